@@ -1,0 +1,57 @@
+#pragma once
+
+#include <algorithm>
+#include <optional>
+
+#include "model/point.h"
+
+namespace quv {
+
+/// A point on the screen, in points; y grows downwards.
+struct ScreenPoint {
+    float x = 0, y = 0;
+    friend bool operator==(ScreenPoint, ScreenPoint) = default;
+};
+struct ScreenRect {
+    float left = 0, top = 0, right = 800, bottom = 600;
+    float width() const { return right - left; }
+    float height() const { return bottom - top; }
+    ScreenPoint center() const { return {(left + right) * 0.5f, (top + bottom) * 0.5f}; }
+    bool contains(ScreenPoint p) const {
+        return p.x >= left && p.x < right && p.y >= top && p.y < bottom;
+    }
+    friend bool operator==(const ScreenRect&, const ScreenRect&) = default;
+};
+
+/// Which part of a drawing the canvas shows, and how large.
+struct View {
+    static constexpr double min_scale = 1e-9, max_scale = 1e12;
+
+    P center{150, 100};
+    double scale = 3;  // pixels per drawing unit
+    ScreenRect canvas;
+
+    ScreenPoint world_to_screen(P p) const {
+        const ScreenPoint c = canvas.center();
+        return {c.x + static_cast<float>((p.x - center.x) * scale),
+                c.y - static_cast<float>((p.y - center.y) * scale)};
+    }
+    P screen_to_world(ScreenPoint p) const {
+        const ScreenPoint c = canvas.center();
+        return {center.x + static_cast<double>(p.x - c.x) / scale,
+                center.y - static_cast<double>(p.y - c.y) / scale};
+    }
+    double pixels(double count) const { return count / scale; }
+    BBox visible() const;
+
+    /// Shows a box with a margin; an empty one gives the view of a new drawing.
+    void zoom_box(const BBox& box);
+    /// Shows a box filling the canvas; one without sense changes nothing.
+    void zoom_window(const BBox& box);
+    void zoom_by(double factor);
+    /// As the wheel does: what lies under `fixed` stays there.
+    void zoom_at(ScreenPoint fixed, double factor);
+    void pan(float right, float down);
+};
+
+}  // namespace quv

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <variant>
+
+namespace quv {
+
+/// Why something failed, as one sentence for the user.
+struct Failure {
+    std::string reason;
+};
+
+/// A value, or the reason why there is none.
+template <class T>
+class Result {
+  public:
+    Result(T value) : state_(std::move(value)) {}
+    Result(Failure failure) : state_(std::move(failure)) {}
+
+    explicit operator bool() const { return state_.index() == 0; }
+    T& operator*() { return std::get<0>(state_); }
+    const T& operator*() const { return std::get<0>(state_); }
+    T* operator->() { return &std::get<0>(state_); }
+    const T* operator->() const { return &std::get<0>(state_); }
+    const std::string& reason() const { return std::get<1>(state_).reason; }
+
+  private:
+    std::variant<T, Failure> state_;
+};
+
+struct Nothing {};
+/// For operations that give no value: `return Done{};` or `return Failure{"…"};`.
+using Done = Nothing;
+using Outcome = Result<Done>;
+
+}  // namespace quv

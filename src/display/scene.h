@@ -1,0 +1,110 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <set>
+#include <vector>
+
+#include "display/box_index.h"
+#include "display/tess.h"
+#include "model/edit.h"
+#include "model/selection.h"
+
+namespace quv {
+
+/// What the GPU reads: positions relative to the chunk's origin.
+struct PlainVertex {
+    float x, y;
+    ColorWord color;
+    std::uint32_t adaptive;  // LineStyle::adaptive; 3 for a mask
+};
+static_assert(sizeof(PlainVertex) == 16);
+
+/// Corner of a wide or dashed line piece: the shader moves it sideways by half
+/// the width on the screen and measures the dashes along the piece.
+struct StyledVertex {
+    float x, y;
+    float dx, dy;  // unit direction of the piece
+    float dist;    // from the start of the dash chain, over the linetype scale
+    float side;    // -1 or +1
+    std::uint32_t style;  // LineStyle::word
+    ColorWord color;
+};
+static_assert(sizeof(StyledVertex) == 32);
+
+/// Up to 4096 entities of one draw order, ready for the GPU. The vertex lists
+/// are immutable: a new tessellation makes new ones, so whoever still draws the
+/// old ones may go on.
+struct SceneChunk {
+    std::vector<EntityIndex> members;  // ascending
+    std::shared_ptr<const std::vector<PlainVertex>> plain_lines;
+    std::shared_ptr<const std::vector<PlainVertex>> fills;
+    std::shared_ptr<const std::vector<StyledVertex>> styled_lines;
+    std::uint64_t id = 0;       // never changes
+    std::uint64_t version = 0;  // new after every tessellation
+    BBox bounds;                // of all shown members, for culling
+    BBox extents;               // without construction lines, for zooming
+    P origin;                   // what the vertex positions are relative to
+    double tolerance = 1;
+    std::int32_t dorder = 0;
+    bool dirty = true;
+};
+
+/// The display list of one drawing, kept in step with it by `apply`.
+class Scene {
+  public:
+    Scene();
+    ~Scene();
+    Scene(Scene&&) noexcept;
+    Scene& operator=(Scene&&) noexcept;
+
+    /// Builds everything anew. Without a fixed tolerance it follows from the
+    /// drawing's extents and the size of the view in pixels.
+    struct Resolution {
+        std::optional<double> fixed_tolerance;
+        double view_size = 1600;
+    };
+    void rebuild(const Document& document, Resolution resolution, DisplayToggles toggles = {});
+    /// Follows an edit, an undo, a redo.
+    void apply(const Document& document, const Changes& changes, DisplayToggles toggles = {});
+    void sync(const Document& document, const std::vector<EntityIndex>& slots,
+              DisplayToggles toggles = {});
+    void resync_all(const Document& document, DisplayToggles toggles = {}, bool only_looks = false);
+    /// Brings up to `limit` chunks inside the rectangle to the resolution;
+    /// whether more are waiting.
+    bool tessellate_pending(const Document& document, const BBox& rectangle, double tolerance,
+                            std::size_t limit, DisplayToggles toggles = {});
+
+    const std::vector<SceneChunk>& chunks() const;
+    BBox extents() const;
+    BBox bounds(std::size_t index) const;  // empty for none
+    P center() const;
+    double tolerance() const;
+    /// Changes whenever any chunk may have changed.
+    std::uint64_t generation() const;
+    TessCache& cache() const;
+
+    // --- queries: candidates by box; the caller tests them exactly ---
+
+    /// Every entity whose box meets the rectangle, and every construction line;
+    /// `visit` returns false to stop.
+    using Visit = std::function<bool(EntityIndex)>;
+    void query(const BBox& rectangle, const Visit& visit) const;
+    /// Only live, visible, unfiltered ones.
+    void query_visible(const Document& document, KindFilter filter, const BBox& rectangle,
+                       const Visit& visit) const;
+    /// Entities that carry text, by box.
+    void query_annotation(const BBox& rectangle, const Visit& visit) const;
+    const std::set<EntityIndex>& construction_lines() const;
+
+  private:
+    struct State;
+    std::unique_ptr<State> state_;
+};
+
+/// One value never handed out twice in a process: chunk ids, versions, generations.
+std::uint64_t next_render_serial(std::uint64_t count = 1);
+
+}  // namespace quv

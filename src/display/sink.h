@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+
+#include "model/point.h"
+
+// What tessellation hands out: line pieces and filled triangles, in drawing units.
+namespace quv {
+
+/// Alpha, blue, green, red from the top byte down. Alpha 0 means by block: the
+/// colour of the reference that shows the object.
+using ColorWord = std::uint32_t;
+constexpr bool is_by_block(ColorWord color) { return color < 0x1000000; }
+
+/// How line pieces are drawn. `lw` -2, `pattern` 255, `width` 255 and `adaptive`
+/// 2 mean by block.
+struct LineStyle {
+    double lt_scale = 1;
+    std::int16_t lw = -3;       // hundredths of a millimetre
+    std::uint8_t pattern = 0;   // row of the linetype table, 0 continuous
+    std::uint8_t width = 4;     // quarter pixels
+    std::uint8_t adaptive = 0;  // 1: dark on a light ground, light on a dark one
+
+    std::uint32_t word() const { return pattern | width << 8 | adaptive << 16; }
+    friend bool operator==(const LineStyle&, const LineStyle&) = default;
+};
+
+class DisplaySink {
+  public:
+    virtual ~DisplaySink() = default;
+    virtual void line(P a, P b, ColorWord color) = 0;
+    /// Filled with the background, over everything below.
+    virtual void mask_triangle(P a, P b, P c) = 0;
+    virtual void triangle(P a, P b, P c, ColorWord color) = 0;
+    virtual void shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) = 0;
+    /// For the lines that follow.
+    virtual void set_line_style(const LineStyle& style) = 0;
+};
+
+}  // namespace quv

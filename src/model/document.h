@@ -1,0 +1,159 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <optional>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "model/entity_store.h"
+
+// One drawing as a plain value. Copying it is cheap: entities, blocks and
+// settings are shared until one of the copies changes them.
+namespace quv {
+
+struct Layer {
+    Props kept;  // "transparency" and whatever an imported layer brought
+    std::string name;
+    std::string linetype = "Continuous";
+    Color color = Color::aci(7);
+    std::int16_t lineweight = lineweight::standard;
+    bool on = true;
+    bool frozen = false;
+    bool locked = false;
+    bool plot = true;
+
+    bool shown() const { return on && !frozen; }
+    friend bool operator==(const Layer&, const Layer&) = default;
+};
+
+/// A block definition. Never changed in place: an edit stores a new one.
+struct Block {
+    std::vector<Entity> entities;
+    P base;
+    Props kept;
+};
+
+/// Block definitions by name, in the order in which they came.
+class BlockMap {
+  public:
+    struct Entry {
+        std::string name;
+        Shared<Block> block;
+    };
+    const Block* find(std::string_view name) const;
+    const Shared<Block>* shared(std::string_view name) const;
+    /// An existing name keeps its place.
+    void put(std::string_view name, Shared<Block> block);
+    bool erase(std::string_view name);
+
+    std::size_t size() const { return table_ ? table_->entries.size() : 0; }
+    bool empty() const { return size() == 0; }
+    const std::vector<Entry>& entries() const;
+    auto begin() const { return entries().begin(); }
+    auto end() const { return entries().end(); }
+
+  private:
+    struct Table {
+        std::vector<Entry> entries;
+        std::map<std::string, std::size_t, std::less<>> places;
+    };
+    Shared<Table> table_;
+};
+
+struct Viewport {
+    std::vector<std::string> frozen_layers;
+    std::optional<std::vector<P>> clip;
+    double x1 = 0, y1 = 0, x2 = 0, y2 = 0;  // on the sheet, in millimetres
+    double cx = 0, cy = 0;                  // the model point at its centre
+    double scale = 1;                       // paper millimetres per drawing unit
+    Props kept;
+    bool fit = false;
+    bool locked = false;
+    friend bool operator==(const Viewport&, const Viewport&) = default;
+};
+
+struct Layout {
+    std::optional<std::pair<double, double>> custom_size;  // only with the paper "Custom"
+    std::string name;
+    std::string paper = "Letter";
+    std::vector<Entity> entities;
+    std::vector<Viewport> viewports;
+    std::size_t active_viewport = 0;
+    Props kept;
+    bool landscape = true;
+};
+
+struct Document {
+    /// A new drawing: layers "0" and "Defpoints", the nine settings, no layouts.
+    Document();
+
+    std::optional<double> viewport_anno_scale;
+    std::vector<std::string> hidden_layers;  // names, in the current view
+    std::string name = "Drawing1";
+    EntityStore entities;
+    std::vector<Layer> layers;
+    BlockMap blocks;
+    std::vector<Layout> layouts;
+    std::optional<std::filesystem::path> path;
+    std::uint64_t serial = 0;
+    std::uint64_t next_id = 1;
+    Props settings;
+    Props kept;  // "cur" and every top-level entry of the file that nobody knows
+    std::uint32_t current_layer = 0;
+    bool paper_space = false;
+    bool modified = false;
+
+    // --- reading ---
+    const Entity* entity(std::size_t index) const { return entities.at(index); }
+    /// The layer of an entity; an index beyond the table means the first layer.
+    const Layer& layer_of(const Entity& entity) const {
+        return layers[entity.layer < layers.size() ? entity.layer : 0];
+    }
+    bool is_locked(std::size_t index) const;
+    bool is_visible(const Entity& entity) const;
+    double setting_f64(std::string_view key, double otherwise) const;
+
+    struct CurrentProps {
+        Color color;
+        std::uint8_t lt = linetype::by_layer;
+        std::int16_t lw = lineweight::by_layer;
+    };
+    CurrentProps current_props() const;
+
+    /// Groups of these entities that have no member on a locked layer.
+    std::set<std::uint32_t> group_ids_of(const std::vector<EntityIndex>& indices) const;
+    std::vector<EntityIndex> indices_matching(const std::function<bool(const Entity&)>& accept) const;
+    /// Without empty slots and objects on locked layers; order and doubles stay.
+    std::vector<EntityIndex> unlocked_only(const std::vector<EntityIndex>& indices) const;
+
+    // --- changing without undo: for readers, and below the edit context ---
+    EntityIndex push_entity(Entity entity);
+    std::optional<Entity> put_slot(std::size_t index, std::optional<Entity> entity);
+    std::uint32_t layer_index_or_add(std::string_view name);
+    struct NewCurrentProps {
+        std::optional<Color> color;
+        std::optional<std::uint8_t> lt;
+        std::optional<std::int16_t> lw;
+    };
+    void set_current_props(const NewCurrentProps& props);
+    /// Drops references by which blocks contain themselves; the repaired names.
+    std::vector<std::string> remove_self_references();
+    /// The next id or number after `value`, staying at the largest one.
+    static std::uint64_t after(std::uint64_t value) { return value + 1 == 0 ? value : value + 1; }
+    /// A group number that nobody uses; 0 when all are taken.
+    std::uint32_t free_group_id() const;
+};
+
+/// Whether an entity shows: not hidden, not "dxfInvisible", its layer on, thawed,
+/// plotted when plotting, and not among the hidden layers of the view.
+/// `stray_layer_shows` says what an index beyond the layer table means: shown as
+/// it is (styles), or judged by the first layer (documents).
+bool entity_shows(const Entity& entity, std::span<const Layer> layers,
+                  const std::vector<std::string>& hidden_layers, bool plotting,
+                  bool stray_layer_shows);
+
+}  // namespace quv

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "model/document.h"
+#include "model/path.h"
+
+// Geometry of whole entities: transforms, areas, key points, curves.
+namespace quv::geom {
+
+/// The length factor of a transform; exactly 1 for moves, turns and mirrors.
+double length_factor(const Affine& transform);
+/// Equal and orthogonal columns: circles stay circles.
+bool is_similarity(const Affine& transform);
+/// The angle of the image of a direction.
+double map_direction(const Affine& transform, double angle);
+
+void transform_entity(Entity& entity, const Affine& transform);
+void transform_geom(Geom& geom, const Affine& transform);
+Ellipse transform_ellipse(const Ellipse& ellipse, const Affine& transform);
+
+std::optional<Arc> arc_through_points(P p1, P p2, P p3);
+/// The same circle whole.
+std::optional<Circle> circle_through_points(P p1, P p2, P p3);
+
+std::vector<P> ellipse_points(const Ellipse& ellipse, double start, double sweep, std::size_t n);
+std::vector<P> spline_points(const Spline& spline, std::size_t count);
+/// The pieces of a polyline: a line or an arc for each segment.
+std::vector<Geom> polyline_pieces(const Pline& pline);
+
+/// Placements of a block reference: one, or one for each array item.
+std::vector<Affine> instance_transforms(const Insert& insert, P block_base);
+
+std::optional<std::pair<double, double>> area_perimeter(const Geom& geom);
+double pline_area(std::span<const P> vertices, std::span<const double> bulges);
+double polygon_area_signed(std::span<const P> points);
+bool point_in_polygon(std::span<const P> polygon, P point);
+std::vector<P> entity_key_points(const Geom& geom);
+std::vector<double> reversed_bulges(std::size_t vertices, std::span<const double> bulges,
+                                    std::size_t first, std::size_t last);
+
+std::vector<double> line_circle_params(P a, P b, P center, double r);
+std::vector<P> circle_circle_points(P c1, double r1, P c2, double r2);
+bool segment_hits_box(P a, P b, const BBox& box);
+double distance_to_segment(P point, P a, P b);
+
+/// The copy at a distance on the side of a point.
+std::optional<Entity> offset_entity(const Entity& entity, double distance, P side);
+
+/// Calls `visit` with every point of a geometry that lies in the drawing (not
+/// centres of directions or sizes); the visitor may change it.
+void visit_points(Geom& geom, const std::function<void(P&)>& visit);
+/// Every coordinate and length is a number.
+bool all_finite(const Geom& geom);
+/// Every text that a user may edit: texts, leader texts, dimension overrides, cells.
+void visit_texts(Geom& geom, const std::function<void(std::string&)>& visit);
+
+/// Endless lines and rays.
+struct ConstructionLine {
+    P origin;
+    P direction;  // of length 1
+    bool ray = false;
+};
+std::optional<ConstructionLine> construction_line(const Entity& entity);
+/// The part that a rectangle may show.
+std::optional<std::pair<P, P>> clip_construction_line(const Entity& entity, const BBox& box);
+
+}  // namespace quv::geom

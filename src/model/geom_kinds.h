@@ -1,0 +1,216 @@
+#pragma once
+
+#include <cmath>
+#include <cstdint>
+#include <limits>
+#include <optional>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "base/props.h"
+#include "base/shared.h"
+#include "model/appearance.h"
+#include "model/point.h"
+
+// What an object can be. Plain values with short names, the same names that the
+// native file uses. Angles are radians, counter-clockwise from the x axis.
+// Lists, texts and large payloads are shared between copies: change one by
+// assigning a new one, or through Shared::edit.
+namespace quv {
+
+/// An angle that may be absent, in one word.
+class OptionalAngle {
+  public:
+    OptionalAngle() = default;
+    OptionalAngle(double angle) : angle_(angle) {}
+    explicit operator bool() const { return !std::isnan(angle_); }
+    double operator*() const { return angle_; }
+    friend bool operator==(OptionalAngle a, OptionalAngle b) {
+        return a ? b && *a == *b : !b;
+    }
+
+  private:
+    double angle_ = std::numeric_limits<double>::quiet_NaN();
+};
+
+using Points = SharedList<P>;
+using Numbers = SharedList<double>;
+
+struct Line {
+    P a, b;
+};
+struct Circle {
+    P c;
+    double r = 0;
+};
+/// Runs counter-clockwise from a1 to a2.
+struct Arc {
+    P c;
+    double r = 0, a1 = 0, a2 = 0;
+};
+/// bulges[i] is the tangent of a quarter of segment i's signed sweep; missing
+/// ones are 0. `closed` adds the segment from the last vertex to the first.
+struct Pline {
+    Points pts;
+    Numbers bulges;
+    bool closed = false;
+
+    double bulge(std::size_t segment) const {
+        return segment < bulges.size() ? bulges[segment] : 0;
+    }
+    std::size_t segment_count() const {
+        return pts.empty() ? 0 : closed ? pts.size() : pts.size() - 1;
+    }
+};
+/// A full ellipse unless both a1 and a2 (parameter angles) are there.
+struct Ellipse {
+    P c;
+    double rx = 0, ry = 0, rot = 0;
+    OptionalAngle a1, a2;
+
+    bool full() const { return !a1 || !a2; }
+};
+enum class TextAlign : std::uint8_t { Left, Center, Right };
+/// A multiline text when `mw` is above 0; then `src` may hold the text as
+/// entered, and `s` the lines as shown.
+struct Text {
+    P p;
+    double h = 2.5, rot = 0;
+    SharedText s;
+    double mw = 0;
+    SharedText src;
+    TextAlign align = TextAlign::Left;
+    bool has_src = false;
+
+    bool multiline() const { return mw > 0; }
+};
+struct Point {
+    P p;
+};
+struct Spline {
+    Points pts;
+    std::uint64_t degree = 3;
+    Numbers knots, weights;
+};
+struct ArrayDef;
+/// A block shown once, or once for each item of its array.
+struct Insert {
+    SharedText name;
+    P p;
+    double sx = 1, sy = 1, rot = 0;
+    Shared<ArrayDef> arr;
+};
+struct Hatch;
+struct Solid {
+    Points pts;
+};
+struct Donut {
+    P c;
+    double ri = 0, ro = 0;
+};
+/// Hides what lies below its outline.
+struct Wipeout {
+    Points pts;
+};
+struct Leader {
+    Points pts;
+    SharedText s;
+    double h = 2.5;
+};
+struct Dim;
+struct Table;
+/// Kept but not drawn: everything it carries is in the entity's properties.
+struct Other {};
+
+/// The kinds in their fixed order; `Geom::index()` is the kind's number.
+using Geom = std::variant<Line, Circle, Arc, Pline, Ellipse, Text, Point, Spline, Insert,
+                          Shared<Hatch>, Solid, Donut, Wipeout, Leader, Shared<Dim>, Shared<Table>,
+                          Other>;
+
+// --- payload records -------------------------------------------------------
+
+/// Items of an associative array, at most 20,000.
+struct ArrayDef {
+    struct Rect {
+        std::uint64_t cols = 1, rows = 1;
+        double dx = 0, dy = 0;
+    };
+    struct Polar {
+        std::uint64_t n = 1;
+        double fill = 360;  // degrees
+        bool rot_items = true;
+        P b;  // the items' reference point, from the centre
+    };
+    struct Path {
+        std::vector<P> pts;  // from the first point, which is (0, 0)
+        bool closed = false;
+        std::uint64_t n = 1;
+        double sp = 0;
+        bool divide = false, align = true;
+        std::optional<std::uint64_t> path_id;
+    };
+    std::variant<Rect, Polar, Path> k;
+    P o;
+    Props extra;
+
+    struct Placement {
+        double angle, dx, dy;
+    };
+    std::vector<Placement> placements() const;
+    std::size_t item_count() const;
+};
+
+struct Grad {
+    std::string name = "LINEAR";
+    std::optional<Color> c1, c2;
+    bool one = false;
+    double tint = 1;
+    double angle = 0;  // degrees
+    bool centered = true;
+    friend bool operator==(const Grad&, const Grad&) = default;
+};
+
+enum class HatchType : std::uint8_t { Solid, Pattern, User, Gradient };
+
+struct Hatch {
+    std::vector<std::vector<P>> loops;  // closed polygons, the first point not repeated
+    HatchType htype = HatchType::Pattern;
+    SharedText pattern;
+    double scale = 1;
+    double angle = 0;
+    std::optional<P> origin;
+    double spacing = 1;
+    bool double_ = false;  // user lines crossed at a right angle
+    Grad grad;
+    std::optional<Color> bg;
+    double transp = 0;  // percent
+};
+
+enum class DimKind : std::uint8_t { Horizontal, Vertical, Aligned, Radius, Diameter, Angular, Ordinate };
+
+struct Dim {
+    DimKind kind = DimKind::Horizontal;
+    std::optional<double> projection;
+    P a, b, loc, c;
+    double r = 0, a1 = 0, a2 = 0;
+    std::optional<double> text_h;
+    std::optional<SharedText> over;
+    double l1 = 0, l2 = 0;
+    bool arclen = false;
+    double ar = 0;
+    std::optional<P> jog;
+    bool axis_y = false;
+    std::optional<SharedText> style;
+    double k = 1;  // annotative factor on the style's overall scale
+};
+
+struct Table {
+    P p;  // top left corner
+    std::vector<double> rows, cols;
+    std::vector<std::vector<std::string>> cells;
+    bool title = false;
+    double th = 2.5, s = 1, rot = 0;
+};
+
+}  // namespace quv

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "model/entity.h"
+
+// Line and arc segments in a row: the one form in which objects are measured,
+// cut, offset and snapped to. A position on a path is a number from 0 to the
+// number of segments: the integer part names the segment, the rest is the share
+// of the way along it (of the sweep, for an arc).
+namespace quv {
+
+struct PathSeg {
+    bool arc = false;
+    P a, b;                       // a line's ends
+    P c;                          // an arc's centre …
+    double r = 0, start = 0, sweep = 0;  // … and its signed, counter-clockwise sweep
+
+    static PathSeg line(P a, P b) { return {false, a, b}; }
+    static PathSeg around(P c, double r, double start, double sweep) {
+        return {true, {}, {}, c, r, start, sweep};
+    }
+    P at(double u) const {
+        return arc ? c + at_angle(start + u * sweep) * r : a + (b - a) * u;
+    }
+    P first() const { return at(0); }
+    P last() const { return arc ? at(1) : b; }
+    double length() const { return arc ? r * std::abs(sweep) : distance(a, b); }
+};
+
+struct Path {
+    std::vector<PathSeg> segs;
+    bool closed = false;
+
+    P at(double t) const;
+    double end() const { return static_cast<double>(segs.size()); }
+};
+
+namespace path {
+
+/// The segment of a polyline between two vertices.
+PathSeg bulge_segment(P a, P b, double bulge);
+
+std::optional<Path> from_geom(const Geom& geom);
+/// Also ellipses and splines, as many short lines.
+std::optional<Path> from_geom_sampled(const Geom& geom);
+inline std::optional<Path> from_entity(const Entity& entity) { return from_geom(entity.geom); }
+inline std::optional<Path> from_entity_sampled(const Entity& entity) {
+    return from_geom_sampled(entity.geom);
+}
+std::optional<Geom> to_geom(const Path& path);
+std::vector<Geom> collect_geoms(const std::vector<Path>& paths);
+
+Path reversed(const Path& path);
+std::vector<PathSeg> reversed_segments(std::span<const PathSeg> segments);
+double length(std::span<const PathSeg> segments);
+bool start_is_nearer(const Path& path, P point);
+
+/// Pairs (u1, u2) of shares along each segment.
+std::vector<std::pair<double, double>> segment_intersections(const PathSeg& s1, const PathSeg& s2);
+std::vector<double> intersection_params(const Path& p, const Path& q);
+std::vector<double> all_intersection_params(const Path& p, std::span<const Path> boundaries);
+double nearest_param(std::span<const PathSeg> segments, P point);
+Path sub_path(const Path& path, double t1, double t2);
+/// The path beside this one at a signed distance, positive to the left.
+std::optional<Path> offset(const Path& path, double distance);
+
+}  // namespace path
+}  // namespace quv

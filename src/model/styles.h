@@ -1,0 +1,91 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "model/document.h"
+#include "model/units.h"
+
+// Text and dimension styles live as named entries in the drawing's settings.
+// They are resolved once for each display, export or query pass.
+namespace quv {
+
+struct DimStyle {
+    double scale = 1;  // of all sizes
+    double text_height = 2.5;
+    double arrow_size = 2.5;
+    double gap = 0.625;
+    double extension = 1.25;
+    unsigned precision = 2;
+    unsigned angular_precision = 0;
+    std::string suffix;
+    UnitFormat units;  // always the drawing's own
+    struct Tolerance {
+        double upper = 0, lower = 0;
+    };
+    std::optional<Tolerance> tolerance;
+    struct Alternate {
+        double factor = 25.4;
+        unsigned precision = 2;
+        std::string suffix;
+    };
+    std::optional<Alternate> alternate;
+
+    /// `style` is one entry of "dimStyles", or null for the drawing's own values.
+    static DimStyle resolve(const Props& settings, const Json* style);
+};
+
+enum class PointStyle : std::uint8_t { Dot, Cross, X, Circle, Square };
+
+class TessCache;
+
+/// Status-bar toggles that change what is drawn.
+struct DisplayToggles {
+    bool transparency = false;
+};
+
+/// The drawing's styles, resolved. It refers to the document's layers and
+/// blocks, so the document must neither change nor end while it is in use.
+struct StyleContext {
+    DimStyle current_dim_style;
+    std::unordered_map<std::string, DimStyle> dim_styles;
+    std::vector<std::string> hidden_layers;
+    SharedText current_font;
+    std::unordered_map<std::string, SharedText> text_fonts;  // by style name
+    std::span<const Layer> layers;
+    const BlockMap* blocks = nullptr;
+    double anno_scale = 1;
+    bool all_anno_scales = true;
+    double unit_factor = 1;  // millimetres per drawing unit; 1 on paper
+    PointStyle point_style = PointStyle::Cross;
+    double point_size = 8;
+    TessCache* cache = nullptr;
+    bool plotting = false;
+    DisplayToggles toggles;
+
+    static StyleContext from_document(const Document& document, TessCache* cache,
+                                      DisplayToggles toggles = {});
+
+    bool is_visible(const Entity& entity) const;
+    DimStyle dim_style(const Dim& dim) const;
+    SharedText text_font(const Entity& entity) const;
+
+    /// How an entity shows at the current annotation scale: as it is, as a
+    /// scaled copy, or not at all.
+    struct Variant {
+        const Entity* entity = nullptr;  // null: not shown
+        std::optional<Entity> copy;      // what `entity` points to when scaled
+        Variant() = default;
+        Variant(const Variant&) = delete;
+        Variant& operator=(const Variant&) = delete;
+    };
+    void annotative_variant(const Entity& entity, Variant& variant) const;
+};
+
+/// Multiplies the sizes that follow the annotation scale.
+void scale_annotation(Geom& geom, double factor);
+
+}  // namespace quv

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "base/props.h"
+
+// Lengths as users read and type them.
+namespace quv {
+
+struct UnitFormat {
+    enum class Style : std::uint8_t { Decimal, Architectural, Engineering, Fractional, Scientific };
+    std::string unit = "mm";
+    unsigned precision = 2;       // 0 to 8
+    std::uint32_t denominator = 16;  // 1 to 256
+    Style format = Style::Decimal;
+
+    static UnitFormat from_settings(const Props& settings);
+    /// The object stored under "units"; the precision is "prec".
+    Json to_json() const;
+    friend bool operator==(const UnitFormat&, const UnitFormat&) = default;
+};
+std::string_view unit_style_name(UnitFormat::Style style);
+
+namespace units {
+
+std::string format_length(const UnitFormat& format, double length, unsigned precision);
+double mm_per_unit(std::string_view unit);
+/// "5", "5'-6 1/2\"", "10mm": in units of the drawing.
+std::optional<double> parse_length(std::string_view text, std::string_view drawing_unit);
+/// A number, or feet and inches in inches.
+std::optional<double> parse_number(std::string_view text);
+std::optional<double> parse_inches(std::string_view text);
+std::optional<double> parse_fraction(std::string_view text);
+
+}  // namespace units
+}  // namespace quv

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/result.h"
+
+// Files on disk. Nothing that was saved is lost: a file is replaced only by a
+// whole new one.
+namespace quv::platform {
+
+namespace fs = std::filesystem;
+
+Result<std::string> read_file(const fs::path& path);
+
+/// Writes a temporary file beside the target, flushes it and moves it over the
+/// target. Keeps mode and symbolic links; refuses a target that may not be
+/// written. Whatever fails, the target is the old file or the new one.
+struct ReplaceOptions {
+    /// Keep the old file under this name.
+    std::optional<fs::path> backup;
+};
+Outcome replace_file(const fs::path& target, std::string_view content, const ReplaceOptions& = {});
+
+/// quvCAD's folder for settings, made when missing.
+fs::path settings_folder();
+/// For files that outlive the process, such as autosaves.
+fs::path temporary_folder();
+/// A folder that only this user can use: `wanted`, or a name beside it with the
+/// user's number when that belongs to somebody else.
+Result<fs::path> private_folder(const fs::path& wanted);
+
+/// A regular file, not a link, directly inside the folder.
+bool is_plain_file_in(const fs::path& file, const fs::path& folder);
+
+/// Tests let the n-th file operation from now on fail (1 is the next one);
+/// 0 ends that.
+void fail_file_operation(int n);
+
+}  // namespace quv::platform

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/result.h"
+
+namespace quv::platform {
+
+int process_id();
+/// Whether a process with this number runs the same program as we do.
+bool same_program_runs(int process_id);
+
+/// Runs a program without a shell and waits for it.
+struct Finished {
+    int status = 0;
+    std::string output;
+};
+Result<Finished> run_program(const std::vector<std::string>& arguments);
+/// Starts a program and lets it go.
+Outcome start_program(const std::vector<std::string>& arguments);
+/// Shows an address in the user's browser.
+Outcome open_in_browser(const std::string& address);
+
+std::optional<std::string> environment(const std::string& name);
+
+}  // namespace quv::platform

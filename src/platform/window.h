@@ -1,0 +1,107 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <variant>
+#include <vector>
+
+// The window as the program needs it. There are two: a real one, and one that
+// exists only in memory, for tests and for `quvcad-session`.
+namespace quv::platform {
+
+enum class Key : std::uint8_t {
+    None, Escape, Enter, Tab, Backspace, Delete, Insert, Space,
+    Left, Right, Up, Down, Home, End, PageUp, PageDown,
+    F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12,
+    A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
+    Num0, Num1, Num2, Num3, Num4, Num5, Num6, Num7, Num8, Num9,
+    Plus, Minus, Comma, Period, Slash
+};
+
+struct Modifiers {
+    bool ctrl = false, shift = false, alt = false;
+    friend bool operator==(const Modifiers&, const Modifiers&) = default;
+};
+
+enum class Button : std::uint8_t { Left, Right, Middle };
+
+/// A key goes down, or repeats while held.
+struct KeyPress {
+    Key key = Key::None;
+    Modifiers mods;
+    bool repeat = false;
+};
+struct KeyRelease {
+    Key key = Key::None;
+    Modifiers mods;
+};
+/// Typed characters, UTF-8.
+struct Typed {
+    std::string text;
+};
+/// Points from the window's upper left corner.
+struct PointerMove {
+    float x = 0, y = 0;
+};
+struct PointerLeave {};
+struct PointerButton {
+    Button button = Button::Left;
+    bool down = false;
+    Modifiers mods;
+};
+struct Wheel {
+    float x = 0, y = 0;  // steps; up is positive
+    Modifiers mods;
+};
+struct FilesDropped {
+    std::vector<std::filesystem::path> paths;
+};
+struct CloseRequest {};
+using Event = std::variant<KeyPress, KeyRelease, Typed, PointerMove, PointerLeave, PointerButton,
+                           Wheel, FilesDropped, CloseRequest>;
+
+class Window {
+  public:
+    virtual ~Window() = default;
+
+    /// Events since the last call, in order. Waits up to `seconds` for the first
+    /// one; a background job that ends wakes it through `wake`.
+    virtual std::vector<Event> events(double seconds) = 0;
+    /// From any thread.
+    virtual void wake() = 0;
+
+    struct Size {
+        float width = 1440, height = 900;  // points
+        float pixels_per_point = 1;
+    };
+    virtual Size size() const = 0;
+    /// Makes the GL context current, where there is one.
+    virtual bool begin_drawing() = 0;
+    virtual void present() = 0;
+
+    virtual void set_title(const std::string& title) = 0;
+    virtual std::string clipboard() = 0;
+    virtual void set_clipboard(std::string text) = 0;
+
+    enum class Cursor : std::uint8_t { Arrow, Hidden, Text, Hand, Move, SizeHorizontal, SizeVertical };
+    virtual void set_cursor(Cursor cursor) = 0;
+};
+
+struct WindowOptions {
+    std::string title;
+    int width = 1440, height = 900;
+    int min_width = 900, min_height = 600;
+    bool maximized = true;
+    int samples = 4;
+    struct Icon {
+        int size;
+        std::vector<std::uint8_t> rgba;
+    };
+    std::vector<Icon> icons;
+};
+/// The desktop's window; null with a sentence in `why` when there is no display.
+std::unique_ptr<Window> open_window(const WindowOptions& options, std::string& why);
+
+}  // namespace quv::platform
