@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "platform/window.h"
+
+namespace quv::platform {
+
+/// A window without a display. Tests push events and read what the program
+/// would have shown. It never waits: whoever drives it knows what comes next.
+class MemoryWindow final : public Window {
+  public:
+    MemoryWindow() = default;
+    explicit MemoryWindow(Size size) : size_(size) {}
+
+    void push(Event event) { events_.push_back(std::move(event)); }
+    void resize(Size size) { size_ = size; }
+    const std::string& title() const { return title_; }
+    Cursor cursor() const { return cursor_; }
+
+    std::vector<Event> events(double) override { return std::exchange(events_, {}); }
+    void wake() override {}
+    Size size() const override { return size_; }
+    bool begin_drawing() override { return false; }
+    void present() override {}
+    void set_title(const std::string& title) override { title_ = title; }
+    std::string clipboard() override { return clipboard_; }
+    void set_clipboard(std::string text) override { clipboard_ = std::move(text); }
+    void set_cursor(Cursor cursor) override { cursor_ = cursor; }
+
+  private:
+    Size size_;
+    std::vector<Event> events_;
+    std::string title_, clipboard_;
+    Cursor cursor_ = Cursor::Arrow;
+};
+
+}  // namespace quv::platform
