@@ -39,5 +39,7 @@ Json json_parse(std::string_view text, JsonError* error = nullptr);
 /// back ("2.0" stays "2.0"). Appends to `out`.
 void json_write(const Json& value, std::string& out);
 std::string json_text(const Json& value);
+/// A text in quotes, escaped; wrong UTF-8 becomes U+FFFD.
+void append_json_text(std::string& out, std::string_view text);
 
 }  // namespace quv

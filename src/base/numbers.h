@@ -14,10 +14,17 @@ namespace quv {
 /// No blanks, no hexadecimal, no words such as "inf". Too large gives nothing.
 std::optional<double> parse_number(std::string_view text);
 
-/// The fewest digits that read back to the same value, never in exponent form
-/// between 1e-5 and 1e16; "-0" for the negative zero, "inf", "nan".
+/// The fewest digits that read back to the same value, never in exponent form;
+/// no point behind a whole number; "-0" for the negative zero, "inf", "nan".
 std::string format_shortest(double value);
 void append_shortest(std::string& out, double value);
+/// The same for a value of single precision: 3.32f gives "3.32".
+std::string format_shortest_single(float value);
+
+/// A number as JSON text, for writers of many records: always with a point or
+/// an exponent ("2.0", "1e300"), so that it reads back as a floating number;
+/// "null" when it is infinite or not a number.
+void append_json_number(std::string& out, double value);
 
 /// Exactly `decimals` decimals, correctly rounded; a value that shows as zero
 /// has no sign.
