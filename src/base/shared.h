@@ -25,7 +25,7 @@ template <class T>
 class Shared {
   public:
     Shared() = default;
-    explicit Shared(T value) : cell_(new Cell{std::move(value)}) {}
+    explicit Shared(T value) : cell_(new Cell(std::move(value))) {}
     Shared(const Shared& other) : cell_(other.cell_) { hold(); }
     Shared(Shared&& other) noexcept : cell_(std::exchange(other.cell_, nullptr)) {}
     Shared& operator=(Shared other) noexcept {
@@ -42,9 +42,10 @@ class Shared {
     /// The value, to be changed by this holder alone. Makes one when empty.
     T& edit() {
         if (!cell_) {
-            cell_ = new Cell{T{}};
+            cell_ = new Cell;
         } else if (cell_->holders.load(std::memory_order_acquire) != 1) {
-            Shared own(cell_->value);
+            Shared own;
+            own.cell_ = new Cell(std::as_const(cell_->value));
             std::swap(cell_, own.cell_);
         }
         return cell_->value;
@@ -55,9 +56,12 @@ class Shared {
 
   private:
     struct Cell {
-        T value;
+        T value{};
         std::atomic<std::uint32_t> holders{1};
-        explicit Cell(T v) : value(std::move(v)) {}
+        // Made in place: a value may be too large for a detour over the stack.
+        Cell() = default;
+        explicit Cell(const T& v) : value(v) {}
+        explicit Cell(T&& v) : value(std::move(v)) {}
     };
     void hold() const {
         if (cell_) cell_->holders.fetch_add(1, std::memory_order_relaxed);

@@ -1,9 +1,14 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
+#include <atomic>
 #include <cstdint>
+#include <optional>
+#include <span>
 #include <vector>
 
+#include "base/tasks.h"
 #include "model/entity.h"
 
 namespace quv {
@@ -32,6 +37,27 @@ class EntityStore {
     std::optional<Entity> put(std::size_t index, std::optional<Entity> entity);
     EntityIndex append(Entity entity);
     void reserve(std::size_t count);
+
+    /// A store of `count` entities made on all cores: `fill(first, slots)` for
+    /// each page, whose first slot has the index `first`.
+    template <class Fill>
+    static EntityStore build(std::size_t count, const Fill& fill) {
+        EntityStore store;
+        store.pages_.resize((count + page_size - 1) / page_size);
+        store.size_ = count;
+        std::atomic<std::size_t> live = 0;
+        tasks::for_each_index(store.pages_.size(), [&](std::size_t number) {
+            const std::size_t first = number * page_size;
+            const std::span<Entity> page = store.pages_[number].edit();
+            const std::span<Entity> slots = page.first(std::min(page_size, count - first));
+            for (Entity& unused : page.subspan(slots.size())) unused.hidden = Entity::EmptySlot;
+            fill(first, slots);
+            live += std::count_if(slots.begin(), slots.end(),
+                                  [](const Entity& entity) { return entity.live(); });
+        });
+        store.live_ = live;
+        return store;
+    }
 
     /// Calls `visit(index, entity)` for every live slot, in order.
     template <class Visit>
