@@ -43,6 +43,10 @@ namespace path {
 
 /// The segment of a polyline between two vertices.
 PathSeg bulge_segment(P a, P b, double bulge);
+PathSeg segment(const Pline& pline, std::size_t index);
+/// The line or arc that a segment is by itself.
+Geom segment_geom(const PathSeg& segment);
+BBox bounds(const PathSeg& segment);
 
 std::optional<Path> from_geom(const Geom& geom);
 /// Also ellipses and splines, as many short lines.
@@ -51,6 +55,7 @@ inline std::optional<Path> from_entity(const Entity& entity) { return from_geom(
 inline std::optional<Path> from_entity_sampled(const Entity& entity) {
     return from_geom_sampled(entity.geom);
 }
+/// A line, arc, circle or polyline; nothing when every segment has no length.
 std::optional<Geom> to_geom(const Path& path);
 std::vector<Geom> collect_geoms(const std::vector<Path>& paths);
 
@@ -61,11 +66,15 @@ bool start_is_nearer(const Path& path, P point);
 
 /// Pairs (u1, u2) of shares along each segment.
 std::vector<std::pair<double, double>> segment_intersections(const PathSeg& s1, const PathSeg& s2);
+/// Positions on p, in the order of its segments.
 std::vector<double> intersection_params(const Path& p, const Path& q);
+/// The same for several; the end of a closed path reads as its start.
 std::vector<double> all_intersection_params(const Path& p, std::span<const Path> boundaries);
 double nearest_param(std::span<const PathSeg> segments, P point);
+/// The open path from t1 to t2, on a closed path through its end when t1 > t2.
 Path sub_path(const Path& path, double t1, double t2);
-/// The path beside this one at a signed distance, positive to the left.
+/// The path beside this one at a signed distance, positive to the left. Nothing
+/// when a segment would vanish or turn back.
 std::optional<Path> offset(const Path& path, double distance);
 
 }  // namespace path
