@@ -6,6 +6,7 @@
 
 namespace quv {
 
+Props::Props() noexcept = default;
 Props::Props(JsonMap entries) : map_(std::move(entries)) {}
 Props::Props(const Props&) = default;
 Props::Props(Props&&) noexcept = default;

@@ -22,7 +22,7 @@ using JsonMap = std::map<std::string, Json, std::less<>>;
 /// and setters here do without.
 class Props {
   public:
-    Props() = default;
+    Props() noexcept;
     explicit Props(JsonMap entries);
     Props(const Props&);
     Props(Props&&) noexcept;
