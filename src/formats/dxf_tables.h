@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+#include <unordered_map>
+
+#include "formats/dxf_sections.h"
+#include "model/document.h"
+
+namespace quv::io_dxf {
+
+/// The layers of a drawing by name. Unlike a search through the drawing's list
+/// this stays quick with many layers.
+class LayerIndex {
+  public:
+    explicit LayerIndex(Document& drawing);
+    std::uint32_t index_or_add(const std::string& name);
+
+  private:
+    Document& drawing_;
+    std::unordered_map<std::string, std::uint32_t> places_;
+};
+
+/// The drawing's unit, when the header names one.
+void read_units(const Sections& sections, Document& drawing);
+void read_layers(const DxfGroups& file, const Sections& sections, Document& drawing,
+                 LayerIndex& layers);
+
+}  // namespace quv::io_dxf
