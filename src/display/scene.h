@@ -44,6 +44,9 @@ struct SceneChunk {
     std::shared_ptr<const std::vector<StyledVertex>> styled_lines;
     std::uint64_t id = 0;       // never changes
     std::uint64_t version = 0;  // new after every tessellation
+    /// New only when members or their looks may have changed, not for another
+    /// resolution: texts, which have no resolution, follow this one.
+    std::uint64_t content_version = 0;
     BBox bounds;                // of all shown members, for culling
     BBox extents;               // without construction lines, for zooming
     P origin;                   // what the vertex positions are relative to
