@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "app/command_line.h"
 #include "app/drawing.h"
 #include "commands/command.h"
 
@@ -32,15 +33,19 @@ struct DraftingAids {
     std::uint16_t snap_modes = 127;
     /// For the next point only; "none" is an override too.
     std::optional<std::uint16_t> snap_override;
-    int isoplane = 0;
+    /// The distance of the next point, fixed with Tab.
+    std::optional<double> locked_length;
 };
 
-struct CommandLineState {
-    std::string input;
-    std::vector<std::string> history;  // oldest first
-    std::string query;
-    std::vector<std::string_view> suggestions;
-    std::optional<std::size_t> highlighted;
+/// ACTRECORD writes down what is drawn, ACTPLAY draws it again.
+struct ActionRecorder {
+    struct Action {
+        std::string command;
+        std::vector<CommandInput> inputs;
+    };
+    bool on = false;
+    std::vector<Action> actions;
+    std::vector<CommandInput> inputs;  // of the running command
 };
 
 class App {
@@ -60,19 +65,28 @@ class App {
     std::string last_command;
     CommandMemory memory;
     CommandLineState command_line;
+    ActionRecorder recorder;
     void say(std::string line) { log.push_back(std::move(line)); }
 
     /// A typed or chosen command name.
     void run_command(std::string_view text);
     /// A name from menus, ribbon, shortcuts: also interface actions and macros.
     void start_command(std::string_view action);
+    /// Starts a command on an object picked on the canvas.
+    void start_command_with_pick(std::string_view name, PickedObject pick);
+    /// Makes a conversation the active command, without an echo of its name.
+    void begin_command(std::string_view name, Conversation conversation);
     void cancel_command();
     /// The one road by which an input reaches the active command.
     void command_input(CommandInput input);
     void echo_prompt();
     /// One typed line: a command, an input for the active one, or a refusal.
     void parse_typed_input(std::string_view text);
+    /// Enter in the command line.
     void submit_command_line();
+    /// Tab in the command line: the typed number becomes the distance of the
+    /// next point. Whether it did.
+    bool lock_typed_length();
 
     // --- editing outside commands: one undo step, one set of consequences ---
     void edit(std::string label, const std::function<void(EditContext&)>& change);
@@ -80,6 +94,8 @@ class App {
     void redo();
     void set_selection(Picks picks);
     void pick_with_groups(Picks picked, bool shift);
+    /// Every visible object that the selection filter lets through.
+    Picks selectable() const;
     /// Scene, selection and caches follow a change of the active drawing.
     void follow(const Changes& changes);
 
@@ -91,10 +107,21 @@ class App {
     bool pan_mode = false;
     std::optional<ScreenPoint> pointer;  // over the canvas
     std::optional<P> pointer_in_drawing() const;
+    /// A point moved onto the ortho or isometric axes through `base`.
+    P on_drafting_axes(P point, P base) const;
 
     // --- the interface ---
     std::set<std::string> options;  // hidden status-bar items, "@…", "qat-…"
     bool close_requested = false;
+
+  private:
+    void install(std::string_view name, Conversation conversation);
+    void end_command();
+    void carry_out(const AppAction& action);
+    void close_step(UndoRecord record);
+
+    /// Counts the commands begun, so that a macro knows whether its own still runs.
+    std::uint64_t begun_ = 0;
 };
 
 }  // namespace quv

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
+#include <string>
 
 #include "app/view.h"
 #include "display/scene.h"
@@ -20,6 +22,10 @@ struct Drawing {
     UndoRecord open_record;
     Selection selection;
     View view;
+    /// The sheet that shows in place of model space.
+    std::optional<std::size_t> layout;
+    /// The block whose definition is being edited.
+    std::optional<std::string> edited_block;
     /// Grows with every change of the document: a job notes it at its start and
     /// knows at its end whether it wrote the present state.
     std::uint64_t changes = 0;

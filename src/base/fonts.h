@@ -13,9 +13,10 @@ namespace quv::fonts {
 
 inline constexpr std::string_view default_family = "DejaVu Sans";
 
-/// Outline of one character in units of the text height (capitals are about
-/// 0.73 high): closed contours, already flattened, to be filled by the non-zero
-/// rule. `advance` is the way to the next character.
+/// Outline of one character: closed contours, already flattened, to be filled by
+/// the non-zero rule, and the way to the next character. The unit is the text
+/// height: the height of the capitals as the font states it, else 0.72 em. A
+/// character that the face lacks comes from "DejaVu Sans".
 struct Glyph {
     struct Point {
         float x, y;

@@ -24,15 +24,21 @@ Decimal shortest_digits(Float value) {
     char text[40];
     const char* end =
         std::to_chars(text, text + sizeof text, value, std::chars_format::scientific).ptr;
-    const char* at = text;
     Decimal result;
-    result.negative = *at == '-';
-    if (result.negative) ++at;
-    for (; *at != 'e'; ++at) {
-        if (*at != '.') result.digits[result.count++] = *at;
+    result.negative = text[0] == '-';
+    const char* first = text + result.negative;
+    const char* mark = end - 4;  // "e+07" or "e-300"
+    if (*mark != 'e') --mark;
+    for (const char* digit = mark + 2; digit < end; ++digit) {
+        result.exponent = result.exponent * 10 + (*digit - '0');
     }
-    at += at[1] == '+' ? 2 : 1;
-    std::from_chars(at, end, result.exponent);
+    if (mark[1] == '-') result.exponent = -result.exponent;
+    result.digits[0] = first[0];
+    result.count = 1;
+    if (mark > first + 1) {
+        result.count = static_cast<int>(mark - first) - 1;
+        std::memcpy(&result.digits[1], first + 2, static_cast<std::size_t>(result.count - 1));
+    }
     return result;
 }
 
@@ -49,20 +55,36 @@ void append_positional(std::string& out, const Decimal& number) {
         out.append(digits, number.count);
         out.append(static_cast<std::size_t>(whole_digits - number.count), '0');
     } else {
-        out.append(digits, whole_digits);
-        out += '.';
-        out.append(digits + whole_digits, number.count - whole_digits);
+        char text[sizeof number.digits + 1];
+        std::memcpy(text, digits, sizeof number.digits);
+        std::memmove(text + whole_digits + 1, digits + whole_digits, number.count - whole_digits);
+        text[whole_digits] = '.';
+        out.append(text, number.count + 1);
     }
 }
 
-/// Whole numbers are common in drawings and need no search for digits.
-bool append_small_whole(std::string& out, double value) {
+/// Most values of a drawing have at most three decimals and need no search for
+/// digits. With up to 15 digits there is only one decimal form of a value, so the
+/// one found here is the shortest. `whole_end` follows a whole number.
+bool append_simple(std::string& out, double value, std::string_view whole_end) {
     constexpr double limit = 1e15;
-    if (!(std::abs(value) < limit)) return false;
-    const auto whole = static_cast<std::int64_t>(value);
-    if (static_cast<double>(whole) != value || (whole == 0 && std::signbit(value))) return false;
-    char text[24];
-    out.append(text, std::to_chars(text, text + sizeof text, whole).ptr);
+    const double magnitude = std::abs(value);
+    if (!(magnitude * 1000 < limit)) return false;
+    const auto thousandths = static_cast<std::uint64_t>(magnitude * 1000 + 0.5);
+    if (static_cast<double>(thousandths) / 1000 != magnitude) return false;
+
+    char text[32] = "-";
+    char* end = std::to_chars(text + 1, text + sizeof text, thousandths / 1000).ptr;
+    if (const auto rest = static_cast<unsigned>(thousandths % 1000)) {
+        *end++ = '.';
+        *end++ = static_cast<char>('0' + rest / 100);
+        *end++ = static_cast<char>('0' + rest / 10 % 10);
+        *end++ = static_cast<char>('0' + rest % 10);
+        while (end[-1] == '0') --end;
+        whole_end = {};
+    }
+    out.append(std::signbit(value) ? text : text + 1, end);
+    out += whole_end;
     return true;
 }
 
@@ -96,7 +118,7 @@ std::optional<double> parse_number(std::string_view text) {
 }
 
 void append_shortest(std::string& out, double value) {
-    if (append_small_whole(out, value)) return;
+    if (append_simple(out, value, "")) return;
     if (std::isfinite(value)) {
         append_positional(out, shortest_digits(value));
     } else {
@@ -118,10 +140,7 @@ std::string format_shortest_single(float value) {
 }
 
 void append_json_number(std::string& out, double value) {
-    if (append_small_whole(out, value)) {
-        out += ".0";
-        return;
-    }
+    if (append_simple(out, value, ".0")) return;
     if (!std::isfinite(value)) {
         out += "null";
         return;

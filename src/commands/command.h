@@ -7,6 +7,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <variant>
 #include <vector>
 
@@ -154,11 +155,19 @@ struct StepContext {
     const Selection* selection = nullptr;
 };
 
+class Conversation;
+
+/// What a step leaves for the processor.
+struct Reply {
+    std::string refusal;                 // empty: the input was taken
+    std::unique_ptr<Conversation> next;  // goes on in place of this conversation
+};
+
 /// One input together with everything that the step may use.
 class Answer {
   public:
-    Answer(StepContext& here, CommandInput input, std::string* refusal)
-        : here_(&here), input_(std::move(input)), refusal_(refusal) {}
+    Answer(StepContext& here, CommandInput input, Reply& reply)
+        : here_(&here), input_(std::move(input)), reply_(&reply) {}
 
     const P* point() const { return std::get_if<P>(&input_); }
     const double* number() const { return std::get_if<double>(&input_); }
@@ -179,12 +188,22 @@ class Answer {
     void ask_app(AppAction action) const { here_->actions.push_back(std::move(action)); }
 
     /// The input was not taken. Ask the same again next.
-    void refuse(std::string_view why = "That input does not work here.") const { *refusal_ = why; }
+    void refuse(std::string_view why = "That input does not work here.") const {
+        reply_->refusal = why;
+    }
+    /// The point, or a refusal and nothing:
+    ///     while (!base) { Answer a = co_await next; base = a.take_point(); }
+    std::optional<P> take_point() const;
+    /// A typed length above 0, or how far a picked point is from `from`; else a refusal.
+    std::optional<double> take_distance(P from) const;
+    /// Another conversation takes over: say this, then co_return. So an option
+    /// that asks its own questions has a function of its own.
+    void continue_with(Conversation next) const;
 
   private:
     StepContext* here_;
     CommandInput input_;
-    std::string* refusal_;
+    Reply* reply_;
 };
 
 /// What a command knows when it is made. Valid until its first prompt only.
@@ -210,7 +229,7 @@ class Conversation {
         Prompt* prompt = nullptr;
         StepContext* here = nullptr;
         std::optional<CommandInput> input;
-        std::string refusal;
+        Reply reply;
 
         Conversation get_return_object() { return Conversation(Handle::from_promise(*this)); }
         std::suspend_never initial_suspend() noexcept { return {}; }
@@ -240,7 +259,7 @@ class Conversation {
 };
 
 inline Answer Conversation::Waiting::await_resume() const {
-    return Answer(*promise.here, std::move(*promise.input), &promise.refusal);
+    return Answer(*promise.here, std::move(*promise.input), promise.reply);
 }
 
 /// The active command as the processor and the canvas see it.

@@ -13,8 +13,53 @@ namespace quv::commands {
 
 using StartConversation = Conversation (*)(CommandStart);
 
-/// Commands that the application itself carries out; src/app maps each to a function.
-enum class AppCommand : std::uint8_t;
+/// Commands that the application itself carries out; src/app/app_commands.cpp
+/// maps each to a function.
+enum class AppCommand : std::uint8_t {
+    Account,
+    ActPlay,
+    ActRecord,
+    ActStop,
+    CheckStandards,
+    CleanScreen,
+    Cui,
+    DataExtraction,
+    DraftingSettings,
+    DxfIn,
+    ExportDxf,
+    ExportPng,
+    ExportSvg,
+    Help,
+    Layer,
+    Model,
+    ModelSpace,
+    NavigationBar,
+    New,
+    Open,
+    Options,
+    PageSetup,
+    Pan,
+    PaperSpace,
+    PickAdd,
+    Plot,
+    Preview,
+    Properties,
+    Publish,
+    QuickCalc,
+    QuickProperties,
+    Recover,
+    Redo,
+    Regen,
+    Save,
+    SaveAs,
+    SelectAll,
+    Status,
+    Survey,
+    UcsIcon,
+    Undo,
+    Units,
+    WhatsNew
+};
 
 struct NotYet {};
 
@@ -25,10 +70,13 @@ struct Row {
         bool refused_in_block_editor = false;
         bool recordable = false;
         bool keeps_selection = false;
+        /// Acts at once beside a running command, without an echo.
+        bool transparent = false;
     } flags;
     std::string_view help;  // one short line for suggestions and tooltips
 };
 
+/// In the order in which HELP lists them.
 std::span<const Row> rows();
 struct Alias {
     std::string_view alias, name;

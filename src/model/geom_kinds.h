@@ -130,26 +130,32 @@ using Geom = std::variant<Line, Circle, Arc, Pline, Ellipse, Text, Point, Spline
 
 // --- payload records -------------------------------------------------------
 
+namespace array_kind {
+struct Rect {
+    std::uint64_t cols = 1, rows = 1;
+    double dx = 0, dy = 0;
+};
+struct Polar {
+    std::uint64_t n = 1;
+    double fill = 360;  // degrees
+    bool rot_items = true;
+    P b;  // the items' reference point, from the centre
+};
+struct Path {
+    std::vector<P> pts;  // from the first point, which is (0, 0)
+    bool closed = false;
+    std::uint64_t n = 1;
+    double sp = 0;
+    bool divide = false, align = true;
+    std::optional<std::uint64_t> path_id;
+};
+}  // namespace array_kind
+
 /// Items of an associative array, at most 20,000.
 struct ArrayDef {
-    struct Rect {
-        std::uint64_t cols = 1, rows = 1;
-        double dx = 0, dy = 0;
-    };
-    struct Polar {
-        std::uint64_t n = 1;
-        double fill = 360;  // degrees
-        bool rot_items = true;
-        P b;  // the items' reference point, from the centre
-    };
-    struct Path {
-        std::vector<P> pts;  // from the first point, which is (0, 0)
-        bool closed = false;
-        std::uint64_t n = 1;
-        double sp = 0;
-        bool divide = false, align = true;
-        std::optional<std::uint64_t> path_id;
-    };
+    using Rect = array_kind::Rect;
+    using Polar = array_kind::Polar;
+    using Path = array_kind::Path;
     std::variant<Rect, Polar, Path> k;
     P o;
     Props extra;

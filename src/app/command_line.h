@@ -1,0 +1,39 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace quv {
+
+/// The text field at the foot of the window: what is typed, what was typed
+/// before, and which commands the text may mean.
+struct CommandLineState {
+    std::string input;
+    std::vector<std::string> history;  // oldest first
+    std::vector<std::string_view> suggestions;
+    std::string query;  // what the suggestions were made for
+    std::optional<std::size_t> highlighted;
+
+    /// Finds the suggestions for the present input; cheap when it is unchanged.
+    void suggest();
+    void forget_suggestions();
+    /// Highlights the next or the previous suggestion, around the ends.
+    void highlight(int step);
+
+    void remember(std::string_view line);
+    /// Shows an older or a newer line of the history in place of the input.
+    void browse_older();
+    void browse_newer();
+    bool browsing() const { return browsed_.has_value(); }
+
+  private:
+    std::optional<std::size_t> browsed_;
+    std::string typed_;  // the input before browsing
+};
+
+/// The commands that a message log names, the newest first, each once, at most 12.
+std::vector<std::string_view> recent_commands(const std::vector<std::string>& log);
+
+}  // namespace quv

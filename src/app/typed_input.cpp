@@ -1,0 +1,165 @@
+#include <algorithm>
+#include <cmath>
+
+#include "app/app.h"
+#include "base/numbers.h"
+#include "base/result.h"
+#include "base/text.h"
+#include "model/units.h"
+
+// What one typed line means to the active command. The kind of its prompt
+// decides; the forms of a point are those of `read_point`.
+namespace quv {
+namespace {
+
+std::string capital_letters_only(std::string_view text) {
+    std::string capitals;
+    std::ranges::copy_if(text, std::back_inserter(capitals),
+                         [](char c) { return c >= 'A' && c <= 'Z'; });
+    return capitals;
+}
+
+/// "Close" is meant by "close", by its capitals "c" and by its beginning "clo".
+std::optional<std::string_view> chosen_option(const Prompt& prompt, std::string_view typed) {
+    const std::string wanted = ascii_upper(typed);
+    // Numbers and relative coordinates are never the beginning of a keyword.
+    const bool may_abbreviate =
+        std::string_view("0123456789-.@").find(wanted[0]) == std::string::npos;
+    for (std::string_view keyword : prompt.options) {
+        const std::string whole = ascii_upper(keyword);
+        if (wanted == whole || wanted == capital_letters_only(keyword) ||
+            (may_abbreviate && whole.starts_with(wanted))) {
+            return keyword;
+        }
+    }
+    return {};
+}
+
+std::optional<double> read_angle(std::string_view degrees) {
+    const auto value = parse_number(trim(degrees));
+    if (!value) return {};
+    return *value * pi / 180;
+}
+
+/// Reads typed lengths in the unit of the space that is shown.
+struct LengthReader {
+    std::string unit;
+    explicit LengthReader(const Drawing& drawing)
+        : unit(drawing.layout ? "mm" : UnitFormat::from_settings(drawing.doc.settings).unit) {}
+    std::optional<double> operator()(std::string_view text) const {
+        return units::parse_length(trim(text), unit);
+    }
+};
+
+/// "10,20" and "10<45"; with "@" from the base point; with "*" or "#" always from
+/// the origin. A third coordinate has to be 0.
+std::optional<P> read_point(std::string_view text, std::optional<P> base,
+                            const LengthReader& length) {
+    if (text.starts_with('*') || text.starts_with('#')) {
+        text = trim(text.substr(1));
+        base.reset();
+    }
+    const bool relative = text.starts_with('@');
+    if (relative) text.remove_prefix(1);
+
+    if (const std::size_t corner = text.find('<'); corner != std::string_view::npos) {
+        const auto way = length(text.substr(0, corner));
+        const auto angle = read_angle(text.substr(corner + 1));
+        if (!way || !angle) return {};
+        return base.value_or(P{}) + at_angle(*angle) * *way;
+    }
+    const std::vector<std::string_view> parts = split(text, ',');
+    if (parts.size() < 2 || parts.size() > 3) return {};
+    if (parts.size() == 3) {
+        const auto z = length(parts[2]);
+        if (!z || std::abs(*z) > 1e-12) return {};
+    }
+    const auto x = length(parts[0]), y = length(parts[1]);
+    if (!x || !y) return {};
+    return P{*x, *y} + (relative ? base.value_or(P{}) : P{});
+}
+
+/// An input for the active command, or why the text is none.
+Result<CommandInput> read_input(const App& app, const Prompt& prompt, std::string_view typed) {
+    const LengthReader length(app.drawing());
+    switch (prompt.kind) {
+        case InputKind::Number:
+            if (const auto number = length(typed)) return CommandInput(*number);
+            return Failure{"Enter a number."};
+        case InputKind::NumberOrText:
+            return CommandInput(std::string(typed));
+        case InputKind::Selection:
+            if (equal_ignoring_case(typed, "ALL")) return CommandInput(app.selectable());
+            return Failure{
+                "Click objects or drag a window, then press Enter. Type ALL for everything."};
+        case InputKind::Object:
+            return Failure{"Click an object."};
+        case InputKind::Point:
+        case InputKind::PointOrDistance:
+            break;
+    }
+    if (const auto point = read_point(typed, prompt.base, length)) return CommandInput(*point);
+    const auto way = length(typed);
+    if (prompt.kind == InputKind::PointOrDistance) {
+        if (way) return CommandInput(*way);
+        // "2x": a factor, which the command reads.
+        if (typed.ends_with('x') || typed.ends_with('X')) return CommandInput(std::string(typed));
+    } else if (way) {
+        const auto cursor = app.pointer_in_drawing();
+        if (!prompt.base || !cursor) return Failure{"Type a point like 10,20 or @5,0."};
+        const P target = app.on_drafting_axes(*cursor, *prompt.base);
+        return CommandInput(*prompt.base + unit_towards(*prompt.base, target) * *way);
+    }
+    return Failure{"Type a point like 10,20, @5,0 or @10<45."};
+}
+
+/// The second value after a distance that Tab has fixed: an angle, or without a
+/// base point the other coordinate. The cursor serves when nothing was typed.
+P point_at_locked_length(const App& app, const Prompt& prompt, double locked,
+                         std::string_view typed) {
+    const P cursor = app.pointer_in_drawing().value_or(P{});
+    if (!prompt.base) return {locked, units::parse_number(typed).value_or(cursor.y)};
+    constexpr std::string_view degree_sign = "°";
+    while (typed.ends_with(degree_sign)) typed.remove_suffix(degree_sign.size());
+    const double angle = read_angle(typed).value_or(direction(cursor - *prompt.base));
+    return *prompt.base + at_angle(angle) * locked;
+}
+
+}  // namespace
+
+void App::parse_typed_input(std::string_view text) {
+    const std::string_view typed = trim(text);
+    if (!active) {
+        const std::string again = last_command;
+        if (!typed.empty()) return run_command(typed);
+        if (!again.empty()) run_command(again);
+        return;
+    }
+    const Prompt& prompt = active->command.prompt();
+    if (const auto locked = std::exchange(aids.locked_length, {})) {
+        return command_input(point_at_locked_length(*this, prompt, *locked, typed));
+    }
+    if (typed.empty()) {
+        if (prompt.kind != InputKind::Selection) return command_input(Enter{});
+        Picks selected = drawing().selection.indices();
+        set_selection({});
+        return command_input(std::move(selected));
+    }
+    say(message("{} {}", prompt.shown_text(), typed));
+    if (const auto keyword = chosen_option(prompt, typed)) return command_input(Option{*keyword});
+    Result<CommandInput> input = read_input(*this, prompt, typed);
+    if (!input) return say(input.reason());
+    if (std::holds_alternative<Picks>(*input)) set_selection({});
+    command_input(std::move(*input));
+}
+
+bool App::lock_typed_length() {
+    if (!active || !aids.dynamic_input || aids.locked_length) return false;
+    if (active->command.prompt().kind != InputKind::Point) return false;
+    aids.locked_length = LengthReader(drawing())(command_line.input);
+    if (!aids.locked_length) return false;
+    command_line.input.clear();
+    return true;
+}
+
+}  // namespace quv

@@ -1,0 +1,10 @@
+#pragma once
+
+#include <string_view>
+
+namespace quv::fonts {
+
+/// The file of "DejaVu Sans", which the build puts into the program.
+std::string_view embedded_font();
+
+}  // namespace quv::fonts

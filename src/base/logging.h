@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string_view>
+
+// The log on standard error, for reports of the libraries below us. What concerns
+// the user goes to the message log of the program instead.
+namespace quv::logging {
+
+/// Reads QUVCAD_LOG ("off", "error", "warn", "info", "debug", "trace"; errors
+/// when not set) and QUVCAD_LOG_STYLE ("always", "never", else colours only on a
+/// terminal).
+void set_up();
+
+void error(std::string_view text);
+void info(std::string_view text);
+
+}  // namespace quv::logging

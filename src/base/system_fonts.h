@@ -1,0 +1,19 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace quv::fonts {
+
+struct FontFile {
+    std::string path;
+    int index = 0;  // of the face inside the file
+};
+
+/// The upright, regular face of a family that the system has under this very
+/// name; no substitute.
+std::optional<FontFile> find_system_font(const std::string& family);
+std::vector<std::string> system_families();
+
+}  // namespace quv::fonts

@@ -1,0 +1,83 @@
+#include "platform/files.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+
+#include "platform/system_call.h"
+
+namespace quv::platform {
+
+Result<std::string> read_file(const fs::path& path) {
+    // Without O_NONBLOCK the opening of a named pipe would wait for a writer.
+    const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    struct stat info;
+    if (!file || ::fstat(file.get(), &info) == -1) return system_failure();
+    if (S_ISDIR(info.st_mode)) return system_failure(EISDIR);
+    if (!S_ISREG(info.st_mode)) return Failure{"Not a regular file"};
+
+    // The stated size is only where to begin: files may grow, and those of the
+    // system's own folders state none.
+    std::string content(static_cast<std::size_t>(info.st_size) + 1, '\0');
+    std::size_t length = 0;
+    for (;;) {
+        const ssize_t got = ::read(file.get(), content.data() + length, content.size() - length);
+        if (got == -1 && errno == EINTR) continue;
+        if (got == -1) return system_failure();
+        if (got == 0) break;
+        length += static_cast<std::size_t>(got);
+        if (length == content.size()) content.resize(content.size() * 2 + 4096);
+    }
+    content.resize(length);
+    return content;
+}
+
+fs::path settings_folder() {
+    const char* base = std::getenv("APPDATA");
+    if (!base || !*base) base = std::getenv("HOME");
+    if (!base || !*base) return {};
+    const fs::path folder = fs::path(base) / "quvCAD";
+    std::error_code ignored;
+    fs::create_directories(folder, ignored);
+    return folder;
+}
+
+fs::path temporary_folder() {
+    // The system empties /tmp at every start, and an autosave must outlive that.
+    const char* wanted = std::getenv("TMPDIR");
+    return wanted && *wanted ? wanted : "/var/tmp";
+}
+
+namespace {
+
+/// Makes the folder or takes an existing one, when only this user can use it.
+bool claim_folder(const fs::path& folder) {
+    if (::mkdir(folder.c_str(), 0700) == -1 && errno != EEXIST) return false;
+    struct stat info;
+    if (::lstat(folder.c_str(), &info) == -1) return false;
+    if (!S_ISDIR(info.st_mode) || info.st_uid != ::geteuid()) {
+        errno = EACCES;
+        return false;
+    }
+    return (info.st_mode & 0777) == 0700 || ::chmod(folder.c_str(), 0700) == 0;
+}
+
+}  // namespace
+
+Result<fs::path> private_folder(const fs::path& wanted) {
+    if (claim_folder(wanted)) return wanted;
+    fs::path own = wanted;
+    own += "-" + std::to_string(::geteuid());
+    if (claim_folder(own)) return own;
+    return system_failure();
+}
+
+bool is_plain_file_in(const fs::path& file, const fs::path& folder) {
+    std::error_code error;
+    if (!fs::is_regular_file(fs::symlink_status(file, error))) return false;
+    const fs::path parent = file.has_parent_path() ? file.parent_path() : fs::path(".");
+    return fs::equivalent(parent, folder, error) && !error;
+}
+
+void fail_file_operation(int n) { operations_until_failure = n; }
+
+}  // namespace quv::platform

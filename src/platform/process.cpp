@@ -1,0 +1,122 @@
+#include "platform/process.h"
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <thread>
+
+#include "platform/files.h"
+#include "platform/system_call.h"
+
+namespace quv::platform {
+namespace {
+
+/// What the new process does before its program begins.
+class SpawnOptions {
+  public:
+    SpawnOptions() {
+        ::posix_spawn_file_actions_init(&actions);
+        ::posix_spawnattr_init(&attributes);
+    }
+    ~SpawnOptions() {
+        ::posix_spawn_file_actions_destroy(&actions);
+        ::posix_spawnattr_destroy(&attributes);
+    }
+    posix_spawn_file_actions_t actions;
+    posix_spawnattr_t attributes;
+};
+
+/// The process id, or why the program did not start.
+Result<pid_t> spawn(const std::vector<std::string>& arguments, const SpawnOptions& options) {
+    if (arguments.empty()) return system_failure(EINVAL);
+    std::vector<char*> list;
+    for (const std::string& argument : arguments)
+        list.push_back(const_cast<char*>(argument.c_str()));
+    list.push_back(nullptr);
+    pid_t child = 0;
+    const int error = ::posix_spawnp(&child, list[0], &options.actions, &options.attributes,
+                                     list.data(), environ);
+    if (error != 0) return system_failure(error);
+    return child;
+}
+
+int wait_for(pid_t child) {
+    int status = 0;
+    while (::waitpid(child, &status, 0) == -1 && errno == EINTR) {
+    }
+    return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
+}
+
+/// "quvcad", and whether the process still lives: it may have ended and only wait
+/// for its parent to notice.
+struct ProcessState {
+    std::string program;
+    bool alive = false;
+};
+std::optional<ProcessState> state_of(const std::string& process) {
+    const Result<std::string> text = read_file("/proc/" + process + "/stat");
+    if (!text) return std::nullopt;
+    // "4120 (quvcad) S 1 …"; the name may hold any character.
+    const std::size_t open = text->find('('), close = text->rfind(") ");
+    if (open == text->npos || close == text->npos || close + 2 >= text->size()) return std::nullopt;
+    const char state = (*text)[close + 2];
+    return ProcessState{text->substr(open + 1, close - open - 1), state != 'Z' && state != 'X'};
+}
+
+}  // namespace
+
+int process_id() { return ::getpid(); }
+
+bool same_program_runs(int process_id) {
+    if (process_id <= 0) return false;
+    const auto other = state_of(std::to_string(process_id)), self = state_of("self");
+    return other && self && other->alive && other->program == self->program;
+}
+
+Result<Finished> run_program(const std::vector<std::string>& arguments) {
+    int ends[2];
+    if (::pipe2(ends, O_CLOEXEC) == -1) return system_failure();
+    const Descriptor output(ends[0]);
+    Descriptor input(ends[1]);
+
+    SpawnOptions options;
+    ::posix_spawn_file_actions_adddup2(&options.actions, input.get(), STDOUT_FILENO);
+    const Result<pid_t> child = spawn(arguments, options);
+    if (!child) return Failure{child.reason()};
+    input = Descriptor();
+
+    Finished finished;
+    char piece[4096];
+    for (;;) {
+        const ssize_t got = ::read(output.get(), piece, sizeof piece);
+        if (got == -1 && errno == EINTR) continue;
+        if (got <= 0) break;
+        finished.output.append(piece, static_cast<std::size_t>(got));
+    }
+    finished.status = wait_for(*child);
+    return finished;
+}
+
+Outcome start_program(const std::vector<std::string>& arguments) {
+    SpawnOptions options;
+    // A session of its own outlives ours, and Ctrl+C in our terminal spares it.
+    ::posix_spawnattr_setflags(&options.attributes, POSIX_SPAWN_SETSID);
+    const Result<pid_t> child = spawn(arguments, options);
+    if (!child) return Failure{child.reason()};
+    try {
+        std::thread(wait_for, *child).detach();
+    } catch (const std::system_error&) {
+        // It only stays in the process list until we end.
+    }
+    return Done{};
+}
+
+Outcome open_in_browser(const std::string& address) { return start_program({"xdg-open", address}); }
+
+std::optional<std::string> environment(const std::string& name) {
+    const char* value = std::getenv(name.c_str());
+    return value ? std::optional<std::string>(value) : std::nullopt;
+}
+
+}  // namespace quv::platform

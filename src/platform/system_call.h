@@ -1,0 +1,56 @@
+#pragma once
+
+#include <unistd.h>
+
+#include <atomic>
+#include <cerrno>
+#include <cstring>
+#include <string>
+#include <utility>
+
+#include "base/result.h"
+
+// Helpers for the system's own functions, which return -1 and set errno.
+namespace quv::platform {
+
+/// How many file operations are left until one fails; 0 lets all of them through.
+inline std::atomic<int> operations_until_failure{0};
+
+/// Every operation that changes files goes through here, so that tests can let
+/// each of them fail once.
+template <class Operation>
+int attempt(const Operation& operation) {
+    if (operations_until_failure.load() > 0 && --operations_until_failure == 0) {
+        errno = EIO;
+        return -1;
+    }
+    int result;
+    do {
+        result = static_cast<int>(operation());
+    } while (result == -1 && errno == EINTR);
+    return result;
+}
+
+inline Failure system_failure(int error = errno) { return {std::strerror(error)}; }
+
+/// An open file that closes itself.
+class Descriptor {
+  public:
+    explicit Descriptor(int number = -1) : number_(number) {}
+    Descriptor(Descriptor&& other) noexcept : number_(std::exchange(other.number_, -1)) {}
+    Descriptor& operator=(Descriptor&& other) noexcept {
+        std::swap(number_, other.number_);
+        return *this;
+    }
+    ~Descriptor() {
+        if (number_ >= 0) ::close(number_);
+    }
+    int get() const { return number_; }
+    int release() { return std::exchange(number_, -1); }
+    explicit operator bool() const { return number_ >= 0; }
+
+  private:
+    int number_;
+};
+
+}  // namespace quv::platform

@@ -1,0 +1,62 @@
+#include "base/fonts.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <thread>
+
+namespace quv::fonts {
+namespace {
+
+TEST(Fonts, UnknownFamiliesGiveTheFontThatIsAlwaysThere) {
+    const FacePtr known = face(default_family);
+    ASSERT_TRUE(known);
+    EXPECT_EQ(face("No Such Family"), known);
+    EXPECT_EQ(face("sans-serif"), known);  // the system would offer a substitute
+    EXPECT_EQ(face(""), known);
+    EXPECT_EQ(file_bytes(*known).substr(0, 4), std::string_view("\0\1\0\0", 4));
+    const auto all = families();
+    EXPECT_TRUE(std::is_sorted(all.begin(), all.end()));
+    EXPECT_EQ(std::count(all.begin(), all.end(), default_family), 1);
+}
+
+TEST(Fonts, CapitalsAreAsHighAsTheText) {
+    const Glyph& h = glyph(*face(default_family), U'H');
+    ASSERT_EQ(h.contours.size(), 1u);
+    EXPECT_EQ(h.contours[0].size(), 12u);
+    float lowest = 1, highest = 0;
+    for (const auto& point : h.contours[0]) {
+        lowest = std::min(lowest, point.y);
+        highest = std::max(highest, point.y);
+    }
+    EXPECT_FLOAT_EQ(lowest, 0);
+    EXPECT_NEAR(highest, 1, 0.02);
+    EXPECT_EQ(glyph(*face(default_family), U'o').contours.size(), 2u);
+    EXPECT_TRUE(glyph(*face(default_family), U' ').contours.empty());
+}
+
+TEST(Fonts, AWidthIsTheSumOfTheAdvances) {
+    // "H" is 1540 of 2048 units wide; the font states no height of capitals, so
+    // that they count as 0.72 em.
+    EXPECT_DOUBLE_EQ(line_width(default_family, "H", 2.5), 2.5 * 1540 / 1474);
+    EXPECT_DOUBLE_EQ(line_width(default_family, "HHHH", 1), 4 * 1540.0 / 1474);
+    EXPECT_EQ(line_width(default_family, "", 2.5), 0);
+    // A character that no font has is half an em wide.
+    EXPECT_DOUBLE_EQ(line_width(default_family, "\U000E0FFF", 1), 1024.0 / 1474);
+}
+
+TEST(Fonts, ManyThreadsMeasureAtOnce) {
+    std::string line;
+    for (char c = ' '; c < '~'; ++c) line += c;
+    std::vector<double> widths(8);
+    std::vector<std::thread> threads;
+    for (double& width : widths) {
+        threads.emplace_back([&] { width = line_width("Some Family", line + "äöüß€", 1); });
+    }
+    for (std::thread& thread : threads) thread.join();
+    EXPECT_GT(widths[0], 50);
+    EXPECT_EQ(std::count(widths.begin(), widths.end(), widths[0]), 8);
+}
+
+}  // namespace
+}  // namespace quv::fonts

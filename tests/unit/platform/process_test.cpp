@@ -1,0 +1,53 @@
+#include "platform/process.h"
+
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "platform/clock.h"
+
+namespace quv::platform {
+namespace {
+
+TEST(Process, RunsProgramsWithoutAShell) {
+    const std::string odd = "$(echo no) \"'; *";
+    const Result<Finished> echo = run_program({"printf", "%s", odd});
+    ASSERT_TRUE(echo);
+    EXPECT_EQ(echo->output, odd);
+    EXPECT_EQ(echo->status, 0);
+    EXPECT_EQ(run_program({"false"})->status, 1);
+    EXPECT_EQ(run_program({"no-such-program"}).reason(), "No such file or directory");
+    EXPECT_FALSE(start_program({"no-such-program"}));
+    EXPECT_TRUE(start_program({"true"}));
+}
+
+TEST(Process, KnowsLivingCopiesOfItself) {
+    EXPECT_TRUE(same_program_runs(process_id()));
+    EXPECT_FALSE(same_program_runs(1));
+    EXPECT_FALSE(same_program_runs(0));
+    const pid_t child = ::fork();
+    if (child == 0) {
+        for (;;) ::pause();
+    }
+    EXPECT_TRUE(same_program_runs(child));
+    ::kill(child, SIGKILL);
+    siginfo_t info;
+    ::waitid(P_PID, static_cast<id_t>(child), &info, WEXITED | WNOWAIT);
+    EXPECT_FALSE(same_program_runs(child));  // ended, though still in the list
+    ::waitpid(child, nullptr, 0);
+    EXPECT_FALSE(same_program_runs(child));
+}
+
+TEST(Clock, StandsStillUntilAdvanced) {
+    use_manual_clock();
+    const Instant start = now();
+    const auto date = today();
+    EXPECT_EQ(now(), start);
+    advance_clock(Seconds(600));
+    EXPECT_EQ(now() - start, std::chrono::minutes(10));
+    EXPECT_EQ(today() - date, std::chrono::minutes(10));
+}
+
+}  // namespace
+}  // namespace quv::platform
