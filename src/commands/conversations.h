@@ -6,7 +6,53 @@
 // One that serves several names tells them apart by CommandStart::name.
 namespace quv::commands {
 
-// line.cpp
+// drawing
+Conversation arc(CommandStart start);
+Conversation break_line(CommandStart start);  // cloud.cpp
+Conversation circle(CommandStart start);
+Conversation cloud(CommandStart start);
+Conversation construction_line(CommandStart start);  // construction_lines.cpp
+Conversation donut(CommandStart start);              // point_donut.cpp
+Conversation ellipse(CommandStart start);
 Conversation line(CommandStart start);
+Conversation point(CommandStart start);  // point_donut.cpp
+Conversation polygon(CommandStart start);
+Conversation polyline(CommandStart start);
+Conversation rectangle(CommandStart start);
+Conversation single_line_text(CommandStart start);  // text.cpp
+Conversation spline(CommandStart start);
+Conversation wipeout(CommandStart start);
+
+// dimension_basic.cpp
+Conversation dim_linear(CommandStart start);
+Conversation dim_radius(CommandStart start);
+
+// transform.cpp
+Conversation mirror(CommandStart start);
+Conversation move_or_copy(CommandStart start);
+Conversation rotate(CommandStart start);
+Conversation scale(CommandStart start);
+
+// erase_explode.cpp
+Conversation erase(CommandStart start);
+Conversation explode(CommandStart start);
+
+// inquiry.cpp, measure_geometry.cpp
+Conversation area(CommandStart start);
+Conversation dist(CommandStart start);
+Conversation id(CommandStart start);
+Conversation list(CommandStart start);
+Conversation measure_geometry(CommandStart start);
+
+// view and settings: zoom.cpp, drafting_settings.cpp, requests.cpp
+Conversation deselect(CommandStart start);
+Conversation grid_or_snap(CommandStart start);
+Conversation group_box(CommandStart start);
+Conversation isometric_drafting(CommandStart start);
+Conversation lineweight_display(CommandStart start);
+Conversation select(CommandStart start);
+Conversation stress(CommandStart start);
+Conversation style(CommandStart start);
+Conversation zoom(CommandStart start);
 
 }  // namespace quv::commands

@@ -1,0 +1,39 @@
+#include "commands/measuring.h"
+
+#include <cmath>
+
+#include "base/numbers.h"
+#include "base/text.h"
+#include "display/hatch.h"
+#include "model/geom.h"
+
+namespace quv::commands {
+
+Result<Extent> extent_of(const Document& document, EntityIndex index) {
+    const Entity* entity = document.entity(index);
+    if (!entity) return Failure{"Pick a closed object."};
+    if (const Hatch* hatch = entity->hatch()) return Extent{hatch::net_area(hatch->loops), {}};
+    if (const auto both = geom::area_perimeter(entity->geom)) {
+        return Extent{both->first, both->second};
+    }
+    return Failure{"Select a circle, donut, ellipse, arc, polyline, hatch or wipeout."};
+}
+
+Extent extent_of(std::span<const P> corners) {
+    double around = 0;
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        around += distance(corners[i], corners[(i + 1) % corners.size()]);
+    }
+    return {std::abs(geom::polygon_area_signed(corners)), around};
+}
+
+std::string distance_line(P a, P b, const std::function<std::string(double)>& length_text) {
+    const P way = b - a;
+    return message("Distance = {},  Angle in XY Plane = {}°,  Delta X = {},  Delta Y = {}",
+                   length_text(length(way)), degrees_text(full_turn_remainder(direction(way))),
+                   length_text(way.x), length_text(way.y));
+}
+
+std::string degrees_text(double angle) { return format_fixed_decimals(angle * 180 / pi, 2); }
+
+}  // namespace quv::commands

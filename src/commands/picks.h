@@ -1,0 +1,19 @@
+#pragma once
+
+#include "commands/command.h"
+
+namespace quv::commands {
+
+/// Takes the objects handed over that may be edited. Anything else is refused.
+/// False when the command has nothing to work on and should end:
+///
+///     while (picks.empty()) {
+///         Answer a = co_await ask_objects;
+///         if (!take_picks(a, picks)) co_return;
+///     }
+bool take_picks(const Answer& a, Picks& picks);
+
+/// "3 objects erased."
+std::string count_message(std::size_t count, std::string_view done);
+
+}  // namespace quv::commands

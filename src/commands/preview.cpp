@@ -1,0 +1,10 @@
+#include "commands/preview.h"
+
+namespace quv::commands {
+
+std::vector<Geom> closed_through(std::vector<P> points, P cursor) {
+    points.push_back(cursor);
+    return shown(Pline{.pts = points, .closed = true});
+}
+
+}  // namespace quv::commands
