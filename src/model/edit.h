@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "model/document.h"
+#include "model/slot_history.h"
 
 // The one way to change an open drawing: through an EditContext, which notes
 // what was there before in the open UndoRecord and says what has changed.
@@ -31,23 +32,6 @@ struct Changes {
     /// Ascending slots, each once.
     void settle();
     void add(const Changes& more);
-};
-
-/// The content of some slots at one moment, in the order in which they were
-/// noted. What two records hold alike is shared between them.
-class SlotHistory {
-  public:
-    struct Snapshot {
-        std::size_t index;
-        std::optional<Entity> content;  // absent: an empty slot
-    };
-    std::size_t size() const { return snapshots_.size(); }
-    bool empty() const { return snapshots_.empty(); }
-    const std::vector<Snapshot>& snapshots() const { return snapshots_; }
-    std::vector<Snapshot>& edit() { return snapshots_; }
-
-  private:
-    std::vector<Snapshot> snapshots_;
 };
 
 template <class Table>
@@ -74,14 +58,8 @@ struct UndoRecord {
     std::optional<BeforeAndAfter<BlockMap>> blocks;
 
     bool empty() const { return before.empty() && !settings && !layers && !layouts && !blocks; }
-    bool holds(std::size_t index) const;
-    /// Notes a slot's present content unless the record holds it already.
-    void note(const Document& document, std::size_t index);
     /// Captures the state after the step beside the state before it.
     void close(const Document& document);
-
-  private:
-    std::vector<std::uint64_t> noted_;  // one bit for each slot
 };
 
 struct UndoStack {
@@ -91,6 +69,9 @@ struct UndoStack {
 
     /// Adds a closed record and empties the redo list.
     void push(UndoRecord record);
+    /// Takes the newest step back, so that an edit that continues it joins it:
+    /// edit through the record, close and push it again.
+    std::optional<UndoRecord> reopen();
 };
 
 /// Puts a drawing back to before (or after) a record and says what changed.
@@ -121,7 +102,8 @@ class EditContext {
     void replace_entity(std::size_t index, Entity entity);
     void set_geom(std::size_t index, Geom geom);
     void erase_entity(std::size_t index);
-    /// Changes many live entities on all cores: `change(entity)`.
+    /// Changes many entities on all cores, passing over empty slots:
+    /// `change(entity)` may do everything but empty the slot.
     void change_entities(const std::vector<EntityIndex>& indices,
                          const std::function<void(Entity&)>& change);
     /// Notes a slot before it is changed by other means.
@@ -136,6 +118,8 @@ class EditContext {
     void put_block(std::string_view name, std::optional<Block> block);
 
   private:
+    Props& settings_mut();
+
     Document& document_;
     UndoRecord& record_;
     Changes changes_;

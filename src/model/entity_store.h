@@ -1,14 +1,12 @@
 #pragma once
 
-#include <algorithm>
 #include <array>
-#include <atomic>
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <span>
 #include <vector>
 
-#include "base/tasks.h"
 #include "model/entity.h"
 
 namespace quv {
@@ -22,13 +20,23 @@ class EntityStore {
   public:
     static constexpr std::size_t page_size = 4096;
 
+    struct Page {
+        std::array<Entity, page_size> slots;
+        std::uint32_t live = 0;
+
+        Page() { slots.fill(empty_slot()); }
+        /// Returns what was in the slot.
+        Entity put(std::size_t slot, Entity content);
+    };
+    static Entity empty_slot();
+
     std::size_t size() const { return size_; }
     std::size_t live_count() const { return live_; }
 
     /// The entity in a slot; null for an empty slot and beyond the end.
     const Entity* at(std::size_t index) const {
         if (index >= size_) return nullptr;
-        const Entity& slot = (*pages_[index / page_size])[index % page_size];
+        const Entity& slot = pages_[index / page_size]->slots[index % page_size];
         return slot.live() ? &slot : nullptr;
     }
 
@@ -36,49 +44,49 @@ class EntityStore {
     /// with empty slots as far as needed.
     std::optional<Entity> put(std::size_t index, std::optional<Entity> entity);
     EntityIndex append(Entity entity);
-    void reserve(std::size_t count);
+    void reserve(std::size_t count) { pages_.reserve(count / page_size + 1); }
+    /// Adds empty slots until there are `size`.
+    void grow(std::size_t size);
 
     /// A store of `count` entities made on all cores: `fill(first, slots)` for
     /// each page, whose first slot has the index `first`.
-    template <class Fill>
-    static EntityStore build(std::size_t count, const Fill& fill) {
-        EntityStore store;
-        store.pages_.resize((count + page_size - 1) / page_size);
-        store.size_ = count;
-        std::atomic<std::size_t> live = 0;
-        tasks::for_each_index(store.pages_.size(), [&](std::size_t number) {
-            const std::size_t first = number * page_size;
-            const std::span<Entity> page = store.pages_[number].edit();
-            const std::span<Entity> slots = page.first(std::min(page_size, count - first));
-            for (Entity& unused : page.subspan(slots.size())) unused.hidden = Entity::EmptySlot;
-            fill(first, slots);
-            live += std::count_if(slots.begin(), slots.end(),
-                                  [](const Entity& entity) { return entity.live(); });
-        });
-        store.live_ = live;
-        return store;
-    }
+    static EntityStore build(
+        std::size_t count,
+        const std::function<void(std::size_t first, std::span<Entity> slots)>& fill);
 
     /// Calls `visit(index, entity)` for every live slot, in order.
     template <class Visit>
     void for_each(Visit&& visit) const {
-        for (std::size_t i = 0; i < size_; ++i) {
-            if (const Entity* entity = at(i)) visit(static_cast<EntityIndex>(i), *entity);
+        for (std::size_t first = 0; first < size_; first += page_size) {
+            const Page& page = *pages_[first / page_size];
+            if (page.live == 0) continue;
+            for (std::size_t i = 0; i < page_size; ++i) {
+                const Entity& slot = page.slots[i];
+                if (slot.live()) visit(static_cast<EntityIndex>(first + i), slot);
+            }
         }
     }
 
     /// Changes many entities in place, on all cores: `change(index, entity)` for
-    /// each of the ascending, distinct, live indices.
-    template <class Change>
-    void edit_all(const std::vector<EntityIndex>& indices, const Change& change);
+    /// each live one of the ascending, distinct indices. It may not empty slots.
+    void edit_all(const std::vector<EntityIndex>& indices,
+                  const std::function<void(EntityIndex, Entity&)>& change);
+
+    // --- whole pages, for the undo history ---
+    std::size_t page_count() const { return pages_.size(); }
+    const Shared<Page>& page(std::size_t number) const { return pages_[number]; }
+    /// Calls `edit(k, page)` for the k-th of some distinct, existing pages, on all cores.
+    void edit_pages(const std::vector<std::size_t>& numbers,
+                    const std::function<void(std::size_t, Shared<Page>&)>& edit);
 
   private:
-    using Page = std::array<Entity, page_size>;
-    Entity& own_slot(std::size_t index);
-
     std::vector<Shared<Page>> pages_;
     std::size_t size_ = 0;
     std::size_t live_ = 0;
 };
+
+/// Cuts ascending indices into runs that lie on one page each: the positions
+/// where runs begin, and the end.
+std::vector<std::size_t> runs_by_page(std::span<const EntityIndex> indices);
 
 }  // namespace quv

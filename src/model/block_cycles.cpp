@@ -1,0 +1,113 @@
+#include <unordered_map>
+
+#include "model/document.h"
+
+// Files may hold blocks that contain themselves, directly or through others.
+namespace quv {
+
+namespace {
+
+/// Which blocks show which others. Blocks that lie on no cycle are closed, so
+/// that in a sound drawing nothing is left to search.
+class BlockGraph {
+  public:
+    explicit BlockGraph(const BlockMap& blocks)
+        : shows_(blocks.size()),
+          shown_by_(blocks.size()),
+          open_shown_(blocks.size()),
+          open_(blocks.size(), true) {
+        for (const BlockMap::Entry& entry : blocks) numbers_.emplace(entry.name, numbers_.size());
+        for (std::size_t n = 0; n < blocks.size(); ++n) {
+            shows_[n] = blocks_shown(*blocks.entries()[n].block);
+            open_shown_[n] = shows_[n].size();
+            for (const std::size_t shown : shows_[n]) shown_by_[shown].push_back(n);
+        }
+        for (std::size_t n = 0; n < blocks.size(); ++n) {
+            if (shows_[n].empty()) close(n);
+        }
+    }
+
+    std::optional<std::size_t> number(std::string_view name) const {
+        const auto found = numbers_.find(name);
+        return found == numbers_.end() ? std::nullopt : std::optional(found->second);
+    }
+
+    /// Those of the blocks shown by `number` that lead back to it.
+    std::set<std::size_t> leading_back(std::size_t number) const {
+        if (!open_[number]) return {};
+        std::vector<bool> leads(open_.size(), false);
+        std::vector<std::size_t> waiting{number};
+        leads[number] = true;
+        while (!waiting.empty()) {
+            const std::size_t at = waiting.back();
+            waiting.pop_back();
+            for (const std::size_t above : shown_by_[at]) {
+                if (!open_[above] || leads[above]) continue;
+                leads[above] = true;
+                waiting.push_back(above);
+            }
+        }
+        std::set<std::size_t> found;
+        for (const std::size_t shown : shows_[number]) {
+            if (leads[shown]) found.insert(shown);
+        }
+        return found;
+    }
+
+    /// Closes a block that lies on no cycle, and those that then show nothing open.
+    void close(std::size_t number) {
+        if (!open_[number]) return;
+        open_[number] = false;
+        std::vector<std::size_t> waiting{number};
+        while (!waiting.empty()) {
+            const std::size_t closed = waiting.back();
+            waiting.pop_back();
+            for (const std::size_t above : shown_by_[closed]) {
+                if (--open_shown_[above] > 0 || !open_[above]) continue;
+                open_[above] = false;
+                waiting.push_back(above);
+            }
+        }
+    }
+
+  private:
+    std::vector<std::size_t> blocks_shown(const Block& block) const {
+        std::set<std::size_t> shown;
+        for (const Entity& entity : block.entities) {
+            const Insert* insert = entity.as<Insert>();
+            if (const auto n = insert ? number(insert->name) : std::nullopt) shown.insert(*n);
+        }
+        return {shown.begin(), shown.end()};
+    }
+
+    std::unordered_map<std::string_view, std::size_t> numbers_;
+    std::vector<std::vector<std::size_t>> shows_, shown_by_;
+    std::vector<std::size_t> open_shown_;  // how many open blocks each one shows
+    std::vector<bool> open_;
+};
+
+}  // namespace
+
+std::vector<std::string> Document::remove_self_references() {
+    const BlockMap original = blocks;  // the graph refers to its names
+    BlockGraph graph(original);
+    std::vector<std::string> repaired;
+    for (std::size_t n = 0; n < original.size(); ++n) {
+        const std::set<std::size_t> leading_back = graph.leading_back(n);
+        graph.close(n);
+        if (leading_back.empty()) continue;
+
+        const BlockMap::Entry& entry = original.entries()[n];
+        Block block = *entry.block;
+        std::erase_if(block.entities, [&](const Entity& entity) {
+            const Insert* insert = entity.as<Insert>();
+            const auto shown = insert ? graph.number(insert->name) : std::nullopt;
+            return shown && leading_back.contains(*shown);
+        });
+        blocks.put(entry.name, Shared<Block>(std::move(block)));
+        repaired.push_back(entry.name);
+    }
+    return repaired;
+}
+
+}  // namespace quv

@@ -1,0 +1,42 @@
+#include "model/document.h"
+
+namespace quv {
+
+const std::vector<BlockMap::Entry>& BlockMap::entries() const {
+    static const std::vector<Entry> none;
+    return table_ ? table_->entries : none;
+}
+
+const Shared<Block>* BlockMap::shared(std::string_view name) const {
+    if (!table_) return nullptr;
+    const auto place = table_->places.find(name);
+    return place == table_->places.end() ? nullptr : &table_->entries[place->second].block;
+}
+
+const Block* BlockMap::find(std::string_view name) const {
+    const Shared<Block>* block = shared(name);
+    return block ? block->get() : nullptr;
+}
+
+void BlockMap::put(std::string_view name, Shared<Block> block) {
+    Table& table = table_.edit();
+    const auto [place, added] = table.places.try_emplace(std::string(name), table.entries.size());
+    if (added) {
+        table.entries.push_back({std::string(name), std::move(block)});
+    } else {
+        table.entries[place->second].block = std::move(block);
+    }
+}
+
+bool BlockMap::erase(std::string_view name) {
+    if (!shared(name)) return false;
+    Table& table = table_.edit();
+    const auto place = table.places.find(name);
+    const std::size_t gap = place->second;
+    table.places.erase(place);
+    table.entries.erase(table.entries.begin() + static_cast<std::ptrdiff_t>(gap));
+    for (auto& [other, position] : table.places) position -= position > gap;
+    return true;
+}
+
+}  // namespace quv

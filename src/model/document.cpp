@@ -1,0 +1,160 @@
+#include "model/document.h"
+
+#include <algorithm>
+#include <atomic>
+#include <unordered_set>
+
+#include "base/json.h"
+#include "base/text.h"
+
+namespace quv {
+
+namespace {
+
+Props initial_settings() {
+    return Props(JsonMap{{"grid", 10.0},
+                         {"snap", 10.0},
+                         {"textH", 2.5},
+                         {"dimScale", 1.0},
+                         {"prec", 2.0},
+                         {"dimTxt", 2.5},
+                         {"dimArr", 2.5},
+                         {"dimGap", 0.625},
+                         {"dimExt", 1.25}});
+}
+
+std::uint64_t next_serial() {
+    static std::atomic<std::uint64_t> next = 1;
+    return next.fetch_add(1);
+}
+
+/// The groups of the live entities among these.
+std::set<std::uint32_t> groups_among(const EntityStore& entities,
+                                     const std::vector<EntityIndex>& indices) {
+    std::unordered_set<std::uint32_t> found;
+    for (const EntityIndex index : indices) {
+        const Entity* entity = entities.at(index);
+        if (entity && entity->group != 0) found.insert(entity->group);
+    }
+    return {found.begin(), found.end()};
+}
+
+}  // namespace
+
+Document::Document() : serial(next_serial()), settings(initial_settings()) {
+    layers.resize(2);
+    layers[0].name = "0";
+    layers[1].name = "Defpoints";
+    layers[1].plot = false;
+}
+
+// --- reading -----------------------------------------------------------------
+
+bool entity_shows(const Entity& entity, std::span<const Layer> layers,
+                  const std::vector<std::string>& hidden_layers, bool plotting,
+                  bool stray_layer_shows) {
+    if (entity.hidden != Entity::Shown || entity.props.is_true("dxfInvisible")) return false;
+    const bool stray = entity.layer >= layers.size();
+    if (stray && (stray_layer_shows || layers.empty())) return true;
+    const Layer& layer = layers[stray ? 0 : entity.layer];
+    if (!layer.shown() || (plotting && !layer.plot)) return false;
+    return std::none_of(hidden_layers.begin(), hidden_layers.end(), [&](const std::string& name) {
+        return equal_ignoring_case(name, layer.name);
+    });
+}
+
+bool Document::is_visible(const Entity& entity) const {
+    return entity_shows(entity, layers, hidden_layers, false, false);
+}
+
+bool Document::is_locked(std::size_t index) const {
+    const Entity* found = entity(index);
+    return found && layer_of(*found).locked;
+}
+
+double Document::setting_f64(std::string_view key, double otherwise) const {
+    return settings.number(key).value_or(otherwise);
+}
+
+Document::CurrentProps Document::current_props() const {
+    const Json* current = kept.find("cur");
+    CurrentProps props;
+    props.color = Color::from_json(json_member(current, "color"));
+    if (const auto name = json_as_text(json_member(current, "lt"))) {
+        props.lt = linetype::index_from_name(*name);
+    }
+    props.lw = lineweight::from_json(json_member(current, "lw"), lineweight::by_layer);
+    return props;
+}
+
+std::set<std::uint32_t> Document::group_ids_of(const std::vector<EntityIndex>& indices) const {
+    std::set<std::uint32_t> groups = groups_among(entities, indices);
+    if (groups.empty()) return groups;
+    entities.for_each([&](EntityIndex, const Entity& entity) {
+        if (entity.group != 0 && layer_of(entity).locked) groups.erase(entity.group);
+    });
+    return groups;
+}
+
+std::vector<EntityIndex> Document::indices_matching(
+    const std::function<bool(const Entity&)>& accept) const {
+    std::vector<EntityIndex> found;
+    entities.for_each([&](EntityIndex index, const Entity& entity) {
+        if (accept(entity)) found.push_back(index);
+    });
+    return found;
+}
+
+std::vector<EntityIndex> Document::unlocked_only(const std::vector<EntityIndex>& indices) const {
+    std::vector<EntityIndex> kept_indices;
+    for (const EntityIndex index : indices) {
+        const Entity* found = entity(index);
+        if (found && !layer_of(*found).locked) kept_indices.push_back(index);
+    }
+    return kept_indices;
+}
+
+std::uint32_t Document::free_group_id() const {
+    std::unordered_set<std::uint32_t> taken;
+    entities.for_each([&](EntityIndex, const Entity& entity) { taken.insert(entity.group); });
+    const auto largest = std::max_element(taken.begin(), taken.end());
+    if (largest == taken.end()) return 1;
+    if (*largest != std::numeric_limits<std::uint32_t>::max()) return *largest + 1;
+    std::uint32_t free = 1;
+    while (taken.contains(free)) ++free;  // fewer entities than numbers, so this ends
+    return free;
+}
+
+// --- changing without undo ---------------------------------------------------
+
+EntityIndex Document::push_entity(Entity entity) {
+    if (entity.id == 0) entity.id = next_id;
+    next_id = std::max(next_id, after(entity.id));
+    modified = true;
+    return entities.append(std::move(entity));
+}
+
+std::optional<Entity> Document::put_slot(std::size_t index, std::optional<Entity> entity) {
+    modified = true;
+    return entities.put(index, std::move(entity));
+}
+
+std::uint32_t Document::layer_index_or_add(std::string_view name) {
+    const auto found = std::find_if(layers.begin(), layers.end(),
+                                    [name](const Layer& layer) { return layer.name == name; });
+    const auto index = static_cast<std::uint32_t>(found - layers.begin());
+    if (found == layers.end()) layers.emplace_back().name = name;
+    return index;
+}
+
+void Document::set_current_props(const NewCurrentProps& props) {
+    const Json* present = kept.find("cur");
+    Json current = present && present->is_object() ? *present : Json::object();
+    if (props.color) current["color"] = props.color->to_json();
+    if (props.lt) current["lt"] = linetype::name(*props.lt);
+    if (props.lw) current["lw"] = lineweight::to_json(*props.lw);
+    kept.set("cur", std::move(current));
+    modified = true;
+}
+
+}  // namespace quv

@@ -1,0 +1,138 @@
+#include "model/edit.h"
+
+#include <algorithm>
+
+#include "base/json.h"
+
+namespace quv {
+
+// --- what has changed --------------------------------------------------------
+
+void Changes::settle() {
+    if (!std::is_sorted(slots.begin(), slots.end())) std::sort(slots.begin(), slots.end());
+    slots.erase(std::unique(slots.begin(), slots.end()), slots.end());
+}
+
+void Changes::add(const Changes& more) {
+    if (more.none()) return;
+    only_looks = more.only_looks && (only_looks || none());
+    slots.insert(slots.end(), more.slots.begin(), more.slots.end());
+    everything |= more.everything;
+    layers |= more.layers;
+    blocks |= more.blocks;
+    settings |= more.settings;
+    layouts |= more.layouts;
+}
+
+// --- entities ----------------------------------------------------------------
+
+Entity EditContext::new_entity(Geom geom) const {
+    Entity entity;
+    entity.geom = std::move(geom);
+    entity.layer = document_.current_layer;
+    const Document::CurrentProps current = document_.current_props();
+    entity.color = current.color;
+    entity.lt = current.lt;
+    entity.lw = current.lw;
+    if (entity.as<Text>()) {
+        if (const Json* style = document_.settings.find("textStyle")) {
+            entity.props.set("textStyle", *style);
+        }
+    }
+    return entity;
+}
+
+void EditContext::record_undo(std::size_t index) {
+    record_.before.note(document_.entities, index);
+    changes_.slots.push_back(static_cast<EntityIndex>(index));
+}
+
+EntityIndex EditContext::add_entity(Entity entity) {
+    record_undo(document_.entities.size());
+    entity.id = 0;  // the document gives the next one
+    return document_.push_entity(std::move(entity));
+}
+
+EntityIndex EditContext::add_like(const Entity& example, Geom geom) {
+    Entity entity = example;
+    entity.geom = std::move(geom);
+    return add_entity(std::move(entity));
+}
+
+void EditContext::replace_entity(std::size_t index, Entity entity) {
+    record_undo(index);
+    document_.put_slot(index, std::move(entity));
+}
+
+void EditContext::set_geom(std::size_t index, Geom geom) {
+    const Entity* present = document_.entity(index);
+    if (!present) return;
+    Entity entity = *present;
+    entity.geom = std::move(geom);
+    replace_entity(index, std::move(entity));
+}
+
+void EditContext::erase_entity(std::size_t index) {
+    if (!document_.entity(index)) return;
+    record_undo(index);
+    document_.put_slot(index, std::nullopt);
+}
+
+void EditContext::change_entities(const std::vector<EntityIndex>& indices,
+                                  const std::function<void(Entity&)>& change) {
+    if (indices.empty()) return;
+    Changes touched{.slots = indices};
+    touched.settle();
+    record_.before.note_all(document_.entities, touched.slots);
+    document_.entities.edit_all(touched.slots,
+                                [&](EntityIndex, Entity& entity) { change(entity); });
+    document_.modified = true;
+    changes_.add(touched);
+}
+
+// --- tables ------------------------------------------------------------------
+
+std::vector<Layer>& EditContext::layers_mut() {
+    if (!record_.layers) record_.layers = {{document_.layers, document_.current_layer}, {}};
+    document_.modified = true;
+    changes_.layers = true;
+    return document_.layers;
+}
+
+void EditContext::set_current_layer(std::uint32_t layer) {
+    layers_mut();
+    document_.current_layer = layer;
+}
+
+std::vector<Layout>& EditContext::layouts_mut() {
+    if (!record_.layouts) record_.layouts = {document_.layouts, {}};
+    document_.modified = true;
+    changes_.layouts = true;
+    return document_.layouts;
+}
+
+Props& EditContext::settings_mut() {
+    if (!record_.settings) record_.settings = {document_.settings, {}};
+    document_.modified = true;
+    changes_.settings = true;
+    return document_.settings;
+}
+
+void EditContext::set_setting(std::string_view key, Json value) {
+    settings_mut().set(key, std::move(value));
+}
+
+void EditContext::erase_setting(std::string_view key) { settings_mut().erase(key); }
+
+void EditContext::put_block(std::string_view name, std::optional<Block> block) {
+    if (!record_.blocks) record_.blocks = {document_.blocks, {}};
+    document_.modified = true;
+    changes_.blocks = true;
+    if (block) {
+        document_.blocks.put(name, Shared<Block>(std::move(*block)));
+    } else {
+        document_.blocks.erase(name);
+    }
+}
+
+}  // namespace quv

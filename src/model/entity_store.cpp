@@ -1,0 +1,106 @@
+#include "model/entity_store.h"
+
+#include <algorithm>
+
+#include "base/tasks.h"
+
+namespace quv {
+
+Entity EntityStore::empty_slot() {
+    Entity slot;
+    slot.hidden = Entity::EmptySlot;
+    return slot;
+}
+
+Entity EntityStore::Page::put(std::size_t slot, Entity content) {
+    live += content.live();
+    live -= slots[slot].live();
+    return std::exchange(slots[slot], std::move(content));
+}
+
+void EntityStore::grow(std::size_t size) {
+    if (size <= size_) return;
+    for (std::size_t number = pages_.size(); number * page_size < size; ++number) {
+        pages_.emplace_back().edit();
+    }
+    size_ = size;
+}
+
+EntityStore EntityStore::build(std::size_t count,
+                               const std::function<void(std::size_t, std::span<Entity>)>& fill) {
+    EntityStore store;
+    store.pages_.resize((count + page_size - 1) / page_size);
+    store.size_ = count;
+    tasks::for_each_index(store.pages_.size(), [&](std::size_t number) {
+        Page& page = store.pages_[number].edit();
+        const std::size_t first = number * page_size;
+        const std::span<Entity> slots(page.slots.data(), std::min(page_size, count - first));
+        for (Entity& slot : slots) slot.hidden = Entity::Shown;
+        fill(first, slots);
+        page.live = static_cast<std::uint32_t>(
+            std::count_if(slots.begin(), slots.end(), [](const Entity& e) { return e.live(); }));
+    });
+    for (const Shared<Page>& page : store.pages_) store.live_ += page->live;
+    return store;
+}
+
+std::optional<Entity> EntityStore::put(std::size_t index, std::optional<Entity> entity) {
+    grow(index + 1);
+    if (!entity && !at(index)) return std::nullopt;
+    Page& page = pages_[index / page_size].edit();
+    live_ -= page.live;
+    Entity previous = page.put(index % page_size, entity ? std::move(*entity) : empty_slot());
+    live_ += page.live;
+    if (!previous.live()) return std::nullopt;
+    return previous;
+}
+
+EntityIndex EntityStore::append(Entity entity) {
+    const std::size_t index = size_;
+    put(index, std::move(entity));
+    return static_cast<EntityIndex>(index);
+}
+
+void EntityStore::edit_all(const std::vector<EntityIndex>& indices,
+                           const std::function<void(EntityIndex, Entity&)>& change) {
+    const auto inside = std::lower_bound(indices.begin(), indices.end(), size_);
+    const std::vector<std::size_t> runs = runs_by_page(std::span(indices.begin(), inside));
+    std::vector<std::size_t> numbers;
+    for (std::size_t r = 0; r + 1 < runs.size(); ++r) {
+        numbers.push_back(indices[runs[r]] / page_size);
+    }
+    edit_pages(numbers, [&](std::size_t r, Shared<Page>& shared) {
+        Page& page = shared.edit();
+        for (std::size_t i = runs[r]; i < runs[r + 1]; ++i) {
+            Entity& entity = page.slots[indices[i] % page_size];
+            if (entity.live()) change(indices[i], entity);
+        }
+    });
+}
+
+void EntityStore::edit_pages(const std::vector<std::size_t>& numbers,
+                             const std::function<void(std::size_t, Shared<Page>&)>& edit) {
+    const auto live_on_pages = [&] {
+        std::size_t live = 0;
+        for (const std::size_t number : numbers) live += pages_[number]->live;
+        return live;
+    };
+    live_ -= live_on_pages();
+    tasks::for_each_index(numbers.size(), [&](std::size_t k) { edit(k, pages_[numbers[k]]); });
+    live_ += live_on_pages();
+}
+
+std::vector<std::size_t> runs_by_page(std::span<const EntityIndex> indices) {
+    std::vector<std::size_t> starts{0};
+    while (starts.back() < indices.size()) {
+        const auto begin = indices.begin() + static_cast<std::ptrdiff_t>(starts.back());
+        const std::size_t page = *begin / EntityStore::page_size;
+        const auto end = std::partition_point(begin, indices.end(), [page](EntityIndex index) {
+            return index / EntityStore::page_size == page;
+        });
+        starts.push_back(static_cast<std::size_t>(end - indices.begin()));
+    }
+    return starts;
+}
+
+}  // namespace quv

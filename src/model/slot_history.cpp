@@ -1,0 +1,151 @@
+#include "model/slot_history.h"
+
+#include <algorithm>
+
+#include "base/tasks.h"
+
+namespace quv {
+
+namespace {
+
+/// With more noted slots on a page than this, the page itself is held: it costs
+/// 450 KB at most and mostly nothing, since others hold it too.
+constexpr std::size_t singles_limit = 1024;
+
+}  // namespace
+
+const Entity* SlotHistory::PageNotes::find(std::size_t slot) const {
+    if (on_page[slot]) {
+        const Entity& content = page->slots[slot];
+        return content.live() ? &content : nullptr;
+    }
+    const auto found =
+        std::lower_bound(singles.begin(), singles.end(), slot,
+                         [](const Single& s, std::size_t at) { return s.slot < at; });
+    return found != singles.end() && found->slot == slot ? &found->content : nullptr;
+}
+
+void SlotHistory::PageNotes::add_single(std::size_t slot, const Entity& content) {
+    const auto place =
+        std::upper_bound(singles.begin(), singles.end(), slot,
+                         [](std::size_t at, const Single& s) { return at < s.slot; });
+    singles.insert(place, {slot, content});
+}
+
+void SlotHistory::PageNotes::note(const EntityStore& store, std::size_t index) {
+    const std::size_t slot = index % page_size;
+    if (noted[slot]) return;
+    noted.set(slot);
+    // A slot that was not noted has not changed since the page was held.
+    if (page) {
+        on_page.set(slot);
+        return;
+    }
+    const Entity* content = store.at(index);
+    if (!content) return;
+    if (singles.size() < singles_limit) {
+        add_single(slot, *content);
+    } else {
+        page = store.page(index / page_size);
+        on_page.set(slot);
+    }
+}
+
+void SlotHistory::PageNotes::restore(Shared<Page>& target, const PageNotes& present) const {
+    Slots left = noted;
+    if (page && (noted.all() || target.same(present.page))) {
+        target = page;
+        left &= ~on_page;
+    }
+    if (left.none()) return;
+    Page& own = target.edit();
+    for (std::size_t slot = 0; slot < page_size; ++slot) {
+        if (!left[slot]) continue;
+        const Entity* content = find(slot);
+        own.put(slot, content ? *content : EntityStore::empty_slot());
+    }
+}
+
+std::size_t SlotHistory::size() const {
+    std::size_t count = 0;
+    for (const auto& [number, notes] : pages_) count += notes.noted.count();
+    return count;
+}
+
+bool SlotHistory::holds(std::size_t index) const {
+    const auto notes = pages_.find(index / page_size);
+    return notes != pages_.end() && notes->second.noted[index % page_size];
+}
+
+const Entity* SlotHistory::find(std::size_t index) const {
+    const auto notes = pages_.find(index / page_size);
+    return notes == pages_.end() ? nullptr : notes->second.find(index % page_size);
+}
+
+void SlotHistory::note(const EntityStore& store, std::size_t index) {
+    pages_[index / page_size].note(store, index);
+}
+
+void SlotHistory::note_all(const EntityStore& store, const std::vector<EntityIndex>& indices) {
+    const std::vector<std::size_t> runs = runs_by_page(indices);
+    std::vector<PageNotes*> notes;
+    for (std::size_t r = 0; r + 1 < runs.size(); ++r) {
+        notes.push_back(&pages_[indices[runs[r]] / page_size]);
+    }
+    tasks::for_each_index(notes.size(), [&](std::size_t r) {
+        const std::size_t number = indices[runs[r]] / page_size;
+        const bool many = runs[r + 1] - runs[r] > singles_limit;
+        if (many && !notes[r]->page && number < store.page_count())
+            notes[r]->page = store.page(number);
+        for (std::size_t i = runs[r]; i < runs[r + 1]; ++i) notes[r]->note(store, indices[i]);
+    });
+}
+
+SlotHistory SlotHistory::same_slots_of(const EntityStore& store) const {
+    SlotHistory history;
+    std::vector<std::pair<const PageNotes*, PageNotes*>> pairs;
+    std::vector<std::size_t> numbers;
+    for (const auto& [number, notes] : pages_) {
+        pairs.emplace_back(&notes, &history.pages_[number]);
+        numbers.push_back(number);
+    }
+    tasks::for_each_index(pairs.size(), [&](std::size_t k) {
+        const auto& [mine, theirs] = pairs[k];
+        if (mine->noted.count() > singles_limit && numbers[k] < store.page_count()) {
+            theirs->page = store.page(numbers[k]);
+            theirs->noted = mine->noted;
+            theirs->on_page = mine->noted;
+            return;
+        }
+        for (std::size_t slot = 0; slot < page_size; ++slot) {
+            if (mine->noted[slot]) theirs->note(store, numbers[k] * page_size + slot);
+        }
+    });
+    return history;
+}
+
+void SlotHistory::put(std::size_t index, const Entity* content) {
+    PageNotes& notes = pages_[index / page_size];
+    notes.noted.set(index % page_size);
+    if (content) notes.add_single(index % page_size, *content);
+}
+
+void SlotHistory::restore(EntityStore& store, const SlotHistory& present) const {
+    if (empty()) return;
+    static const PageNotes nothing;
+    std::vector<std::pair<const PageNotes*, const PageNotes*>> pairs;
+    std::vector<std::size_t> numbers;
+    for (const auto& [number, notes] : pages_) {
+        const auto other = present.pages_.find(number);
+        pairs.emplace_back(&notes, other == present.pages_.end() ? &nothing : &other->second);
+        numbers.push_back(number);
+    }
+    std::size_t last = page_size - 1;
+    while (!pairs.back().first->noted[last]) --last;
+    store.grow(numbers.back() * page_size + last + 1);
+    store.edit_pages(numbers, [&](std::size_t k, Shared<EntityStore::Page>& page) {
+        pairs[k].first->restore(page, *pairs[k].second);
+    });
+}
+
+}  // namespace quv

@@ -1,0 +1,101 @@
+#include "model/edit.h"
+
+namespace quv {
+
+void UndoRecord::close(const Document& document) {
+    after = before.same_slots_of(document.entities);
+    if (settings) settings->after = document.settings;
+    if (layers) layers->after = {document.layers, document.current_layer};
+    if (layouts) layouts->after = document.layouts;
+    if (blocks) blocks->after = document.blocks;
+}
+
+void UndoStack::push(UndoRecord record) {
+    redo.clear();
+    undo.push_back(std::move(record));
+    while (undo.size() > limit) undo.pop_front();
+}
+
+std::optional<UndoRecord> UndoStack::reopen() {
+    if (undo.empty()) return std::nullopt;
+    UndoRecord record = std::move(undo.back());
+    undo.pop_back();
+    return record;
+}
+
+namespace {
+
+/// The paper entities of a layout without the positions that `present` names and
+/// with the contents of `wanted` at theirs.
+std::vector<Entity> replace_positions(const std::vector<Entity>& entities,
+                                      const SlotHistory& present, const SlotHistory& wanted) {
+    std::vector<Entity> result;
+    std::size_t next = 0;
+    const auto take_until = [&](std::size_t length) {
+        for (; next < entities.size() && result.size() < length; ++next) {
+            if (!present.holds(next)) result.push_back(entities[next]);
+        }
+    };
+    wanted.for_each([&](std::size_t position, const Entity* content) {
+        take_until(position);
+        if (content) result.push_back(*content);
+    });
+    take_until(entities.size() + result.size());
+    return result;
+}
+
+template <class Table>
+const Table& half_of(const BeforeAndAfter<Table>& copies, Half half) {
+    return half == Half::Before ? copies.before : copies.after;
+}
+
+void restore_layouts(Document& document, const std::vector<Layout>& layouts,
+                     std::optional<std::size_t> own_layout) {
+    std::vector<Layout> previous = std::exchange(document.layouts, layouts);
+    // The entities of the layout in which the step was made follow its snapshots.
+    if (own_layout && *own_layout < previous.size() && *own_layout < document.layouts.size()) {
+        document.layouts[*own_layout].entities = std::move(previous[*own_layout].entities);
+    }
+}
+
+}  // namespace
+
+Changes restore(Document& document, const UndoRecord& record, Half half) {
+    const SlotHistory& wanted = half == Half::Before ? record.before : record.after;
+    const SlotHistory& present = half == Half::Before ? record.after : record.before;
+    Changes changes;
+    if (!record.layout) {
+        wanted.restore(document.entities, present);
+        changes.slots.reserve(wanted.size());
+        wanted.for_each([&](std::size_t index, const Entity*) {
+            changes.slots.push_back(static_cast<EntityIndex>(index));
+        });
+    }
+    if (record.blocks) {
+        document.blocks = half_of(*record.blocks, half);
+        changes.blocks = true;
+    }
+    if (record.settings) {
+        document.settings = half_of(*record.settings, half);
+        changes.settings = true;
+    }
+    if (record.layers) {
+        const LayerTable& table = half_of(*record.layers, half);
+        document.layers = table.layers;
+        document.current_layer = table.current;
+        changes.layers = true;
+    }
+    if (record.layouts) {
+        restore_layouts(document, half_of(*record.layouts, half), record.layout);
+        changes.layouts = true;
+    }
+    if (record.layout && *record.layout < document.layouts.size()) {
+        std::vector<Entity>& entities = document.layouts[*record.layout].entities;
+        entities = replace_positions(entities, present, wanted);
+        changes.layouts = true;
+    }
+    document.modified = true;
+    return changes;
+}
+
+}  // namespace quv
