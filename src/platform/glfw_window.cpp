@@ -1,0 +1,235 @@
+#include <GLFW/glfw3.h>
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+#include <utility>
+
+#include "base/logging.h"
+#include "base/text.h"
+#include "platform/glfw_keys.h"
+#include "platform/window.h"
+#include "platform/x11_clipboard.h"
+
+namespace quv::platform {
+namespace {
+
+/// Ends the toolkit after the last of its objects.
+struct Toolkit {
+    bool works = glfwInit() == GLFW_TRUE;
+    ~Toolkit() { glfwTerminate(); }
+};
+
+class GlfwWindow final : public Window {
+  public:
+    explicit GlfwWindow(const WindowOptions& options) {
+        if (toolkit_.works) window_ = create(options);
+        if (!window_) return;
+        glfwSetWindowUserPointer(window_, this);
+        listen();
+        set_icons(options.icons);
+        min_size_ = {static_cast<float>(options.min_width), static_cast<float>(options.min_height)};
+        limit_size();
+        // The number pad's keys depend on the lock.
+        glfwSetInputMode(window_, GLFW_LOCK_KEY_MODS, GLFW_TRUE);
+        if (begin_drawing()) glfwSwapInterval(1);
+    }
+    ~GlfwWindow() override {
+        for (GLFWcursor* cursor : cursors_) {
+            if (cursor) glfwDestroyCursor(cursor);
+        }
+        if (window_) glfwDestroyWindow(window_);
+    }
+    bool open() const { return window_ != nullptr; }
+
+    std::vector<Event> events(double seconds) override {
+        if (seconds > 0) {
+            glfwWaitEventsTimeout(seconds);
+        } else {
+            glfwPollEvents();
+        }
+        return std::exchange(events_, {});
+    }
+    void wake() override { glfwPostEmptyEvent(); }
+
+    Size size() const override {
+        int width = 0, height = 0;
+        glfwGetFramebufferSize(window_, &width, &height);
+        const float scale = pixels_per_point();
+        return {static_cast<float>(width) / scale, static_cast<float>(height) / scale, scale};
+    }
+    bool begin_drawing() override {
+        glfwMakeContextCurrent(window_);
+        return true;
+    }
+    void present() override { glfwSwapBuffers(window_); }
+
+    void set_title(const std::string& title) override {
+        if (title == title_) return;
+        title_ = title;
+        glfwSetWindowTitle(window_, title.c_str());
+    }
+    std::string clipboard() override { return clipboard_.get(); }
+    void set_clipboard(std::string text) override { clipboard_.set(std::move(text)); }
+    void set_cursor(Cursor cursor) override;
+
+  private:
+    static GLFWwindow* create(const WindowOptions& options);
+    void listen();
+    void set_icons(const std::vector<WindowOptions::Icon>& icons);
+    void limit_size();
+
+    float pixels_per_point() const {
+        float x = 1, y = 1;
+        glfwGetWindowContentScale(window_, &x, &y);
+        return std::max(x, 0.5f);
+    }
+    /// The toolkit counts in units of its own, which are pixels on some systems.
+    PointerMove in_points(double x, double y) const {
+        int width = 1, height = 1;
+        glfwGetWindowSize(window_, &width, &height);
+        const Size points = size();
+        return {static_cast<float>(x) * points.width / static_cast<float>(std::max(width, 1)),
+                static_cast<float>(y) * points.height / static_cast<float>(std::max(height, 1))};
+    }
+    Modifiers held_modifiers() const {
+        const auto held = [&](int left, int right) {
+            return glfwGetKey(window_, left) == GLFW_PRESS ||
+                   glfwGetKey(window_, right) == GLFW_PRESS;
+        };
+        return {held(GLFW_KEY_LEFT_CONTROL, GLFW_KEY_RIGHT_CONTROL),
+                held(GLFW_KEY_LEFT_SHIFT, GLFW_KEY_RIGHT_SHIFT),
+                held(GLFW_KEY_LEFT_ALT, GLFW_KEY_RIGHT_ALT)};
+    }
+
+    void key(int key, int scancode, int action, int mods);
+    void button(int button, int action);
+    void drop(int count, const char** paths);
+
+    static GlfwWindow& of(GLFWwindow* window) {
+        return *static_cast<GlfwWindow*>(glfwGetWindowUserPointer(window));
+    }
+
+    Toolkit toolkit_;
+    GLFWwindow* window_ = nullptr;
+    X11Clipboard clipboard_;
+    std::vector<Event> events_;
+    std::string title_;
+    struct {
+        float width, height;
+    } min_size_{};
+    std::array<GLFWcursor*, 7> cursors_{};
+    Cursor cursor_ = Cursor::Arrow;
+};
+
+GLFWwindow* GlfwWindow::create(const WindowOptions& options) {
+    glfwWindowHint(GLFW_CONTEXT_VERSION_MAJOR, 3);
+    glfwWindowHint(GLFW_CONTEXT_VERSION_MINOR, 3);
+    glfwWindowHint(GLFW_OPENGL_PROFILE, GLFW_OPENGL_CORE_PROFILE);
+    glfwWindowHint(GLFW_OPENGL_FORWARD_COMPAT, GLFW_TRUE);
+    glfwWindowHint(GLFW_SAMPLES, options.samples);
+    glfwWindowHint(GLFW_MAXIMIZED, options.maximized);
+    glfwWindowHint(GLFW_SCALE_TO_MONITOR, GLFW_TRUE);
+    glfwWindowHintString(GLFW_X11_CLASS_NAME, "quvCAD");
+    glfwWindowHintString(GLFW_X11_INSTANCE_NAME, "quvcad");
+    return glfwCreateWindow(options.width, options.height, options.title.c_str(), nullptr, nullptr);
+}
+
+void GlfwWindow::listen() {
+    glfwSetKeyCallback(window_, [](GLFWwindow* w, int key, int scancode, int action, int mods) {
+        of(w).key(key, scancode, action, mods);
+    });
+    glfwSetCharCallback(window_, [](GLFWwindow* w, unsigned character) {
+        Typed typed;
+        append_utf8(typed.text, character);
+        of(w).events_.push_back(std::move(typed));
+    });
+    glfwSetCursorPosCallback(window_, [](GLFWwindow* w, double x, double y) {
+        of(w).events_.push_back(of(w).in_points(x, y));
+    });
+    glfwSetCursorEnterCallback(window_, [](GLFWwindow* w, int entered) {
+        if (!entered) of(w).events_.push_back(PointerLeave{});
+    });
+    glfwSetMouseButtonCallback(
+        window_, [](GLFWwindow* w, int button, int action, int) { of(w).button(button, action); });
+    glfwSetScrollCallback(window_, [](GLFWwindow* w, double x, double y) {
+        of(w).events_.push_back(
+            Wheel{static_cast<float>(x), static_cast<float>(y), of(w).held_modifiers()});
+    });
+    glfwSetDropCallback(
+        window_, [](GLFWwindow* w, int count, const char** paths) { of(w).drop(count, paths); });
+    glfwSetWindowCloseCallback(window_, [](GLFWwindow* w) {
+        glfwSetWindowShouldClose(w, GLFW_FALSE);  // the program decides
+        of(w).events_.push_back(CloseRequest{});
+    });
+    glfwSetWindowContentScaleCallback(window_,
+                                      [](GLFWwindow* w, float, float) { of(w).limit_size(); });
+}
+
+void GlfwWindow::limit_size() {
+    const float scale = pixels_per_point();
+    glfwSetWindowSizeLimits(window_, static_cast<int>(min_size_.width * scale),
+                            static_cast<int>(min_size_.height * scale), GLFW_DONT_CARE,
+                            GLFW_DONT_CARE);
+}
+
+void GlfwWindow::set_icons(const std::vector<WindowOptions::Icon>& icons) {
+    std::vector<GLFWimage> images;
+    for (const auto& icon : icons) {
+        images.push_back({icon.size, icon.size, const_cast<unsigned char*>(icon.rgba.data())});
+    }
+    if (!images.empty()) glfwSetWindowIcon(window_, static_cast<int>(images.size()), images.data());
+}
+
+void GlfwWindow::key(int key, int scancode, int action, int mods) {
+    // `mods` is from before the event, which matters when the key is a modifier.
+    const Modifiers held = held_modifiers();
+    const Key name = key_of(key, scancode, mods & GLFW_MOD_NUM_LOCK);
+    if (action == GLFW_RELEASE) {
+        events_.push_back(KeyRelease{name, held});
+    } else {
+        events_.push_back(KeyPress{name, held, action == GLFW_REPEAT});
+    }
+}
+
+void GlfwWindow::button(int button, int action) {
+    if (button > GLFW_MOUSE_BUTTON_MIDDLE) return;
+    // The toolkit counts left, right, middle as we do.
+    events_.push_back(
+        PointerButton{static_cast<Button>(button), action == GLFW_PRESS, held_modifiers()});
+}
+
+void GlfwWindow::drop(int count, const char** paths) {
+    events_.push_back(FilesDropped{{paths, paths + count}});
+}
+
+void GlfwWindow::set_cursor(Cursor cursor) {
+    if (cursor == cursor_) return;
+    cursor_ = cursor;
+    glfwSetInputMode(window_, GLFW_CURSOR,
+                     cursor == Cursor::Hidden ? GLFW_CURSOR_HIDDEN : GLFW_CURSOR_NORMAL);
+    constexpr int shapes[] = {GLFW_ARROW_CURSOR,  GLFW_ARROW_CURSOR, GLFW_IBEAM_CURSOR,
+                              GLFW_HAND_CURSOR,   GLFW_HAND_CURSOR,  GLFW_HRESIZE_CURSOR,
+                              GLFW_VRESIZE_CURSOR};
+    GLFWcursor*& shape = cursors_[static_cast<std::size_t>(cursor)];
+    if (!shape) shape = glfwCreateStandardCursor(shapes[static_cast<std::size_t>(cursor)]);
+    glfwSetCursor(window_, shape);
+}
+
+}  // namespace
+
+std::unique_ptr<Window> open_window(const WindowOptions& options, std::string& why) {
+    static std::string last_error;
+    glfwSetErrorCallback([](int, const char* text) {
+        last_error = text;
+        logging::info(text);
+    });
+    auto window = std::make_unique<GlfwWindow>(options);
+    if (window->open()) return window;
+    why = std::getenv("DISPLAY")
+              ? message("quvCAD cannot open its window: {}.", last_error)
+              : "quvCAD needs a display for its window, and there is none (DISPLAY is not set).";
+    return nullptr;
+}
+
+}  // namespace quv::platform

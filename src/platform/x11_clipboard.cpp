@@ -1,0 +1,104 @@
+#include "platform/x11_clipboard.h"
+
+#include <chrono>
+#include <optional>
+
+#include "base/text.h"
+#include "platform/x11_clipboard_owner.h"
+
+namespace quv::platform {
+namespace {
+
+using std::chrono::steady_clock;
+
+/// Reads the clipboard over a connection that lives only for that.
+class Reader {
+  public:
+    bool works() const { return x_.works(); }
+
+    std::string read() {
+        xcb_convert_selection(x_, x_.window, x_.clipboard, x_.utf8, x_.utf8, XCB_CURRENT_TIME);
+        const XEvent event = wait_for(XCB_SELECTION_NOTIFY);
+        if (!event) return {};
+        const auto& notice = reinterpret_cast<const xcb_selection_notify_event_t&>(*event);
+        if (notice.property == XCB_NONE) return {};
+        const Property first = take_property();
+        if (!first) return {};
+        return first->type == x_.incremental ? read_parts() : std::string(bytes_of(first));
+    }
+
+  private:
+    using Property = Reply<xcb_get_property_reply_t>;
+
+    /// Nobody keeps the program waiting longer than this for the next sign of life.
+    static constexpr std::chrono::milliseconds patience{2000};
+    static constexpr std::size_t longest_text = std::size_t{1} << 30;
+
+    static std::string_view bytes_of(const Property& property) {
+        return {static_cast<const char*>(xcb_get_property_value(property.get())),
+                static_cast<std::size_t>(xcb_get_property_value_length(property.get()))};
+    }
+
+    /// Reads the property and deletes it, which asks for the next part.
+    Property take_property() const {
+        constexpr std::uint32_t everything = UINT32_MAX / 4;
+        return Property(xcb_get_property_reply(
+            x_,
+            xcb_get_property(x_, 1, x_.window, x_.utf8, XCB_GET_PROPERTY_TYPE_ANY, 0, everything),
+            nullptr));
+    }
+
+    std::string read_parts() {
+        std::string text;
+        while (text.size() < longest_text) {
+            const XEvent event = wait_for(XCB_PROPERTY_NOTIFY);
+            if (!event) return {};  // half a text helps nobody
+            const auto& change = reinterpret_cast<const xcb_property_notify_event_t&>(*event);
+            if (change.state != XCB_PROPERTY_NEW_VALUE || change.atom != x_.utf8) continue;
+            const Property part = take_property();
+            if (!part) return {};
+            if (bytes_of(part).empty()) return text;
+            text += bytes_of(part);
+        }
+        return {};
+    }
+
+    XEvent wait_for(int type) const {
+        xcb_flush(x_);
+        const auto deadline = steady_clock::now() + patience;
+        for (;;) {
+            while (XEvent event{xcb_poll_for_event(x_)}) {
+                if ((event->response_type & 0x7F) == type) return event;
+            }
+            const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(
+                deadline - steady_clock::now());
+            if (left.count() <= 0 || !x_.works()) return nullptr;
+            pollfd ready{xcb_get_file_descriptor(x_), POLLIN, 0};
+            ::poll(&ready, 1, static_cast<int>(left.count()));
+        }
+    }
+
+    XConnection x_;
+};
+
+}  // namespace
+
+X11Clipboard::X11Clipboard() : owner_(std::make_unique<Owner>()) {}
+X11Clipboard::~X11Clipboard() = default;
+
+void X11Clipboard::set(std::string text) {
+    if (owner_->works()) {
+        owner_->set(std::move(text));
+    } else {
+        own_text_ = std::move(text);
+    }
+}
+
+std::string X11Clipboard::get() const {
+    if (!owner_->works()) return own_text_;
+    if (const auto text = owner_->text()) return *text;
+    Reader reader;
+    return reader.works() ? clean_utf8(reader.read()) : std::string();
+}
+
+}  // namespace quv::platform

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+namespace quv::platform {
+
+/// The clipboard shared with other programs under X11. Large texts go out and come
+/// in by parts: the server refuses a request above some 16 MB and ends the program
+/// that sent it.
+class X11Clipboard {
+  public:
+    /// Without a display, or without a thread to answer others, the text stays in
+    /// this program.
+    X11Clipboard();
+    ~X11Clipboard();
+
+    void set(std::string text);
+    /// Asks the program that owns the clipboard; empty when it does not answer.
+    std::string get() const;
+
+  private:
+    class Owner;
+    std::unique_ptr<Owner> owner_;
+    std::string own_text_;
+};
+
+}  // namespace quv::platform
