@@ -7,32 +7,13 @@
 #include <set>
 #include <vector>
 
-#include "display/box_index.h"
+#include "display/layer_set.h"
 #include "display/tess.h"
+#include "display/vertex.h"
 #include "model/edit.h"
 #include "model/selection.h"
 
 namespace quv {
-
-/// What the GPU reads: positions relative to the chunk's origin.
-struct PlainVertex {
-    float x, y;
-    ColorWord color;
-    std::uint32_t adaptive;  // LineStyle::adaptive; 3 for a mask
-};
-static_assert(sizeof(PlainVertex) == 16);
-
-/// Corner of a wide or dashed line piece: the shader moves it sideways by half
-/// the width on the screen and measures the dashes along the piece.
-struct StyledVertex {
-    float x, y;
-    float dx, dy;  // unit direction of the piece
-    float dist;    // from the start of the dash chain, over the linetype scale
-    float side;    // -1 or +1
-    std::uint32_t style;  // LineStyle::word
-    ColorWord color;
-};
-static_assert(sizeof(StyledVertex) == 32);
 
 /// Up to 4096 entities of one draw order, ready for the GPU. The vertex lists
 /// are immutable: a new tessellation makes new ones, so whoever still draws the
@@ -47,12 +28,22 @@ struct SceneChunk {
     /// New only when members or their looks may have changed, not for another
     /// resolution: texts, which have no resolution, follow this one.
     std::uint64_t content_version = 0;
-    BBox bounds;                // of all shown members, for culling
-    BBox extents;               // without construction lines, for zooming
-    P origin;                   // what the vertex positions are relative to
+    BBox bounds;   // of all members, hidden ones too, for culling
+    BBox extents;  // without construction lines, for zooming
+    P origin;      // what the vertex positions are relative to
     double tolerance = 1;
+    LayerSet layers;             // of all that its members show
+    std::uint64_t last_fit = 0;  // the last `tessellate_pending` that it suited
     std::int32_t dorder = 0;
     bool dirty = true;
+
+    static constexpr std::size_t most_members = 4096;
+};
+
+/// Lines and translucent triangles over selected entities.
+struct Highlight {
+    std::vector<PlainVertex> lines;
+    std::vector<PlainVertex> fills;
 };
 
 /// The display list of one drawing, kept in step with it by `apply`.
@@ -81,6 +72,7 @@ class Scene {
                             std::size_t limit, DisplayToggles toggles = {});
 
     const std::vector<SceneChunk>& chunks() const;
+    /// Of everything but construction lines, unless there is nothing else.
     BBox extents() const;
     BBox bounds(std::size_t index) const;  // empty for none
     P center() const;
@@ -88,6 +80,12 @@ class Scene {
     /// Changes whenever any chunk may have changed.
     std::uint64_t generation() const;
     TessCache& cache() const;
+    /// What the user should know of the last tessellations; given out once.
+    std::optional<std::string> take_notice();
+
+    /// Positions are relative to `origin`; at most 400,000 entities are shown.
+    Highlight tessellate_highlight(const Document& document, std::span<const EntityIndex> indices,
+                                   double tolerance, P origin) const;
 
     // --- queries: candidates by box; the caller tests them exactly ---
 

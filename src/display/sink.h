@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 
 #include "model/point.h"
@@ -22,12 +23,24 @@ struct LineStyle {
     std::uint8_t adaptive = 0;  // 1: dark on a light ground, light on a dark one
 
     std::uint32_t word() const { return pattern | width << 8 | adaptive << 16; }
+    /// What the GPU draws as a plain line of one pixel.
+    bool thin() const { return pattern == 0 && width <= 4; }
     friend bool operator==(const LineStyle&, const LineStyle&) = default;
 };
+
+/// What the references of one drawing may add to one list: a few kilobytes of
+/// nested arrays can ask for more than any memory holds.
+inline constexpr std::size_t display_budget = 10'000'000;
 
 class DisplaySink {
   public:
     virtual ~DisplaySink() = default;
+
+    /// How many primitives block references may still replay into this sink.
+    /// One that does not fit shows as a box, and `left_out` says so.
+    std::size_t room = display_budget;
+    bool left_out = false;
+
     virtual void line(P a, P b, ColorWord color) = 0;
     /// Filled with the background, over everything below.
     virtual void mask_triangle(P a, P b, P c) = 0;

@@ -39,7 +39,8 @@ class TessCache {
 
 namespace tess {
 
-LineStyle resolve_line_style(const Entity& entity, std::span<const Layer> layers, bool inside_block);
+LineStyle resolve_line_style(const Entity& entity, std::span<const Layer> layers,
+                             bool inside_block);
 std::uint8_t transparency_alpha(const Entity& entity, const Layer& layer);
 /// The colour of a top-level entity.
 ColorWord color_word(const Entity& entity, const StyleContext& styles);

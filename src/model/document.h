@@ -49,6 +49,8 @@ class BlockMap {
     /// An existing name keeps its place.
     void put(std::string_view name, Shared<Block> block);
     bool erase(std::string_view name);
+    /// Whether both are one and the same table, without looking into it.
+    bool same(const BlockMap& other) const { return table_.same(other.table_); }
 
     std::size_t size() const { return table_ ? table_->entries.size() : 0; }
     bool empty() const { return size() == 0; }

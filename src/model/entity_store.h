@@ -40,6 +40,15 @@ class EntityStore {
         return slot.live() ? &slot : nullptr;
     }
 
+    /// Lets the processor fetch a slot that will be asked for soon: entities that
+    /// are neighbours in the drawing lie far apart in memory.
+    void fetch(std::size_t index) const {
+        const auto* slot = reinterpret_cast<const char*>(
+            &pages_[index / page_size]->slots[index % page_size]);
+        __builtin_prefetch(slot);
+        __builtin_prefetch(slot + sizeof(Entity) - 1);
+    }
+
     /// Stores an entity, or empties the slot; returns what was there. Grows
     /// with empty slots as far as needed.
     std::optional<Entity> put(std::size_t index, std::optional<Entity> entity);

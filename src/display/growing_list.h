@@ -1,0 +1,44 @@
+#pragma once
+
+#include <atomic>
+#include <utility>
+
+namespace quv {
+
+/// Values found by a key, for many threads at once and without a lock: values
+/// are only added, never changed or taken away.
+template <class Key, class Value>
+class GrowingList {
+  public:
+    GrowingList() = default;
+    GrowingList(const GrowingList&) = delete;
+    GrowingList& operator=(const GrowingList&) = delete;
+    ~GrowingList() {
+        for (Item* item = first_.load(); item != nullptr;) delete std::exchange(item, item->next);
+    }
+
+    const Value* find(const Key& key) const {
+        for (const Item* item = first_.load(std::memory_order_acquire); item; item = item->next) {
+            if (item->key == key) return &item->value;
+        }
+        return nullptr;
+    }
+    /// Two threads may add the same key; either value serves.
+    const Value& add(const Key& key, Value value) {
+        Item* item = new Item{key, std::move(value), first_.load(std::memory_order_relaxed)};
+        while (!first_.compare_exchange_weak(item->next, item, std::memory_order_release,
+                                             std::memory_order_relaxed)) {
+        }
+        return item->value;
+    }
+
+  private:
+    struct Item {
+        Key key;
+        Value value;
+        Item* next;
+    };
+    std::atomic<Item*> first_ = nullptr;
+};
+
+}  // namespace quv

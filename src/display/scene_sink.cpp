@@ -1,0 +1,102 @@
+#include "display/scene_sink.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace quv {
+namespace {
+
+/// By block at the top level means white.
+constexpr ColorWord shown(ColorWord color) { return is_by_block(color) ? 0xFFFFFFFF : color; }
+
+/// The dark canvas; the shader makes it white on paper.
+constexpr ColorWord mask_color = 0xFF302821;
+constexpr std::uint32_t mask_mark = 3;
+
+}  // namespace
+
+void SceneSink::Lists::clear() {
+    lines.clear();
+    fills.clear();
+    styled.clear();
+}
+
+PlainVertex SceneSink::vertex(P p, ColorWord color, std::uint32_t adaptive) const {
+    return {static_cast<float>(p.x - origin_.x), static_cast<float>(p.y - origin_.y), color,
+            adaptive};
+}
+
+void SceneSink::line(P a, P b, ColorWord color) {
+    const P way = b - a;
+    const double square = dot(way, way);
+    if (square <= longest_ * longest_) {
+        piece(a, b, color);
+    } else if (std::isfinite(square)) {
+        long_line(a, b, std::sqrt(square), color);
+    }
+}
+
+/// Pieces are short where the line passes the origin, near which the view is,
+/// and twice as long with each step away from there.
+void SceneSink::long_line(P a, P b, double length, ColorWord color) {
+    const P along = (b - a) * (1 / length);
+    const double middle = std::clamp(dot(origin_ - a, along), 0.0, length);
+    double reach = longest_;
+    while (reach < middle) reach *= 2;
+    P last = a;
+    const auto cut_at = [&](double place) {
+        if (!(place > 0 && place < length)) return;
+        const P p = a + along * place;
+        piece(last, p, color);
+        last = p;
+    };
+    for (; reach >= longest_; reach /= 2) cut_at(middle - reach);
+    cut_at(middle);
+    for (reach = longest_; middle + reach < length; reach *= 2) cut_at(middle + reach);
+    piece(last, b, color);
+}
+
+void SceneSink::piece(P a, P b, ColorWord color) {
+    if (!style_.thin()) return styled_piece(a, b, color);
+    color = shown(color);
+    lists_.lines.push_back(vertex(a, color, style_.adaptive));
+    lists_.lines.push_back(vertex(b, color, style_.adaptive));
+}
+
+void SceneSink::styled_piece(P a, P b, ColorWord color) {
+    if (!has_pen_ || a != pen_) drawn_ = 0;
+    const double length = distance(a, b);
+    const P along = length > 0 ? (b - a) * (1 / length) : P{1, 0};
+    const double scale = std::max(style_.lt_scale, 1e-9);
+    const auto corner = [&](P p, double drawn, float side) {
+        const PlainVertex v = vertex(p, shown(color), 0);
+        lists_.styled.push_back({v.x, v.y, static_cast<float>(along.x), static_cast<float>(along.y),
+                                 static_cast<float>(drawn / scale), side, style_.word(), v.color});
+    };
+    const double end = drawn_ + length;
+    corner(a, drawn_, -1);
+    corner(a, drawn_, 1);
+    corner(b, end, 1);
+    corner(a, drawn_, -1);
+    corner(b, end, 1);
+    corner(b, end, -1);
+    drawn_ = end;
+    pen_ = b;
+    has_pen_ = true;
+}
+
+void SceneSink::mask_triangle(P a, P b, P c) {
+    for (const P p : {a, b, c}) lists_.fills.push_back(vertex(p, mask_color, mask_mark));
+}
+
+void SceneSink::triangle(P a, P b, P c, ColorWord color) {
+    for (const P p : {a, b, c}) lists_.fills.push_back(vertex(p, shown(color), style_.adaptive));
+}
+
+void SceneSink::shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) {
+    for (int i = 0; i < 3; ++i) {
+        lists_.fills.push_back(vertex(corners[i], shown(colors[i]), style_.adaptive));
+    }
+}
+
+}  // namespace quv

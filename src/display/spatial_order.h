@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "model/point.h"
+
+namespace quv {
+
+/// Sorts items so that neighbours in the drawing become neighbours in the list
+/// (along a Z-order curve through the middles of their boxes); items without a
+/// valid box go to the end, in ascending order. Returns how many have one.
+std::size_t order_by_place(std::vector<std::uint32_t>& items, std::span<const BBox> boxes);
+
+}  // namespace quv
