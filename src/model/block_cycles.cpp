@@ -88,6 +88,23 @@ class BlockGraph {
 
 }  // namespace
 
+bool block_reaches(const BlockMap& blocks, std::string_view from, std::string_view target) {
+    std::set<std::string_view> seen{from};
+    std::vector<std::string_view> waiting{from};
+    while (!waiting.empty()) {
+        const std::string_view name = waiting.back();
+        waiting.pop_back();
+        if (name == target) return true;
+        const Block* block = blocks.find(name);
+        if (!block) continue;
+        for (const Entity& entity : block->entities) {
+            const Insert* insert = entity.as<Insert>();
+            if (insert && seen.insert(insert->name.view()).second) waiting.push_back(insert->name);
+        }
+    }
+    return false;
+}
+
 std::vector<std::string> Document::remove_self_references() {
     const BlockMap original = blocks;  // the graph refers to its names
     BlockGraph graph(original);

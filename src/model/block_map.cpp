@@ -39,4 +39,17 @@ bool BlockMap::erase(std::string_view name) {
     return true;
 }
 
+Block copy_remapped(const Block& block, std::span<const std::uint32_t> layer_map,
+                    std::uint32_t other_layer, const BlockNames& names) {
+    Block copy = block;
+    for (Entity& entity : copy.entities) {
+        entity.layer = entity.layer < layer_map.size() ? layer_map[entity.layer] : other_layer;
+        Insert* insert = std::get_if<Insert>(&entity.geom);
+        if (!insert) continue;
+        const auto renamed = names.find(insert->name.view());
+        if (renamed != names.end()) insert->name = renamed->second;
+    }
+    return copy;
+}
+
 }  // namespace quv

@@ -66,6 +66,15 @@ class BlockMap {
     Shared<Table> table_;
 };
 
+/// Whether block `from` is `target` or shows it, at any depth.
+bool block_reaches(const BlockMap& blocks, std::string_view from, std::string_view target);
+
+/// A copy of a definition for another drawing: layers by `layer_map` (an index
+/// beyond it becomes `other_layer`), references renamed where `names` says so.
+using BlockNames = std::map<std::string, std::string, std::less<>>;
+Block copy_remapped(const Block& block, std::span<const std::uint32_t> layer_map,
+                    std::uint32_t other_layer, const BlockNames& names);
+
 struct Viewport {
     std::vector<std::string> frozen_layers;
     std::optional<std::vector<P>> clip;
@@ -118,6 +127,10 @@ struct Document {
     bool is_locked(std::size_t index) const;
     bool is_visible(const Entity& entity) const;
     double setting_f64(std::string_view key, double otherwise) const;
+    /// Millimetres per drawing unit; 1 on paper.
+    double unit_factor() const;
+    /// Of the viewport that is being edited, else of the drawing; above 0.
+    double annotation_scale() const;
 
     struct CurrentProps {
         Color color;
@@ -128,7 +141,8 @@ struct Document {
 
     /// Groups of these entities that have no member on a locked layer.
     std::set<std::uint32_t> group_ids_of(const std::vector<EntityIndex>& indices) const;
-    std::vector<EntityIndex> indices_matching(const std::function<bool(const Entity&)>& accept) const;
+    std::vector<EntityIndex> indices_matching(
+        const std::function<bool(const Entity&)>& accept) const;
     /// Without empty slots and objects on locked layers; order and doubles stay.
     std::vector<EntityIndex> unlocked_only(const std::vector<EntityIndex>& indices) const;
 

@@ -124,15 +124,21 @@ void EditContext::set_setting(std::string_view key, Json value) {
 
 void EditContext::erase_setting(std::string_view key) { settings_mut().erase(key); }
 
-void EditContext::put_block(std::string_view name, std::optional<Block> block) {
+BlockMap& EditContext::blocks_mut() {
     if (!record_.blocks) record_.blocks = {document_.blocks, {}};
     document_.modified = true;
     changes_.blocks = true;
+    return document_.blocks;
+}
+
+void EditContext::put_block(std::string_view name, std::optional<Block> block) {
     if (block) {
-        document_.blocks.put(name, Shared<Block>(std::move(*block)));
+        blocks_mut().put(name, Shared<Block>(std::move(*block)));
     } else {
-        document_.blocks.erase(name);
+        blocks_mut().erase(name);
     }
 }
+
+void EditContext::set_blocks(BlockMap blocks) { blocks_mut() = std::move(blocks); }
 
 }  // namespace quv

@@ -116,9 +116,11 @@ class EditContext {
     void set_setting(std::string_view key, Json value);
     void erase_setting(std::string_view key);
     void put_block(std::string_view name, std::optional<Block> block);
+    void set_blocks(BlockMap blocks);
 
   private:
     Props& settings_mut();
+    BlockMap& blocks_mut();
 
     Document& document_;
     UndoRecord& record_;

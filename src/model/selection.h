@@ -15,7 +15,7 @@ class Selection {
     const std::vector<EntityIndex>& indices() const { return selected_; }
     bool empty() const { return selected_.empty(); }
     std::size_t size() const { return selected_.size(); }
-    bool contains(std::size_t index) const { return index < flags_.size() && flags_[index]; }
+    bool contains(std::size_t index) const { return index < flags_.size() && flags_[index] != 0; }
     std::uint64_t version() const { return version_; }
 
     void set(std::vector<EntityIndex> indices);
@@ -30,6 +30,8 @@ class Selection {
     void pick(const std::vector<EntityIndex>& picked, PickMode mode);
 
   private:
+    std::uint8_t& flag(EntityIndex index);
+
     std::vector<EntityIndex> selected_;
     std::vector<std::uint8_t> flags_;
     std::uint64_t version_ = 1;

@@ -1,0 +1,119 @@
+#include "model/annotation.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/json.h"
+#include "base/text.h"
+#include "model/styles.h"
+
+namespace quv {
+
+void scale_annotation(Geom& geom, double factor) {
+    if (Text* text = std::get_if<Text>(&geom)) {
+        text->h *= factor;
+        text->mw *= factor;
+    } else if (Leader* leader = std::get_if<Leader>(&geom)) {
+        leader->h *= factor;
+    } else if (auto* hatch = std::get_if<Shared<Hatch>>(&geom)) {
+        Hatch& own = hatch->edit();
+        own.scale *= factor;
+        own.spacing *= factor;
+    } else if (auto* dim = std::get_if<Shared<Dim>>(&geom)) {
+        Dim& own = dim->edit();
+        own.k *= factor;
+        if (own.text_h) *own.text_h *= factor;
+    }
+}
+
+void StyleContext::annotative_variant(const Entity& entity, Variant& variant) const {
+    variant.copy.reset();
+    variant.entity = &entity;
+    const auto scales = entity.anno_scales();
+    if (!scales) return;
+
+    double shown_at = anno_scale;
+    const bool listed = std::any_of(scales->begin(), scales->end(), [this](double scale) {
+        return annotate::same_scale(scale, anno_scale);
+    });
+    if (!listed) {
+        if (!all_anno_scales) {
+            variant.entity = nullptr;
+            return;
+        }
+        if (!scales->empty()) shown_at = scales->front();
+    }
+    const double factor = 1 / std::max(shown_at * unit_factor, 1e-12);
+    if (std::abs(factor - 1) < 1e-12) return;
+
+    Entity& copy = variant.copy.emplace(entity);
+    copy.set_anno_scales(std::nullopt);
+    scale_annotation(copy.geom, factor);
+    variant.entity = &copy;
+}
+
+namespace annotate {
+
+bool same_scale(double scale, double wanted) { return std::abs(scale - wanted) / wanted < 1e-6; }
+
+void set_scale(EditContext& edit, double scale) {
+    edit.set_setting("annoScale", json_number(scale));
+    add_scale_to_objects(edit, scale);
+}
+
+void add_scale_to_objects(EditContext& edit, double scale) {
+    if (!edit.document().settings.is_true("annoAutoScale")) return;
+    const auto lacks_scale = [scale](const Entity& entity) {
+        const auto scales = entity.anno_scales();
+        return scales && std::none_of(scales->begin(), scales->end(),
+                                      [scale](double own) { return same_scale(own, scale); });
+    };
+    edit.change_entities(edit.document().indices_matching(lacks_scale), [scale](Entity& entity) {
+        std::vector<double> scales = *entity.anno_scales();
+        scales.push_back(scale);
+        entity.set_anno_scales(scales);
+    });
+}
+
+std::vector<EntityIndex> candidates(const Document& document,
+                                    const std::vector<EntityIndex>& indices, bool annotative) {
+    std::vector<EntityIndex> found;
+    for (const EntityIndex index : indices) {
+        const Entity* entity = document.entity(index);
+        if (!entity) continue;
+        const bool scalable =
+            entity->as<Text>() || entity->hatch() || entity->as<Leader>() || entity->dim();
+        if (scalable && entity->anno_scales().has_value() != annotative) found.push_back(index);
+    }
+    return found;
+}
+
+Outcome make_annotative(EditContext& edit, const std::vector<EntityIndex>& candidates,
+                        bool annotative) {
+    const Document& document = edit.document();
+    Outcome outcome;
+    if (candidates.empty()) {
+        outcome.messages.push_back(
+            annotative ? "Pick text, dimensions, leaders or hatches that are not annotative yet."
+                       : "None of the selected objects are annotative.");
+        return outcome;
+    }
+    const double scale = document.annotation_scale();
+    const double factor = scale * document.unit_factor();
+    const std::vector<EntityIndex> open = document.unlocked_only(candidates);
+    edit.change_entities(open, [&](Entity& entity) {
+        scale_annotation(entity.geom, annotative ? factor : 1 / factor);
+        entity.set_anno_scales(annotative ? std::optional(std::vector{scale}) : std::nullopt);
+    });
+    outcome.changed = open.size();
+    if (const std::size_t skipped = candidates.size() - open.size()) {
+        outcome.messages.push_back(message("{} object{} on locked layers {} not changed.", skipped,
+                                           plural(skipped), skipped == 1 ? "was" : "were"));
+    }
+    outcome.messages.push_back(message("{} object{} {} annotative.", open.size(),
+                                       plural(open.size()), annotative ? "made" : "no longer"));
+    return outcome;
+}
+
+}  // namespace annotate
+}  // namespace quv

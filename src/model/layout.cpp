@@ -1,0 +1,164 @@
+#include "model/layout.h"
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <cmath>
+
+#include "base/json.h"
+#include "base/numbers.h"
+#include "model/plot_set.h"
+#include "platform/clock.h"
+
+namespace quv::layout {
+
+namespace {
+
+/// From the sheet's edge to its border; the title strip stands on the border.
+constexpr double border = 10;
+constexpr double strip_top = 38;
+
+std::string today_text() {
+    using namespace std::chrono;
+    const auto day = std::max(floor<days>(platform::today()), sys_days{});
+    const year_month_day date(day);
+    const auto padded = [](unsigned value, std::size_t digits) {
+        std::string text = std::to_string(value);
+        return std::string(digits - std::min(digits, text.size()), '0') + text;
+    };
+    return padded(static_cast<unsigned>(static_cast<int>(date.year())), 4) + "-" +
+           padded(static_cast<unsigned>(date.month()), 2) + "-" +
+           padded(static_cast<unsigned>(date.day()), 2);
+}
+
+Entity title_block_part(Geom geom) {
+    Entity part;
+    part.geom = std::move(geom);
+    part.props.set_flag("tb", true);
+    return part;
+}
+
+bool belongs_to_title_block(const Entity& entity) { return entity.props.is_true("tb"); }
+
+}  // namespace
+
+std::string scale_label(double scale) {
+    constexpr std::array<std::pair<double, std::string_view>, 14> standard{{{10, "10:1"},
+                                                                            {5, "5:1"},
+                                                                            {2, "2:1"},
+                                                                            {1, "1:1"},
+                                                                            {0.5, "1:2"},
+                                                                            {0.25, "1:4"},
+                                                                            {0.2, "1:5"},
+                                                                            {0.1, "1:10"},
+                                                                            {0.05, "1:20"},
+                                                                            {0.02, "1:50"},
+                                                                            {0.01, "1:100"},
+                                                                            {0.005, "1:200"},
+                                                                            {0.002, "1:500"},
+                                                                            {0.001, "1:1000"}}};
+    for (const auto& [value, label] : standard) {
+        if (std::abs(value - scale) < 1e-6 * scale) return std::string(label);
+    }
+    std::string ratio = format_fixed_decimals(scale >= 1 ? scale : 1 / scale, 2);
+    if (ratio.find('.') != ratio.npos) {
+        ratio.erase(ratio.find_last_not_of('0') + 1);
+        if (ratio.ends_with('.')) ratio.pop_back();
+    }
+    return scale >= 1 ? ratio + ":1" : "1:" + ratio;
+}
+
+void fit_viewport(Viewport& viewport, const BBox& model_extents) {
+    if (!std::isfinite(model_extents.width()) || !std::isfinite(model_extents.height()) ||
+        !model_extents.valid()) {
+        viewport.cx = viewport.cy = 0;
+        viewport.scale = 1;
+        return;
+    }
+    const double across = (viewport.x2 - viewport.x1) / std::max(model_extents.width(), 1e-9);
+    const double upward = (viewport.y2 - viewport.y1) / std::max(model_extents.height(), 1e-9);
+    viewport.scale = 0.92 * std::fmin(across, upward);
+    viewport.cx = model_extents.center().x;
+    viewport.cy = model_extents.center().y;
+    viewport.fit = true;
+}
+
+Layout new_layout(std::string_view name, std::string_view project, const BBox& model_extents) {
+    Layout layout;
+    layout.name = name;
+    const auto [width, height] = sheet_size(layout);
+    const BBox frame = BBox::around({12, 40}, {width - 12, height - 12});
+    Viewport viewport;
+    viewport.x1 = frame.min.x;
+    viewport.y1 = frame.min.y;
+    viewport.x2 = frame.max.x;
+    viewport.y2 = frame.max.y;
+    fit_viewport(viewport, model_extents);
+    layout.entities =
+        default_title_block(width, height, project, name, scale_label(viewport.scale));
+    layout.viewports.push_back(std::move(viewport));
+    return layout;
+}
+
+void default_layouts(Document& document) {
+    if (!document.layouts.empty()) return;
+    for (const std::string_view name : {"Layout1", "Layout2"}) {
+        document.layouts.push_back(new_layout(name, "", BBox::around({0, 0}, {420, 297})));
+        document.layouts.back().entities.clear();
+    }
+}
+
+std::vector<Entity> default_title_block(double width, double height, std::string_view project,
+                                        std::string_view sheet, std::string_view scale) {
+    const double right = width - border;
+    const double top = height - border;
+    const double inner = right - border;
+    std::vector<Entity> parts;
+    parts.push_back(title_block_part(
+        Pline{{P{border, border}, P{right, border}, P{right, top}, P{border, top}}, {}, true}));
+    parts.back().lw = 50;
+    parts.push_back(title_block_part(Line{{border, strip_top}, {right, strip_top}}));
+
+    struct Cell {
+        double left;  // as a part of the inner width
+        std::string_view label, field, value;
+    };
+    const std::string date = today_text();
+    const std::array<Cell, 4> cells{{{0, "PROJECT", "name", project},
+                                     {0.45, "SHEET", "sheet", sheet},
+                                     {0.65, "SCALE", "scale", scale},
+                                     {0.82, "DATE", "date", date}}};
+    for (const Cell& cell : cells) {
+        const double x = border + cell.left * inner;
+        if (cell.left > 0) parts.push_back(title_block_part(Line{{x, border}, {x, strip_top}}));
+    }
+    for (const Cell& cell : cells) {
+        const double x = border + cell.left * inner + 2.5;
+        parts.push_back(title_block_part(Text{.p = {x, 32}, .h = 2.5, .s = cell.label}));
+        parts.push_back(title_block_part(Text{.p = {x, 17}, .h = 5, .s = cell.value}));
+        parts.back().props.set_text("field", cell.field);
+    }
+    return parts;
+}
+
+void set_field_text(std::vector<Entity>& entities, std::string_view field, std::string_view text) {
+    for (Entity& entity : entities) {
+        Text* shown = std::get_if<Text>(&entity.geom);
+        if (shown && entity.props.text("field") == field) shown->s = text;
+    }
+}
+
+void refresh_title_block(Layout& layout, std::string_view project) {
+    std::vector<Entity>& entities = layout.entities;
+    if (std::none_of(entities.begin(), entities.end(), belongs_to_title_block)) return;
+    const auto [width, height] = sheet_size(layout);
+    const bool has_viewport = layout.active_viewport < layout.viewports.size();
+    const std::string scale =
+        has_viewport ? scale_label(layout.viewports[layout.active_viewport].scale) : "";
+    std::vector<Entity> fresh = default_title_block(width, height, project, layout.name, scale);
+    std::erase_if(entities, belongs_to_title_block);
+    entities.insert(entities.begin(), std::make_move_iterator(fresh.begin()),
+                    std::make_move_iterator(fresh.end()));
+}
+
+}  // namespace quv::layout

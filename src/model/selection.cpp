@@ -1,0 +1,84 @@
+#include "model/selection.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+namespace quv {
+
+void Selection::set(std::vector<EntityIndex> indices) {
+    if (indices != selected_) ++version_;
+    for (const EntityIndex index : selected_) flags_[index] = 0;
+    selected_ = std::move(indices);
+    for (const EntityIndex index : selected_) flag(index) = 1;
+}
+
+std::uint8_t& Selection::flag(EntityIndex index) {
+    if (index >= flags_.size()) flags_.resize(std::max<std::size_t>(index + 1, flags_.size() * 2));
+    return flags_[index];
+}
+
+void Selection::pick(const std::vector<EntityIndex>& picked, PickMode mode) {
+    if (!mode.shift && !mode.add) clear();
+    const bool may_add = !mode.shift || !mode.add;
+    constexpr std::uint8_t leaving = 2;
+    bool leaves = false;
+    bool comes = false;
+    for (const EntityIndex index : picked) {
+        std::uint8_t& state = flag(index);
+        if (state == 0 && may_add) {
+            state = 1;
+            selected_.push_back(index);
+            comes = true;
+        } else if (state == 1 && mode.shift) {
+            state = leaving;
+            leaves = true;
+        }
+    }
+    if (leaves) {
+        std::erase_if(selected_, [this](EntityIndex index) { return flags_[index] == leaving; });
+        for (const EntityIndex index : picked) {
+            if (flags_[index] == leaving) flags_[index] = 0;
+        }
+    }
+    if (leaves || comes) ++version_;
+}
+
+std::vector<EntityIndex> with_groups(const Document& document, std::vector<EntityIndex> picked,
+                                     KindFilter filter) {
+    const bool off = !document.settings.flag("pickGroups").value_or(true) ||
+                     document.settings.number("pickGroups") == 0;
+    if (off) return picked;
+
+    std::unordered_set<std::uint32_t> groups;
+    for (const EntityIndex index : picked) {
+        const Entity* entity = document.entity(index);
+        if (entity && entity->group != 0) groups.insert(entity->group);
+    }
+    if (groups.empty()) return picked;
+
+    const std::unordered_set<EntityIndex> already(picked.begin(), picked.end());
+    document.entities.for_each([&](EntityIndex index, const Entity& entity) {
+        if (entity.group != 0 && groups.contains(entity.group) && !already.contains(index) &&
+            !filtered_out(entity, filter) && document.is_visible(entity)) {
+            picked.push_back(index);
+        }
+    });
+    return picked;
+}
+
+bool selection_kind_filter(const BlockMap& blocks, const Entity& entity) {
+    if (const Text* text = entity.as<Text>()) return text->multiline();
+    if (const Insert* insert = entity.as<Insert>()) return blocks.find(insert->name) != nullptr;
+    switch (entity.kind()) {
+        case GeomKind::Pline:
+        case GeomKind::Hatch:
+        case GeomKind::Leader:
+        case GeomKind::Dim:
+        case GeomKind::Table:
+            return true;
+        default:
+            return false;
+    }
+}
+
+}  // namespace quv

@@ -1,0 +1,213 @@
+#include "model/units.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cmath>
+#include <numeric>
+
+#include "base/json.h"
+#include "base/numbers.h"
+#include "base/text.h"
+
+namespace quv {
+
+namespace {
+constexpr std::array<std::string_view, 5> style_names{"decimal", "architectural", "engineering",
+                                                      "fractional", "scientific"};
+}
+
+std::string_view unit_style_name(UnitFormat::Style style) {
+    return style_names[static_cast<std::size_t>(style)];
+}
+
+UnitFormat UnitFormat::from_settings(const Props& settings) {
+    UnitFormat format;
+    const Json* stored = settings.find("units");
+    if (const auto unit = json_as_text(json_member(stored, "insertion"))) format.unit = *unit;
+    if (const auto name = json_as_text(json_member(stored, "format"))) {
+        const auto found = std::find(style_names.begin(), style_names.end(), *name);
+        if (found != style_names.end()) format.format = Style(found - style_names.begin());
+    }
+    const Json* denominator = json_member(stored, "denominator");
+    if (denominator && denominator->is_number_integer() &&
+        (denominator->is_number_unsigned() || denominator->get<std::int64_t>() >= 0)) {
+        const auto low = static_cast<std::uint32_t>(denominator->get<std::uint64_t>());
+        format.denominator = std::clamp<std::uint32_t>(low, 1, 256);
+    }
+    if (const auto precision = settings.number("prec")) {
+        format.precision = saturate<std::uint8_t>(std::clamp(*precision, 0.0, 8.0));
+    }
+    return format;
+}
+
+Json UnitFormat::to_json() const {
+    return {{"insertion", unit},
+            {"format", unit_style_name(format)},
+            {"denominator", std::uint64_t{denominator}}};
+}
+
+namespace units {
+
+namespace {
+
+/// A length in whole parts and a reduced fraction.
+struct Mixed {
+    double whole;
+    std::uint32_t numerator, denominator;
+
+    Mixed(double value, std::uint32_t finest) : whole(std::floor(value)), denominator(finest) {
+        numerator = saturate<std::uint32_t>(std::round((value - whole) * finest));
+        if (numerator == finest) {
+            whole += 1;
+            numerator = 0;
+        }
+        const std::uint32_t common = std::gcd(numerator, denominator);
+        numerator /= common;
+        denominator /= common;
+    }
+
+    std::string text(bool show_zero_whole) const {
+        const std::string whole_text = format_fixed_decimals(whole, 0);
+        if (numerator == 0) return whole_text;
+        const std::string fraction = message("{}/{}", numerator, denominator);
+        return whole == 0 && !show_zero_whole ? fraction : whole_text + " " + fraction;
+    }
+};
+
+std::string with_feet(double feet, const std::string& inches) {
+    return (feet > 0 ? format_fixed_decimals(feet, 0) + "'-" : "") + inches + "\"";
+}
+
+std::string architectural(double inches, std::uint32_t finest) {
+    double feet = std::floor(inches / 12);
+    Mixed rest(inches - 12 * feet, finest);
+    if (rest.whole > 11) {
+        feet += 1;
+        rest.whole -= 12;
+    }
+    return with_feet(feet, rest.text(feet > 0));
+}
+
+std::string engineering(double inches, unsigned precision) {
+    double feet = std::floor(inches / 12);
+    std::string rest = format_fixed_decimals(inches - 12 * feet, precision);
+    if (quv::parse_number(rest).value_or(0) >= 12) {
+        feet += 1;
+        rest = format_fixed_decimals(0, precision);
+    }
+    return with_feet(feet, rest);
+}
+
+std::string scientific(double value, unsigned precision) {
+    std::string text(precision + 16, ' ');
+    const auto end = std::to_chars(text.data(), text.data() + text.size(), value,
+                                   std::chars_format::scientific, static_cast<int>(precision));
+    text.resize(static_cast<std::size_t>(end.ptr - text.data()));
+    return ascii_upper(text);
+}
+
+std::string_view without_trailing_quotes(std::string_view text) {
+    while (text.ends_with('"')) text.remove_suffix(1);
+    return trim(text);
+}
+
+std::optional<double> parse_feet_and_inches(std::string_view text) {
+    const std::size_t mark = text.find('\'');
+    if (mark == text.npos) return parse_inches(without_trailing_quotes(text));
+    const std::optional<double> feet = quv::parse_number(trim(text.substr(0, mark)));
+    if (!feet) return std::nullopt;
+    std::string_view rest = trim(text.substr(mark + 1));
+    while (rest.starts_with('-')) rest.remove_prefix(1);
+    rest = trim(rest);
+    if (rest.empty()) return *feet * 12;
+    const std::optional<double> inches = parse_inches(without_trailing_quotes(rest));
+    return inches ? std::optional(*feet * 12 + *inches) : std::nullopt;
+}
+
+}  // namespace
+
+std::string format_length(const UnitFormat& format, double length, unsigned precision) {
+    using Style = UnitFormat::Style;
+    const bool in_inches =
+        format.format == Style::Architectural || format.format == Style::Engineering;
+    const double value = in_inches ? length * mm_per_unit(format.unit) / 25.4 : length;
+    if (!std::isfinite(value)) return "0";
+    if (format.format == Style::Decimal) return format_fixed_decimals(value, precision);
+
+    const std::uint32_t finest = std::max(1U, format.denominator);
+    const double size = std::abs(value);
+    std::string text;
+    switch (format.format) {
+        case Style::Architectural:
+            text = architectural(size, finest);
+            break;
+        case Style::Engineering:
+            text = engineering(size, precision);
+            break;
+        case Style::Fractional:
+            text = Mixed(size, finest).text(false);
+            break;
+        default:
+            text = scientific(size, precision);
+    }
+    const bool shows_zero = value == 0 || text.find_first_of("123456789") == text.npos;
+    return value < 0 && !shows_zero ? "-" + text : text;
+}
+
+double mm_per_unit(std::string_view unit) {
+    constexpr std::array<std::pair<std::string_view, double>, 6> factors{
+        {{"m", 1000}, {"cm", 10}, {"km", 1e6}, {"mi", 1609344}, {"in", 25.4}, {"ft", 304.8}}};
+    for (const auto& [name, millimetres] : factors) {
+        if (name == unit) return millimetres;
+    }
+    return 1;
+}
+
+std::optional<double> parse_length(std::string_view text, std::string_view drawing_unit) {
+    const std::string lower = ascii_lower(trim(text));
+    const std::string_view all = lower;
+    std::optional<double> value;
+    if (all.find_first_of("'\"") != all.npos) {
+        value = parse_number(all);
+        if (value) *value = *value * 25.4 / mm_per_unit(drawing_unit);
+    } else {
+        std::string_view unit;
+        for (const std::string_view suffix : {"mm", "cm", "km", "ft", "in", "m"}) {
+            if (unit.empty() && all.ends_with(suffix)) unit = suffix;
+        }
+        value = parse_number(all.substr(0, all.size() - unit.size()));
+        if (value && !unit.empty()) *value = *value * mm_per_unit(unit) / mm_per_unit(drawing_unit);
+    }
+    return value && std::isfinite(*value) ? value : std::nullopt;
+}
+
+std::optional<double> parse_number(std::string_view text) {
+    text = trim(text);
+    if (const auto number = quv::parse_number(text)) return number;
+    const bool negative = text.starts_with('-');
+    if (negative) text = trim(text.substr(1));
+    const std::optional<double> value = parse_feet_and_inches(text);
+    return value && negative ? std::optional(-*value) : value;
+}
+
+std::optional<double> parse_inches(std::string_view text) {
+    if (const auto number = quv::parse_number(text)) return number;
+    const std::size_t gap = text.find_first_of(" -");
+    if (gap == text.npos) return parse_fraction(text);
+    const std::optional<double> whole = quv::parse_number(trim(text.substr(0, gap)));
+    const std::optional<double> fraction = parse_fraction(text.substr(gap + 1));
+    return whole && fraction ? std::optional(*whole + *fraction) : std::nullopt;
+}
+
+std::optional<double> parse_fraction(std::string_view text) {
+    const std::size_t slash = text.find('/');
+    if (slash == text.npos) return std::nullopt;
+    const std::optional<double> numerator = quv::parse_number(trim(text.substr(0, slash)));
+    const std::optional<double> denominator = quv::parse_number(trim(text.substr(slash + 1)));
+    if (!numerator || !denominator || *denominator == 0) return std::nullopt;
+    return *numerator / *denominator;
+}
+
+}  // namespace units
+}  // namespace quv

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <string_view>
+
+#include "model/edit.h"
+
+// While a sheet or a block is edited, its entities stand in a drawing of their
+// own, so that every command works on them as on the model. The drawing that
+// they came from waits, and takes the changes in when the edit ends, or when a
+// save needs everything in one piece.
+namespace quv::working_drawing {
+
+// --- sheets ---
+
+Document open_layout(const Document& drawing, std::size_t layout);
+
+/// Takes a sheet's drawing in: its tables, and its entities as the layout's.
+/// A layout that is gone takes none.
+void restore_from(Document& drawing, const Document& sheet, std::size_t layout);
+
+/// Appends the steps made on a sheet to those of its drawing. Call it with the
+/// sheet's entities as they are when it is left.
+void take_steps(UndoStack& drawing_steps, UndoStack sheet_steps, const EntityStore& sheet_entities,
+                std::size_t layout);
+
+// --- blocks ---
+
+/// Null when there is no such block.
+std::optional<Document> open_block(const Document& drawing, std::string_view name);
+
+struct EditedBlocks {
+    BlockMap blocks;
+    std::size_t left_out = 0;  // references by which the block would contain itself
+};
+/// The drawing's definitions after the edit: the edited block, and those that
+/// were added or changed meanwhile.
+EditedBlocks edited_blocks(const Document& drawing, const Document& editor, std::string_view name);
+
+/// The drawing as if the block editor had been closed and saved.
+Document snapshot_document(const Document& drawing, const Document& editor, std::string_view name);
+
+}  // namespace quv::working_drawing

@@ -1,0 +1,136 @@
+#include "model/styles.h"
+
+#include <gtest/gtest.h>
+
+#include "base/json.h"
+#include "model/annotation.h"
+#include "model/hatch_settings.h"
+
+namespace quv {
+namespace {
+
+Props settings_of(std::string_view text) { return Props(json_parse(text).get<JsonMap>()); }
+
+DimStyle resolve(std::string_view settings, std::string_view style) {
+    const Json own = json_parse(style);
+    return DimStyle::resolve(settings_of(settings), &own);
+}
+
+TEST(DimStyle, ValuesOfTheStyleComeFirst) {
+    EXPECT_EQ(resolve(R"({"dimTxt": 4})", R"({"dimTxt": null})").text_height, 4);
+    EXPECT_EQ(resolve(R"({"dimTxt": 4})", R"({"dimTxt": "5"})").text_height, 2.5);
+    EXPECT_EQ(resolve(R"({"dimTxt": 4})", R"({"dimTxt": 5})").text_height, 5);
+    EXPECT_EQ(resolve(R"({"prec": 9.7})", "{}").precision, 8U);
+    EXPECT_EQ(resolve(R"({"prec": 3})", R"({"dimPrec": "x", "angPrec": -1})").precision, 3U);
+    EXPECT_EQ(resolve(R"({"prec": 3})", R"({"dimPrec": 1})").precision, 1U);
+    EXPECT_EQ(resolve("{}", R"({"dimScale": -2})").scale, 1e-9);
+    EXPECT_FALSE(resolve("{}", R"({"tolEnabled": 1})").tolerance);
+    EXPECT_EQ(resolve("{}", R"({"tolEnabled": true, "tolUpper": -0.05})").tolerance->upper, 0.05);
+    EXPECT_EQ(resolve("{}", R"({"altEnabled": true})").alternate->factor, 25.4);
+}
+
+TEST(StyleContext, FindsFontsAndDimensionStyles) {
+    Document doc;
+    doc.settings = settings_of(R"({"textStyle": "Title", "dimStyle": "Big", "psize": 100,
+        "ptype": "Circle", "units": {"insertion": "m"},
+        "textStyles": {"Title": {"font": "Serif"}, "Plain": {}},
+        "dimStyles": {"Big": {"dimTxt": 7}, "Small": {"dimTxt": 1}, "Odd": 3}})");
+    const StyleContext styles = StyleContext::from_document(doc, nullptr);
+    EXPECT_EQ(styles.point_size, 60);
+    EXPECT_EQ(styles.point_style, PointStyle::Cross);
+    EXPECT_EQ(styles.unit_factor, 1000);
+
+    Entity text;
+    EXPECT_EQ(styles.text_font(text), std::string_view("Serif"));
+    text.props.set_text("textStyle", "Plain");
+    EXPECT_EQ(styles.text_font(text), std::string_view("Serif"));
+
+    EXPECT_EQ(styles.dim_style(Dim{.style = "Small"}).text_height, 1);
+    EXPECT_EQ(styles.dim_style(Dim{.style = "Odd"}).text_height, 7);
+    EXPECT_EQ(styles.dim_style(Dim{.k = 2}).scale, 2);
+    EXPECT_EQ(StyleContext::from_document(Document(), nullptr).current_font,
+              std::string_view("DejaVu Sans"));
+}
+
+/// The height at which a text shows; 0 when it doesn't.
+double shown_height(const Document& doc) {
+    const StyleContext styles = StyleContext::from_document(doc, nullptr);
+    StyleContext::Variant variant;
+    styles.annotative_variant(*doc.entity(0), variant);
+    return variant.entity ? variant.entity->as<Text>()->h : 0;
+}
+
+TEST(Annotation, TextsFollowTheScale) {
+    Document doc;
+    doc.settings.set_number("annoScale", 0.02);
+    Entity text;
+    text.geom = Text{.h = 125, .s = "Hall"};
+    doc.push_entity(text);
+    doc.push_entity(Entity{.geom = Line{}});
+    UndoRecord record;
+    EditContext edit(doc, record);
+
+    const std::vector<EntityIndex> found = annotate::candidates(doc, {0, 1}, true);
+    ASSERT_EQ(found, std::vector<EntityIndex>{0});
+    EXPECT_EQ(annotate::make_annotative(edit, found, true).messages,
+              std::vector<std::string>{"1 object made annotative."});
+    EXPECT_DOUBLE_EQ(doc.entity(0)->as<Text>()->h, 2.5);
+    EXPECT_DOUBLE_EQ(shown_height(doc), 125);
+
+    edit.set_setting("annoAll", false);
+    annotate::set_scale(edit, 0.01);
+    EXPECT_EQ(shown_height(doc), 0);
+    edit.set_setting("annoAll", true);
+    EXPECT_DOUBLE_EQ(shown_height(doc), 125);  // at its own scale
+
+    edit.set_setting("annoAutoScale", true);
+    annotate::set_scale(edit, 0.01);
+    EXPECT_EQ(doc.entity(0)->anno_scales(), (std::vector{0.02, 0.01}));
+    EXPECT_DOUBLE_EQ(shown_height(doc), 250);
+
+    doc.layers[0].locked = true;
+    EXPECT_EQ(annotate::make_annotative(edit, {0}, false).messages,
+              (std::vector<std::string>{"1 object on locked layers was not changed.",
+                                        "0 objects no longer annotative."}));
+}
+
+TEST(HatchSettings, TheDrawingRemembersThem) {
+    const auto known = [](std::string_view name) { return name == "ansi37" || name == "ANSI31"; };
+    const auto read = [&](std::string_view text) {
+        return HatchSettings::from_drawing_settings(settings_of(text), known);
+    };
+    EXPECT_EQ(read("{}"), HatchSettings{});
+    EXPECT_EQ(read(R"({"hatch": 3})"), HatchSettings{});
+    EXPECT_EQ(read(R"({"hatch": {"pattern": "ansi37"}})").pattern, "ansi37");
+    EXPECT_EQ(read(R"({"hatch": {"pattern": "none"}})").pattern, "ANSI31");
+    EXPECT_EQ(read(R"({"hatch": {"scale": -1}})").scale, 1e-9);
+    EXPECT_EQ(read(R"({"hatch": {"color": "ByLayer"}})").color, std::nullopt);
+    EXPECT_EQ(read(R"({"hatch": {"color": true}})").color, Color::by_layer());
+    EXPECT_EQ(read(R"({"hatch": {"grad": {"c1": "ByLayer"}}})").grad.c1, Color::by_layer());
+
+    Document doc;
+    doc.settings.set("hatch", json_parse(R"({"later": 1})"));
+    HatchSettings settings;
+    settings.htype = HatchType::User;
+    settings.angle = 90;
+    settings.bg = Color::rgb(1, 2, 3);
+    settings.grad.c2 = Color::aci(5);
+    UndoRecord record;
+    EditContext edit(doc, record);
+    settings.save_to_drawing(edit);
+    EXPECT_TRUE(record.settings);
+    EXPECT_EQ(HatchSettings::from_drawing_settings(doc.settings, known), settings);
+    EXPECT_TRUE(json_member(doc.settings.find("hatch"), "later"));
+
+    UndoRecord second;
+    EditContext again(doc, second);
+    settings.save_to_drawing(again);
+    EXPECT_TRUE(second.empty());
+
+    const Hatch hatch = settings.to_hatch({{{0, 0}, {1, 0}, {0, 1}}});
+    EXPECT_DOUBLE_EQ(hatch.angle, pi / 2);
+    EXPECT_EQ(HatchSettings::from_hatch(hatch), settings);
+}
+
+}  // namespace
+}  // namespace quv
