@@ -1,0 +1,59 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+
+#include "model/geom.h"
+#include "typing.h"
+
+// Numbers that a transcript shows only as rounding noise.
+namespace quv {
+namespace {
+
+double distance_to_curve(const Spline& spline, P point) {
+    double least = 1e9;
+    const std::vector<P> curve = geom::spline_points(spline, 20000);
+    for (std::size_t i = 1; i < curve.size(); ++i) {
+        least = std::min(least, geom::distance_to_segment(point, curve[i - 1], curve[i]));
+    }
+    return least;
+}
+
+TEST(Spline, PassesThroughEveryPick) {
+    constexpr std::array<P, 5> picks{{{0, 0}, {10, 30}, {11, 30}, {80, -5}, {81, 60}}};
+    for (std::string_view end : {"", "c"}) {
+        Typing t;
+        t.type({"SPL", "0,0", "10,30", "11,30", "80,-5", "81,60", end});
+        const Spline* spline = t.shape<Spline>(0);
+        ASSERT_TRUE(spline);
+        for (P pick : picks) EXPECT_LT(distance_to_curve(*spline, pick), 1e-4);
+        EXPECT_EQ(spline->pts.back(), end.empty() ? picks.back() : picks.front());
+        EXPECT_EQ(spline->knots.size(), spline->pts.size() + 4);
+    }
+}
+
+TEST(Rectangle, HasTheAreaAskedFor) {
+    for (std::string_view corners : {"f", "c"}) {
+        Typing t;
+        t.type({"REC", corners, "1", "3,3", "r", "30", "a", "50", "10", "-9,-9"});
+        const Pline* shape = t.shape<Pline>(0);
+        ASSERT_TRUE(shape);
+        EXPECT_NEAR(geom::area_perimeter(*shape)->first, 50, 1e-9) << corners;
+    }
+}
+
+TEST(Circle, TouchesBothTangents) {
+    Typing t;
+    t.type({"L", "0,0", "100,0", "", "L", "0,0", "60,80", "", "C", "TTR"});
+    t.app.command_input(PickedObject{0, {30, 0}});
+    t.app.command_input(PickedObject{1, {18, 24}});
+    t.type({"10"});
+    const Circle* circle = t.shape<Circle>(2);
+    ASSERT_TRUE(circle);
+    EXPECT_NEAR(circle->c.y, 10, 1e-9);
+    EXPECT_NEAR(cross(P{0.6, 0.8}, circle->c), -10, 1e-9);
+    EXPECT_GT(circle->c.x, 0);
+}
+
+}  // namespace
+}  // namespace quv

@@ -1,0 +1,82 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "typing.h"
+
+namespace quv {
+namespace {
+
+TEST(RunCommand, AMacroFeedsOnlyItsOwnCommand) {
+    Typing t;
+    t.app.start_command("LINE|0,0|10,0|");
+    EXPECT_FALSE(t.app.active);
+    EXPECT_EQ(t.doc().entities.live_count(), 1u);
+
+    // An unknown name leaves the running command alone: nothing is fed to it.
+    t.type({"L", "0,0"});
+    t.app.start_command("NOSUCH|5,5|6,6|");
+    EXPECT_EQ(t.doc().entities.live_count(), 1u);
+    ASSERT_TRUE(t.app.active);
+
+    // The circle ends with its radius; the rest would start LINE again.
+    t.app.start_command("CIRCLE|0,0|5|LINE|1,1|2,2");
+    EXPECT_EQ(t.doc().entities.live_count(), 2u);
+    EXPECT_FALSE(t.app.active);
+}
+
+TEST(RunCommand, HandsTheSelectionOver) {
+    Typing t;
+    t.type({"L", "0,0", "10,0", "", "SELECTALL"});
+    ASSERT_EQ(t.app.drawing().selection.size(), 1u);
+    t.type({"SELECT"});
+    EXPECT_EQ(t.app.drawing().selection.size(), 1u);  // waits, with everything kept
+    t.app.cancel_command();
+    t.type({"M"});
+    EXPECT_EQ(t.last_line(), "Specify base point:");
+    EXPECT_TRUE(t.app.drawing().selection.empty());
+    EXPECT_EQ(std::ranges::count(t.app.log, "Specify base point:"), 1);
+}
+
+TEST(RunCommand, TransparentCommandsLeaveTheRunningOneAlone) {
+    Typing t;
+    t.type({"L", "0,0"});
+    t.app.start_command("PAN");
+    EXPECT_TRUE(t.app.pan_mode);
+    ASSERT_TRUE(t.app.active);
+    t.app.start_command("SAVE");
+    EXPECT_FALSE(t.app.active);
+    EXPECT_FALSE(t.app.pan_mode);
+}
+
+TEST(RunCommand, TheBlockEditorRefusesSomeCommands) {
+    Typing t;
+    t.app.drawing().edited_block = "Door";
+    t.type({"SAVE"});
+    EXPECT_EQ(t.last_line(), "Close the block editor first (BCLOSE).");
+    t.type({"UNDO"});
+    EXPECT_EQ(t.last_line(), "Nothing to undo.");
+}
+
+TEST(RunCommand, RecordsAndPlays) {
+    Typing t;
+    t.type({"ACTRECORD", "L", "0,0", "10,0", "", "C", "5,5", "2", "L", "", "ERASE", "", "ACTSTOP"});
+    EXPECT_EQ(t.last_line(), "Recorded 2 drawing commands.");
+    t.type({"ACTPLAY"});
+    EXPECT_EQ(t.doc().entities.live_count(), 4u);
+    EXPECT_FALSE(t.app.active);
+}
+
+TEST(RunCommand, AnObjectOnALockedLayerStartsNothing) {
+    Typing t;
+    t.type({"C", "0,0", "5"});
+    t.doc().layers[0].locked = true;
+    t.app.start_command_with_pick("DIMRADIUS", {0, {5, 0}});
+    EXPECT_FALSE(t.app.active);
+    t.doc().layers[0].locked = false;
+    t.app.start_command_with_pick("DIMRADIUS", {0, {5, 0}});
+    EXPECT_EQ(t.last_line(), "Specify dimension line location:");
+}
+
+}  // namespace
+}  // namespace quv

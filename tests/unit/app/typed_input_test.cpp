@@ -1,0 +1,130 @@
+#include <gtest/gtest.h>
+
+#include "typing.h"
+
+namespace quv {
+namespace {
+
+/// Asks the same question for ever and keeps what it is given.
+Conversation listen(Prompt question, std::vector<CommandInput>* heard) {
+    for (;;) {
+        Answer a = co_await question;
+        heard->push_back(a.input());
+    }
+}
+
+struct Listening : Typing {
+    std::vector<CommandInput> heard;
+
+    explicit Listening(Prompt question) {
+        app.begin_command("LISTEN", listen(std::move(question), &heard));
+    }
+    /// The input that a line becomes, or nothing when it is refused.
+    std::optional<CommandInput> hear(std::string_view line) {
+        heard.clear();
+        type({line});
+        if (heard.empty()) return {};
+        return heard.back();
+    }
+};
+
+Prompt next_point() {
+    Prompt question = ask::point_from("Next point", {10, 10});
+    question.options = {"Close", "eXit", "3P"};
+    return question;
+}
+
+TEST(TypedInput, EveryFormOfAPoint) {
+    Listening listener(next_point());
+    const std::pair<std::string_view, P> forms[] = {
+        {"5,0", {5, 0}},      {"@5,0", {15, 10}},    {"#@5,0", {5, 0}},
+        {"*5,0", {5, 0}},     {"# 5,0", {5, 0}},     {" 5 , 0 ", {5, 0}},
+        {"10<90", {10, 20}},  {"@10<90", {10, 20}},  {"*10<90", {0, 10}},
+        {"@10<-90", {10, 0}}, {"@-10<0", {0, 10}},   {"@1.5e1<180", {-5, 10}},
+        {"3,4,0", {3, 4}},    {"-.5,+2", {-0.5, 2}}, {"1cm,10mm", {10, 10}},
+    };
+    for (const auto& [typed, expected] : forms) {
+        const auto input = listener.hear(typed);
+        const P* point = input ? std::get_if<P>(&*input) : nullptr;
+        ASSERT_TRUE(point) << typed;
+        EXPECT_NEAR(point->x, expected.x, 1e-12) << typed;
+        EXPECT_NEAR(point->y, expected.y, 1e-12) << typed;
+    }
+}
+
+TEST(TypedInput, WhatIsNoPointIsRefused) {
+    Listening listener(next_point());
+    for (std::string_view typed : {"3,4,1", "3,4,0,0", "1,", ",", "<45", "@", "@5", "0x10,5",
+                                   "inf,0", "nan,1", "5<north", "1e999,0", "hello", "{}"}) {
+        EXPECT_FALSE(listener.hear(typed)) << typed;
+        EXPECT_EQ(listener.last_line(), "Type a point like 10,20, @5,0 or @10<45.") << typed;
+    }
+    // Each number is fine, their sum is beyond all numbers.
+    EXPECT_FALSE(Listening(ask::point_from("Next point", {1.7e308, 0})).hear("@1.7e308,0"));
+}
+
+TEST(TypedInput, KeywordsByCapitalsAndBeginnings) {
+    Listening listener(next_point());
+    const std::pair<std::string_view, std::string_view> forms[] = {
+        {"c", "Close"}, {"clo", "Close"}, {"CLOSE", "Close"}, {"x", "eXit"},
+        {"e", "eXit"},  {"3p", "3P"},     {"P", "3P"},
+    };
+    for (const auto& [typed, keyword] : forms) {
+        const auto input = listener.hear(typed);
+        ASSERT_TRUE(input && std::holds_alternative<Option>(*input)) << typed;
+        EXPECT_EQ(std::get<Option>(*input).keyword, keyword);
+    }
+    EXPECT_FALSE(listener.hear("3"));  // a number is never the beginning of a keyword
+}
+
+TEST(TypedInput, BareDistancesGoTowardsTheCursor) {
+    Listening listener(next_point());
+    EXPECT_FALSE(listener.hear("25"));
+    EXPECT_EQ(listener.last_line(), "Type a point like 10,20 or @5,0.");
+
+    App& app = listener.app;
+    const auto heard_towards = [&](P cursor) {
+        app.pointer = app.drawing().view.world_to_screen(cursor);
+        return std::get<P>(*listener.hear("25"));
+    };
+    EXPECT_NEAR(distance(heard_towards({40, 50}), {25, 30}), 0, 1e-4);
+    app.aids.ortho = true;
+    EXPECT_EQ(heard_towards({40, 30}), (P{35, 10}));
+    EXPECT_EQ(heard_towards({20, -30}), (P{10, -15}));
+    app.aids.isometric = true;
+    const P along = heard_towards({40, 30});
+    EXPECT_NEAR(direction(along - P{10, 10}), pi / 6, 1e-9);
+}
+
+TEST(TypedInput, TabFixesTheDistance) {
+    Listening listener(next_point());
+    App& app = listener.app;
+    app.command_line.input = "50";
+    EXPECT_TRUE(app.lock_typed_length());
+    EXPECT_EQ(app.command_line.input, "");
+    const P turned = std::get<P>(*listener.hear("30°"));
+    EXPECT_NEAR(distance(turned, P{10, 10} + at_angle(pi / 6) * 50), 0, 1e-9);
+
+    app.command_line.input = "hello";
+    EXPECT_FALSE(app.lock_typed_length());
+}
+
+TEST(TypedInput, TheKindOfThePromptDecides) {
+    const auto hear = [](Prompt question, std::string_view typed) {
+        return Listening(std::move(question)).hear(typed);
+    };
+    EXPECT_EQ(std::get<double>(*hear(ask::number("Size"), "2.5")), 2.5);
+    EXPECT_FALSE(hear(ask::number("Size"), "1,1"));
+    EXPECT_EQ(std::get<double>(*hear(ask::distance("Radius"), "25")), 25);
+    EXPECT_EQ(std::get<P>(*hear(ask::distance("Radius"), "3,4")), (P{3, 4}));
+    EXPECT_EQ(std::get<std::string>(*hear(ask::distance("Factor"), "2x")), "2x");
+    EXPECT_EQ(std::get<std::string>(*hear(ask::text("Name"), "  Wall 1,2 ")), "Wall 1,2");
+    EXPECT_TRUE(std::holds_alternative<Enter>(*hear(ask::text("Name"), "  ")));
+    EXPECT_FALSE(hear(ask::object("Object"), "5"));
+    EXPECT_FALSE(hear(ask::objects(), "5"));
+    EXPECT_TRUE(std::holds_alternative<Picks>(*hear(ask::objects(), "all")));
+    EXPECT_TRUE(std::holds_alternative<Picks>(*hear(ask::objects(), "")));
+}
+
+}  // namespace
+}  // namespace quv

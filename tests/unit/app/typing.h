@@ -1,0 +1,26 @@
+#pragma once
+
+#include "app/app.h"
+
+namespace quv {
+
+/// An App that is driven by typed lines.
+struct Typing {
+    App app;
+    Document& doc() { return app.drawing().doc; }
+
+    void type(std::initializer_list<std::string_view> lines) {
+        for (std::string_view line : lines) {
+            app.command_line.input = line;
+            app.submit_command_line();
+        }
+    }
+    template <class Shape>
+    const Shape* shape(std::size_t index) {
+        const Entity* entity = doc().entity(index);
+        return entity ? entity->as<Shape>() : nullptr;
+    }
+    const std::string& last_line() const { return app.log.back(); }
+};
+
+}  // namespace quv
