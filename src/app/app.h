@@ -11,6 +11,7 @@
 
 #include "app/command_line.h"
 #include "app/drawing.h"
+#include "app/jobs.h"
 #include "commands/command.h"
 
 // The state of the whole program without its window, and what can be done with
@@ -113,6 +114,9 @@ class App {
     // --- the interface ---
     std::set<std::string> options;  // hidden status-bar items, "@…", "qat-…"
     bool close_requested = false;
+
+    /// Declared last: workers end before what their results are for.
+    Jobs jobs;
 
   private:
     void install(std::string_view name, Conversation conversation);

@@ -18,8 +18,7 @@ std::string replace_percent_codes(std::string text) {
 /// Takes the format codes out of a multiline text.
 class FormatCodes {
   public:
-    explicit FormatCodes(std::string_view text)
-        : text_(text), behind_last_semicolon_(text.rfind(';') + 1) {}
+    explicit FormatCodes(std::string_view text) : text_(text) {}
 
     std::string plain() {
         while (at_ < text_.size()) {
@@ -44,7 +43,6 @@ class FormatCodes {
         switch (code) {
             case 'P':
             case 'N':
-            case 'X':  // in dimensions: what follows stands below the line
                 out_ += '\n';
                 return;
             case '~':
@@ -71,8 +69,8 @@ class FormatCodes {
 
     /// What stands up to the next semicolon; without one the code has none.
     std::string_view argument() {
-        if (at_ >= behind_last_semicolon_) return {};
         const std::size_t end = text_.find(';', at_);
+        if (end == text_.npos) return {};
         const std::string_view found = text_.substr(at_, end - at_);
         at_ = end + 1;
         return found;
@@ -83,7 +81,6 @@ class FormatCodes {
     }
 
     std::string_view text_;
-    std::size_t behind_last_semicolon_;  // 0 when there is none
     std::size_t at_ = 0;
     std::string out_;
 };
@@ -94,7 +91,7 @@ std::string mtext_content(const Record& record) {
         if (group.code == 3) content += group.value();
     }
     content += record.value(1);
-    return plain_mtext(content);
+    return replace_percent_codes(FormatCodes(content).plain());
 }
 
 double mtext_rotation(const Record& record) {
@@ -114,10 +111,6 @@ TextAlign mtext_align(const Record& record) {
 }
 
 }  // namespace
-
-std::string plain_mtext(std::string_view content) {
-    return replace_percent_codes(FormatCodes(content).plain());
-}
 
 bool read_text_line(const Record& record, Entity& entity) {
     const std::int32_t justification = record.integer(72);

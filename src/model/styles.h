@@ -45,6 +45,7 @@ class TessCache;
 /// Status-bar toggles that change what is drawn.
 struct DisplayToggles {
     bool transparency = false;
+    friend bool operator==(const DisplayToggles&, const DisplayToggles&) = default;
 };
 
 /// The drawing's styles, resolved. It refers to the document's layers and

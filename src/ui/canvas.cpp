@@ -1,0 +1,80 @@
+#include "ui/canvas.h"
+
+#include <imgui.h>
+
+#include <cmath>
+
+#include "ui/toolkit.h"
+#include "ui/windows.h"
+
+namespace quv::ui {
+namespace {
+
+constexpr float points_per_wheel_step = 50;
+
+void open_dropped_files(Frame& frame) {
+    for (const platform::Event& event : frame.events) {
+        if (std::holds_alternative<platform::FilesDropped>(event)) {
+            frame.app.say("Opening dropped files is not available yet.");
+        }
+    }
+}
+
+}  // namespace
+
+CanvasPointer canvas_pointer(Frame& frame) {
+    const ScreenRect& place = frame.app.drawing().view.canvas;
+    ImGui::SetCursorScreenPos({place.left, place.top});
+    ImGui::InvisibleButton("canvas",
+                           {std::max(place.width(), 1.0f), std::max(place.height(), 1.0f)},
+                           ImGuiButtonFlags_MouseButtonLeft | ImGuiButtonFlags_MouseButtonRight |
+                               ImGuiButtonFlags_MouseButtonMiddle);
+    CanvasPointer pointer;
+    if (!ImGui::IsItemHovered() && !ImGui::IsItemActive()) return pointer;
+    if (!place.contains(frame.toolkit.pointer()) && !ImGui::IsItemActive()) return pointer;
+    pointer.at = frame.toolkit.pointer();
+    pointer.pressed = ImGui::IsItemHovered() && ImGui::IsMouseClicked(ImGuiMouseButton_Left);
+    return pointer;
+}
+
+void zoom_and_pan(Frame& frame, const CanvasPointer& pointer) {
+    if (!pointer.at) return;
+    App& app = frame.app;
+    View& view = app.drawing().view;
+    const ImGuiIO& io = ImGui::GetIO();
+    if (io.MouseWheel != 0) {
+        view.zoom_at(*pointer.at, std::exp(0.0025 * double{io.MouseWheel * points_per_wheel_step}));
+    }
+    const bool drags = ImGui::IsMouseDown(ImGuiMouseButton_Middle) ||
+                       (frame.ui.panning(app) && ImGui::IsMouseDown(ImGuiMouseButton_Left));
+    if (drags && (io.MouseDelta.x != 0 || io.MouseDelta.y != 0)) {
+        view.pan(io.MouseDelta.x, io.MouseDelta.y);
+        if (frame.ui.space == Interface::Space::Held) frame.ui.space = Interface::Space::Panned;
+    }
+    if (ImGui::IsMouseDoubleClicked(ImGuiMouseButton_Middle)) {
+        view.zoom_box(app.drawing().scene.extents());
+    }
+}
+
+void click_on_canvas(Frame& frame, const CanvasPointer& pointer) {
+    App& app = frame.app;
+    if (!pointer.pressed || frame.ui.panning(app) || !app.active) return;
+    const P at = app.drawing().view.screen_to_world(*pointer.at);
+    const auto& base = app.active->command.prompt().base;
+    app.command_input(base ? app.on_drafting_axes(at, *base) : at);
+}
+
+void canvas(Frame& frame) {
+    View& view = frame.app.drawing().view;
+    view.canvas = frame.ui.canvas_place = frame.free;
+    const Panel panel("canvas", frame.free, {.fill = theme::canvas, .margins = {0, 0}});
+    const CanvasPointer pointer = canvas_pointer(frame);
+    frame.app.pointer = pointer.at;
+    open_dropped_files(frame);
+    zoom_and_pan(frame, pointer);
+    click_on_canvas(frame, pointer);
+    paint_drawing(frame);
+    paint_overlays(frame);
+}
+
+}  // namespace quv::ui

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "app/view.h"
+#include "display/scene.h"
+#include "model/document.h"
+
+namespace quv::ui {
+
+/// One look into a drawing on the canvas: model space, a tile, a viewport.
+struct CanvasView {
+    const Scene* scene = nullptr;
+    const Document* document = nullptr;  // of the scene, for its texts
+    P center;                            // the drawing point …
+    ScreenPoint middle;              // … that stands here, from the canvas's middle, y upwards
+    double scale = 1;                // points for each drawing unit
+    std::optional<ScreenRect> clip;  // from the canvas's upper left corner
+    float linetype_scale = 1;
+    std::uint64_t generation = 0;  // of the scene
+    friend bool operator==(const CanvasView&, const CanvasView&) = default;
+};
+
+/// Lines and triangles outside any scene, relative to `origin`.
+struct LooseGeometry {
+    P origin;
+    std::vector<PlainVertex> lines, triangles;
+};
+
+/// Everything that the picture of the canvas depends on. Only a change of it
+/// lets the drawing be drawn again; a moving pointer does not.
+struct CanvasPicture {
+    ScreenRect canvas;
+    float pixels_per_point = 1;
+    std::uint32_t background = 0;
+    bool lineweights = true;
+    bool light_ground = false;
+    DisplayToggles toggles;
+    /// Below the drawing, in points from the canvas's middle, y upwards.
+    std::shared_ptr<const LooseGeometry> ground;
+    std::vector<CanvasView> views;  // drawn in this order, at most 64
+    /// Over the drawing, seen through the first view.
+    std::shared_ptr<const LooseGeometry> highlight;
+    friend bool operator==(const CanvasPicture&, const CanvasPicture&) = default;
+};
+
+/// Draws scenes on the GPU. It keeps the buffers of every chunk that it was shown
+/// last time, and uploads a chunk only when its version has changed.
+class CanvasRenderer {
+  public:
+    CanvasRenderer();
+    ~CanvasRenderer();
+
+    /// The picture as a texture of the canvas's size in pixels.
+    std::uintptr_t draw(const CanvasPicture& picture);
+
+  private:
+    struct State;
+    std::unique_ptr<State> state_;
+};
+
+}  // namespace quv::ui

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string>
+
+namespace quv::ui::shaders {
+
+/// The sources of the programs that draw a drawing. All share `head`.
+std::string head();
+extern const char* const plain_vertex;
+extern const char* const plain_fragment;
+extern const char* const styled_vertex;
+extern const char* const styled_fragment;
+extern const char* const text_vertex;
+extern const char* const text_fragment;
+
+}  // namespace quv::ui::shaders

@@ -1,0 +1,203 @@
+#include <algorithm>
+#include <cmath>
+
+#include "base/text.h"
+#include "commands/table.h"
+#include "ui/command_line.h"
+#include "ui/toolkit.h"
+#include "ui/widget_notes.h"
+#include "ui/widgets.h"
+#include "ui/windows.h"
+
+namespace quv::ui {
+namespace {
+
+constexpr std::size_t most_log_lines = 300;
+
+std::span<const std::string> newest(const std::vector<std::string>& log, std::size_t count) {
+    return std::span(log).last(std::min(count, log.size()));
+}
+
+void whole_log(const App& app) {
+    const auto lines = newest(app.log, most_log_lines);
+    const float height = std::min(140.0f, static_cast<float>(lines.size()) * 18 + 4);
+    const ScrollArea area("log", {0, height}, true);
+    for (const std::string& line : lines)
+        text(line, {.size = TextSize::Label, .color = theme::muted});
+}
+
+/// What was last said, in faint lines over the drawing, which stays in reach.
+void latest_messages(const Frame& frame, ImVec2 above) {
+    const auto lines =
+        newest(frame.app.log, static_cast<std::size_t>(std::max(frame.ui.prompt_lines, 0)));
+    if (lines.empty()) return;
+    const FloatingWindow window(
+        "latest-messages", {.place = {above.x, above.y - 2}, .pivot = {0, 1}, .only_looks = true});
+    ImGui::PushStyleVar(ImGuiStyleVar_ItemSpacing, {8, 2});
+    for (const std::string& line : lines)
+        text(line, {.size = TextSize::Label, .color = theme::muted});
+    ImGui::PopStyleVar();
+}
+
+void customize_menu(Frame& frame, bool open) {
+    if (const Menu menu("customize", open); menu) {
+        for (int lines : {0, 1, 3, 5, 10}) {
+            const std::string label = message("{} line{} of prompt history", lines, plural(lines));
+            if (menu_row(label, {.checked = frame.ui.prompt_lines == lines})) {
+                frame.ui.prompt_lines = lines;
+            }
+        }
+        separator();
+        if (menu_row("Command History", {.shortcut = "F2", .checked = frame.ui.log_shown})) {
+            frame.ui.log_shown = !frame.ui.log_shown;
+        }
+    }
+}
+
+void recent_menu(Frame& frame, bool open) {
+    if (const Menu menu("recent", open); menu) {
+        const auto recent = recent_commands(frame.app.log);
+        for (std::string_view name : recent) {
+            if (menu_row(name)) frame.ui.chosen_command = name;
+        }
+        if (recent.empty()) menu_row("No recent commands", {.enabled = false});
+        separator();
+        if (menu_row(frame.ui.log_shown ? "Hide History" : "Show History", {.shortcut = "F2"})) {
+            frame.ui.log_shown = !frame.ui.log_shown;
+        }
+    }
+}
+
+/// Goes on beside the last widget, or below it when there is no room.
+void flow(float width) {
+    ImGui::SameLine(0, 5);
+    if (ImGui::GetContentRegionAvail().x < width) ImGui::NewLine();
+}
+
+void choose_option(App& app, std::string_view keyword) {
+    app.command_line.input.clear();
+    app.command_line.forget_suggestions();
+    app.command_input(Option{keyword});
+}
+
+/// "LINE Specify next point [Undo Close]:", every option to be clicked.
+void prompt_line(Frame& frame) {
+    App& app = frame.app;
+    const Prompt& prompt = app.active->command.prompt();
+    const std::string shown = prompt.shown_text();
+    std::string_view asked = shown;
+    while (asked.ends_with(':')) asked.remove_suffix(1);
+    if (asked.ends_with(" or")) asked.remove_suffix(3);
+
+    const auto word = [](std::string_view content, ImU32 color) {
+        flow(text_extent(content).x);
+        text(content, {.color = color, .height = theme::row_height});
+    };
+    word(app.active->name, theme::accent);
+    word(prompt.options.empty() ? std::string(asked) + ":" : std::string(asked), theme::text);
+    if (prompt.options.empty()) return;
+
+    std::optional<std::string_view> chosen;
+    word("[", theme::muted);
+    for (std::string_view option : prompt.options) {
+        flow(text_extent(option).x + 14);
+        if (button(option, {.style = ButtonLook::Flat, .color = theme::accent})) chosen = option;
+    }
+    word("]:", theme::muted);
+    if (chosen) choose_option(app, *chosen);
+}
+
+/// The typed text with its caret; the keys reach it by another road.
+void input_line(Frame& frame) {
+    constexpr float least_width = 160;
+    flow(least_width);
+    const std::string& line = frame.app.command_line.input;
+    want_characters(line);
+    const ImVec2 at = ImGui::GetCursorScreenPos();
+    const ImVec2 size{std::max(ImGui::GetContentRegionAvail().x, least_width), theme::row_height};
+    ImGui::Dummy(size);
+    note_widget(Widget::Field, "Command line", line, {at.x, at.y, at.x + size.x, at.y + size.y});
+
+    const std::string_view before(line.data(), frame.ui.line.caret(line));
+    const ImVec2 extent = text_extent(before);
+    const float scrolled = std::max(0.0f, extent.x - size.x + 8);
+    const float top = std::round(at.y + (size.y - extent.y) / 2);
+    ImDrawList& draw = *ImGui::GetWindowDrawList();
+    draw.PushClipRect(at, {at.x + size.x, at.y + size.y}, true);
+    if (line.empty() && !frame.app.active) {
+        draw.AddText({at.x + 5, top}, theme::muted, "Type a command");
+    }
+    draw.AddText({at.x + 2 - scrolled, top}, theme::text, line.data(), line.data() + line.size());
+    if (!frame.toolkit.field_has_focus()) {
+        const float x = std::round(at.x + 2 + extent.x - scrolled);
+        draw.AddRectFilled({x, top - 1}, {x + 1.5f, top + extent.y + 1}, theme::accent);
+    }
+    draw.PopClipRect();
+}
+
+void input_row(Frame& frame) {
+    const ButtonLook small{.style = ButtonLook::Flat, .color = theme::muted};
+    ButtonLook look = small;
+    look.shown = "×";
+    look.tooltip = "Close the command line (Ctrl+9 brings it back)";
+    if (button("Close the command line", look)) frame.ui.command_line_shown = false;
+    ImGui::SameLine(0, 0);
+    look.shown = "…";
+    look.tooltip = "Customize Command Line";
+    customize_menu(frame, button("Customize Command Line", look));
+    ImGui::SameLine(0, 0);
+    look = {.style = ButtonLook::Flat, .shown = ">_", .tooltip = "Recent commands"};
+    recent_menu(frame, button("Recent commands", look));
+    if (frame.app.active) prompt_line(frame);
+    input_line(frame);
+}
+
+/// Whether there are any.
+bool suggestions(Frame& frame, ImVec2 above) {
+    CommandLineState& line = frame.app.command_line;
+    if (line.suggestions.empty() || line.browsing() || frame.ui.log_shown || frame.app.active) {
+        return false;
+    }
+    const FloatingWindow window(
+        "command-suggestions",
+        {.place = {above.x, above.y - 6}, .pivot = {0, 1}, .width = 350, .margins = {5, 5}});
+    ImGui::PushStyleVar(ImGuiStyleVar_ItemSpacing, {0, 1});
+    std::optional<std::size_t> chosen;
+    for (std::size_t i = 0; i < line.suggestions.size(); ++i) {
+        const commands::Row* row = commands::find(line.suggestions[i]);
+        if (menu_row(line.suggestions[i], {.shortcut = row ? row->help : std::string_view(),
+                                           .highlighted = line.highlighted == i})) {
+            chosen = i;
+        }
+    }
+    ImGui::PopStyleVar();
+    if (!chosen) return true;
+    line.highlighted = chosen;
+    frame.app.submit_command_line();
+    return true;
+}
+
+}  // namespace
+
+void command_line_window(Frame& frame) {
+    const ScreenRect& canvas = frame.app.drawing().view.canvas;
+    const float room = std::max(canvas.width() - 32, 160.0f);
+    const float width = std::min(std::clamp(0.76f * room, 680.0f, 1100.0f), room);
+    ImVec2 corner;
+    {
+        const FloatingWindow window("command-line",
+                                    {.place = {canvas.center().x, canvas.bottom - 10},
+                                     .pivot = {0.5f, 1},
+                                     .width = width,
+                                     .fill = theme::panel,
+                                     .margins = {6, 5}});
+        corner = ImGui::GetWindowPos();
+        ImGui::PushStyleVar(ImGuiStyleVar_ItemSpacing, {8, 2});
+        if (frame.ui.log_shown) whole_log(frame.app);
+        input_row(frame);
+        ImGui::PopStyleVar();
+    }
+    if (!suggestions(frame, corner) && !frame.ui.log_shown) latest_messages(frame, corner);
+}
+
+}  // namespace quv::ui

@@ -1,0 +1,137 @@
+#include "ui/gl.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace quv::ui::gl {
+namespace {
+
+GLuint compile(GLenum stage, const std::string& source) {
+    const GLuint shader = glCreateShader(stage);
+    const char* text = source.c_str();
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    GLint good = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+    if (!good) {
+        char why[1024] = "";
+        glGetShaderInfoLog(shader, sizeof why, nullptr, why);
+        std::fprintf(stderr, "The graphics driver refused a shader: %s\n", why);
+    }
+    return shader;
+}
+
+}  // namespace
+
+Program::Program(const std::string& head, const char* vertex, const char* fragment)
+    : name_(glCreateProgram()) {
+    for (const GLuint shader :
+         {compile(GL_VERTEX_SHADER, head + vertex), compile(GL_FRAGMENT_SHADER, head + fragment)}) {
+        glAttachShader(name_, shader);
+        glDeleteShader(shader);
+    }
+    glLinkProgram(name_);
+    const GLuint block = glGetUniformBlockIndex(name_, "View");
+    if (block != GL_INVALID_INDEX) glUniformBlockBinding(name_, block, 0);
+}
+
+Vertices::Vertices(const void* data, std::size_t count, std::size_t stride,
+                   std::initializer_list<Attribute> layout, GLuint divisor)
+    : layout_(layout), stride_(stride), count_(static_cast<GLsizei>(count)) {
+    if (count == 0) return;
+    glGenVertexArrays(1, &array_);
+    glGenBuffers(1, &buffer_);
+    glBindVertexArray(array_);
+    glBindBuffer(GL_ARRAY_BUFFER, buffer_);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(count * stride), data, GL_STATIC_DRAW);
+    for (GLuint location = 0; location < layout_.size(); ++location) {
+        glEnableVertexAttribArray(location);
+        glVertexAttribDivisor(location, divisor);
+    }
+    point_to(0);
+}
+
+void Vertices::point_to(std::size_t first) const {
+    const auto step = static_cast<GLsizei>(stride_);
+    GLuint location = 0;
+    for (const Attribute& attribute : layout_) {
+        const auto* offset = reinterpret_cast<const void*>(first * stride_ + attribute.offset);
+        if (attribute.form == Attribute::Integer) {
+            glVertexAttribIPointer(location, attribute.size, attribute.type, step, offset);
+        } else {
+            glVertexAttribPointer(location, attribute.size, attribute.type,
+                                  attribute.form == Attribute::Normalized, step, offset);
+        }
+        ++location;
+    }
+}
+
+Vertices::~Vertices() {
+    glDeleteVertexArrays(1, &array_);
+    glDeleteBuffers(1, &buffer_);
+}
+
+void Vertices::draw(GLenum mode) const {
+    if (count_ == 0) return;
+    bind();
+    glDrawArrays(mode, 0, count_);
+}
+
+void Vertices::draw_instances(GLsizei first, GLsizei count) const {
+    if (count <= 0 || count_ == 0) return;
+    bind();
+    glBindBuffer(GL_ARRAY_BUFFER, buffer_);
+    point_to(static_cast<std::size_t>(first));  // this OpenGL cannot begin at a later instance
+    glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, count);
+}
+
+void Picture::begin(int width, int height) {
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &window_);
+    if (width != width_ || height != height_) {
+        release();
+        width_ = width;
+        height_ = height;
+        GLint samples = 0;
+        glGetIntegerv(GL_MAX_SAMPLES, &samples);
+        glGenFramebuffers(1, &drawn_);
+        glGenRenderbuffers(1, &drawn_color_);
+        glBindRenderbuffer(GL_RENDERBUFFER, drawn_color_);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(samples, 4), GL_RGBA8, width,
+                                         height);
+        glBindFramebuffer(GL_FRAMEBUFFER, drawn_);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER,
+                                  drawn_color_);
+
+        glGenFramebuffers(1, &smoothed_);
+        glGenTextures(1, &texture_);
+        glBindTexture(GL_TEXTURE_2D, texture_);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     nullptr);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+        glBindFramebuffer(GL_FRAMEBUFFER, smoothed_);
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture_, 0);
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, drawn_);
+    glViewport(0, 0, width, height);
+    glDisable(GL_SCISSOR_TEST);
+}
+
+void Picture::finish() {
+    glDisable(GL_SCISSOR_TEST);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, drawn_);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, smoothed_);
+    glBlitFramebuffer(0, 0, width_, height_, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT,
+                      GL_NEAREST);
+    glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(window_));
+}
+
+void Picture::release() {
+    const GLuint framebuffers[]{drawn_, smoothed_};
+    glDeleteFramebuffers(2, framebuffers);
+    glDeleteRenderbuffers(1, &drawn_color_);
+    glDeleteTextures(1, &texture_);
+    drawn_ = drawn_color_ = smoothed_ = texture_ = 0;
+}
+
+}  // namespace quv::ui::gl

@@ -1,0 +1,90 @@
+#pragma once
+
+#include <epoxy/gl.h>
+
+#include <initializer_list>
+#include <string>
+#include <utility>
+#include <vector>
+
+// The few OpenGL objects that the canvas uses, as values with one owner.
+namespace quv::ui::gl {
+
+/// A shader program; its name is 0 when it could not be built, and then nothing
+/// is drawn with it.
+class Program {
+  public:
+    Program(const std::string& head, const char* vertex, const char* fragment);
+    ~Program() { glDeleteProgram(name_); }
+    Program(const Program&) = delete;
+    Program& operator=(const Program&) = delete;
+    void use() const { glUseProgram(name_); }
+    GLint uniform(const char* name) const { return glGetUniformLocation(name_, name); }
+
+  private:
+    GLuint name_;
+};
+
+struct Attribute {
+    GLint size;
+    GLenum type;
+    std::size_t offset;
+    enum Form : std::uint8_t { Float, Normalized, Integer } form = Float;
+};
+
+/// Vertices on the GPU with their layout; attribute n of the list is location n.
+class Vertices {
+  public:
+    Vertices() = default;
+    Vertices(const void* data, std::size_t count, std::size_t stride,
+             std::initializer_list<Attribute> layout, GLuint divisor = 0);
+    Vertices(Vertices&& other) noexcept { swap(other); }
+    Vertices& operator=(Vertices&& other) noexcept {
+        swap(other);
+        return *this;
+    }
+    ~Vertices();
+
+    GLsizei count() const { return count_; }
+    void bind() const { glBindVertexArray(array_); }
+    void draw(GLenum mode) const;
+    /// Every vertex as one rectangle of four corners.
+    void draw_instances(GLsizei first, GLsizei count) const;
+
+  private:
+    void point_to(std::size_t first) const;
+    void swap(Vertices& other) {
+        std::swap(layout_, other.layout_);
+        std::swap(stride_, other.stride_);
+        std::swap(array_, other.array_);
+        std::swap(buffer_, other.buffer_);
+        std::swap(count_, other.count_);
+    }
+    std::vector<Attribute> layout_;
+    std::size_t stride_ = 0;
+    GLuint array_ = 0, buffer_ = 0;
+    GLsizei count_ = 0;
+};
+
+/// A picture to draw into, smoothed by several samples for each pixel, and then
+/// to be used as a texture.
+class Picture {
+  public:
+    ~Picture() { release(); }
+    Picture() = default;
+    Picture(const Picture&) = delete;
+    Picture& operator=(const Picture&) = delete;
+
+    /// Drawing goes here until `finish`.
+    void begin(int width, int height);
+    void finish();
+    GLuint texture() const { return texture_; }
+
+  private:
+    void release();
+    int width_ = 0, height_ = 0;
+    GLuint drawn_ = 0, drawn_color_ = 0, smoothed_ = 0, texture_ = 0;
+    GLint window_ = 0;
+};
+
+}  // namespace quv::ui::gl

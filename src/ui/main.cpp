@@ -1,0 +1,19 @@
+#include <cstdio>
+#include <string>
+#include <vector>
+
+#include "platform/window.h"
+#include "ui/program.h"
+#include "ui/start.h"
+
+int main(int count, char** values) {
+    using namespace quv;
+    const ui::StartOptions options = ui::parse_arguments({values + 1, values + count});
+    std::string why;
+    const auto window = platform::open_window({.title = "quvCAD 2027", .samples = 0}, why);
+    if (!window) {
+        std::fprintf(stderr, "%s\n", why.c_str());
+        return 1;
+    }
+    ui::Program(*window, options).run();
+}

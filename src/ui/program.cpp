@@ -1,0 +1,84 @@
+#include "ui/program.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "platform/clock.h"
+#include "ui/widgets.h"
+
+namespace quv::ui {
+namespace {
+
+using namespace platform;
+
+double seconds_now() { return Seconds(now().time_since_epoch()).count(); }
+
+bool is_keyboard(const Event& event) {
+    return std::holds_alternative<KeyPress>(event) || std::holds_alternative<Typed>(event);
+}
+
+/// What follows must find the consequences of this event: a dialog that has
+/// opened, another field that has the keyboard. The toolkit, too, only sees the
+/// last state of a button in each frame.
+bool ends_frame(const Event& event) {
+    if (std::holds_alternative<PointerButton>(event)) return true;
+    const auto* press = std::get_if<KeyPress>(&event);
+    return press && (press->key < Key::Space || (press->key > Key::Space && press->key < Key::A) ||
+                     press->mods.ctrl || press->mods.alt);
+}
+
+}  // namespace
+
+Program::Program(Window& window, const StartOptions&)
+    : window_(window), toolkit_(window), last_frame_(seconds_now()) {}
+Program::~Program() = default;
+
+void Program::take(std::vector<Event> events) {
+    std::ranges::move(events, std::back_inserter(waiting_));
+}
+
+std::vector<Event> Program::next_events() {
+    std::vector<Event> events;
+    while (!waiting_.empty()) {
+        const bool types_first = std::holds_alternative<PointerButton>(waiting_.front()) &&
+                                 std::ranges::any_of(events, is_keyboard);
+        if (types_first) break;
+        events.push_back(std::move(waiting_.front()));
+        waiting_.pop_front();
+        if (ends_frame(events.back())) break;
+    }
+    return events;
+}
+
+void Program::frame() {
+    const double time = seconds_now();
+    const auto milliseconds = static_cast<float>((time - last_frame_) * 1000);
+    ui_.frame_time = ui_.frame_time * 0.9f + milliseconds * 0.1f;
+    last_frame_ = time;
+
+    const Window::Size size = window_.size();
+    Frame frame{app_, ui_, window_, toolkit_, next_events(), {0, 0, size.width, size.height}};
+    settling_ = frame.events.empty() ? std::max(settling_ - 1, 0) : 2;
+    lay_out(frame);
+    next_repaint_ = time + end_widgets();
+    toolkit_.end_frame();
+}
+
+bool Program::frame_is_due() const {
+    return !waiting_.empty() || settling_ > 0 || characters_are_missing() ||
+           seconds_now() >= next_repaint_;
+}
+
+double Program::idle_seconds() const {
+    constexpr double longest = 3600;
+    return frame_is_due() ? 0 : std::clamp(next_repaint_ - seconds_now(), 0.0, longest);
+}
+
+void Program::run() {
+    while (!ended()) {
+        take(window_.events(idle_seconds()));
+        if (frame_is_due()) frame();
+    }
+}
+
+}  // namespace quv::ui

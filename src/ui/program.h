@@ -1,0 +1,55 @@
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <vector>
+
+#include "app/app.h"
+#include "platform/window.h"
+#include "ui/frame.h"
+#include "ui/start.h"
+#include "ui/toolkit.h"
+
+namespace quv::ui {
+
+/// The running program: the App, its window and the frames between them. It is
+/// the same over the real window and over the one in memory.
+class Program {
+  public:
+    explicit Program(platform::Window& window, const StartOptions& options = {});
+    ~Program();
+
+    App& app() { return app_; }
+
+    /// Events wait here for their frame.
+    void take(std::vector<platform::Event> events);
+    /// Lays out one frame with the events that fit into it.
+    void frame();
+
+    /// Another frame is due at once: events wait, or the last one has set
+    /// something in motion.
+    bool frame_is_due() const;
+    /// How long nothing will change by itself; 0 when a frame is due.
+    double idle_seconds() const;
+    bool ended() const { return app_.close_requested; }
+
+    /// Shows frames until the window closes.
+    void run();
+
+    Toolkit& toolkit() { return toolkit_; }
+    const ScreenRect& canvas_place() const { return ui_.canvas_place; }
+
+  private:
+    std::vector<platform::Event> next_events();
+
+    platform::Window& window_;
+    Toolkit toolkit_;
+    App app_;
+    Interface ui_;
+    std::deque<platform::Event> waiting_;
+    int settling_ = 2;         // frames that still may change something by themselves
+    double next_repaint_ = 0;  // on the platform's clock
+    double last_frame_ = 0;
+};
+
+}  // namespace quv::ui

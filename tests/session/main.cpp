@@ -1,0 +1,22 @@
+#include <cstdio>
+#include <iostream>
+
+#include "session/check.h"
+#include "session/session.h"
+
+// quvcad-session [ARGUMENTS OF quvcad] < SCRIPT
+// quvcad-session --check TRANSCRIPT
+int main(int count, char** values) {
+    using namespace quv::session;
+    std::vector<std::string> arguments(values + 1, values + count);
+    try {
+        if (arguments.size() == 2 && arguments[0] == "--check")
+            return check_transcript(arguments[1]);
+        Session session(arguments, [](std::string_view line) { std::cout << line << std::endl; });
+        for (std::string line; !session.ended() && std::getline(std::cin, line);) session.run(line);
+        return 0;
+    } catch (const ScriptError& error) {
+        std::cerr << error.reason << '\n';
+        return 2;
+    }
+}

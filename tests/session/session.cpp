@@ -1,0 +1,304 @@
+#include "session/session.h"
+
+#include <algorithm>
+#include <array>
+#include <chrono>
+#include <thread>
+
+#include "base/numbers.h"
+#include "base/text.h"
+#include "platform/clock.h"
+#include "platform/file_dialog.h"
+#include "session/keys.h"
+
+namespace quv::session {
+
+using namespace platform;
+
+const std::vector<Session::Verb> Session::verbs{
+    {"type", &Session::type},          {"key", &Session::press_key},
+    {"move", &Session::move},          {"click", &Session::click},
+    {"drag", &Session::drag},          {"movepx", &Session::move_px},
+    {"clickpx", &Session::click_px},   {"dragpx", &Session::drag_px},
+    {"wheel", &Session::wheel},        {"wait", &Session::wait},
+    {"press", &Session::press_widget}, {"set", &Session::set_field},
+    {"choose", &Session::choose_file}, {"drop", &Session::drop_file},
+    {"close", &Session::close_window}, {"clipboard", &Session::clipboard},
+    {"ui", &Session::print_widgets},   {"ents", &Session::print_entities},
+    {"title", &Session::print_title},  {"#", &Session::comment},
+};
+
+namespace {
+
+std::vector<std::string_view> words_of(std::string_view text) {
+    std::vector<std::string_view> words = split(text, ' ');
+    std::erase(words, std::string_view());
+    return words;
+}
+
+/// The first `count` words as numbers; the others stay in `words`.
+template <std::size_t count>
+std::array<double, count> take_numbers(std::vector<std::string_view>& words) {
+    std::array<double, count> numbers{};
+    for (double& number : numbers) {
+        const auto read = words.empty() ? std::nullopt : parse_number(words.front());
+        if (!read) throw ScriptError{message("Here belong {} numbers.", count)};
+        number = *read;
+        words.erase(words.begin());
+    }
+    return numbers;
+}
+
+bool take_word(std::vector<std::string_view>& words, std::string_view word) {
+    return std::erase(words, word) > 0;
+}
+
+}  // namespace
+
+Session::Session(const std::vector<std::string>& arguments, Print print)
+    : print_(std::move(print)) {
+    use_manual_clock();
+    answer_file_questions([this](const FileQuestion&) -> std::optional<std::filesystem::path> {
+        if (answers_.empty()) return {};
+        const auto answer = answers_.front();
+        answers_.pop_front();
+        return answer;
+    });
+    program_ = std::make_unique<ui::Program>(window_, ui::parse_arguments(arguments));
+    settle();
+}
+
+Session::~Session() = default;
+
+void Session::run(std::string_view line) {
+    if (!line.starts_with('!')) {
+        type(line);
+        key(Key::Enter, {});
+        return settle();
+    }
+    const std::size_t end = line.starts_with("!#") ? 2 : std::min(line.find(' '), line.size());
+    const std::string_view name = line.substr(1, end - 1);
+    const auto verb = std::ranges::find(verbs, name, &Verb::name);
+    if (verb == verbs.end()) throw ScriptError{message("There is no \"!{}\".", name)};
+    (this->*verb->act)(line.substr(std::min(end + 1, line.size())));
+    settle();
+}
+
+void Session::settle() {
+    using namespace std::chrono_literals;
+    constexpr Seconds frame_time(1.0 / 60);
+    for (;;) {
+        program_->take(window_.events(0));
+        if (program_->frame_is_due()) {
+            program_->frame();
+            advance_clock(frame_time);
+        } else if (program_->app().jobs.running()) {
+            std::this_thread::sleep_for(100us);
+            program_->frame();
+        } else {
+            break;
+        }
+        if (ended()) break;
+    }
+    print_messages();
+}
+
+void Session::print_messages() {
+    const std::vector<std::string>& log = program_->app().log;
+    for (printed_ = std::min(printed_, log.size()); printed_ < log.size(); ++printed_) {
+        print_(log[printed_]);
+    }
+}
+
+// --- keys and pointer --------------------------------------------------------
+
+void Session::type(std::string_view text) {
+    if (!text.empty()) push(Typed{std::string(text)});
+}
+
+void Session::key(Key key, Modifiers mods) {
+    push(KeyPress{key, mods, false});
+    push(KeyRelease{key, mods});
+}
+
+void Session::press_key(std::string_view name) {
+    const auto pressed = parse_key(trim(name));
+    if (!pressed) throw ScriptError{message("There is no key \"{}\".", name)};
+    push(KeyPress{pressed->key, pressed->mods, false});
+    type(pressed->typed);
+    push(KeyRelease{pressed->key, pressed->mods});
+}
+
+ScreenPoint Session::in_drawing(P at) const {
+    return program_->app().drawing().view.world_to_screen(at);
+}
+
+ScreenPoint Session::in_points(P at) const {
+    const ScreenPoint middle = program_->canvas_place().center();
+    return {middle.x + static_cast<float>(at.x), middle.y - static_cast<float>(at.y)};
+}
+
+void Session::point_at(ScreenPoint at) {
+    if (!program_->canvas_place().contains(at))
+        throw ScriptError{"That point is outside the canvas."};
+    push(PointerMove{at.x, at.y});
+    settle();
+    if (!program_->app().pointer) throw ScriptError{"That point of the canvas is covered."};
+}
+
+void Session::press_and_release(Button button, Modifiers mods, bool twice) {
+    program_->toolkit().forget_clicks();
+    for (int i = 0; i < (twice ? 2 : 1); ++i) {
+        push(PointerButton{button, true, mods});
+        push(PointerButton{button, false, mods});
+    }
+}
+
+void Session::click_at(std::string_view rest, Place place) {
+    auto words = words_of(rest);
+    const auto [x, y] = take_numbers<2>(words);
+    const Button button = take_word(words, "right")    ? Button::Right
+                          : take_word(words, "middle") ? Button::Middle
+                                                       : Button::Left;
+    const bool twice = take_word(words, "double");
+    const Modifiers mods{.ctrl = take_word(words, "ctrl"), .shift = take_word(words, "shift")};
+    if (!words.empty()) throw ScriptError{message("A click knows no \"{}\".", words.front())};
+    point_at((this->*place)({x, y}));
+    press_and_release(button, mods, twice);
+}
+
+void Session::drag_along(std::string_view rest, Place place) {
+    auto words = words_of(rest);
+    const auto [x1, y1, x2, y2] = take_numbers<4>(words);
+    const ScreenPoint from = (this->*place)({x1, y1}), to = (this->*place)({x2, y2});
+    const Modifiers mods{.ctrl = take_word(words, "ctrl"), .shift = take_word(words, "shift")};
+    const Button button = take_word(words, "middle") ? Button::Middle : Button::Left;
+    if (!program_->canvas_place().contains(to))
+        throw ScriptError{"That point is outside the canvas."};
+    point_at(from);
+    program_->toolkit().forget_clicks();
+    push(PointerButton{button, true, mods});
+    settle();
+    push(PointerMove{(from.x + to.x) / 2, (from.y + to.y) / 2});
+    settle();
+    push(PointerMove{to.x, to.y});
+    settle();
+    push(PointerButton{button, false, mods});
+}
+
+void Session::move(std::string_view rest) {
+    auto words = words_of(rest);
+    const auto [x, y] = take_numbers<2>(words);
+    point_at(in_drawing({x, y}));
+}
+void Session::move_px(std::string_view rest) {
+    auto words = words_of(rest);
+    const auto [x, y] = take_numbers<2>(words);
+    point_at(in_points({x, y}));
+}
+void Session::click(std::string_view rest) { click_at(rest, &Session::in_drawing); }
+void Session::click_px(std::string_view rest) { click_at(rest, &Session::in_points); }
+void Session::drag(std::string_view rest) { drag_along(rest, &Session::in_drawing); }
+void Session::drag_px(std::string_view rest) { drag_along(rest, &Session::in_points); }
+
+void Session::wheel(std::string_view rest) {
+    auto words = words_of(rest);
+    push(Wheel{0, static_cast<float>(take_numbers<1>(words)[0]), {}});
+}
+
+void Session::wait(std::string_view rest) {
+    auto words = words_of(rest);
+    advance_clock(Seconds(take_numbers<1>(words)[0] / 1000));
+}
+
+// --- widgets -----------------------------------------------------------------
+
+ui::Widget Session::find_widget(std::string_view label, std::size_t number, bool only_fields) {
+    const auto find = [&]() -> std::optional<ui::Widget> {
+        std::size_t left = number;
+        for (const bool texts : {false, true}) {
+            for (const ui::Widget& widget : ui::visible_widgets()) {
+                const bool fits = only_fields ? widget.kind == ui::Widget::Field
+                                              : (widget.kind == ui::Widget::Text) == texts;
+                if (fits && widget.label == label && --left == 0) return widget;
+            }
+        }
+        return {};
+    };
+    auto found = find();
+    if (found && found->hidden) {
+        ui::scroll_to_widget(std::string(label));
+        program_->frame();
+        settle();
+        found = find();
+    }
+    if (!found || found->hidden)
+        throw ScriptError{message("There is no \"{}\" to be seen.", label)};
+    return *found;
+}
+
+void Session::click_widget(const ui::Widget& widget) {
+    const ScreenPoint at = widget.place.center();
+    push(PointerMove{at.x, at.y});
+    settle();
+    press_and_release(Button::Left, {}, false);
+    settle();
+}
+
+void Session::press_widget(std::string_view rest) {
+    std::size_t number = 1;
+    if (const std::size_t mark = rest.rfind(" #"); mark != std::string_view::npos) {
+        if (const auto read = parse_number(rest.substr(mark + 2))) {
+            number = std::max<std::size_t>(saturate<std::size_t>(*read), 1);
+            rest = rest.substr(0, mark);
+        }
+    }
+    click_widget(find_widget(rest, number, false));
+}
+
+void Session::set_field(std::string_view rest) {
+    const std::size_t equals = rest.find('=');
+    if (equals == std::string_view::npos) throw ScriptError{"Here belongs LABEL=TEXT."};
+    const std::string_view content = rest.substr(equals + 1);
+    click_widget(find_widget(rest.substr(0, equals), 1, true));
+    if (!program_->toolkit().field_has_focus()) {  // a list has opened instead
+        return click_widget(find_widget(content, 1, false));
+    }
+    key(Key::A, {.ctrl = true});
+    key(Key::Delete, {});
+    type(content);
+    settle();
+    program_->toolkit().leave_field();
+    program_->frame();
+}
+
+void Session::print_widgets(std::string_view) {
+    for (const ui::Widget& widget : ui::visible_widgets()) {
+        if (!widget.hidden) print_(ui::describe(widget));
+    }
+}
+
+// --- files, window, drawing ----------------------------------------------------
+
+void Session::choose_file(std::string_view rest) {
+    answers_.push_back(rest.empty() ? std::nullopt : std::optional<std::filesystem::path>(rest));
+}
+void Session::drop_file(std::string_view rest) {
+    push(FilesDropped{{std::filesystem::path(rest)}});
+}
+void Session::close_window(std::string_view) { push(CloseRequest{}); }
+
+void Session::clipboard(std::string_view rest) {
+    if (!rest.empty()) return window_.set_clipboard(std::string(rest));
+    print_(window_.clipboard());
+}
+
+void Session::print_title(std::string_view) { print_(window_.title()); }
+
+void Session::print_entities(std::string_view) {
+    const Document& doc = program_->app().drawing().doc;
+    doc.entities.for_each(
+        [&](EntityIndex, const Entity& entity) { print_(record_text(entity.geom)); });
+}
+
+}  // namespace quv::session

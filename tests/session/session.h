@@ -1,0 +1,92 @@
+#pragma once
+
+#include <deque>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/memory_window.h"
+#include "ui/program.h"
+#include "ui/widget_notes.h"
+
+namespace quv::session {
+
+/// Why a script can't go on, as a sentence.
+struct ScriptError {
+    std::string reason;
+};
+
+/// The program over a window in memory, driven by the lines of a script.
+class Session {
+  public:
+    using Print = std::function<void(std::string_view line)>;
+
+    Session(const std::vector<std::string>& arguments, Print print);
+    ~Session();
+
+    /// Carries out one line of the script and prints what it brought. Throws a
+    /// ScriptError.
+    void run(std::string_view line);
+    bool ended() const { return program_->ended(); }
+
+  private:
+    using Words = std::vector<std::string_view>;
+    struct Verb {
+        std::string_view name;
+        void (Session::*act)(std::string_view rest);
+    };
+    static const std::vector<Verb> verbs;
+
+    void type(std::string_view text);
+    void press_key(std::string_view name);
+    void move(std::string_view rest);
+    void click(std::string_view rest);
+    void drag(std::string_view rest);
+    void move_px(std::string_view rest);
+    void click_px(std::string_view rest);
+    void drag_px(std::string_view rest);
+    void wheel(std::string_view rest);
+    void wait(std::string_view rest);
+    void press_widget(std::string_view rest);
+    void set_field(std::string_view rest);
+    void choose_file(std::string_view rest);
+    void drop_file(std::string_view rest);
+    void close_window(std::string_view rest);
+    void clipboard(std::string_view rest);
+    void print_widgets(std::string_view rest);
+    void print_entities(std::string_view rest);
+    void print_title(std::string_view rest);
+    void comment(std::string_view) {}
+
+    /// Where the numbers of a script line stand: in the drawing, or in points
+    /// from the middle of the canvas.
+    using Place = ScreenPoint (Session::*)(P) const;
+    ScreenPoint in_drawing(P at) const;
+    ScreenPoint in_points(P at) const;
+    void click_at(std::string_view rest, Place place);
+    void drag_along(std::string_view rest, Place place);
+    /// Moves the pointer there; it must reach the canvas.
+    void point_at(ScreenPoint at);
+
+    void push(platform::Event event) { window_.push(std::move(event)); }
+    void press_and_release(platform::Button button, platform::Modifiers mods, bool twice);
+    void key(platform::Key key, platform::Modifiers mods);
+    ui::Widget find_widget(std::string_view label, std::size_t number, bool only_fields);
+    void click_widget(const ui::Widget& widget);
+
+    /// Shows frames until nothing is pending, then prints the new messages.
+    void settle();
+    void print_messages();
+
+    Print print_;
+    platform::MemoryWindow window_;
+    std::unique_ptr<ui::Program> program_;
+    std::size_t printed_ = 0;                                   // messages
+    std::deque<std::optional<std::filesystem::path>> answers_;  // to file dialogs
+};
+
+}  // namespace quv::session
