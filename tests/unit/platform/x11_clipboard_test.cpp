@@ -9,21 +9,16 @@
 namespace quv::platform {
 namespace {
 
-/// Needs a display; the checks before a merge bring one.
-class X11ClipboardTest : public testing::Test {
-  protected:
-    void SetUp() override {
-        if (!std::getenv("DISPLAY")) GTEST_SKIP() << "no display";
-    }
-};
-
 std::string long_text(std::size_t size) {
     std::string text;
     while (text.size() < size) text += std::to_string(text.size()) + " é\n";
     return text;
 }
 
-TEST_F(X11ClipboardTest, LargeTextsPassBetweenTwoPrograms) {
+/// One test, since a display has one clipboard. The checks before a merge bring a
+/// display.
+TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
+    if (!std::getenv("DISPLAY")) GTEST_SKIP() << "no display";
     X11Clipboard first, second;  // two connections are two programs to the server
     for (const std::size_t size : {0u, 10u, 250'000u, 500'000u, 60'000'000u}) {
         const std::string text = long_text(size);
@@ -31,18 +26,13 @@ TEST_F(X11ClipboardTest, LargeTextsPassBetweenTwoPrograms) {
         EXPECT_TRUE(second.get() == text) << size;
         EXPECT_TRUE(first.get() == text) << size;
     }
-    second.set("taken over");
-    EXPECT_EQ(first.get(), "taken over");
-}
-
-TEST_F(X11ClipboardTest, AReaderThatVanishesLeavesTheOwnerAtWork) {
-    X11Clipboard owner, reader;
-    owner.set(long_text(60'000'000));
+    // Readers that vanish in the middle of a transfer leave the owner at work.
     for (int i = 0; i < 3; ++i) {
-        // Cut short in the middle of the transfer.
         run_program({"timeout", "-s", "KILL", "0.05", "xclip", "-selection", "clipboard", "-o"});
     }
-    EXPECT_EQ(reader.get().size(), owner.get().size());
+    EXPECT_TRUE(second.get() == first.get());
+    second.set("taken over");
+    EXPECT_EQ(first.get(), "taken over");
 }
 
 }  // namespace
