@@ -66,6 +66,8 @@ class GradientField {
     /// A colour that is by block leaves an unset first colour a friendly blue.
     GradientField(const Hatch& hatch, ColorWord color);
     ColorWord color_at(P point) const;
+    /// Whether the colours of a triangle follow from those of its corners.
+    bool is_even() const { return kind_ == Kind::Linear; }
 
   private:
     enum class Kind { Linear, Cylinder, Spherical, Hemispherical, Curved };

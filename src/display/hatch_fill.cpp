@@ -94,11 +94,17 @@ BBox box_of(std::span<const Loop> loops) {
 
 void fill_gradient(const Hatch& hatch, double pixel, ColorWord color, Fade fade,
                    DisplaySink& sink) {
-    const BBox box = box_of(hatch.loops);
-    const double longest = std::max(distance(box.min, box.max) / 32, pixel * 20);
     const GradientField field(hatch, color);
+    const std::vector<Triangle> triangles = triangulate_fill(hatch.loops);
+    const BBox box = box_of(hatch.loops);
+    const double size = distance(box.min, box.max);
+    // Round outlines fall into many slivers; longer pieces keep their number down.
+    constexpr double pieces = 200'000;
+    const double slivers = static_cast<double>(triangles.size()) / pieces;
+    const double longest = field.is_even() ? std::numeric_limits<double>::infinity()
+                                           : std::max({size / 32, pixel * 20, size * slivers});
     const GradientShading shading(field, fade, longest, sink);
-    for (const Triangle& t : triangulate_fill(hatch.loops)) shading.shade(t.a, t.b, t.c);
+    for (const Triangle& t : triangles) shading.shade(t.a, t.b, t.c);
 }
 
 void draw_pattern(const Hatch& hatch, double unit_factor, double pixel, ColorWord color,

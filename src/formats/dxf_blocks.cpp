@@ -73,7 +73,7 @@ bool read_dimension(const Record& record, Entity& entity) {
     dim.a = record.point(13);
     dim.b = record.point(14);
     dim.loc = record.point(10);
-    const std::string override_text = record.text(1);
+    const std::string override_text = plain_mtext(record.value(1));
     if (!override_text.empty() && override_text != "<>") dim.over = override_text;
     if (record.has(3)) dim.style = record.text(3);
     entity.geom = Shared<Dim>(dim);

@@ -165,7 +165,7 @@ EntityBatch read_batch(const DxfGroups& file, RecordRange range) {
         if (!kind || !kind->read) continue;
         Entity entity;
         const std::string_view layer = read_common(record, entity);
-        if (!kind->read(record, entity)) continue;
+        if (!kind->read(record, entity) || !geom::all_finite(entity.geom)) continue;
         if (kind->mirrored && record.number(230) < 0) {
             geom::transform_entity(entity, Affine{-1, 0, 0, 1, 0, 0});
         }

@@ -47,6 +47,9 @@ bool read_text_line(const Record& record, Entity& entity);
 bool read_mtext(const Record& record, Entity& entity);
 bool read_hatch(const Record& record, Entity& entity);
 
+/// A text with format codes as it reads without them.
+std::string plain_mtext(std::string_view content);
+
 /// Faces between numbered corners: nothing that a drawing here could hold.
 bool is_polyface_mesh(const Record& polyline);
 

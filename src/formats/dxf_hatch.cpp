@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/text.h"
+#include "display/hatch.h"
 #include "formats/dxf_entities.h"
 #include "model/geom.h"
 
@@ -110,11 +111,19 @@ class HatchReader {
             }
         }
         if (!(hatch.scale > 0)) hatch.scale = 1;
-        set_pattern(hatch, ascii_upper(pattern));
+        set_pattern(hatch, our_name(ascii_upper(pattern)));
         return hatch;
     }
 
   private:
+    /// Some programs put their own name before those of the ISO patterns.
+    static std::string our_name(const std::string& name) {
+        constexpr std::string_view prefix = "ACAD_";
+        if (!name.starts_with(prefix)) return name;
+        const std::string rest = name.substr(prefix.size());
+        return hatch::find_pattern(rest) ? rest : name;
+    }
+
     static void set_pattern(Hatch& hatch, const std::string& name) {
         const bool gradient =
             std::find(gradient_names.begin(), gradient_names.end(), name) != gradient_names.end();

@@ -19,6 +19,17 @@ std::string_view unit_name(std::string_view value) {
     return unit_names[number < unit_names.size() ? number : 0];
 }
 
+/// The value of a header variable; nothing when it is missing.
+const Group* header_variable(const Sections& sections, std::string_view name) {
+    if (!sections.header) return nullptr;
+    const Group* found = nullptr;
+    const Group* last = sections.header->end() - 1;
+    for (const Group* group = sections.header->begin(); group < last; ++group) {
+        if (group->code == 9 && trim(group->value()) == name) found = group + 1;
+    }
+    return found;
+}
+
 Color layer_color(const Record& record, std::int32_t index) {
     if (const auto color = read_true_color(record.value(420))) return *color;
     const std::int64_t size = std::abs(std::int64_t{index});
@@ -60,14 +71,16 @@ std::uint32_t LayerIndex::index_or_add(const std::string& name) {
 }
 
 void read_units(const Sections& sections, Document& drawing) {
-    if (!sections.header) return;
-    const Groups& header = *sections.header;
-    for (const Group* group = header.begin(); group != header.end(); ++group) {
-        if (group->code != 9 || trim(group->value()) != "$INSUNITS") continue;
-        const Group* value = group + 1;
-        if (value == header.end()) return;
-        drawing.settings.set("units", Json{{"insertion", unit_name(value->value())}});
+    if (const Group* units = header_variable(sections, "$INSUNITS")) {
+        drawing.settings.set("units", Json{{"insertion", unit_name(units->value())}});
     }
+}
+
+double pattern_growth(const Sections& sections, const Document& drawing) {
+    const Group* measurement = header_variable(sections, "$MEASUREMENT");
+    if (!measurement) return 1;
+    const bool metric = read_integer(measurement->value()) == 1;
+    return drawing.unit_factor() / (metric ? 1 : 25.4);
 }
 
 void read_layers(const DxfGroups& file, const Sections& sections, Document& drawing,

@@ -18,13 +18,16 @@ std::string replace_percent_codes(std::string text) {
 /// Takes the format codes out of a multiline text.
 class FormatCodes {
   public:
-    explicit FormatCodes(std::string_view text) : text_(text) {}
+    explicit FormatCodes(std::string_view text)
+        : text_(text), behind_last_semicolon_(text.rfind(';') + 1) {}
 
     std::string plain() {
         while (at_ < text_.size()) {
             const char c = text_[at_];
             if (c == '\\') {
                 read_code();
+            } else if (c == '^') {
+                read_control_character();
             } else {
                 if (c != '{' && c != '}') out_ += c;
                 ++at_;
@@ -43,6 +46,7 @@ class FormatCodes {
         switch (code) {
             case 'P':
             case 'N':
+            case 'X':  // in dimensions: what follows stands below the line
                 out_ += '\n';
                 return;
             case '~':
@@ -67,10 +71,26 @@ class FormatCodes {
         }
     }
 
+    /// Control characters stand as a caret and a letter, and a caret as "^ ".
+    void read_control_character() {
+        const std::string_view pair = text_.substr(at_, 2);
+        if (pair == "^J") {
+            out_ += '\n';
+        } else if (pair == "^I") {
+            out_ += ' ';
+        } else if (pair == "^ ") {
+            out_ += '^';
+        } else if (pair != "^M") {
+            out_ += text_[at_++];
+            return;
+        }
+        at_ += 2;
+    }
+
     /// What stands up to the next semicolon; without one the code has none.
     std::string_view argument() {
+        if (at_ >= behind_last_semicolon_) return {};
         const std::size_t end = text_.find(';', at_);
-        if (end == text_.npos) return {};
         const std::string_view found = text_.substr(at_, end - at_);
         at_ = end + 1;
         return found;
@@ -81,6 +101,7 @@ class FormatCodes {
     }
 
     std::string_view text_;
+    std::size_t behind_last_semicolon_;  // 0 when there is none
     std::size_t at_ = 0;
     std::string out_;
 };
@@ -91,7 +112,7 @@ std::string mtext_content(const Record& record) {
         if (group.code == 3) content += group.value();
     }
     content += record.value(1);
-    return replace_percent_codes(FormatCodes(content).plain());
+    return plain_mtext(content);
 }
 
 double mtext_rotation(const Record& record) {
@@ -111,6 +132,10 @@ TextAlign mtext_align(const Record& record) {
 }
 
 }  // namespace
+
+std::string plain_mtext(std::string_view content) {
+    return replace_percent_codes(FormatCodes(content).plain());
+}
 
 bool read_text_line(const Record& record, Entity& entity) {
     const std::int32_t justification = record.integer(72);

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <concepts>
+#include <string>
+#include <string_view>
+
+#include "model/document.h"
+#include "model/styles.h"
+
+namespace quv::io_dxf {
+
+/// Writes a text file group by group. Texts leave as Latin-1, other characters
+/// by their number, since release 12 knows no UTF-8.
+class GroupWriter {
+  public:
+    /// A text, a whole number or a floating one. Nothing else ends a line.
+    template <class Value>
+    void group(int code, const Value& value) {
+        append(code);
+        out += '\n';
+        append(value);
+        out += '\n';
+    }
+    /// The second coordinate has the code `x_code` + 10.
+    void point(int x_code, P p) {
+        group(x_code, p.x);
+        group(x_code + 10, p.y);
+    }
+
+    std::string out;
+
+  private:
+    void append(std::string_view text);
+    void append(double number);
+    void append(std::integral auto number) { out += std::to_string(number); }
+};
+
+/// What every record of one file needs to know.
+struct WriteContext {
+    const Document& document;
+    const StyleContext& styles;
+};
+
+/// Kinds that release 12 lacks become lines, solids and texts.
+void write_entity(const WriteContext& context, const Entity& entity, GroupWriter& writer);
+
+/// The index colour that is nearest, from 1 to 255.
+std::uint16_t nearest_aci(Color color);
+/// As the LTYPE table names it; a linetype that is not built in is continuous.
+std::string linetype_record_name(std::uint8_t index);
+
+}  // namespace quv::io_dxf

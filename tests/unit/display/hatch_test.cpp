@@ -1,0 +1,280 @@
+#include <gtest/gtest.h>
+
+#include <map>
+#include <set>
+
+#include "display/hatch.h"
+#include "model/geom.h"
+
+using namespace quv;
+using namespace quv::hatch;
+
+namespace {
+
+constexpr double far = 500000;
+constexpr ColorWord red = 0xff0000ff;
+constexpr double not_a_number = std::numeric_limits<double>::quiet_NaN();
+
+Loop square(double low, double high) {
+    return {{low, low}, {high, low}, {high, high}, {low, high}};
+}
+Loop circle(P center, double r, int corners) {
+    Loop loop;
+    for (int i = 0; i < corners; ++i) loop.push_back(center + at_angle(2 * pi * i / corners) * r);
+    return loop;
+}
+
+double area(std::span<const Triangle> triangles) {
+    double total = 0;
+    for (const Triangle& t : triangles) total += std::abs(cross(t.b - t.a, t.c - t.a)) / 2;
+    return total;
+}
+
+/// Collects what a hatch draws.
+struct Drawn : DisplaySink {
+    std::vector<std::pair<P, P>> lines;
+    std::vector<Triangle> triangles;
+    std::set<ColorWord> line_colors, fill_colors;
+    std::map<double, ColorWord> shades;  // by x
+
+    void line(P a, P b, ColorWord color) override {
+        lines.emplace_back(a, b);
+        line_colors.insert(color);
+    }
+    void mask_triangle(P, P, P) override {}
+    void triangle(P a, P b, P c, ColorWord color) override {
+        triangles.push_back({a, b, c});
+        fill_colors.insert(color);
+    }
+    void shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) override {
+        triangles.push_back({corners[0], corners[1], corners[2]});
+        for (int i = 0; i < 3; ++i) shades[corners[i].x] = colors[i];
+    }
+    void set_line_style(const LineStyle&) override {}
+};
+
+Drawn drawn(const Hatch& hatch, double pixel = 0.01, bool transparency = false, double unit = 1) {
+    Drawn sink;
+    tessellate_hatch(hatch, unit, pixel, red, sink, transparency);
+    return sink;
+}
+Hatch patterned(std::vector<Loop> loops, const char* pattern) {
+    Hatch hatch;
+    hatch.loops = std::move(loops);
+    hatch.pattern = pattern;
+    return hatch;
+}
+
+}  // namespace
+
+TEST(HatchAreas, LoopsNestByHowTheyLie) {
+    Loop clockwise = square(0, 100);
+    std::reverse(clockwise.begin(), clockwise.end());
+    struct Case {
+        const char* name;
+        std::vector<Loop> loops;
+        std::size_t areas;
+        double net;
+        P inside;
+    };
+    const Case cases[] = {
+        {"island", {clockwise, square(20, 60)}, 1, 10000 - 1600, {10, 10}},
+        {"island in an island", {square(20, 60), clockwise, square(30, 40)}, 2, 8500, {35, 35}},
+        {"island on the boundary",
+         {square(0, 100), {{0, 0}, {50, 20}, {20, 50}}},
+         1,
+         8950,
+         {90, 90}},
+        {"side by side", {square(0, 10), square(20, 30)}, 2, 200, {25, 25}},
+        {"nothing to fill",
+         {square(0, 10), {{1, 1}, {2, 2}}, {{3, 3}, {4, 4}, {5, 5}}, {}},
+         1,
+         100,
+         {5, 2}},
+        {"broken", {square(0, 10), {{1, 1}, {not_a_number, 2}, {2, 1}}}, 1, 100, {5, 2}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        EXPECT_EQ(nest_loops(c.loops).size(), c.areas);
+        EXPECT_DOUBLE_EQ(net_area(c.loops), c.net);
+        EXPECT_TRUE(point_in_loops(c.loops, c.inside));
+        EXPECT_NEAR(area(triangulate_fill(c.loops)), c.net, 1e-9);
+    }
+    const std::vector<Loop> ring{square(0, 100), square(20, 60)};
+    EXPECT_EQ(loop_at_point(ring, {30, 30}), 1u);
+    EXPECT_EQ(loop_at_point(ring, {10, 30}), 0u);
+    EXPECT_EQ(loop_at_point(ring, {-10, 30}), std::nullopt);
+}
+
+TEST(HatchFill, CoversWhatTheEvenOddRuleCallsInside) {
+    const Loop bow{{0, 0}, {10, 10}, {10, 0}, {0, 10}};
+    const Loop repeated{{0, 0}, {0, 0}, {10, 0}, {10, 0}, {10, 10}, {10, 10}, {0, 10}};
+    const Loop spike{{0, 0}, {10, 0}, {10, 5}, {20, 5}, {10, 5}, {10, 10}, {0, 10}};
+    const std::vector<Loop> touching{square(far, far + 10),
+                                     {{far, far + 2}, {far + 3, far + 2}, {far + 3, far + 5}},
+                                     {{far + 3, far + 5}, {far + 6, far + 5}, {far + 6, far + 9}}};
+    struct Case {
+        const char* name;
+        std::vector<Loop> loops;
+        double area;
+    };
+    const Case cases[] = {{"bow tie", {bow}, 50},
+                          {"star", {{{0, 0}, {4, 12}, {8, 0}, {-2, 8}, {10, 8}}}, -1},
+                          {"repeated points", {repeated}, 100},
+                          {"spike", {spike}, 100},
+                          {"touching islands", touching, 100 - 4.5 - 6},
+                          {"many corners", {circle({far, far}, 10, 50000)}, 100 * pi}};
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const auto triangles = triangulate_fill(c.loops);
+        if (c.area >= 0) {
+            EXPECT_NEAR(area(triangles), c.area, 1e-5);
+        }
+        for (const Triangle& t :
+             std::span(triangles).first(std::min<std::size_t>(triangles.size(), 50))) {
+            if (std::abs(cross(t.b - t.a, t.c - t.a)) < 1e-6) continue;
+            EXPECT_TRUE(point_in_loops(c.loops, (t.a + t.b + t.c) * (1.0 / 3)));
+        }
+    }
+}
+
+TEST(HatchPatterns, AreAllThereAndCanBeFound) {
+    const std::map<std::string, std::size_t> families{
+        {"SOLID", 0}, {"ANSI34", 4},  {"AR-B816C", 4}, {"AR-BRELM", 8}, {"AR-RSHKE", 8},
+        {"BOX", 8},   {"BRSTONE", 8}, {"CORK", 4},     {"EARTH", 6},    {"GOST_WOOD", 3},
+        {"INSUL", 3}, {"PLASTI", 4},  {"TRIANG", 3},   {"ZIGZAG", 2},   {"ISO15W100", 1}};
+    ASSERT_EQ(patterns().size(), 72u);
+    for (const auto& [name, count] : families) {
+        const Pattern* pattern = find_pattern(name);
+        ASSERT_TRUE(pattern) << name;
+        EXPECT_EQ(pattern->lines.size(), count) << name;
+    }
+    EXPECT_EQ(find_pattern("ar-b816c")->name, "AR-B816C");
+    EXPECT_FALSE(find_pattern("ANSI3"));
+    EXPECT_FALSE(find_pattern("ANSI31 "));
+    EXPECT_EQ(find_pattern("AR-CONC")->tile->segments.size(), 33u);
+    EXPECT_EQ(find_pattern("AR-CONC")->tile->dots.size(), 40u);
+}
+
+// Every pattern draws something, inside its loops only, and repeats itself.
+TEST(HatchPatterns, StayInsideTheirLoops) {
+    for (const Pattern& pattern : patterns()) {
+        SCOPED_TRACE(pattern.name);
+        const double size = pattern.name.starts_with("AR-") ? 1000 : 60;
+        const Drawn shown =
+            drawn(patterned({square(0, size), square(size / 3, size / 2)}, pattern.name.c_str()),
+                  size / 6000);
+        EXPECT_GT(shown.lines.size(), 5u);
+        EXPECT_TRUE(shown.triangles.empty());
+        for (const auto& [a, b] : shown.lines) {
+            const P middle = midpoint(a, b);
+            const bool on_island = middle.x > size / 3 + 0.1 && middle.x < size / 2 - 0.1 &&
+                                   middle.y > size / 3 + 0.1 && middle.y < size / 2 - 0.1;
+            ASSERT_FALSE(on_island);
+            ASSERT_TRUE(BBox({0, 0}, {size, size}).grown(0.1).contains(middle));
+        }
+    }
+}
+
+TEST(HatchPatterns, AreMeasuredInTheDrawingsUnits) {
+    const auto length_drawn = [](const Hatch& hatch, double unit = 1) {
+        double total = 0;
+        for (const auto& [a, b] : drawn(hatch, 1e-4, false, unit).lines) total += distance(a, b);
+        return total;
+    };
+    // Lines at a distance d fill an area with a length of area / d.
+    const std::vector<Loop> loops{square(far, far + 100)};
+    EXPECT_NEAR(length_drawn(patterned(loops, "ANSI31")), 10000 / 3.175, 20);
+    EXPECT_NEAR(length_drawn(patterned(loops, "ANSI31"), 25.4), 10000 / 0.125, 20);
+    EXPECT_NEAR(length_drawn(patterned(loops, "no such pattern")), 10000 / 3.175, 20);
+    EXPECT_NEAR(length_drawn(patterned(loops, "ISO02W100"), 25.4), 2000 * 0.8, 40);
+
+    Hatch user = patterned(loops, "");
+    user.htype = HatchType::User;
+    user.scale = 77;
+    user.spacing = -2;
+    user.double_ = true;
+    user.angle = pi / 6;
+    EXPECT_NEAR(length_drawn(user), 2 * 10000 / 2, 50);
+}
+
+TEST(HatchPatterns, TooDenseOnesBecomeATranslucentFill) {
+    const Hatch lines = patterned({square(0, 100)}, "ANSI31");
+    EXPECT_TRUE(drawn(lines, 0.6).triangles.empty());
+    const Drawn dense = drawn(lines, 0.7);
+    EXPECT_TRUE(dense.lines.empty());
+    EXPECT_NEAR(area(dense.triangles), 10000, 1e-9);
+    EXPECT_EQ(dense.fill_colors, std::set<ColorWord>{0x590000ff});
+}
+
+// Numbers from damaged files: nothing hangs, and the area stays visible.
+TEST(HatchPatterns, BearAnyNumber) {
+    for (const double bad :
+         {0.0, -1.0, 1e-300, 1e300, not_a_number, std::numeric_limits<double>::infinity()}) {
+        for (const char* name : {"ANSI33", "DOTS", "GRAVEL"}) {
+            SCOPED_TRACE(bad);
+            const std::vector<Loop> loops{square(0, 100)};
+            Hatch scaled = patterned(loops, name), turned = scaled, moved = scaled;
+            scaled.scale = bad;
+            turned.angle = bad;
+            moved.origin = P{bad, bad};
+            Hatch wide = patterned({square(0, 100), {{bad, 0}, {1, 1}, {5, 5}}}, name);
+            Hatch user = scaled;
+            user.htype = HatchType::User;
+            user.spacing = bad;
+            for (const Hatch& hatch : {scaled, turned, moved, wide, user}) {
+                const Drawn shown = drawn(hatch, 1e-6);
+                EXPECT_LE(shown.lines.size(), 900'000u);
+            }
+        }
+    }
+}
+
+TEST(HatchFill, TransparencyCountsWhenShown) {
+    Hatch solid = patterned({square(0, 10)}, "SOLID");
+    solid.htype = HatchType::Solid;
+    solid.transp = 50;
+    EXPECT_EQ(drawn(solid).fill_colors, std::set<ColorWord>{0xff0000ff});
+    EXPECT_EQ(drawn(solid, 0.01, true).fill_colors, std::set<ColorWord>{0x800000ff});
+}
+
+TEST(HatchFill, GradientsRunFromOneColorToTheOther) {
+    struct Case {
+        const char* name;
+        Grad grad;
+        ColorWord left, middle, right;
+    };
+    const Color black = Color::rgb(0, 0, 0), white = Color::rgb(255, 255, 255);
+    const Case cases[] = {
+        {"linear",
+         {.name = "LINEAR", .c1 = black, .c2 = white},
+         0xff000000,
+         0xff808080,
+         0xffffffff},
+        {"unknown",
+         {.name = "spherical", .c1 = black, .c2 = white},
+         0xff000000,
+         0xff808080,
+         0xffffffff},
+        {"one colour, to white", {.one = true, .tint = 1}, 0xff0000ff, 0xff8080ff, 0xffffffff},
+        {"one colour, flat", {.one = true, .tint = 0.5}, 0xff0000ff, 0xff0000ff, 0xff0000ff},
+        {"cylinder",
+         {.name = "CYLINDER", .c1 = black, .c2 = white, .angle = 90},
+         0xff000000,
+         0xffffffff,
+         0xff000000},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        Hatch hatch = patterned({square(far, far + 10)}, "");
+        hatch.htype = HatchType::Gradient;
+        hatch.grad = c.grad;
+        const GradientField field(hatch, red);
+        EXPECT_EQ(field.color_at({far, far + 5}), c.left);
+        EXPECT_EQ(field.color_at({far + 5, far + 5}), c.middle);
+        EXPECT_EQ(field.color_at({far + 10, far + 5}), c.right);
+        const Drawn shown = drawn(hatch);
+        EXPECT_NEAR(area(shown.triangles), 100, 1e-6);
+        EXPECT_EQ(shown.shades.begin()->second, c.left);
+    }
+}

@@ -1,0 +1,177 @@
+#include <gtest/gtest.h>
+
+#include "dxf_text.h"
+
+namespace quv::io_dxf {
+namespace {
+
+/// The only object of a file; an `Other` when there is none.
+Entity read_one(std::string_view groups) {
+    const Result<Document> drawing = read_dxf(entities_file(groups));
+    EXPECT_TRUE(drawing) << groups;
+    if (!drawing || drawing->entities.size() != 1) return {};
+    return *drawing->entities.at(0);
+}
+
+struct GeometryCase {
+    const char* groups;
+    Geom expected;
+};
+
+Hatch hatch_of(std::vector<P> loop) {
+    Hatch hatch;
+    hatch.loops = {std::move(loop)};
+    hatch.htype = HatchType::Solid;
+    hatch.pattern = "SOLID";
+    return hatch;
+}
+
+TEST(DxfEntities, GiveTheGeometryOfTheirGroups) {
+    const GeometryCase cases[] = {
+        {"0 LINE / 10 1 / 20 2 / 11 3 / 21 4 / 10 9", Line{{1, 2}, {3, 4}}},
+        {"0 LINE / 10 1,5 / 20 abc / 11 inf / 230 -1", Line{}},
+        {"0 CIRCLE / 10 1 / 20 2 / 40 3 / 230 -1", Circle{{-1, 2}, 3}},
+        {"0 SOLID / 10 0 / 20 0 / 11 1 / 21 0 / 12 0 / 22 1",
+         Solid{{{0, 0}, {1, 0}, {0, 1}, {0, 0}}}},
+        {"0 ELLIPSE / 10 1 / 11 2 / 40 0.5 / 41 1 / 42 7.283185307179586",
+         Ellipse{{1, 0}, 2, 1, 0, {}, {}}},
+        {"0 ELLIPSE / 11 2 / 40 0.5 / 41 1 / 42 2 / 230 -1", Ellipse{{}, 2, 1, 0, -2.0, -1.0}},
+        // Of a polyline's vertices the frame of its fitted curve is left out.
+        {"0 POLYLINE / 70 5 / 0 VERTEX / 10 1 / 42 0.5 / 0 VERTEX / 10 2 / 70 16 / 0 VERTEX / 10 3 "
+         "/ "
+         "0 SEQEND",
+         Pline{{{1, 0}, {3, 0}}, {0.5, 0.0}, true}},
+        {"0 LWPOLYLINE / 90 900000000 / 42 7 / 10 1 / 20 2 / 42 1 / 10 3 / 20 4",
+         Pline{{{1, 2}, {3, 4}}, {1.0, 0.0}, false}},
+        {"0 LWPOLYLINE / 10 1 / 20 2 / 10 3 / 20 4 / 70 1", Pline{{{1, 2}, {3, 4}}, {}, true}},
+        {"0 SPLINE / 71 2 / 40 0 / 40 0 / 40 0 / 40 2 / 40 2 / 40 2 / 10 0 / 20 0 / 10 1 / 20 1 / "
+         "10 2 / "
+         "20 0 / 210 0 / 220 0 / 230 0",
+         Spline{{{0, 0}, {1, 1}, {2, 0}}, 2, {0.0, 0.0, 0.0, 1.0, 1.0, 1.0}, {}}},
+        {"0 SPLINE / 11 0 / 21 0 / 11 1 / 21 1", Pline{{{0, 0}, {1, 1}}, {}, false}},
+        {"0 LEADER / 10 0 / 20 0 / 10 5 / 20 5", Leader{{{0, 0}, {5, 5}}, {}, 2.5}},
+        {"0 HATCH / 92 2 / 93 9 / 10 0 / 20 0 / 10 1 / 20 0 / 10 1 / 20 1 / 2 solid",
+         Shared<Hatch>(hatch_of({{0, 0}, {1, 0}, {1, 1}}))},
+        {"0 HATCH / 92 1 / 93 3 / 72 1 / 10 0 / 20 0 / 11 1 / 21 0 / 72 1 / 10 1 / 20 0 / 72 1 / "
+         "10 1 / "
+         "20 1 / 97 0",
+         Shared<Hatch>(hatch_of({{0, 0}, {1, 0}, {1, 1}}))},
+    };
+    for (const GeometryCase& c : cases) {
+        EXPECT_EQ(record_text(read_one(c.groups).geom), record_text(c.expected)) << c.groups;
+    }
+}
+
+TEST(DxfEntities, TakeTheirCommonProperties) {
+    const Entity entity = read_one(
+        "0 LWPOLYLINE / 8 Walls / 6 dashed / 62 1 / 420 255 / 370 300 / 48 0.5 / 60 1 / 43 0.25 / "
+        "10 0 / "
+        "20 0 / 10 1 / 20 0 / 101 Embedded Object / 62 3 / 10 7 / 20 7");
+    EXPECT_EQ(entity.lt, linetype::index_from_name("Dashed"));
+    EXPECT_EQ(entity.color, Color::rgb(0, 0, 255));
+    EXPECT_EQ(entity.lw, 211);
+    EXPECT_EQ(entity.props.number("linetypeScale"), 0.5);
+    EXPECT_EQ(entity.props.number("constantWidth"), 0.25);
+    EXPECT_TRUE(entity.props.is_true("dxfInvisible"));
+    EXPECT_EQ(entity.as<Pline>()->pts.size(), 2u);
+}
+
+struct TextCase {
+    const char* groups;
+    const char* shown;
+    P p;
+    TextAlign align = TextAlign::Left;
+};
+
+TEST(DxfEntities, PlaceAndCleanTexts) {
+    const TextCase cases[] = {
+        {"0 TEXT / 10 1 / 1  %%c5\\U+00B0 ", " Ø5°", {1, 0}},
+        {"0 TEXT / 10 1 / 11 2 / 72 1 / 1 a", "a", {2, 0}, TextAlign::Center},
+        {"0 TEXT / 10 1 / 72 2 / 1 a", "a", {1, 0}, TextAlign::Right},
+        {"0 TEXT / 10 1 / 11 2 / 72 5 / 1 fitted", "fitted", {1, 0}},
+        {"0 MTEXT / 10 0 / 20 10 / 40 2 / 71 6 / 3 {\\fArial|b0;\\Lab\\l}\\Pc / 1 \\~\\S1^2; "
+         "\\{\\\\\\}",
+         "ab\nc 1/2 {\\}",
+         {0, 8},
+         TextAlign::Right},
+        {"0 MTEXT / 40 1 / 1 \\pi2,l3;one\\Ntwo\\U+20AC; \\T", "one\ntwo€; ", {0, -1}},
+    };
+    for (const TextCase& c : cases) {
+        const Entity entity = read_one(c.groups);
+        const Text* text = entity.as<Text>();
+        ASSERT_TRUE(text) << c.groups;
+        EXPECT_EQ(text->s.str(), c.shown);
+        EXPECT_EQ(text->p, c.p) << c.groups;
+        EXPECT_EQ(text->align, c.align) << c.groups;
+    }
+}
+
+TEST(DxfEntities, WrapTextsWithAWidthAndKeepWhatWasEntered) {
+    const Entity entity =
+        read_one("0 MTEXT / 40 2.5 / 41 20 / 1 some words that need several lines");
+    const Text* text = entity.as<Text>();
+    ASSERT_TRUE(text && text->has_src);
+    EXPECT_EQ(text->src.str(), "some words that need several lines");
+    EXPECT_NE(text->s.view().find('\n'), std::string_view::npos);
+}
+
+TEST(DxfEntities, ReadDimensionsOrTheirGraphics) {
+    const std::string points = " / 10 0 / 20 5 / 13 0 / 23 0 / 14 9 / 24 0 / 1 <> / 3 ISO / 2 *D1";
+    const Entity turned = read_one("0 DIMENSION / 70 32 / 50 90" + points);
+    ASSERT_TRUE(turned.dim());
+    EXPECT_EQ(turned.dim()->kind, DimKind::Horizontal);
+    EXPECT_DOUBLE_EQ(turned.dim()->projection.value_or(0), pi / 2);
+    EXPECT_EQ(turned.dim()->b, (P{9, 0}));
+    EXPECT_FALSE(turned.dim()->over);
+    EXPECT_EQ(turned.dim()->style.value_or("").str(), "ISO");
+
+    const Entity angular = read_one("0 DIMENSION / 70 2" + points);
+    ASSERT_TRUE(angular.as<Insert>());
+    EXPECT_EQ(angular.as<Insert>()->name.str(), "*D1");
+}
+
+TEST(DxfEntities, ReadReferencesWithTheirArrays) {
+    const Entity entity = read_one(
+        "0 INSERT / 2 A / 10 1 / 20 2 / 41 2 / 42 0 / 50 180 / 70 3 / 71 2 / 44 10 / 45 5");
+    const Insert* insert = entity.as<Insert>();
+    ASSERT_TRUE(insert && insert->arr);
+    EXPECT_EQ(insert->sx, 2);
+    EXPECT_EQ(insert->sy, 1);
+    EXPECT_DOUBLE_EQ(insert->rot, pi);
+    const auto* grid = std::get_if<ArrayDef::Rect>(&insert->arr->k);
+    ASSERT_TRUE(grid);
+    EXPECT_EQ(grid->cols, 3u);
+    EXPECT_EQ(grid->rows, 2u);
+    EXPECT_EQ(grid->dx, 5);
+    EXPECT_EQ(grid->dy, 5);
+}
+
+/// Each boundary goes once around the unit circle or a part of it.
+TEST(DxfEntities, FollowCurvedHatchEdges) {
+    struct Case {
+        const char* edges;
+        P middle;  // half way along the curve
+    };
+    const Case cases[] = {
+        {"93 1 / 72 2 / 40 1 / 50 0 / 51 180 / 73 1", {0, 1}},
+        {"93 1 / 72 2 / 40 1 / 50 0 / 51 180 / 73 0", {0, -1}},
+        {"93 1 / 72 3 / 11 1 / 40 0.5 / 50 0 / 51 180 / 73 1", {0, 0.5}},
+        {"93 1 / 72 3 / 11 1 / 40 0.5 / 50 0 / 51 180 / 73 0", {0, -0.5}},
+        {"93 2 / 72 4 / 94 2 / 73 0 / 74 0 / 95 6 / 96 3 / 40 0 / 40 0 / 40 0 / 40 1 / 40 1 / 40 1 "
+         "/ 10 1 / "
+         "20 0 / 10 0 / 20 2 / 10 -1 / 20 0 / 97 0 / 72 1 / 10 -1 / 20 0",
+         {0, 1}},
+    };
+    for (const Case& c : cases) {
+        const Entity entity = read_one("0 HATCH / 92 1 / " + std::string(c.edges) + " / 97 0");
+        ASSERT_TRUE(entity.hatch()) << c.edges;
+        double nearest = 1;
+        for (const P point : entity.hatch()->loops[0]) {
+            nearest = std::min(nearest, distance(point, c.middle));
+        }
+        EXPECT_LT(nearest, 0.07) << c.edges;
+    }
+}
+
+}  // namespace
+}  // namespace quv::io_dxf

@@ -1,0 +1,175 @@
+#include <gtest/gtest.h>
+
+#include "dxf_text.h"
+#include "model/units.h"
+
+namespace quv::io_dxf {
+namespace {
+
+constexpr std::string_view sentinel("AutoCAD Binary DXF\r\n\x1a\0", 22);
+
+/// What became of a file: its refusal, its import note, or nothing to tell.
+std::string outcome(std::string_view file) {
+    const Result<Document> drawing = read_dxf(file);
+    return drawing ? warnings_of(*drawing) : drawing.reason();
+}
+
+TEST(DxfReader, RefusesWhatIsNoDrawingOrNotFlat) {
+    struct Case {
+        std::string file;
+        const char* reason;
+    };
+    const std::string tilted = "This DXF has objects on tilted 3D planes.";
+    const std::string raised = "This DXF contains nonzero Z coordinates or elevation.";
+    const std::pair<std::string, std::string> cases[] = {
+        {"", "This is not a DXF file."},
+        {"\xEF\xBB\xBF" + entities_file("0 LINE"), "This is not a DXF file."},
+        {std::string(sentinel), "This is not a DXF file."},
+        {std::string(sentinel) + std::string("\0SECTION", 8), "This binary DXF file is damaged."},
+        {entities_file("0 LINE / 30 5 / 0 LINE / 210 0 / 220 1 / 230 0"), tilted},
+        {entities_file("0 LINE / 31 0.001"), raised},
+        {entities_file("0 LWPOLYLINE / 38 3"), raised},
+        {entities_file("0 POLYLINE / 0 VERTEX / 30 3 / 0 SEQEND"), raised},
+        {section("BLOCKS", "0 BLOCK / 2 A / 30 10 / 0 ENDBLK"), raised},
+        {entities_file("0 INSERT / 2 A / 70 101 / 71 200 / 70 1"),
+         "The DXF contains a 101 × 200 block array. Split arrays larger than 20000 items"},
+        {entities_file("0 INSERT / 2 A / 70 1e19 / 71 1e19"), "The DXF contains a"},
+    };
+    for (const auto& [file, reason] : cases) {
+        EXPECT_EQ(outcome(file).substr(0, reason.size()), reason) << file;
+    }
+    // Directions of views, normals that were never set and downward ones are flat.
+    EXPECT_EQ(
+        outcome(entities_file("0 LINE / 30 1e-11 / 210 0 / 220 0 / 230 0 / 0 CIRCLE / 230 -1 / "
+                              "0 INSERT / 2 A / 70 100 / 71 200")),
+        "");
+    EXPECT_EQ(outcome(entities_file("0 VIEWPORT / 36 1 / 210 5")),
+              "DXF import omitted unsupported objects: VIEWPORT. Keep the original source file.");
+}
+
+TEST(DxfReader, NotesWhatItLeavesOut) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"0 LINE / 0 IMAGE / 0 XLINE / 0 XLINE / 0 ACAD_TABLE", "ACAD_TABLE, IMAGE, XLINE"},
+        {"0 INSERT / 2 A / 66 1 / 0 ATTRIB / 1 Title / 0 SEQEND", "ATTRIB"},
+        {"0 LWPOLYLINE / 43 0.5 / 0 DIMENSION / 2 *D1",
+         "DIMENSION (missing definition points, using block graphics if available)"},
+        {"0 POLYLINE / 0 VERTEX / 40 0.5 / 0 SEQEND",
+         "per-vertex and tapered polyline widths (constant header widths retained)"},
+        {"0 LINE / 67 1 / 0 XLINE",
+         "XLINE, original paper settings (sheet geometry loaded on default Letter pages)"},
+    };
+    for (const auto& [groups, omitted] : cases) {
+        EXPECT_EQ(
+            outcome(entities_file(groups)),
+            message("DXF import omitted unsupported objects: {}. Keep the original source file.",
+                    std::string_view(omitted)));
+    }
+}
+
+TEST(DxfReader, KeepsWhatStandsBeforeTheDamage) {
+    const std::string two_lines = groups("0 SECTION / 2 ENTITIES / 0 LINE / 8 A / 0 LINE / 8 B");
+    const auto count = [](const std::string& file) {
+        const Result<Document> drawing = read_dxf(file);
+        return drawing ? drawing->entities.live_count() : 0;
+    };
+    EXPECT_EQ(count(two_lines + "10"), 2u);
+    EXPECT_EQ(outcome(two_lines + "10"), "");
+    EXPECT_EQ(outcome(two_lines + "\n \n"), "");
+    EXPECT_EQ(count(two_lines + "\n0\nLINE\n"), 2u);
+    EXPECT_NE(outcome(two_lines + "oops\n0\nLINE\n").find("from line 13 on"), std::string::npos);
+    EXPECT_EQ(outcome(two_lines + groups("0 EOF") + "trash\ntrash\n"), "");
+    // Several sections of objects, up to the end mark.
+    EXPECT_EQ(
+        count(section("ENTITIES", "0 LINE") + entities_file("0 LINE") + entities_file("0 LINE")),
+        2u);
+}
+
+TEST(DxfReader, ReadsBinaryFilesLikeTextFiles) {
+    const auto text = [](std::string_view value) { return std::string(value) + '\0'; };
+    const auto code = [](int code) { return std::string{char(code & 255), char(code >> 8)}; };
+    const std::string x = std::string("\0\0\0\0\0\0\x04\x40", 8);  // 2.5
+    const std::string file = std::string(sentinel) + code(0) + text("SECTION") + code(2) +
+                             text("ENTITIES") + code(0) + text("LINE") + code(8) +
+                             text(
+                                 "\xB0"
+                                 "C") +
+                             code(62) + code(3) + code(10) + x + code(0) + text("EOF") + "\1";
+    const Result<Document> drawing = read_dxf(file);
+    ASSERT_TRUE(drawing) << drawing.reason();
+    const Entity* entity = drawing->entities.at(0);
+    ASSERT_TRUE(entity && entity->as<Line>());
+    EXPECT_EQ(drawing->layer_of(*entity).name, "°C");
+    EXPECT_EQ(entity->color, Color::aci(3));
+    EXPECT_EQ(entity->as<Line>()->a, (P{2.5, 0}));
+}
+
+TEST(DxfReader, ReadsLayersUnitsBlocksAndSheets) {
+    const std::string file =
+        section("HEADER", "9 $ACADVER / 1 AC1032 / 9 $INSUNITS / 70 6") +
+        section("TABLES",
+                "0 TABLE / 2 LAYER / 0 LAYER / 2 Walls / 62 -3 / 70 5 / 370 25 / 290 0 / 6 Dot / "
+                "0 LAYER / 2 0 / 420 16711680 / 0 LAYER / 62 1 / 0 ENDTAB") +
+        section(
+            "BLOCKS",
+            "0 BLOCK / 2 *Model_Space / 0 ENDBLK / 0 BLOCK / 2 A / 10 5 / 20 7 / 0 LINE / 8 New / "
+            "0 ENDBLK / 0 BLOCK / 2 A / 0 POINT / 0 POINT / 0 ENDBLK") +
+        entities_file(
+            "0 LINE / 8 Walls / 0 LINE / 410 Plan / 0 LINE / 67 1 / 410 PLAN / 0 LINE / 410 MODEL");
+    const Result<Document> drawing = read_dxf(file);
+    ASSERT_TRUE(drawing) << drawing.reason();
+
+    EXPECT_EQ(UnitFormat::from_settings(drawing->settings).unit, "m");
+    ASSERT_EQ(drawing->layers.size(), 4u);  // "0", "Defpoints", "Walls", "New"
+    EXPECT_EQ(drawing->layers[0].color, Color::rgb(255, 0, 0));
+    const Layer& walls = drawing->layers[2];
+    EXPECT_EQ(walls.name, "Walls");
+    EXPECT_EQ(walls.color, Color::aci(3));
+    EXPECT_TRUE(!walls.on && walls.frozen && walls.locked && !walls.plot);
+    EXPECT_EQ(walls.lineweight, 25);
+    EXPECT_EQ(walls.linetype, "Dot");
+
+    ASSERT_EQ(drawing->blocks.size(), 1u);
+    EXPECT_EQ(drawing->blocks.find("A")->entities.size(), 2u);
+
+    EXPECT_EQ(drawing->entities.live_count(), 2u);
+    EXPECT_EQ(drawing->entities.at(1)->id, 4u);
+    EXPECT_EQ(drawing->next_id, 5u);
+    ASSERT_EQ(drawing->layouts.size(), 1u);
+    EXPECT_EQ(drawing->layouts[0].name, "Plan");
+    EXPECT_EQ(drawing->layouts[0].entities.size(), 2u);
+    EXPECT_FALSE(drawing->modified);
+}
+
+/// The file measures a pattern in drawing units, here metres, the drawing on paper.
+TEST(DxfReader, KeepsTheSizeOfHatchPatterns) {
+    const std::string hatches = " / 41 0.5 / 92 2 / 93 3 / 10 0 / 20 0 / 10 1 / 20 0 / 10 1 / 20 1";
+    const Result<Document> drawing = read_dxf(
+        section("HEADER", "9 $MEASUREMENT / 70 1 / 9 $INSUNITS / 70 6") +
+        entities_file("0 HATCH / 2 ansi31" + hatches + " / 0 HATCH / 2 ACAD_ISO02W100" + hatches));
+    ASSERT_TRUE(drawing) << drawing.reason();
+    EXPECT_EQ(drawing->entities.at(0)->hatch()->scale, 500);
+    EXPECT_EQ(drawing->entities.at(1)->hatch()->scale, 0.5);
+    EXPECT_EQ(drawing->entities.at(1)->hatch()->pattern.str(), "ISO02W100");
+}
+
+/// Large files are split and read in pieces; no seam may show.
+TEST(DxfReader, ReadsLargeFilesInOrder) {
+    constexpr int count = 30000;
+    std::string objects;
+    for (int i = 0; i < count; ++i) {
+        objects += "0\r\nLINE\r\n 8\r\n" + std::to_string(i % 7) + "\r\n10\r\n" +
+                   std::to_string(i) + "\r\n";
+    }
+    const Result<Document> drawing = read_dxf(groups("0 SECTION / 2 ENTITIES") + objects);
+    ASSERT_TRUE(drawing) << drawing.reason();
+    ASSERT_EQ(drawing->entities.live_count(), std::size_t{count});
+    for (int i = 0; i < count; ++i) {
+        const Entity& entity = *drawing->entities.at(static_cast<std::size_t>(i));
+        ASSERT_EQ(entity.as<Line>()->a.x, i);
+        ASSERT_EQ(entity.id, static_cast<std::uint64_t>(i) + 1);
+        ASSERT_EQ(drawing->layer_of(entity).name, std::to_string(i % 7));
+    }
+}
+
+}  // namespace
+}  // namespace quv::io_dxf

@@ -1,0 +1,147 @@
+#include <gtest/gtest.h>
+
+#include "dxf_text.h"
+
+namespace quv::io_dxf {
+namespace {
+
+Entity entity_of(Geom geom) {
+    Entity entity;
+    entity.geom = std::move(geom);
+    return entity;
+}
+
+/// The records of the model space, as `groups` takes them.
+std::string written(const Document& drawing) {
+    const std::string file = write_dxf_r12(drawing);
+    const std::string start = groups("0 SECTION / 2 ENTITIES");
+    const std::size_t begin = file.find(start) + start.size();
+    const std::size_t end = file.find(groups("0 ENDSEC"), begin);
+    std::string list;
+    bool is_code = true;
+    for (std::string_view line : split(std::string_view(file).substr(begin, end - begin), '\n')) {
+        if (line.empty()) break;
+        if (is_code && !list.empty()) list += " / ";
+        list += std::string(line) + (is_code ? " " : "");
+        is_code = !is_code;
+    }
+    return list;
+}
+
+std::string written(Entity entity) {
+    Document drawing;
+    drawing.push_entity(std::move(entity));
+    return written(drawing);
+}
+
+TEST(DxfWriter, WritesTheFrameOfAnEmptyDrawing) {
+    const std::string file = write_dxf_r12(Document());
+    EXPECT_TRUE(file.starts_with(
+        groups("0 SECTION / 2 HEADER / 9 $ACADVER / 1 AC1009 / 9 $INSUNITS / 70 4 / 0 ENDSEC / "
+               "0 SECTION / 2 TABLES / 0 TABLE / 2 LAYER / 70 2 / 0 LAYER / 2 0 / 70 0 / 62 7 / "
+               "6 CONTINUOUS")));
+    EXPECT_NE(
+        file.find(groups("0 LTYPE / 2 CENTER / 70 0 / 3 Center / 72 65 / 73 4 / 40 17 / 49 10 / "
+                         "49 -2.5 / 49 2 / 49 -2.5")),
+        std::string::npos);
+    EXPECT_TRUE(
+        file.ends_with(groups("0 ENDTAB / 0 ENDSEC / 0 SECTION / 2 BLOCKS / 0 ENDSEC / "
+                              "0 SECTION / 2 ENTITIES / 0 ENDSEC / 0 EOF")));
+}
+
+TEST(DxfWriter, WritesRecordsByKind) {
+    Entity styled = entity_of(Circle{{1, 2}, 3});
+    styled.color = Color::rgb(255, 0, 0);
+    styled.lt = linetype::by_block;
+    styled.props.set_number("linetypeScale", 2);
+    styled.props.set_flag("dxfInvisible", true);
+    EXPECT_EQ(written(styled),
+              "0 CIRCLE / 48 2 / 60 1 / 8 0 / 6 BYBLOCK / 62 1 / 10 1 / 20 2 / 40 3");
+
+    const std::pair<Geom, const char*> cases[] = {
+        {Line{{0, 0}, {10, 0.1}}, "0 LINE / 8 0 / 10 0 / 20 0 / 11 10 / 21 0.1"},
+        {Arc{{0, 0}, 1, 0, pi / 2}, "0 ARC / 8 0 / 10 0 / 20 0 / 40 1 / 50 0 / 51 90"},
+        {Pline{{{0, 0}, {1, 0}}, {0.5}, true},
+         "0 POLYLINE / 8 0 / 66 1 / 70 1 / 0 VERTEX / 8 0 / 10 0 / 20 0 / 42 0.5 / 0 VERTEX / 8 0 "
+         "/ "
+         "10 1 / 20 0 / 0 SEQEND / 8 0"},
+        {Text{.h = 2, .s = "a\r\nb\n", .align = TextAlign::Center},
+         "0 TEXT / 8 0 / 10 0 / 20 0 / 40 2 / 1 a / 50 0 / 72 1 / 11 0 / 21 0 / "
+         "0 TEXT / 8 0 / 10 0 / 20 -3.2 / 40 2 / 1 b / 50 0 / 72 1 / 11 0 / 21 -3.2"},
+        {Text{}, ""},
+        {Solid{{{0, 0}, {1, 0}, {0, 1}}},
+         "0 SOLID / 8 0 / 10 0 / 20 0 / 11 1 / 21 0 / 12 0 / 22 1 / 13 0 / 23 1"},
+    };
+    for (const auto& [geom, expected] : cases) EXPECT_EQ(written(entity_of(geom)), expected);
+}
+
+TEST(DxfWriter, TakesOtherKindsApart) {
+    const std::string ellipse = written(entity_of(Ellipse{{0, 0}, 2, 1, 0, {}, {}}));
+    EXPECT_TRUE(ellipse.starts_with("0 LINE"));
+    EXPECT_EQ(ellipse.find("SOLID"), std::string::npos);
+
+    Hatch fill;
+    fill.htype = HatchType::Solid;
+    fill.pattern = "SOLID";
+    fill.loops = {{{0, 0}, {4, 0}, {4, 4}}};
+    EXPECT_NE(written(entity_of(Shared<Hatch>(fill))).find("0 SOLID"), std::string::npos);
+
+    // A text that ends at its leader still does.
+    const std::string leader = written(entity_of(Leader{{{0, 0}, {-9, 0}}, "note"}));
+    EXPECT_NE(leader.find("1 note / 50 0 / 72 2 / 11 -"), std::string::npos) << leader;
+}
+
+TEST(DxfWriter, ExpandsArraysOfBlocks) {
+    Document drawing;
+    Block block;
+    block.base = {1, 0};
+    block.entities.push_back(entity_of(Line{{0, 0}, {1, 1}}));
+    drawing.blocks.put("A", Shared<Block>(block));
+    Insert insert{.name = "A", .p = {5, 5}};
+    insert.arr = Shared<ArrayDef>(ArrayDef{ArrayDef::Rect{2, 1, 10, 0}, {}, {}});
+    drawing.push_entity(entity_of(insert));
+    EXPECT_EQ(written(drawing),
+              "0 INSERT / 8 0 / 2 A / 10 5 / 20 5 / 41 1 / 42 1 / 50 0 / "
+              "0 INSERT / 8 0 / 2 A / 10 15 / 20 5 / 41 1 / 42 1 / 50 0");
+}
+
+TEST(DxfWriter, TextsComeBackAsTheyWere) {
+    for (const std::string text : {"5° Ø", "Ã© é", "Łódź €", "𝄞", "\\U+0041 \\P", "C:\\Users"}) {
+        Document drawing;
+        Entity entity = entity_of(Text{.s = text});
+        entity.layer = drawing.layer_index_or_add(text);
+        drawing.push_entity(entity);
+        const std::string file = write_dxf_r12(drawing);
+        const Result<Document> read = read_dxf(file);
+        ASSERT_TRUE(read);
+        EXPECT_EQ(read->entities.at(0)->as<Text>()->s.str(), text);
+        EXPECT_EQ(read->layer_of(*read->entities.at(0)).name, text);
+    }
+    EXPECT_NE(written(entity_of(Text{.s = "5°"})).find("1 5\xB0"), std::string::npos);
+}
+
+TEST(DxfNotice, ListsWhatTheFormatLoses) {
+    Document drawing;
+    for (Layer& layer : drawing.layers) layer.plot = true;
+    drawing.push_entity(entity_of(Line{{0, 0}, {1, 1}}));
+    EXPECT_FALSE(export_loss_notice(drawing));
+
+    Document rich = drawing;
+    rich.layouts.emplace_back();
+    rich.layers[0].kept.set_number("transparency", 0.2);
+    rich.layers[1].plot = false;
+    Block block;
+    block.entities.push_back(entity_of(Ellipse{}));
+    block.entities.back().color = Color::rgb(1, 2, 3);
+    rich.blocks.put("A", Shared<Block>(block));
+    EXPECT_EQ(
+        export_loss_notice(rich).value_or(""),
+        "This R12 DXF export exports model space only and omits every layout and viewport. It "
+        "also converts advanced objects to basic geometry, so dimensions, hatches and splines "
+        "lose their editable definitions. It also drops true colors (they become the nearest "
+        "index color), layer plot settings and layer transparency. Keep a .quvcad copy. "
+        "Continue?");
+}
+
+}  // namespace
+}  // namespace quv::io_dxf

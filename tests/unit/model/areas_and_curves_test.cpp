@@ -1,0 +1,147 @@
+#include <gtest/gtest.h>
+
+#include "model/geom.h"
+
+using namespace quv;
+
+namespace {
+
+constexpr double far = 500000;
+
+void expect_near(P a, P b, double tolerance = 1e-9) {
+    EXPECT_NEAR(a.x, b.x, tolerance);
+    EXPECT_NEAR(a.y, b.y, tolerance);
+}
+
+}  // namespace
+
+TEST(Areas, OfEveryKindThatHasOne) {
+    const Points corners{{far, far}, {far + 10, far}, {far + 10, far + 10}, {far, far + 10}};
+    struct Case {
+        const char* name;
+        Geom geom;
+        double area, perimeter;
+    };
+    const Case cases[] = {
+        {"square", Pline{corners, {}, true}, 100, 40},
+        {"open square", Pline{corners, {}, false}, 100, 30},
+        {"bulging out", Pline{corners, {1}, true}, 100 + pi * 12.5, 30 + pi * 5},
+        {"bulging in", Pline{corners, {-1}, true}, 100 - pi * 12.5, 30 + pi * 5},
+        {"too many bulges", Pline{corners, {0, 0, 0, 1, 1, 1, 1}, false}, 100, 30},
+        {"half disc", Arc{{}, 2, 0, pi}, 2 * pi, 2 * pi},
+        {"whole turn", Arc{{}, 2, 1, 1}, 4 * pi, 4 * pi},
+        {"ellipse", Ellipse{{far, far}, 2, 1, 0.3, {}, {}}, 2 * pi, 9.688448220547675},
+        {"donut", Donut{{}, 1, 3}, 8 * pi, 8 * pi},
+        {"wipeout", Wipeout{corners}, 100, 40},
+        {"wipeout of one point", Wipeout{{{1, 1}}}, 0, 0},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const auto measures = geom::area_perimeter(c.geom);
+        ASSERT_TRUE(measures);
+        EXPECT_NEAR(measures->first, c.area, 1e-6);
+        EXPECT_NEAR(measures->second, c.perimeter, 1e-6);
+    }
+    for (const Geom& none : {Geom(Line{}), Geom(Text{}), Geom(Pline{{{1, 1}}, {}, true})}) {
+        EXPECT_FALSE(geom::area_perimeter(none));
+    }
+}
+
+TEST(Curves, CirclesThroughThreePoints) {
+    const auto arc = geom::arc_through_points({1, 0}, {0, 1}, {-1, 0});
+    const auto back = geom::arc_through_points({-1, 0}, {0, 1}, {1, 0});
+    ASSERT_TRUE(arc && back);
+    for (const Arc& half : {*arc, *back}) {
+        expect_near(half.c, {0, 0});
+        EXPECT_NEAR(half.a1, 0, 1e-12);
+        EXPECT_NEAR(half.a2, pi, 1e-12);
+    }
+
+    // In a line, but for the rounding of large coordinates.
+    const P start{far, far}, way{0.1, 0.3};
+    for (int i = 2; i < 50; ++i) {
+        EXPECT_FALSE(geom::circle_through_points(start, start + way, start + way * i)) << i;
+    }
+    // A slight but real curve stays one.
+    const auto slight = geom::arc_through_points(start, start + P{5, -1e-4}, start + P{10, 0});
+    ASSERT_TRUE(slight);
+    EXPECT_NEAR(sweep_between(slight->a1, slight->a2), 8e-5, 1e-8);
+}
+
+TEST(Curves, SplinesGoFromTheirFirstToTheirLastPoint) {
+    const Points control{{far, far}, {far + 1, far + 2}, {far + 3, far}};
+    for (const std::uint64_t degree : {0u, 1u, 2u, 3u, 900u}) {
+        const auto points = geom::spline_points({control, degree, {}, {}}, 2);
+        ASSERT_EQ(points.size(), 3u);
+        expect_near(points.front(), control.front());
+        expect_near(points.back(), control.back());
+        expect_near(points[1], degree < 2 ? P{far + 1, far + 2} : P{far + 1.25, far + 1});
+    }
+    // A quarter circle, exact through its weights.
+    const Spline quarter{{{1, 0}, {1, 1}, {0, 1}}, 2, {0, 0, 0, 1, 1, 1}, {1, std::sqrt(0.5), 1}};
+    for (const P p : geom::spline_points(quarter, 16)) EXPECT_NEAR(length(p), 1, 1e-12);
+}
+
+TEST(Curves, PolylinesFallIntoLinesAndArcs) {
+    const Points corners{{0, 0}, {10, 0}, {10, 10}, {0, 10}};
+    EXPECT_EQ(geom::polyline_pieces({corners, {}, false}).size(), 3u);
+    const auto pieces = geom::polyline_pieces({corners, {-1}, true});
+    ASSERT_EQ(pieces.size(), 4u);
+    const Arc& arc = std::get<Arc>(pieces[0]);
+    expect_near(arc.c, {5, 0});
+    EXPECT_NEAR(arc.a1, 0, 1e-12);
+    EXPECT_NEAR(arc.a2, pi, 1e-12);
+    EXPECT_TRUE(geom::polyline_pieces({}).empty());
+    EXPECT_EQ(geom::polyline_pieces({{{1, 1}}, {}, true}).size(), 1u);
+}
+
+TEST(Curves, ReversedPolylinesKeepTheirArcs) {
+    const double bulges[] = {1, 2, 3, 4};
+    EXPECT_EQ(geom::reversed_bulges(4, bulges, 0, 4), (std::vector<double>{-3, -2, -1, -4}));
+}
+
+TEST(ConstructionLines, AreCutToWhatARectangleMayShow) {
+    const BBox box{{far, far}, {far + 10, far + 10}};
+    struct Case {
+        const char* name;
+        Line line;
+        bool ray;
+        std::optional<P> start;
+    };
+    const Case cases[] = {
+        {"across", {{0, far + 5}, {1, far + 5}}, false, P{far + 5 - 21, far + 5}},
+        {"passing by", {{0, far - 5}, {1, far - 5}}, false, {}},
+        {"ray from inside", {{far + 2, far + 5}, {far + 3, far + 5}}, true, P{far + 2, far + 5}},
+        {"ray that leads away", {{far - 9, far + 5}, {far - 10, far + 5}}, true, {}},
+        {"no direction", {{far + 2, far + 5}, {far + 2, far + 5}}, false, {}},
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        Entity entity;
+        entity.geom = c.line;
+        entity.props.set_flag("constructionRay", c.ray);
+        const auto shown = geom::clip_construction_line(entity, box);
+        ASSERT_EQ(shown.has_value(), c.start.has_value());
+        if (shown) expect_near(shown->first, *c.start, 1e-6);
+    }
+}
+
+TEST(GeometryParts, ReachEveryNumberAndText) {
+    const double bad = std::numeric_limits<double>::quiet_NaN();
+    const Geom sound[] = {Pline{{{1, 1}, {2, 2}}, {0.5}, false}, Shared(Dim{}), Other{},
+                          Ellipse{{}, 1, 1, 0, {}, {}}, Geom(Shared<Hatch>())};
+    for (const Geom& geom : sound) EXPECT_TRUE(geom::all_finite(geom));
+    const Geom broken[] = {Pline{{{1, 1}, {2, 2}}, {bad}, false}, Shared(Dim{.jog = P{bad, 0}}),
+                           Shared(Hatch{.loops = {{{0, 0}, {0, bad}}}}), Circle{{}, bad}};
+    for (const Geom& geom : broken) EXPECT_FALSE(geom::all_finite(geom));
+
+    Geom table = Shared(Table{.rows = {1}, .cols = {1, 1}, .cells = {{"a", "b"}, {"c"}}});
+    const Geom before = table;
+    geom::visit_texts(table, [](std::string& text) { text += "!"; });
+    EXPECT_EQ(geom::texts_of(table), (std::vector<std::string_view>{"a!", "b!", "c!"}));
+    EXPECT_EQ(geom::texts_of(before), (std::vector<std::string_view>{"a", "b", "c"}));
+
+    Geom solid = Solid{{{1, 2}, {3, 4}}};
+    geom::visit_points(solid, [](P& p) { p = p * 2; });
+    EXPECT_EQ(std::get<Solid>(solid).pts, (Points{{2, 4}, {6, 8}}));
+}
