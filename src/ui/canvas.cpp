@@ -74,7 +74,8 @@ void canvas(Frame& frame) {
     zoom_and_pan(frame, pointer);
     click_on_canvas(frame, pointer);
     paint_drawing(frame);
-    paint_overlays(frame);
+    paint_preview(frame);
+    paint_crosshair(frame);
 }
 
 }  // namespace quv::ui

@@ -14,11 +14,26 @@ class CanvasState {
   public:
     std::unique_ptr<CanvasRenderer> renderer;  // null without a GPU
 
-    struct Highlight {
+    /// Geometry with what it was made for.
+    struct Ground {
+        P center;
+        double scale = 0, step = 0;
+        ScreenRect canvas;
+        std::shared_ptr<const LooseGeometry> shapes;
+    } ground;
+    struct Glow {
         const Drawing* drawing = nullptr;
         std::uint64_t selection = 0, generation = 0;
         std::shared_ptr<const LooseGeometry> shapes;
-    } highlight;
+    } glow;
+    struct Moving {
+        const EntityIndex* objects = nullptr;  // of the prompt
+        std::uint64_t generation = 0;
+        std::shared_ptr<const LooseGeometry> shapes;
+    } moving;
+
+    CanvasOverlay overlay;  // of this frame
+    int window_height = 0;  // in pixels
 };
 
 // --- the parts of the canvas, in the order in which a frame needs them -------
@@ -32,8 +47,13 @@ CanvasPointer canvas_pointer(Frame& frame);
 void zoom_and_pan(Frame& frame, const CanvasPointer& pointer);
 void click_on_canvas(Frame& frame, const CanvasPointer& pointer);
 
+/// The ground, the drawing and its selection.
 void paint_drawing(Frame& frame);
-/// What changes with every move of the pointer: previews, crosshair.
-void paint_overlays(Frame& frame);
+/// What the command would do if the pointer's place were chosen.
+void paint_preview(Frame& frame);
+void paint_crosshair(Frame& frame);
+
+/// The largest distance between a curve and its chords on this canvas.
+double shown_tolerance(const Frame& frame);
 
 }  // namespace quv::ui

@@ -64,6 +64,11 @@ struct CanvasRenderer::State {
     std::unordered_map<std::uint64_t, ChunkBuffers> chunks;  // by chunk id
     gl::Picture target;
     std::optional<CanvasPicture> drawn;
+    /// On the GPU while they follow the pointer.
+    struct Moving {
+        std::shared_ptr<const LooseGeometry> source;
+        gl::Vertices lines, fills;
+    } moving;
     std::uint64_t pictures = 0;
 
     State() {
@@ -83,6 +88,8 @@ struct CanvasRenderer::State {
     void shift_to(const gl::Program& program, const CanvasPicture& picture, const CanvasView& view,
                   P origin) const;
     void draw(const CanvasPicture& picture);
+    void draw_moving(const CanvasPicture& picture, const CanvasOverlay& overlay);
+    void draw_overlay(const CanvasPicture& picture, const CanvasOverlay& overlay);
 };
 
 void CanvasRenderer::State::write_uniforms(const CanvasPicture& picture, std::size_t slot,
@@ -195,8 +202,8 @@ void CanvasRenderer::State::draw_loose(const CanvasPicture& picture, const Canva
                                        const LooseGeometry& shapes) {
     plain_program.use();
     shift_to(plain_program, picture, view, shapes.origin);
-    plain(shapes.triangles).draw(GL_TRIANGLES);
-    plain(shapes.lines).draw(GL_LINES);
+    plain(shapes.shapes.fills).draw(GL_TRIANGLES);
+    plain(shapes.shapes.lines).draw(GL_LINES);
 }
 
 void CanvasRenderer::State::draw(const CanvasPicture& picture) {
@@ -235,6 +242,36 @@ void CanvasRenderer::State::draw(const CanvasPicture& picture) {
     std::erase_if(chunks, [&](const auto& entry) { return entry.second.last_shown != pictures; });
 }
 
+void CanvasRenderer::State::draw_moving(const CanvasPicture& picture,
+                                        const CanvasOverlay& overlay) {
+    if (moving.source != overlay.moving) {
+        const Highlight& shapes = overlay.moving->shapes;
+        moving = {overlay.moving, plain(shapes.lines), plain(shapes.fills)};
+    }
+    const Affine& place = overlay.place;
+    const float turn[]{static_cast<float>(place.m00), static_cast<float>(place.m10),
+                       static_cast<float>(place.m01), static_cast<float>(place.m11)};
+    constexpr float as_it_is[]{1, 0, 0, 1};
+    plain_program.use();
+    shift_to(plain_program, picture, picture.views[0], place(overlay.moving->origin));
+    glUniformMatrix2fv(plain_program.uniform("turn"), 1, GL_FALSE, turn);
+    moving.fills.draw(GL_TRIANGLES);
+    moving.lines.draw(GL_LINES);
+    glUniformMatrix2fv(plain_program.uniform("turn"), 1, GL_FALSE, as_it_is);
+}
+
+void CanvasRenderer::State::draw_overlay(const CanvasPicture& picture,
+                                         const CanvasOverlay& overlay) {
+    const CanvasView& view = picture.views[0];
+    write_uniforms(picture, 0, view);
+    if (overlay.moving) draw_moving(picture, overlay);
+    if (overlay.labels.empty()) return;
+    const ChunkTexts texts(overlay.labels, view.center, glyphs);
+    glyphs.bind(text_program);
+    shift_to(text_program, picture, view, view.center);
+    texts.draw(view.scale);
+}
+
 CanvasRenderer::CanvasRenderer() : state_(std::make_unique<State>()) {}
 CanvasRenderer::~CanvasRenderer() = default;
 
@@ -244,6 +281,24 @@ std::uintptr_t CanvasRenderer::draw(const CanvasPicture& picture) {
         state_->drawn = picture;
     }
     return state_->target.texture();
+}
+
+void CanvasRenderer::draw_overlay(const CanvasOverlay& overlay, int window_height) {
+    if (!state_->drawn || state_->drawn->views.empty()) return;
+    const CanvasPicture& picture = *state_->drawn;
+    const auto pixels = [&](float points) {
+        return static_cast<int>(std::lround(points * picture.pixels_per_point));
+    };
+    const ScreenRect& canvas = picture.canvas;
+    glViewport(pixels(canvas.left), window_height - pixels(canvas.bottom), pixels(canvas.width()),
+               pixels(canvas.height()));
+    glScissor(pixels(canvas.left), window_height - pixels(canvas.bottom), pixels(canvas.width()),
+              pixels(canvas.height()));
+    glEnable(GL_SCISSOR_TEST);
+    glLineWidth(picture.pixels_per_point);
+    glEnable(GL_LINE_SMOOTH);
+    state_->draw_overlay(picture, overlay);
+    glDisable(GL_LINE_SMOOTH);
 }
 
 }  // namespace quv::ui

@@ -27,7 +27,7 @@ struct CanvasView {
 /// Lines and triangles outside any scene, relative to `origin`.
 struct LooseGeometry {
     P origin;
-    std::vector<PlainVertex> lines, triangles;
+    Highlight shapes;
 };
 
 /// Everything that the picture of the canvas depends on. Only a change of it
@@ -47,6 +47,14 @@ struct CanvasPicture {
     friend bool operator==(const CanvasPicture&, const CanvasPicture&) = default;
 };
 
+/// What changes with every move of the pointer, seen through the first view.
+struct CanvasOverlay {
+    /// Objects that follow the pointer, and where they stand now.
+    std::shared_ptr<const LooseGeometry> moving;
+    Affine place;
+    std::vector<TextLabel> labels;
+};
+
 /// Draws scenes on the GPU. It keeps the buffers of every chunk that it was shown
 /// last time, and uploads a chunk only when its version has changed.
 class CanvasRenderer {
@@ -56,6 +64,8 @@ class CanvasRenderer {
 
     /// The picture as a texture of the canvas's size in pixels.
     std::uintptr_t draw(const CanvasPicture& picture);
+    /// Draws over the last picture, straight into a window of this height in pixels.
+    void draw_overlay(const CanvasOverlay& overlay, int window_height);
 
   private:
     struct State;

@@ -54,11 +54,12 @@ const char* const plain_vertex = R"(
 layout(location = 0) in vec2 p;
 layout(location = 1) in vec4 color;
 layout(location = 2) in uint adaptive;
+uniform mat2 turn = mat2(1);  // of objects that are being moved
 out vec4 paint;
 flat out uint adapt;
 
 void main() {
-    gl_Position = vec4(p * scale + shift + offset, 0, 1);
+    gl_Position = vec4(turn * p * scale + shift + offset, 0, 1);
     paint = color;
     adapt = adaptive;
 }

@@ -69,8 +69,8 @@ void recent_menu(Frame& frame, bool open) {
 }
 
 /// Goes on beside the last widget, or below it when there is no room.
-void flow(float width) {
-    ImGui::SameLine(0, 5);
+void flow(float width, float gap = 5) {
+    ImGui::SameLine(0, gap);
     if (ImGui::GetContentRegionAvail().x < width) ImGui::NewLine();
 }
 
@@ -100,7 +100,7 @@ void prompt_line(Frame& frame) {
     std::optional<std::string_view> chosen;
     word("[", theme::muted);
     for (std::string_view option : prompt.options) {
-        flow(text_extent(option).x + 14);
+        flow(text_extent(option).x + 14, 0);
         if (button(option, {.style = ButtonLook::Flat, .color = theme::accent})) chosen = option;
     }
     word("]:", theme::muted);
@@ -109,7 +109,7 @@ void prompt_line(Frame& frame) {
 
 /// The typed text with its caret; the keys reach it by another road.
 void input_line(Frame& frame) {
-    constexpr float least_width = 160;
+    constexpr float least_width = 100;
     flow(least_width);
     const std::string& line = frame.app.command_line.input;
     want_characters(line);
