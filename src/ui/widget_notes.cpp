@@ -118,10 +118,13 @@ void note_widget(Widget::Kind kind, std::string_view label, std::string_view sta
 }
 
 ImGuiID widget_id(std::string_view label) {
-    const ImGuiID id =
-        ImHashData(label.data(), label.size(), ImGui::GetCurrentWindow()->IDStack.back());
+    // An empty label must not give the id of the window itself.
+    const ImGuiID scope = ImGui::GetCurrentWindow()->IDStack.back() + 1;
+    ImGuiID id = ImHashData(label.data(), label.size(), scope);
     const int earlier = times_used[id]++;
-    return earlier == 0 ? id : ImHashData(&earlier, sizeof earlier, id);
+    if (earlier > 0) id = ImHashData(&earlier, sizeof earlier, id);
+    ImGui::KeepAliveID(id);  // or a press is forgotten before the release
+    return id;
 }
 
 }  // namespace quv::ui

@@ -24,7 +24,12 @@ struct Fonted {
 
 ScreenRect place_of(const ImRect& box) { return {box.Min.x, box.Min.y, box.Max.x, box.Max.y}; }
 
+/// The toolkit measures texts without an end itself, and a default string_view
+/// has none.
+std::string_view with_end(std::string_view text) { return text.data() ? text : ""; }
+
 void draw_text(ImVec2 at, ImU32 color, std::string_view shown) {
+    shown = with_end(shown);
     ImGui::GetWindowDrawList()->AddText(at, color, shown.data(), shown.data() + shown.size());
 }
 
@@ -90,6 +95,7 @@ void label_beside(std::string_view label, const FieldLook& look) {
 }  // namespace
 
 ImVec2 text_extent(std::string_view shown, TextSize size) {
+    shown = with_end(shown);
     want_characters(shown);
     const ImFont* with = font(size);
     return with->CalcTextSizeA(with->FontSize * ImGui::GetIO().FontGlobalScale, FLT_MAX, 0,
@@ -98,6 +104,7 @@ ImVec2 text_extent(std::string_view shown, TextSize size) {
 
 void text(std::string_view shown, const TextLook& look) {
     if (ImGui::GetCurrentWindow()->SkipItems) return;
+    shown = with_end(shown);
     want_characters(shown);
     const Fonted fonted(look.size);
     if (look.height > 0) {

@@ -1,0 +1,165 @@
+#include "ui/widgets.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <functional>
+
+#include "platform/memory_window.h"
+#include "ui/toolkit.h"
+#include "ui/widget_notes.h"
+#include "ui/windows.h"
+
+namespace quv::ui {
+namespace {
+
+using namespace platform;
+
+/// Shows one layout again and again, and acts on it like a person.
+class Person {
+  public:
+    explicit Person(std::function<void()> layout) : layout_(std::move(layout)) { look(); }
+
+    void look(bool enter = false) {
+        for (int i = 0; i < 3; ++i) {
+            toolkit_.begin_frame();
+            begin_widgets(enter && i == 0);
+            layout_();
+            end_widgets();
+            toolkit_.end_frame();
+        }
+    }
+    void does(const Event& event) {
+        toolkit_.hear(event);
+        look();
+    }
+    /// Clicks where the widget stands, whatever lies over it.
+    void click(ScreenPoint at) {
+        does(PointerMove{at.x, at.y});
+        does(PointerButton{Button::Left, true, {}});
+        does(PointerButton{Button::Left, false, {}});
+    }
+    void press(std::string_view label) {
+        const auto widgets = visible_widgets();
+        const auto found = std::ranges::find(widgets, label, &Widget::label);
+        ASSERT_NE(found, widgets.end()) << label;
+        click(found->place.center());
+    }
+    static std::string sees() {
+        std::string all;
+        for (const Widget& widget : visible_widgets()) all += describe(widget) + "\n";
+        return all;
+    }
+    Toolkit& toolkit() { return toolkit_; }
+
+  private:
+    MemoryWindow window_;
+    Toolkit toolkit_{window_};
+    std::function<void()> layout_;
+};
+
+const ScreenRect whole{0, 0, 1440, 900};
+
+TEST(Widgets, AnyTextIsALabelAndEqualLabelsStayApart) {
+    std::vector<std::string> pressed;
+    const std::vector<std::string> labels{"100%s", "A##1", "B##1", "x###y",
+                                          "z###y", "same", "same", ""};
+    Person person([&] {
+        const Panel panel("p", whole, {});
+        for (std::size_t i = 0; i < labels.size(); ++i) {
+            if (button(labels[i])) pressed.push_back(std::to_string(i));
+        }
+    });
+    const auto widgets = visible_widgets();
+    ASSERT_EQ(widgets.size(), labels.size());
+    for (const Widget& widget : widgets) person.click(widget.place.center());
+    EXPECT_EQ(pressed, (std::vector<std::string>{"0", "1", "2", "3", "4", "5", "6", "7"}));
+}
+
+TEST(Widgets, AFieldKeepsItsTextWhenItIsLeft) {
+    std::string name = "Plan";
+    int left = 0;
+    Person person([&] {
+        const Panel panel("p", whole, {});
+        left += field("Name", name).left;
+    });
+    person.press("Name");
+    EXPECT_TRUE(person.toolkit().field_has_focus());
+    person.does(Typed{"A ü"});
+    EXPECT_EQ(left, 0);
+    person.toolkit().leave_field();
+    person.look();
+    EXPECT_FALSE(person.toolkit().field_has_focus());
+    EXPECT_EQ(left, 1);
+    EXPECT_NE(name.find("A ü"), std::string::npos);
+    EXPECT_EQ(Person::sees(), "field \"Name\" = \"" + name + "\"\n");
+}
+
+TEST(Widgets, AChoiceOpensItsRowsAndClosesWithOne) {
+    const std::vector<std::string> layers{"0", "Walls", "Doors"};
+    std::string layer = "0";
+    Person person([&] {
+        const Panel panel("p", whole, {});
+        if (const auto row = choice("Layer", layer, layers)) layer = layers[*row];
+    });
+    person.press("Layer");
+    EXPECT_EQ(Person::sees(),
+              "button \"0\"\nbutton \"Walls\"\nbutton \"Doors\"\nfield \"Layer\" = \"0\"\n");
+    person.press("Walls");
+    EXPECT_EQ(Person::sees(), "field \"Layer\" = \"Walls\"\n");
+}
+
+TEST(Widgets, ADialogCoversAllBehindItAndEnterPressesItsMainButton) {
+    bool first = true, second = true;
+    int behind = 0, main_of_first = 0;
+    Person person([&] {
+        {
+            const Panel panel("p", whole, {});
+            behind += button("Behind", {.width = 1400, .height = 880});
+        }
+        if (first) {
+            const Modal modal("First");
+            main_of_first += button("OK", {.style = ButtonLook::Main});
+        }
+        if (second) {
+            const Modal modal("Second", 500);
+            if (button("Yes", {.style = ButtonLook::Main})) second = false;
+            button("No", {.enabled = false});
+        }
+    });
+    person.click({20, 20});
+    EXPECT_EQ(behind, 0);
+    EXPECT_EQ(Person::sees(), "text \"Second\"\nbutton \"Yes\"\nbutton \"No\" off\n");
+    person.look(true);
+    EXPECT_FALSE(second);
+    EXPECT_EQ(main_of_first, 0);
+    person.press("OK");
+    EXPECT_EQ(main_of_first, 1);
+    first = false;
+    person.look();
+    EXPECT_FALSE(modal_is_open());
+    person.click({20, 20});
+    EXPECT_EQ(behind, 1);
+}
+
+TEST(Widgets, WhatIsScrolledAwayCanBeReached) {
+    int pressed = 0;
+    Person person([&] {
+        const Panel panel("p", whole, {});
+        const ScrollArea area("list", {300, 200});
+        for (int i = 0; i < 50; ++i) pressed += button("Row " + std::to_string(i)) ? i : 0;
+    });
+    const auto is_hidden = [] {
+        const auto widgets = visible_widgets();
+        return std::ranges::find(widgets, "Row 40", &Widget::label)->hidden;
+    };
+    EXPECT_TRUE(is_hidden());
+    scroll_to_widget("Row 40");
+    person.look();
+    EXPECT_FALSE(is_hidden());
+    person.press("Row 40");
+    EXPECT_EQ(pressed, 40);
+}
+
+}  // namespace
+}  // namespace quv::ui
