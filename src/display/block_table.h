@@ -35,6 +35,7 @@ struct BlockFacts {
     int levels = 0;           // of references below it, at most one more than are drawn
     bool annotation = false;  // whether it shows texts
     LayerSet layers;          // of everything that it shows
+    double weight = 0;        // see `weight_of`
 
     /// A recording serves one resolution and one depth of nesting.
     struct Detail {

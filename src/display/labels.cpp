@@ -10,8 +10,10 @@
 namespace quv::tess {
 namespace {
 
-/// Of one reference on the screen; outputs show as much as lines and fills may.
-constexpr std::size_t most_labels_on_screen = 50'000;
+/// Texts of one reference. Outputs show as many as there may be lines.
+std::size_t most_labels(const StyleContext& styles) {
+    return styles.plotting ? display_budget : 50'000;
+}
 
 void add_leader_label(const Leader& leader, const DimStyle& style, TextLabel label,
                       std::vector<TextLabel>& labels) {
@@ -81,7 +83,7 @@ void add_reference_labels(const Entity& entity, const Insert& insert, const Styl
         const std::vector<TextLabel>& inner = block_labels(*facts, styles, depth);
         if (inner.empty()) return;
         const std::uint8_t adaptive = adaptive_of(entity, styles.layers, depth > 0);
-        std::size_t room = styles.plotting ? display_budget : most_labels_on_screen;
+        std::size_t room = most_labels(styles);
         for (const Affine& placement : geom::instance_transforms(insert, facts->block->base)) {
             for (const TextLabel& text : inner) {
                 if (room-- == 0) return;
@@ -118,7 +120,7 @@ const std::vector<TextLabel>& block_labels(const BlockFacts& facts, const StyleC
     for (const Entity& entity : facts.block->entities) {
         if (!styles.is_visible(entity)) continue;
         add_any_labels(entity, styles, block_color_word(entity, styles), depth + 1, labels);
-        if (labels.size() > display_budget) break;
+        if (labels.size() >= most_labels(styles)) break;
     }
     return facts.labels.add(levels, std::move(labels));
 }

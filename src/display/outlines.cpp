@@ -11,9 +11,9 @@ namespace {
 
 /// A chain that comes back to its start is closed, even when nobody said so.
 Chords chain(std::vector<P> points, bool closed = false) {
-    if (points.size() > 3 && distance(points.front(), points.back()) < 1e-9) {
-        points.pop_back();
-        closed = true;
+    if (points.size() > 2 && distance(points.front(), points.back()) < 1e-9) {
+        closed |= points.size() > 3;
+        if (closed) points.pop_back();
     }
     return {std::move(points), closed};
 }

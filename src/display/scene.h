@@ -34,10 +34,14 @@ struct SceneChunk {
     double tolerance = 1;
     LayerSet layers;             // of all that its members show
     std::uint64_t last_fit = 0;  // the last `tessellate_pending` that it suited
+    double weight = 0;  // about how many lines its members draw
     std::int32_t dorder = 0;
     bool dirty = true;
 
     static constexpr std::size_t most_members = 4096;
+    /// A chunk takes no more members once it is so heavy, since every edit of
+    /// one draws all of them.
+    static constexpr double most_weight = 16 * 4096;
 };
 
 /// Lines and translucent triangles over selected entities.

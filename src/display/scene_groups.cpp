@@ -13,8 +13,9 @@ namespace {
 /// What the references of all chunks together may show: some gigabytes.
 constexpr std::size_t whole_budget = 150'000'000;
 
-/// Keeps neighbours together within each draw order, the lowest first.
-void sort_by_draw_order(const Document& document, std::vector<EntityIndex>& order) {
+/// Keeps neighbours together within each draw order, the lowest first. Returns
+/// whether there is more than one.
+bool sort_by_draw_order(const Document& document, std::vector<EntityIndex>& order) {
     struct Place {
         std::int32_t dorder;
         std::uint32_t place;
@@ -32,11 +33,12 @@ void sort_by_draw_order(const Document& document, std::vector<EntityIndex>& orde
         }
         if (others) several = true;
     });
-    if (!several) return;
+    if (!several) return false;
     tasks::sort(places.begin(), places.end(), [](const Place& a, const Place& b) {
         return a.dorder != b.dorder ? a.dorder < b.dorder : a.place < b.place;
     });
     for (std::size_t i = 0; i < order.size(); ++i) order[i] = places[i].slot;
+    return true;
 }
 
 SceneChunk new_chunk(std::uint64_t id, double tolerance, std::int32_t dorder) {
@@ -51,20 +53,19 @@ SceneChunk new_chunk(std::uint64_t id, double tolerance, std::int32_t dorder) {
 
 void Scene::State::group_all(const Document& document, std::vector<EntityIndex> order) {
     std::erase_if(order, [&](EntityIndex slot) { return !(marks[slot] & Live); });
-    sort_by_draw_order(document, order);
+    const bool several = sort_by_draw_order(document, order);
     std::vector<std::size_t> starts;
-    for (std::size_t begin = 0; begin < order.size();) {
-        starts.push_back(begin);
-        const std::size_t full = std::min(begin + SceneChunk::most_members, order.size());
-        const std::int32_t dorder = document.entity(order[begin])->dorder;
-        begin = document.entity(order[full - 1])->dorder == dorder
-                    ? full
-                    : static_cast<std::size_t>(
-                          std::partition_point(order.begin() + begin, order.begin() + full,
-                                               [&](EntityIndex slot) {
-                                                   return document.entity(slot)->dorder == dorder;
-                                               }) -
-                          order.begin());
+    std::int32_t dorder = 0;
+    double total = 0;
+    for (std::size_t i = 0; i < order.size(); ++i) {
+        const bool full = i == 0 || i - starts.back() == SceneChunk::most_members ||
+                          total >= SceneChunk::most_weight;
+        if (full || (several && document.entity(order[i])->dorder != dorder)) {
+            starts.push_back(i);
+            dorder = document.entity(order[i])->dorder;
+            total = 0;
+        }
+        total += weight(order[i]);
     }
     starts.push_back(order.size());
 
@@ -80,7 +81,10 @@ void Scene::State::group_all(const Document& document, std::vector<EntityIndex> 
         chunk = new_chunk(first_id + i, tolerance, document.entity(order[starts[i]])->dorder);
         chunk.members.assign(order.begin() + starts[i], order.begin() + starts[i + 1]);
         std::sort(chunk.members.begin(), chunk.members.end());
-        for (const EntityIndex slot : chunk.members) chunk_of[slot] = static_cast<std::int32_t>(i);
+        for (const EntityIndex slot : chunk.members) {
+            chunk_of[slot] = static_cast<std::int32_t>(i);
+            chunk.weight += weight(slot);
+        }
     });
 }
 
@@ -113,7 +117,10 @@ void Scene::State::regroup(const Document& document, const std::vector<EntityInd
         if (document.entity(slots[i])) arrivals.push_back(slots[i]);
     }
     for (const std::int32_t place : left) {
-        std::erase_if(chunks[place].members, [&](EntityIndex slot) { return chunk_of[slot] < 0; });
+        SceneChunk& chunk = chunks[place];
+        std::erase_if(chunk.members, [&](EntityIndex slot) { return chunk_of[slot] < 0; });
+        chunk.weight = 0;
+        for (const EntityIndex slot : chunk.members) chunk.weight += weight(slot);
     }
     if (!arrivals.empty()) join_chunks(document, std::move(arrivals));
 }
@@ -127,7 +134,8 @@ void Scene::State::join_chunks(const Document& document, std::vector<EntityIndex
     const auto chunk_for = [&](std::int32_t dorder) {
         const auto takes = [&](std::size_t place) {
             return chunks[place].dorder == dorder &&
-                   chunks[place].members.size() < SceneChunk::most_members;
+                   chunks[place].members.size() < SceneChunk::most_members &&
+                   chunks[place].weight < SceneChunk::most_weight;
         };
         const auto known = open.find(dorder);
         if (known != open.end() && takes(known->second)) return known->second;
@@ -140,12 +148,14 @@ void Scene::State::join_chunks(const Document& document, std::vector<EntityIndex
         return open[dorder] = place - 1;
     };
     std::set<std::size_t> joined;
+    std::size_t last = chunks.size();
     for (const EntityIndex slot : arrivals) {
         const std::size_t place = chunk_for(document.entity(slot)->dorder);
         chunks[place].members.push_back(slot);
         chunks[place].dirty = true;
+        chunks[place].weight += weight(slot);
         chunk_of[slot] = static_cast<std::int32_t>(place);
-        joined.insert(place);
+        if (place != last) joined.insert(last = place);
     }
     for (const std::size_t place : joined) {
         std::sort(chunks[place].members.begin(), chunks[place].members.end());

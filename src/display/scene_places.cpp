@@ -1,29 +1,24 @@
+#include <algorithm>
 #include <numeric>
 
+#include "base/numbers.h"
 #include "base/tasks.h"
-#include "display/block_table.h"
 #include "display/scene_state.h"
 #include "display/spatial_order.h"
+#include "display/tess_block.h"
 
 // Where the entities of a scene are: boxes and indices.
 namespace quv {
 namespace {
 
-bool shows_text(const Entity& entity, const StyleContext& styles) {
-    switch (entity.kind()) {
-        case GeomKind::Text:
-        case GeomKind::Dim:
-        case GeomKind::Table:
-            return true;
-        case GeomKind::Leader:
-            return !entity.as<Leader>()->s.empty();
-        case GeomKind::Insert: {
-            const auto* facts = tess::block_table(styles).find(entity.as<Insert>()->name.view());
-            return facts && facts->annotation;
-        }
-        default:
-            return false;
-    }
+bool shows_text(const Entity& entity, const tess::BlockFacts* block) {
+    if (entity.kind() == GeomKind::Insert) return block && block->annotation;
+    if (const Leader* leader = entity.as<Leader>()) return !leader->s.empty();
+    return tess::carries_text(entity.kind());
+}
+
+std::uint8_t power_of(double weight) {
+    return saturate<std::uint8_t>(std::clamp(std::round(std::log2(weight)), 0.0, 31.0));
 }
 
 }  // namespace
@@ -32,8 +27,14 @@ Scene::State::Measured Scene::State::measure(const Document& document, const Sty
                                              EntityIndex slot) const {
     const Entity* entity = document.entity(slot);
     if (!entity) return {{}, 0};
-    std::uint8_t marks = Live;
-    if (shows_text(*entity, styles)) marks |= Annotation;
+    if (entity->kind() == GeomKind::Line && !entity->props.present()) {  // most of them
+        return {tess::bounds(*entity, styles), Live};
+    }
+    const Insert* insert = entity->as<Insert>();
+    const tess::BlockFacts* block =
+        insert ? tess::block_table(styles).find(insert->name.view()) : nullptr;
+    std::uint8_t marks = Live | power_of(tess::weight_of(*entity, block)) << WeightShift;
+    if (shows_text(*entity, block)) marks |= Annotation;
     if (entity->props.present() && entity->is_construction_line()) marks |= Construction;
     return {tess::bounds(*entity, styles), marks};
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cmath>
+
 #include "display/box_index.h"
 #include "display/scene.h"
 #include "display/scene_tables.h"
@@ -15,7 +17,9 @@ struct Scene::State {
     bool left_out = false, told = false;
 
     // --- places, by slot ---
-    enum Mark : std::uint8_t { Live = 1, Annotation = 2, Construction = 4 };
+    /// The upper bits hold the weight, as a power of two.
+    enum Mark : std::uint8_t { Live = 1, Annotation = 2, Construction = 4, WeightShift = 3 };
+    double weight(EntityIndex slot) const { return std::ldexp(1, marks[slot] >> WeightShift); }
     RawVector<BBox> bounds;  // exactly the box under which the indices hold it
     RawVector<std::uint8_t> marks;
     BoxIndex index;

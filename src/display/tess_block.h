@@ -23,6 +23,9 @@ void draw_reference(const Entity& entity, const Insert& insert, const StyleConte
 BBox reference_box(const Insert& insert, const BlockFacts* facts);
 BBox placed_box(const BBox& box, const Affine& placement);
 
+/// About how many lines an entity draws; `inner` is the block that it shows.
+double weight_of(const Entity& entity, const BlockFacts* inner);
+
 constexpr bool carries_text(GeomKind kind) {
     return kind == GeomKind::Text || kind == GeomKind::Leader || kind == GeomKind::Dim ||
            kind == GeomKind::Table;

@@ -1,0 +1,111 @@
+#include <gtest/gtest.h>
+
+#include "drawn.h"
+
+namespace quv {
+namespace {
+
+Entity unit_line() { return entity_of(Line{{0, 0}, {1, 0}}); }
+
+TEST(Blocks, ReferencesPlaceAndColourTheirObjects) {
+    Drawing drawing;
+    Entity red = unit_line();
+    red.color = Color::rgb(255, 0, 0);
+    Entity dot = entity_of(Solid{{{0, 0}, {1, 0}, {0, 1}}});
+    drawing.put_block("B", {unit_line(), red, dot}, {1, 0});
+    Entity shown = entity_of(reference("B", {10, 20}, 2));
+    shown.color = Color::aci(7);
+    shown.lt = linetype::continuous + 3;
+
+    const Drawn drawn = drawing.draw(shown);
+    ASSERT_EQ(drawn.lines.size(), 2u);
+    EXPECT_TRUE(near(drawn.lines[0].a, {8, 20}) && near(drawn.lines[0].b, {10, 20}));
+    EXPECT_EQ(drawn.lines[0].color, 0xFF000000 | Color::aci_to_rgb(7));
+    EXPECT_EQ(drawn.lines[0].style.adaptive, 1);
+    EXPECT_EQ(drawn.lines[1].color, 0xFF0000FFu);
+    EXPECT_EQ(drawn.lines[1].style.adaptive, 0);
+    ASSERT_EQ(drawn.triangles.size(), 1u);
+    EXPECT_EQ(drawn.triangles[0].style.adaptive, 1) << "black on white paper, like the lines";
+    EXPECT_EQ(drawing.bounds(shown), (BBox{{8, 20}, {10, 22}}));
+}
+
+/// "0" holds an entity; each further block shows the one before it.
+void put_nest(Drawing& drawing, int levels, const Entity& innermost, const Shared<ArrayDef>& items) {
+    drawing.put_block("0", {innermost});
+    for (int level = 1; level < levels; ++level) {
+        Insert insert = reference(std::to_string(level - 1));
+        insert.arr = items;
+        drawing.put_block(std::to_string(level), {entity_of(insert)});
+    }
+}
+
+TEST(Blocks, WhatShowsDoesNotDependOnWhatWasDrawnBefore) {
+    Drawing drawing;
+    put_nest(drawing, 12, unit_line(), {});
+    const Entity deep = entity_of(reference("11")), shallow = entity_of(reference("8"));
+    EXPECT_TRUE(drawing.draw(deep).lines.empty()) << "nested more than eight deep";
+    EXPECT_EQ(drawing.draw(shallow).lines.size(), 1u);
+    EXPECT_TRUE(drawing.draw(deep).lines.empty());
+}
+
+TEST(Blocks, ASmallFileCannotAskForABillionObjects) {
+    Drawing drawing;
+    ArrayDef items;
+    items.k = ArrayDef::Rect{100, 100, 2, 2};
+    put_nest(drawing, 8, unit_line(), Shared<ArrayDef>(items));
+    EXPECT_EQ(drawing.draw(entity_of(reference("1"))).lines.size(), 10'000u);
+    const Drawn drawn = drawing.draw(entity_of(reference("7")));
+    EXPECT_TRUE(drawn.left_out);
+    EXPECT_GE(drawn.lines.size(), 4u) << "at least a box";
+    EXPECT_LE(drawn.lines.size(), display_budget);
+
+    put_nest(drawing, 8, entity_of(Text{{0, 0}, 1, 0, "x"}), Shared<ArrayDef>(items));
+    std::vector<TextLabel> labels;
+    for (const char* block : {"7", "1"}) {
+        tess::collect_labels(entity_of(reference(block)), drawing.styles(), 0, labels);
+    }
+    EXPECT_EQ(labels.size(), 60'000u) << "each reference has a limit of its own";
+}
+
+TEST(Blocks, ThatShowThemselvesEnd) {
+    Drawing drawing;
+    drawing.put_block("A", {unit_line(), entity_of(reference("B", {5, 0}))});
+    drawing.put_block("B", {unit_line(), entity_of(reference("A", {0, 5}))});
+    const Entity shown = entity_of(reference("A"));
+    EXPECT_EQ(drawing.draw(shown).lines.size(), 9u);
+    EXPECT_EQ(drawing.bounds(shown), (BBox{{0, 0}, {6, 5}}));
+    EXPECT_EQ(drawing.bounds(entity_of(reference("none", {3, 4}))), (BBox{{3, 4}, {3, 4}}));
+}
+
+TEST(Blocks, ShowTheirTextsReadable) {
+    Drawing drawing;
+    Text text{{2, 1}, 1, 0, "Hall"};
+    drawing.put_block("B", {entity_of(text)});
+    const auto label = [&](double sx, double sy, double rot) {
+        Insert insert = reference("B");
+        insert.sx = sx;
+        insert.sy = sy;
+        insert.rot = rot;
+        std::vector<TextLabel> labels;
+        tess::collect_labels(entity_of(insert), drawing.styles(), 0xFF0000FF, labels);
+        EXPECT_EQ(labels.size(), 1u);
+        return labels.at(0);
+    };
+    const TextLabel plain = label(2, 2, 0);
+    EXPECT_TRUE(near(plain.p, {4, 2}));
+    EXPECT_EQ(plain.height, 2);
+    EXPECT_EQ(plain.color, 0xFF0000FFu);
+
+    const TextLabel mirrored = label(-1, 1, 0);  // left and right exchanged
+    EXPECT_TRUE(near(mirrored.p, {-2, 1}));
+    EXPECT_NEAR(mirrored.rotation, 0, 1e-9);
+    EXPECT_EQ(mirrored.align, TextAlign::Right);
+
+    const TextLabel flipped = label(1, -1, 0);  // top and bottom exchanged
+    EXPECT_TRUE(near(flipped.p, {2, -2}));
+    EXPECT_NEAR(flipped.rotation, 0, 1e-9);
+    EXPECT_EQ(flipped.align, TextAlign::Left);
+}
+
+}  // namespace
+}  // namespace quv

@@ -1,0 +1,100 @@
+#include <gtest/gtest.h>
+
+#include "drawn.h"
+
+namespace quv {
+namespace {
+
+Dim measured(DimKind kind, P a, P b, P loc) {
+    Dim dim;
+    dim.kind = kind;
+    dim.a = a;
+    dim.b = b;
+    dim.loc = loc;
+    return dim;
+}
+
+TEST(DimensionGraphics, MeasureAlongTheirDirection) {
+    const P a{0, 0}, b{30, 40};
+    Dim slanted = measured(DimKind::Horizontal, a, b, {0, 50});
+    slanted.projection = pi / 4;
+    Dim radius, jogged;
+    radius.kind = jogged.kind = DimKind::Radius;
+    radius.r = jogged.r = 5;
+    radius.loc = jogged.loc = {-9, 0};
+    jogged.jog = P{-7, 3};
+    Dim diameter = radius;
+    diameter.kind = DimKind::Diameter;
+    Dim angle;
+    angle.kind = DimKind::Angular;
+    angle.r = 10;
+    angle.a2 = pi / 2;
+    angle.l1 = 3;
+    Dim around = angle, length = angle;
+    around.a2 = 0;
+    length.arclen = true;
+    length.ar = 100;
+    Dim height = measured(DimKind::Ordinate, b, b, {50, 41});
+    height.axis_y = true;
+
+    const struct {
+        Dim dim;
+        const char* text;
+        std::size_t lines, arcs, arrows;
+        P text_at;
+        double text_angle;
+    } cases[] = {
+        {measured(DimKind::Horizontal, a, b, {0, -10}), "30.00", 3, 0, 2, {15, -9}, 0},
+        {measured(DimKind::Vertical, a, b, {-10, 0}), "40.00", 3, 0, 2, {-11, 20}, pi / 2},
+        {measured(DimKind::Vertical, b, a, {-10, 0}), "40.00", 3, 0, 2, {-11, 20}, pi / 2},
+        {measured(DimKind::Aligned, a, b, a), "50.00", 3, 0, 2, {14.2, 20.6}, std::atan2(4, 3)},
+        {slanted, "49.50", 3, 0, 2, {}, NAN},
+        {radius, "R5.00", 1, 0, 1, {-9, 0}, 0},
+        {jogged, "R5.00", 4, 0, 1, {-9, 0}, 0},
+        {diameter, "Ø10.00", 1, 0, 2, {-9, 0}, 0},
+        {angle, "90°", 1, 1, 2, at_angle(pi / 4) * 11.25, 7 * pi / 4},
+        {around, "360°", 1, 1, 2, {-11.25, 0}, pi / 2},
+        {length, "157.08", 1, 2, 2, at_angle(pi / 4) * 11.25, 7 * pi / 4},
+        {measured(DimKind::Ordinate, b, b, {35, 60}), "30.00", 3, 0, 0, {36.25, 60.75}, pi / 2},
+        {height, "40.00", 3, 0, 0, {50.75, 39.75}, 0},
+    };
+    for (const auto& c : cases) {
+        const tess::DimGraphics drawn = tess::dimension_graphics(c.dim, {});
+        EXPECT_EQ(drawn.text, c.text);
+        EXPECT_EQ(drawn.lines.size(), c.lines) << c.text;
+        EXPECT_EQ(drawn.arcs.size(), c.arcs) << c.text;
+        EXPECT_EQ(drawn.arrows.size(), c.arrows) << c.text;
+        if (std::isnan(c.text_angle)) continue;
+        EXPECT_TRUE(near(drawn.text_at, c.text_at, 1e-6))
+            << c.text << " at " << drawn.text_at.x << ", " << drawn.text_at.y;
+        EXPECT_NEAR(drawn.text_angle, c.text_angle, 1e-9) << c.text;
+    }
+}
+
+TEST(DimensionGraphics, ExtensionLinesLeaveAGapAndPassTheDimensionLine) {
+    const auto drawn =
+        tess::dimension_graphics(measured(DimKind::Horizontal, {0, 0}, {10, 2}, {5, -8}), {});
+    EXPECT_EQ(drawn.lines[0], (std::pair{P{0, -0.625}, P{0, -9.25}}));
+    EXPECT_EQ(drawn.lines[1], (std::pair{P{10, 1.375}, P{10, -9.25}}));
+    EXPECT_EQ(drawn.lines[2], (std::pair{P{0, -8}, P{10, -8}}));
+}
+
+TEST(DimensionText, FollowsTheStyle) {
+    DimStyle style;
+    style.suffix = " mm";
+    EXPECT_EQ(tess::dimension_value_text(style, -0.001), "0.00 mm");
+    style.tolerance = {0.1, 0.1};
+    EXPECT_EQ(tess::dimension_value_text(style, 2), "2.00 mm ±0.10");
+    style.tolerance = {0.1, 0.2};
+    style.alternate = {1 / 25.4, 3, "\""};
+    EXPECT_EQ(tess::dimension_value_text(style, 25.4), "25.40 mm +0.10/−0.20\n[1.000\"]");
+
+    Dim dim = measured(DimKind::Horizontal, {0, 0}, {10, 0}, {0, 5});
+    for (const auto& [over, shown] : {std::pair{"<> m", "10.00 m"}, {"", "10.00"}, {"?", "?"}}) {
+        dim.over = over;
+        EXPECT_EQ(tess::dimension_graphics(dim, {}).text, shown);
+    }
+}
+
+}  // namespace
+}  // namespace quv

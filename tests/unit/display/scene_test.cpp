@@ -1,0 +1,239 @@
+#include "display/scene.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "drawn.h"
+
+namespace quv {
+namespace {
+
+class Editor {
+  public:
+    Document document;
+    Scene scene;
+
+    EntityIndex add(Entity entity) {
+        const EntityIndex slot = document.push_entity(std::move(entity));
+        changes_.slots.push_back(slot);
+        return slot;
+    }
+    void put(EntityIndex slot, std::optional<Entity> entity) {
+        document.put_slot(slot, std::move(entity));
+        changes_.slots.push_back(slot);
+    }
+    void apply() { scene.apply(document, std::exchange(changes_, {})); }
+
+  private:
+    Changes changes_;
+};
+
+/// What a scene shows, whatever chunk shows it: draw order, corner, colour.
+using Corner = std::tuple<std::int32_t, long, long, ColorWord>;
+std::vector<Corner> shown(const Scene& scene) {
+    std::vector<Corner> corners;
+    const auto add = [&](const SceneChunk& chunk, const std::vector<PlainVertex>& list) {
+        for (const PlainVertex& v : list) {
+            corners.emplace_back(chunk.dorder, std::lround((v.x + chunk.origin.x) * 10),
+                                 std::lround((v.y + chunk.origin.y) * 10), v.color);
+        }
+    };
+    for (const SceneChunk& chunk : scene.chunks()) {
+        add(chunk, *chunk.plain_lines);
+        add(chunk, *chunk.fills);
+    }
+    std::sort(corners.begin(), corners.end());
+    return corners;
+}
+
+std::set<EntityIndex> found(const Scene& scene, const BBox& window) {
+    std::set<EntityIndex> slots;
+    scene.query(window, [&](EntityIndex slot) {
+        EXPECT_TRUE(slots.insert(slot).second) << slot << " found twice";
+        return true;
+    });
+    return slots;
+}
+
+void expect_equal(const Editor& editor) {
+    Scene anew;
+    anew.rebuild(editor.document, {editor.scene.tolerance()});
+    EXPECT_TRUE(shown(editor.scene) == shown(anew));
+    EXPECT_EQ(editor.scene.extents(), anew.extents());
+    EXPECT_EQ(editor.scene.construction_lines(), anew.construction_lines());
+    for (const BBox& window : {BBox{{10, 10}, {30, 30}}, BBox{{-1e9, -1e9}, {1e9, 1e9}}}) {
+        EXPECT_EQ(found(editor.scene, window), found(anew, window));
+    }
+    for (const SceneChunk& chunk : editor.scene.chunks()) {
+        EXPECT_TRUE(std::is_sorted(chunk.members.begin(), chunk.members.end()));
+        EXPECT_LE(chunk.members.size(), SceneChunk::most_members);
+    }
+}
+
+TEST(Scene, AfterAnyEditsEqualsOneBuiltAnew) {
+    std::mt19937 random(3);
+    const auto any_entity = [&] {
+        const P p{random() % 200 * 0.5, random() % 200 * 0.5};
+        Entity entity = entity_of(Line{p, p + P{1, 1}});
+        switch (random() % 8) {
+            case 0: entity.geom = Solid{{p, p + P{1, 0}, p + P{0, 1}}}; break;
+            case 1: entity.geom = reference("B", p); break;
+            case 2: entity.props.set_flag("constructionRay", random() % 2); break;
+            case 3: entity.dorder = static_cast<int>(random() % 3) - 1; break;
+            case 4: entity.layer = random() % 2; break;
+            case 5: entity.hidden = Entity::Hidden; break;
+        }
+        return entity;
+    };
+    Editor editor;
+    const auto put_block = [&](double size) {
+        Block block;
+        block.entities = {entity_of(Line{{0, 0}, {size, size}})};
+        editor.document.blocks.put("B", Shared<Block>(block));
+    };
+    put_block(1);
+    editor.document.blocks.put("Outer", Shared<Block>(Block{{entity_of(reference("B"))}}));
+    for (int i = 0; i < 9000; ++i) editor.document.push_entity(any_entity());
+    editor.document.push_entity(entity_of(reference("Outer", {50, 50})));
+    editor.scene.rebuild(editor.document, {0.01});
+    expect_equal(editor);
+
+    // Few changes go one by one, many in bulk.
+    for (const int count : {1, 20, 6000}) {
+        for (int i = 0; i < count; ++i) {
+            const EntityIndex slot = random() % editor.document.entities.size();
+            if (random() % 4 == 0) {
+                editor.add(any_entity());
+            } else if (random() % 4 == 0) {
+                editor.put(slot, std::nullopt);
+            } else {
+                editor.put(slot, any_entity());
+            }
+        }
+        editor.apply();
+        expect_equal(editor);
+    }
+
+    put_block(3);
+    Changes blocks;
+    blocks.blocks = true;
+    editor.scene.apply(editor.document, blocks);
+    expect_equal(editor);
+
+    editor.document.layers[1].on = false;
+    Changes layers;
+    layers.layers = layers.only_looks = true;
+    editor.scene.apply(editor.document, layers);
+    expect_equal(editor);
+    editor.scene.resync_all(editor.document);
+    expect_equal(editor);
+}
+
+TEST(Scene, TouchesOnlyChunksThatHoldWhatChanged) {
+    Editor editor;
+    for (int i = 0; i < 10'000; ++i) {
+        Entity entity = entity_of(Line{{double(i), 0}, {i + 0.5, 0}});
+        entity.layer = i == 5000;
+        editor.document.push_entity(entity);
+    }
+    editor.scene.rebuild(editor.document, {});
+    ASSERT_EQ(editor.scene.chunks().size(), 3u);
+    const auto changed_by = [&](const std::function<void()>& edit) {
+        std::vector<std::uint64_t> before;
+        for (const SceneChunk& chunk : editor.scene.chunks()) before.push_back(chunk.version);
+        edit();
+        std::size_t changed = 0;
+        for (std::size_t i = 0; i < before.size(); ++i) {
+            changed += editor.scene.chunks()[i].version != before[i];
+        }
+        return changed;
+    };
+    Changes layers;
+    layers.layers = layers.only_looks = true;
+    EXPECT_EQ(changed_by([&] {
+                  editor.document.layers[1].on = false;
+                  editor.scene.apply(editor.document, layers);
+              }),
+              1u);
+    EXPECT_EQ(changed_by([&] { editor.scene.apply(editor.document, layers); }), 0u);
+    EXPECT_EQ(changed_by([&] {
+                  editor.put(7, std::nullopt);
+                  editor.apply();
+              }),
+              1u);
+    Changes settings;
+    settings.settings = true;
+    EXPECT_EQ(changed_by([&] {
+                  editor.document.settings.set_number("dimTxt", 9);
+                  editor.scene.apply(editor.document, settings);
+              }),
+              0u)
+        << "there are no dimensions";
+}
+
+TEST(Scene, FollowsTheZoomWithPositionsThatStayExact) {
+    Editor editor;
+    const P far{5e6, 7e6};
+    for (int i = 0; i < 100; ++i) {
+        editor.document.push_entity(entity_of(Circle{far + P{i * 0.01, 0}, 0.004}));
+    }
+    editor.document.push_entity(entity_of(Line{{0, 0}, {1e9, 1e9}}));  // one stray object
+    editor.scene.rebuild(editor.document, {});
+
+    const BBox view = BBox::around(far, far + P{0.1, 0.1});
+    EXPECT_FALSE(editor.scene.tessellate_pending(editor.document, view, 1e-5, 64));
+    const SceneChunk& chunk = editor.scene.chunks()[0];
+    double worst = 0;
+    std::size_t seen = 0;
+    for (const PlainVertex& v : *chunk.plain_lines) {
+        const P p = chunk.origin + P{v.x, v.y};
+        if (!view.contains(p)) continue;
+        const double i = std::round((p.x - far.x) / 0.01);
+        worst = std::max(worst, std::abs(distance(p, far + P{i * 0.01, 0}) - 0.004));
+        ++seen;
+    }
+    EXPECT_GT(seen, 200u) << "circles are still coarse";
+    EXPECT_LT(worst, 1e-6);
+
+    const std::uint64_t version = chunk.version;
+    editor.scene.tessellate_pending(editor.document, view, 1e-5, 64);
+    EXPECT_EQ(chunk.version, version) << "nothing was stale";
+    // Two views of one scene must not take turns in changing it.
+    for (int frame = 0; frame < 50; ++frame) {
+        editor.scene.tessellate_pending(editor.document, view, 1e-5, 64);
+        editor.scene.tessellate_pending(editor.document, view, 1e-3, 64);
+    }
+    EXPECT_EQ(chunk.version, version);
+}
+
+TEST(Scene, AnswersOnlyWithWhatMayBePicked) {
+    Editor editor;
+    Entity hidden = entity_of(Line{{0, 0}, {1, 1}});
+    hidden.hidden = Entity::Hidden;
+    editor.add(hidden);
+    editor.add(entity_of(Circle{{0, 0}, 1}));
+    editor.add(entity_of(Arc{{0, 0}, 1, 0, 1}));
+    Entity ray = entity_of(Line{{500, 500}, {501, 501}});
+    ray.props.set_flag("constructionRay", true);
+    editor.add(ray);
+    editor.add(entity_of(Text{{0, 0}, 1, 0, "x"}));
+    editor.scene.rebuild(editor.document, {});
+
+    std::set<EntityIndex> slots;
+    const KindFilter no_circles = 1u << kind_info(GeomKind::Circle).filter_bit;
+    const BBox window{{-1, -1}, {1, 1}};
+    const auto note = [&](EntityIndex slot) {
+        slots.insert(slot);
+        return true;
+    };
+    editor.scene.query_visible(editor.document, no_circles, window, note);
+    EXPECT_EQ(slots, (std::set<EntityIndex>{2, 3, 4}));
+    slots.clear();
+    editor.scene.query_annotation(window, note);
+    EXPECT_EQ(slots, std::set<EntityIndex>{4});
+    EXPECT_LT(editor.scene.extents().max.x, 2) << "construction lines do not count";
+}
+
+}  // namespace
+}  // namespace quv

@@ -1,0 +1,92 @@
+#include <gtest/gtest.h>
+
+#include "base/fonts.h"
+#include "drawn.h"
+
+namespace quv {
+namespace {
+
+TEST(TextBox, HoldsAllLines) {
+    const double width = fonts::line_width("DejaVu Sans", "wide line", 2);
+    const struct {
+        TextAlign align;
+        double left;
+    } cases[] = {{TextAlign::Left, 0}, {TextAlign::Center, -width / 2}, {TextAlign::Right, -width}};
+    for (const auto& [align, left] : cases) {
+        const auto box = text::rotated_box("DejaVu Sans", {10, 10}, 2, pi / 2, "a\nwide line", align);
+        // Turned upright: along is up, and further lines lie to the right.
+        EXPECT_TRUE(near(box[0], {13.2, 10 + left}, 1e-9));
+        EXPECT_TRUE(near(box[1], {13.2, 10 + left + width}, 1e-9));
+        EXPECT_TRUE(near(box[2], {8, 10 + left + width}, 1e-9));
+        EXPECT_TRUE(near(box[3], {8, 10 + left}, 1e-9));
+    }
+    const auto empty = text::rotated_box("DejaVu Sans", {}, 2, 0, "", TextAlign::Left);
+    EXPECT_TRUE(near(empty[2], {0.6, 2}));
+}
+
+TEST(TextWrap, BreaksBetweenWords) {
+    const double two = fonts::line_width("DejaVu Sans", "one two", 1);
+    const struct {
+        const char* text;
+        double width;
+        const char* wrapped;
+    } cases[] = {
+        {"one two three", 0, "one two three"},
+        {"one two three", two + 0.01, "one two\nthree"},
+        {"one two three", two - 0.01, "one\ntwo\nthree"},
+        {"one   two\n\nthree", 100, "one two\n\nthree"},
+        {"incomprehensibilities", 1, "incomprehensibilities"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(text::wrap_to_width(c.text, 1, c.width), c.wrapped);
+}
+
+Table sample_table() {
+    Table table;
+    table.p = {100, 50};
+    table.rows = {10, 6, 6};
+    table.cols = {20, 30};
+    table.title = true;
+    table.cells = {{"Doors", "unseen"}, {"Type", "Width"}, {"", "90"}};
+    return table;
+}
+
+TEST(TableGraphics, DrawTheGridAndPlaceTheTexts) {
+    Drawing drawing;
+    const Entity entity = entity_of(Shared<Table>(sample_table()));
+    // Top, right, and for each row its bottom and the left edges of its cells.
+    EXPECT_EQ(drawing.draw(entity).lines.size(), 2u + 2 + 3 + 3);
+    EXPECT_EQ(drawing.bounds(entity), (BBox{{100, 28}, {150, 50}}));
+
+    std::vector<TextLabel> labels;
+    tess::collect_labels(entity, drawing.styles(), 0xFFFFFFFF, labels);
+    ASSERT_EQ(labels.size(), 4u);
+    EXPECT_EQ(labels[0].text.view(), "Doors");
+    EXPECT_TRUE(near(labels[0].p, {125, 43.75}));
+    EXPECT_EQ(labels[0].align, TextAlign::Center);
+    EXPECT_TRUE(near(labels[2].p, {135, 35.75}));
+    EXPECT_TRUE(near(labels[3].p, {121.25, 29.75}));
+    EXPECT_EQ(labels[3].align, TextAlign::Left);
+}
+
+TEST(TableGraphics, FindTheCellUnderAPoint) {
+    Table table = sample_table();
+    const struct {
+        P point;
+        int row, column;  // -1: none
+    } cases[] = {{{101, 49}, 0, 0}, {{149, 49}, 0, 0}, {{149, 39}, 1, 1}, {{101, 29}, 2, 0},
+                 {{99, 49}, -1, 0}, {{151, 49}, -1, 0}, {{101, 27}, -1, 0}};
+    for (const double turn : {0.0, 1.0}) {
+        table.rot = turn;
+        for (const auto& [point, row, column] : cases) {
+            const P away = point - table.p, along = at_angle(turn);
+            const auto cell = table::cell_at(table, table.p + along * away.x + left_of(along) * away.y);
+            ASSERT_EQ(cell.has_value(), row >= 0);
+            if (!cell) continue;
+            EXPECT_EQ(cell->row, static_cast<std::size_t>(row));
+            EXPECT_EQ(cell->column, static_cast<std::size_t>(column));
+        }
+    }
+}
+
+}  // namespace
+}  // namespace quv
