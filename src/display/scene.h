@@ -34,7 +34,7 @@ struct SceneChunk {
     double tolerance = 1;
     LayerSet layers;             // of all that its members show
     std::uint64_t last_fit = 0;  // the last `tessellate_pending` that it suited
-    double weight = 0;  // about how many lines its members draw
+    double weight = 0;           // about how many lines its members draw
     std::int32_t dorder = 0;
     bool dirty = true;
 

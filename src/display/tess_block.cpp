@@ -150,15 +150,19 @@ double weight_of(const Entity& entity, const BlockFacts* inner) {
         case GeomKind::Arc:
         case GeomKind::Ellipse:
         case GeomKind::Spline:
-        case GeomKind::Donut: return 16;
-        case GeomKind::Pline: return 1 + static_cast<double>(entity.as<Pline>()->pts.size());
-        case GeomKind::Hatch: return 64;
+        case GeomKind::Donut:
+            return 16;
+        case GeomKind::Pline:
+            return 1 + static_cast<double>(entity.as<Pline>()->pts.size());
+        case GeomKind::Hatch:
+            return 64;
         case GeomKind::Insert: {
             const Insert& insert = *entity.as<Insert>();
             const std::size_t items = insert.arr ? insert.arr->item_count() : 1;
             return 1 + (inner ? inner->weight * static_cast<double>(items) : 0);
         }
-        default: return 1;
+        default:
+            return 1;
     }
 }
 

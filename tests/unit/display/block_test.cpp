@@ -30,7 +30,8 @@ TEST(Blocks, ReferencesPlaceAndColourTheirObjects) {
 }
 
 /// "0" holds an entity; each further block shows the one before it.
-void put_nest(Drawing& drawing, int levels, const Entity& innermost, const Shared<ArrayDef>& items) {
+void put_nest(Drawing& drawing, int levels, const Entity& innermost,
+              const Shared<ArrayDef>& items) {
     drawing.put_block("0", {innermost});
     for (int level = 1; level < levels; ++level) {
         Insert insert = reference(std::to_string(level - 1));

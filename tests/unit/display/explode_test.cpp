@@ -63,11 +63,9 @@ TEST(Explode, TurnsTextsAndDimensionsIntoWhatTheyShow) {
     Dim dim;
     dim.b = {10, 0};
     dim.loc = {0, 5};
+    const Pieces parts = tess::explode_entity(entity_of(Shared<Dim>(dim)), drawing.document);
     std::array<int, geom_kind_count> kinds{};
-    for (const Entity& piece :
-         *tess::explode_entity(entity_of(Shared<Dim>(dim)), drawing.document)) {
-        ++kinds[piece.geom.index()];
-    }
+    for (const Entity& piece : *parts) ++kinds[piece.geom.index()];
     EXPECT_EQ(kinds[static_cast<int>(GeomKind::Line)], 3);
     EXPECT_EQ(kinds[static_cast<int>(GeomKind::Hatch)], 2) << "arrowheads";
     EXPECT_EQ(kinds[static_cast<int>(GeomKind::Text)], 1);

@@ -77,12 +77,24 @@ TEST(Scene, AfterAnyEditsEqualsOneBuiltAnew) {
         const P p{random() % 200 * 0.5, random() % 200 * 0.5};
         Entity entity = entity_of(Line{p, p + P{1, 1}});
         switch (random() % 8) {
-            case 0: entity.geom = Solid{{p, p + P{1, 0}, p + P{0, 1}}}; break;
-            case 1: entity.geom = reference("B", p); break;
-            case 2: entity.props.set_flag("constructionRay", random() % 2); break;
-            case 3: entity.dorder = static_cast<int>(random() % 3) - 1; break;
-            case 4: entity.layer = random() % 2; break;
-            case 5: entity.hidden = Entity::Hidden; break;
+            case 0:
+                entity.geom = Solid{{p, p + P{1, 0}, p + P{0, 1}}};
+                break;
+            case 1:
+                entity.geom = reference("B", p);
+                break;
+            case 2:
+                entity.props.set_flag("constructionRay", random() % 2);
+                break;
+            case 3:
+                entity.dorder = static_cast<int>(random() % 3) - 1;
+                break;
+            case 4:
+                entity.layer = random() % 2;
+                break;
+            case 5:
+                entity.hidden = Entity::Hidden;
+                break;
         }
         return entity;
     };

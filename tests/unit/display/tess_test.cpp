@@ -28,7 +28,9 @@ TEST(Tessellation, KeepsCurvesWithinTheTolerance) {
             const auto& [a, b, color, style] = drawn.lines[i];
             EXPECT_NEAR(distance(a, center), r, 1e-9);
             EXPECT_GE(distance(midpoint(a, b), center), r - 0.05);
-            if (i > 0) EXPECT_EQ(a, drawn.lines[i - 1].b) << "the dashes would start anew";
+            if (i > 0) {
+                EXPECT_EQ(a, drawn.lines[i - 1].b) << "the dashes would start anew";
+            }
             seen += full_turn_remainder(direction(b - center) - direction(a - center));
         }
         EXPECT_NEAR(seen, turn, 1e-9);
@@ -96,7 +98,8 @@ TEST(LineStyle, ComesFromTheLayerOrTheReference) {
     EXPECT_EQ(style(walls, false), (LineStyle{1, -3, 0, 4, 0}));
     EXPECT_EQ(style(walls, true), (LineStyle{1, -2, 255, 255, 2}));
 
-    for (const auto& [weight, width] : {std::pair{0, 4}, {25, 4}, {50, 4}, {211, 16}, {9999, 254}}) {
+    for (const auto& [weight, width] :
+         {std::pair{0, 4}, {25, 4}, {50, 4}, {211, 16}, {9999, 254}}) {
         entity.lw = static_cast<std::int16_t>(weight);
         EXPECT_EQ(style(0, false).width, width) << weight;
     }

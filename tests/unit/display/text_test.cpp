@@ -13,7 +13,8 @@ TEST(TextBox, HoldsAllLines) {
         double left;
     } cases[] = {{TextAlign::Left, 0}, {TextAlign::Center, -width / 2}, {TextAlign::Right, -width}};
     for (const auto& [align, left] : cases) {
-        const auto box = text::rotated_box("DejaVu Sans", {10, 10}, 2, pi / 2, "a\nwide line", align);
+        const auto box =
+            text::rotated_box("DejaVu Sans", {10, 10}, 2, pi / 2, "a\nwide line", align);
         // Turned upright: along is up, and further lines lie to the right.
         EXPECT_TRUE(near(box[0], {13.2, 10 + left}, 1e-9));
         EXPECT_TRUE(near(box[1], {13.2, 10 + left + width}, 1e-9));
@@ -73,13 +74,14 @@ TEST(TableGraphics, FindTheCellUnderAPoint) {
     const struct {
         P point;
         int row, column;  // -1: none
-    } cases[] = {{{101, 49}, 0, 0}, {{149, 49}, 0, 0}, {{149, 39}, 1, 1}, {{101, 29}, 2, 0},
+    } cases[] = {{{101, 49}, 0, 0}, {{149, 49}, 0, 0},  {{149, 39}, 1, 1}, {{101, 29}, 2, 0},
                  {{99, 49}, -1, 0}, {{151, 49}, -1, 0}, {{101, 27}, -1, 0}};
     for (const double turn : {0.0, 1.0}) {
         table.rot = turn;
         for (const auto& [point, row, column] : cases) {
             const P away = point - table.p, along = at_angle(turn);
-            const auto cell = table::cell_at(table, table.p + along * away.x + left_of(along) * away.y);
+            const auto cell =
+                table::cell_at(table, table.p + along * away.x + left_of(along) * away.y);
             ASSERT_EQ(cell.has_value(), row >= 0);
             if (!cell) continue;
             EXPECT_EQ(cell->row, static_cast<std::size_t>(row));
