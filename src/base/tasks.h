@@ -2,10 +2,13 @@
 
 #include <cstddef>
 #include <functional>
+#include <memory>
+#include <utility>
 
 #include <tbb/blocked_range.h>
 #include <tbb/parallel_for.h>
 #include <tbb/parallel_sort.h>
+#include <tbb/task_arena.h>
 
 // The shared task pool. The caller waits for all of the work.
 namespace quv::tasks {
@@ -30,6 +33,14 @@ void for_each_index(std::size_t count, const Work& work, std::size_t grain = 1) 
     in_pieces(count, grain, [&](std::size_t begin, std::size_t end) {
         for (std::size_t i = begin; i < end; ++i) work(i);
     });
+}
+
+/// Destroys a value in the background: letting go of a million objects takes a
+/// moment that nobody should wait for.
+template <class Value>
+void discard(Value value) {
+    // The task's end is the value's end.
+    tbb::this_task_arena::enqueue([held = std::make_shared<Value>(std::move(value))] {});
 }
 
 template <class Iterator, class Less>

@@ -43,10 +43,8 @@ std::set<std::uint32_t> groups_among(const EntityStore& entities,
 }  // namespace
 
 Document::Document() : serial(next_serial()), settings(initial_settings()) {
-    layers.resize(2);
-    layers[0].name = "0";
-    layers[1].name = "Defpoints";
-    layers[1].plot = false;
+    layers.push_back({.name = "0"});
+    layers.push_back({.name = "Defpoints", .plot = false});
 }
 
 // --- reading -----------------------------------------------------------------

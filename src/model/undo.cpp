@@ -1,3 +1,4 @@
+#include "base/tasks.h"
 #include "model/edit.h"
 
 namespace quv {
@@ -11,7 +12,7 @@ void UndoRecord::close(const Document& document) {
 }
 
 void UndoStack::push(UndoRecord record) {
-    redo.clear();
+    if (!redo.empty()) tasks::discard(std::exchange(redo, {}));
     undo.push_back(std::move(record));
     while (undo.size() > limit) undo.pop_front();
 }
