@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 
+#include "platform/clock.h"
 #include "ui/canvas_renderer.h"
 #include "ui/frame.h"
 
@@ -31,6 +32,13 @@ class CanvasState {
         std::uint64_t generation = 0;
         std::shared_ptr<const LooseGeometry> shapes;
     } moving;
+
+    /// When the view last moved, and to where.
+    struct Motion {
+        P center;
+        double scale = 0;
+        platform::Instant at;
+    } motion;
 
     CanvasOverlay overlay;  // of this frame
     int window_height = 0;  // in pixels

@@ -90,6 +90,15 @@ std::shared_ptr<const LooseGeometry> selection_glow(const Frame& frame, CanvasSt
     return kept.shapes;
 }
 
+/// Whether the view has moved just now and may move on.
+bool in_motion(const View& view, CanvasState::Motion& last) {
+    constexpr platform::Seconds rest{0.1};
+    if (last.center != view.center || last.scale != view.scale) {
+        last = {view.center, view.scale, platform::now()};
+    }
+    return platform::now() - last.at < rest;
+}
+
 }  // namespace
 
 double shown_tolerance(const Frame& frame) {
@@ -122,9 +131,12 @@ void paint_drawing(Frame& frame) {
                              .linetype_scale = static_cast<float>(std::max(linetype_scale, 1e-6)),
                              .generation = drawing.scene.generation()});
     picture.highlight = selection_glow(frame, state.glow);
-    const auto texture = reinterpret_cast<ImTextureID>(state.renderer->draw(picture));
-    ImGui::GetWindowDrawList()->AddImage(texture, {view.canvas.left, view.canvas.top},
-                                         {view.canvas.right, view.canvas.bottom}, {0, 1}, {1, 0});
+    const CanvasRenderer::Image image =
+        state.renderer->draw(picture, in_motion(view, state.motion));
+    if (image.is_old) repaint_in(0.1);
+    ImGui::GetWindowDrawList()->AddImage(reinterpret_cast<ImTextureID>(image.texture),
+                                         {image.place.left, image.place.top},
+                                         {image.place.right, image.place.bottom}, {0, 1}, {1, 0});
 }
 
 }  // namespace quv::ui

@@ -6,6 +6,7 @@
 #include <cstring>
 #include <unordered_map>
 
+#include "platform/clock.h"
 #include "ui/canvas_shaders.h"
 #include "ui/gl.h"
 #include "ui/text_renderer.h"
@@ -70,6 +71,7 @@ struct CanvasRenderer::State {
         gl::Vertices lines, fills;
     } moving;
     std::uint64_t pictures = 0;
+    platform::Seconds cost{0};  // of the last one
 
     State() {
         glGenBuffers(1, &uniforms);
@@ -275,12 +277,46 @@ void CanvasRenderer::State::draw_overlay(const CanvasPicture& picture,
 CanvasRenderer::CanvasRenderer() : state_(std::make_unique<State>()) {}
 CanvasRenderer::~CanvasRenderer() = default;
 
-std::uintptr_t CanvasRenderer::draw(const CanvasPicture& picture) {
-    if (!state_->drawn || *state_->drawn != picture) {
-        state_->draw(picture);
-        state_->drawn = picture;
+namespace {
+
+/// Whether one picture is the other one looked at from elsewhere.
+bool differ_by_view(const CanvasPicture& a, const CanvasPicture& b) {
+    if (a.views.size() != 1 || b.views.size() != 1) return false;
+    CanvasPicture moved = a;
+    moved.views[0].center = b.views[0].center;
+    moved.views[0].scale = b.views[0].scale;
+    moved.ground = b.ground;
+    return moved == b;
+}
+
+/// Where the canvas of one view lies on the screen of another.
+ScreenRect seen_from(const CanvasPicture& old, const CanvasPicture& now) {
+    const View before{old.views[0].center, old.views[0].scale, old.canvas};
+    const View after{now.views[0].center, now.views[0].scale, now.canvas};
+    const ScreenPoint corner =
+        after.world_to_screen(before.screen_to_world({old.canvas.left, old.canvas.top}));
+    const ScreenPoint opposite =
+        after.world_to_screen(before.screen_to_world({old.canvas.right, old.canvas.bottom}));
+    return {corner.x, corner.y, opposite.x, opposite.y};
+}
+
+}  // namespace
+
+CanvasRenderer::Image CanvasRenderer::draw(const CanvasPicture& picture, bool in_motion) {
+    constexpr platform::Seconds fluid{0.025};
+    State& state = *state_;
+    if (!state.drawn || *state.drawn != picture) {
+        if (in_motion && state.drawn && state.cost > fluid &&
+            differ_by_view(*state.drawn, picture)) {
+            return {state.target.texture(), seen_from(*state.drawn, picture), true};
+        }
+        const auto start = std::chrono::steady_clock::now();
+        state.draw(picture);
+        glFinish();
+        state.cost = std::chrono::steady_clock::now() - start;
+        state.drawn = picture;
     }
-    return state_->target.texture();
+    return {state.target.texture(), picture.canvas, false};
 }
 
 void CanvasRenderer::draw_overlay(const CanvasOverlay& overlay, int window_height) {

@@ -62,8 +62,14 @@ class CanvasRenderer {
     CanvasRenderer();
     ~CanvasRenderer();
 
-    /// The picture as a texture of the canvas's size in pixels.
-    std::uintptr_t draw(const CanvasPicture& picture);
+    /// A texture and where on the screen it belongs.
+    struct Image {
+        std::uintptr_t texture = 0;
+        ScreenRect place;
+        bool is_old = false;  // the last picture, moved and stretched to where it is now
+    };
+    /// While the view is `in_motion`, a picture that would take too long is put off.
+    Image draw(const CanvasPicture& picture, bool in_motion);
     /// Draws over the last picture, straight into a window of this height in pixels.
     void draw_overlay(const CanvasOverlay& overlay, int window_height);
 

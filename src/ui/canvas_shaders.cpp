@@ -147,14 +147,15 @@ void main() {
     int glyph = int(which & 0xFFFFFFu);
     vec4 box = texelFetch(glyphs, glyph * 2);
     vec4 edges = texelFetch(glyphs, glyph * 2 + 1);
-    float margin = 1.0 / max(length(right * scale * view * 0.5), 1e-3);
+    float height = length(right * scale * view * 0.5);  // in points
+    float margin = 1.0 / max(height, 1e-3);
     vec2 corner = vec2((gl_VertexID & 1) == 0 ? box.x - margin : box.z + margin,
                        (gl_VertexID & 2) == 0 ? box.y - margin : box.w + margin);
     vec2 place = p + right * (corner.x * stretch) + vec2(-right.y, right.x) * corner.y;
     gl_Position = vec4(place * scale + shift + offset, 0, 1);
     at = corner;
-    first = int(edges.x);
-    count = int(edges.y);
+    first = int(height < 20.0 ? edges.z : edges.x);
+    count = int(height < 20.0 ? edges.w : edges.y);
     adapt = which >> 24;
     paint = color;
 }

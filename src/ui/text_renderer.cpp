@@ -1,6 +1,7 @@
 #include "ui/text_renderer.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
 
 #include "base/text.h"
@@ -102,24 +103,50 @@ GlyphTable::Entry GlyphTable::Font::entry(GlyphTable& table, char32_t character)
     return entries_[character] = {number, glyph.advance};
 }
 
-std::uint32_t GlyphTable::add(const std::vector<std::vector<fonts::Glyph::Point>>& contours) {
-    const std::size_t first = outlines_.size() / 4;
+std::uint32_t GlyphTable::add(const Contours& contours) {
+    // Small texts are seen too coarsely to need every chord of their curves.
+    constexpr float small_text = 0.012f;
     float box[4]{1e9f, 1e9f, -1e9f, -1e9f};
     for (const auto& contour : contours) {
-        for (std::size_t i = 0; i < contour.size(); ++i) {
-            const auto a = contour[i], b = contour[(i + 1) % contour.size()];
-            box[0] = std::min(box[0], a.x);
-            box[1] = std::min(box[1], a.y);
-            box[2] = std::max(box[2], a.x);
-            box[3] = std::max(box[3], a.y);
-            if (a.y != b.y) outlines_.insert(outlines_.end(), {a.x, a.y, b.x, b.y});
+        for (const auto point : contour) {
+            box[0] = std::min(box[0], point.x);
+            box[1] = std::min(box[1], point.y);
+            box[2] = std::max(box[2], point.x);
+            box[3] = std::max(box[3], point.y);
         }
     }
-    const auto edges = static_cast<float>(outlines_.size() / 4 - first);
-    glyphs_.insert(glyphs_.end(),
-                   {box[0], box[1], box[2], box[3], static_cast<float>(first), edges, 0, 0});
+    glyphs_.insert(glyphs_.end(), box, box + 4);
+    add_edges(contours, 0);
+    add_edges(contours, small_text);
     changed_ = true;
     return static_cast<std::uint32_t>(glyphs_.size() / 8 - 1);
+}
+
+/// The edges that matter to areas, and where they stand. Points closer than the
+/// tolerance to the line past them are left out.
+void GlyphTable::add_edges(const Contours& contours, float tolerance) {
+    const std::size_t first = outlines_.size() / 4;
+    for (const auto& contour : contours) {
+        if (contour.empty()) continue;
+        auto from = contour.front();
+        std::size_t begin = 0;  // of the points that the edge from `from` passes by
+        for (std::size_t i = 1; i <= contour.size(); ++i) {
+            const auto to = contour[i % contour.size()], next = contour[(i + 1) % contour.size()];
+            const auto is_near = [&](std::size_t k) {
+                const float x = next.x - from.x, y = next.y - from.y;
+                const float across = (contour[k].x - from.x) * y - (contour[k].y - from.y) * x;
+                return std::abs(across) <= tolerance * std::hypot(x, y);
+            };
+            bool passes = tolerance > 0 && i < contour.size() && i - begin < 12;
+            for (std::size_t k = begin + 1; passes && k <= i; ++k) passes = is_near(k);
+            if (passes) continue;
+            if (from.y != to.y) outlines_.insert(outlines_.end(), {from.x, from.y, to.x, to.y});
+            from = to;
+            begin = i;
+        }
+    }
+    glyphs_.push_back(static_cast<float>(first));
+    glyphs_.push_back(static_cast<float>(outlines_.size() / 4 - first));
 }
 
 void GlyphTable::upload() {

@@ -50,12 +50,14 @@ class GlyphTable {
     void bind(const gl::Program& program);
 
   private:
-    std::uint32_t add(const std::vector<std::vector<fonts::Glyph::Point>>& contours);
+    using Contours = std::vector<std::vector<fonts::Glyph::Point>>;
+    std::uint32_t add(const Contours& contours);
+    void add_edges(const Contours& contours, float tolerance);
     void upload();
 
     std::unordered_map<std::string, Font> fonts_;
     std::vector<float> outlines_;  // four for each edge
-    std::vector<float> glyphs_;    // eight for each glyph: its box, its edges
+    std::vector<float> glyphs_;    // eight for each glyph: its box, its edges, its coarse edges
     bool changed_ = true;
     GLuint buffers_[2]{}, textures_[2]{};
 };
