@@ -31,7 +31,8 @@ class JsonCursor {
         return '\0';
     }
     std::size_t position() const { return position_; }
-    int depth() const { return depth_; }
+    /// Goes on behind something that was read by other means.
+    void jump(std::size_t position) { position_ = position; }
 
     /// Goes into an object ('{') or a list ('['). Whether it has a first member;
     /// when not, it has been passed already.
@@ -54,7 +55,6 @@ class JsonCursor {
     bool ok() const { return reason_.empty(); }
     /// Where the fault is, with its line and column; only after one.
     JsonError fault() const;
-    std::size_t fault_position() const { return fault_position_; }
 
   private:
     void expected(std::string_view what);

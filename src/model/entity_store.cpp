@@ -1,6 +1,7 @@
 #include "model/entity_store.h"
 
 #include <algorithm>
+#include <atomic>
 
 #include "base/tasks.h"
 
@@ -59,6 +60,19 @@ EntityIndex EntityStore::append(Entity entity) {
     const std::size_t index = size_;
     put(index, std::move(entity));
     return static_cast<EntityIndex>(index);
+}
+
+bool EntityStore::any(const std::function<bool(const Entity&)>& test) const {
+    std::atomic<bool> found = false;
+    tasks::for_each_index(pages_.size(), [&](std::size_t number) {
+        if (found || pages_[number]->live == 0) return;
+        const auto& slots = pages_[number]->slots;
+        if (std::any_of(slots.begin(), slots.end(),
+                        [&](const Entity& slot) { return slot.live() && test(slot); })) {
+            found = true;
+        }
+    });
+    return found;
 }
 
 void EntityStore::edit_all(const std::vector<EntityIndex>& indices,

@@ -76,6 +76,9 @@ class EntityStore {
         }
     }
 
+    /// Whether some live entity is so; looks on all cores.
+    bool any(const std::function<bool(const Entity&)>& test) const;
+
     /// Changes many entities in place, on all cores: `change(index, entity)` for
     /// each live one of the ascending, distinct indices. It may not empty slots.
     void edit_all(const std::vector<EntityIndex>& indices,

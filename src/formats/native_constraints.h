@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "base/props.h"
+#include "base/result.h"
+
+// The constraints of a drawing, as its settings keep them. Solving them is the
+// business of the commands.
+namespace quv::constraints {
+
+/// Stored by their names.
+enum class Rule : std::uint8_t { Coincident, Parallel, Tangent, Linear, Radius, Angular };
+std::string_view rule_name(Rule rule);
+/// Rules that settle the same property: position, direction or size. An object
+/// carries one constraint of each group at most.
+bool same_group(Rule a, Rule b);
+
+struct Constraint {
+    std::uint64_t number = 0;  // as users see and type it
+    Rule rule = Rule::Coincident;
+    std::optional<std::uint64_t> source;  // entity ids
+    std::uint64_t target = 0;
+    bool source_end = false, target_end = false;  // the second point of a line
+    double value = 0;
+    friend bool operator==(const Constraint&, const Constraint&) = default;
+};
+
+inline constexpr std::string_view settings_key = "quvConstraints";
+
+/// The whole list, or a sentence when any part of it is damaged; a drawing
+/// without constraints has an empty list.
+Result<std::vector<Constraint>> read_list(const Props& settings);
+
+/// The value to store under `settings_key`. A value that is no number is refused:
+/// the file could not hold it, and the list could never be read again.
+Result<Json> list_to_json(const std::vector<Constraint>& list);
+
+}  // namespace quv::constraints

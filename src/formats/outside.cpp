@@ -1,0 +1,92 @@
+#include "formats/outside.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "formats/dxf.h"
+#include "formats/native.h"
+#include "platform/files.h"
+
+namespace quv::outside {
+namespace {
+
+/// Entries that a drawing may hold only while it is open here. This one names the
+/// file that a recovered drawing deletes once it has been saved: from a received
+/// drawing it could name any file of the user.
+constexpr std::string_view own_entries[] = {"_quvNativeRecoveryPath"};
+
+void drop_own_entries(Document& document) {
+    for (const std::string_view key : own_entries) {
+        if (document.kept.has(key)) document.kept.erase(key);
+    }
+}
+
+void repair_layers(Document& document) {
+    if (document.layers.empty()) document.layers.emplace_back().name = "0";
+    const std::size_t count = document.layers.size();
+    if (document.current_layer >= count) document.current_layer = 0;
+
+    const auto astray = [&](const Entity& entity) { return entity.layer >= count; };
+    const auto repair = [&](Entity& entity) {
+        if (astray(entity)) entity.layer = 0;
+    };
+    for (Layout& layout : document.layouts) std::ranges::for_each(layout.entities, repair);
+    const std::vector<BlockMap::Entry> blocks = document.blocks.entries();
+    for (const BlockMap::Entry& entry : blocks) {
+        if (std::ranges::none_of(entry.block->entities, astray)) continue;
+        Shared<Block> repaired = entry.block;
+        std::ranges::for_each(repaired.edit().entities, repair);
+        document.blocks.put(entry.name, std::move(repaired));
+    }
+    if (!document.entities.any(astray)) return;
+    std::vector<EntityIndex> slots;
+    document.entities.for_each([&](EntityIndex i, const Entity& entity) {
+        if (astray(entity)) slots.push_back(i);
+    });
+    document.entities.edit_all(slots, [&](EntityIndex, Entity& entity) { repair(entity); });
+}
+
+std::string repair_blocks(Document& document) {
+    const std::vector<std::string> names = document.remove_self_references();
+    if (names.empty()) return {};
+    return message("Removed references that made block{} {} contain itself.", plural(names.size()),
+                   join(names, ", "));
+}
+
+}  // namespace
+
+Format format_of(const std::filesystem::path& file) {
+    return equal_ignoring_case(file.extension().string(), ".dxf") ? Format::Dxf : Format::Native;
+}
+
+Result<Loaded> load(std::string_view bytes, Format format) {
+    Result<Document> document =
+        format == Format::Dxf ? io_dxf::read_dxf(bytes) : io_json::read_drawing(bytes);
+    if (!document) return Failure{document.reason()};
+
+    Loaded loaded{std::move(*document), {}};
+    drop_own_entries(loaded.document);
+    repair_layers(loaded.document);
+    std::vector<std::string> notes;
+    if (const auto warnings = loaded.document.kept.text(io_dxf::import_warnings_key)) {
+        notes.emplace_back(*warnings);
+    }
+    if (std::string repaired = repair_blocks(loaded.document); !repaired.empty()) {
+        notes.push_back(std::move(repaired));
+    }
+    loaded.notes = join(notes, " ");
+    return loaded;
+}
+
+Result<Loaded> load_file(const std::filesystem::path& file) {
+    const Result<std::string> bytes = platform::read_file(file);
+    if (!bytes) return Failure{message("Could not read {}: {}", file.string(), bytes.reason())};
+    const Format format = format_of(file);
+    Result<Loaded> loaded = load(*bytes, format);
+    if (!loaded) return loaded;
+    if (file.has_stem()) loaded->document.name = clean_utf8(file.stem().string());
+    if (format == Format::Native) loaded->document.path = file;
+    return loaded;
+}
+
+}  // namespace quv::outside

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+
+#include "base/result.h"
+#include "model/document.h"
+
+// The one way by which a drawing comes into the program, whoever it is from: an
+// opened or recovered file, a template, a reference, the clipboard. Nothing in it
+// is trusted.
+namespace quv::outside {
+
+enum class Format { Native, Dxf };
+/// DXF by its extension; everything else is taken for a native drawing.
+Format format_of(const std::filesystem::path& file);
+
+struct Loaded {
+    Document document;
+    /// What the user should know: what an import left out, what was repaired.
+    /// Whole sentences, or empty.
+    std::string notes;
+};
+
+/// Reads a drawing, drops what only this program may say about a drawing, and
+/// repairs its references, so that every layer exists and no block contains itself.
+Result<Loaded> load(std::string_view bytes, Format format);
+
+/// Likewise from a file. The drawing is named after it; a native one also knows
+/// its path, where it will be saved.
+Result<Loaded> load_file(const std::filesystem::path& file);
+
+}  // namespace quv::outside
