@@ -41,16 +41,11 @@ void latest_messages(const Frame& frame, ImVec2 above) {
 
 void customize_menu(Frame& frame, bool open) {
     if (const Menu menu("customize", open); menu) {
-        for (int lines : {0, 1, 3, 5, 10}) {
-            const std::string label = message("{} line{} of prompt history", lines, plural(lines));
-            if (menu_row(label, {.checked = frame.ui.prompt_lines == lines})) {
-                frame.ui.prompt_lines = lines;
-            }
-        }
+        constexpr int most = 50;
+        count_field("Lines of Prompt History", frame.ui.prompt_lines, most,
+                    {.width = 50, .label_width = 180});
         separator();
-        if (menu_row("Command History", {.shortcut = "F2", .checked = frame.ui.log_shown})) {
-            frame.ui.log_shown = !frame.ui.log_shown;
-        }
+        toggle("Command History (F2)", frame.ui.log_shown);
     }
 }
 

@@ -135,6 +135,7 @@ bool is_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
 
 void handle_keys(Frame& frame) {
     const bool in_field = frame.toolkit.field_has_focus();
+    if (menu_is_open() && frame.take_key(Key::Escape)) return close_menus();
     if (modal_is_open()) {
         if (in_field && frame.take_key(Key::Escape)) frame.toolkit.leave_field();
         return;

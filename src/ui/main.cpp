@@ -5,12 +5,19 @@
 #include "platform/window.h"
 #include "ui/program.h"
 #include "ui/start.h"
+#include "ui/window_icon.h"
 
 int main(int count, char** values) {
     using namespace quv;
     const ui::StartOptions options = ui::parse_arguments({values + 1, values + count});
     std::string why;
-    const auto window = platform::open_window({.title = "quvCAD 2027", .samples = 0}, why);
+    // The canvas smooths its own picture, so the window needs no samples.
+    const auto window =
+        platform::open_window({.title = "quvCAD 2027",
+                               .samples = 0,
+                               .icons = {ui::window_icon(16), ui::window_icon(32),
+                                         ui::window_icon(48), ui::window_icon(128)}},
+                              why);
     if (!window) {
         std::fprintf(stderr, "%s\n", why.c_str());
         return 1;

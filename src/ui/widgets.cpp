@@ -6,7 +6,10 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
+#include "base/numbers.h"
+#include "base/text.h"
 #include "ui/toolkit.h"
 #include "ui/widget_notes.h"
 #include "ui/windows.h"
@@ -185,6 +188,14 @@ FieldState field(std::string_view label, std::string& content, const FieldLook& 
     }
     note_widget(Widget::Field, label, content, place_of(box), look.enabled);
     return state;
+}
+
+bool count_field(std::string_view label, int& count, int most, const FieldLook& look) {
+    std::string content = std::to_string(count);
+    if (!field(label, content, look).changed) return false;
+    const auto typed = parse_number(trim(content));
+    if (!typed) return false;
+    return std::exchange(count, std::clamp(saturate<int>(*typed), 0, most)) != count;
 }
 
 std::optional<std::size_t> choice(std::string_view label, std::string_view chosen,

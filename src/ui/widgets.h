@@ -58,6 +58,9 @@ struct FieldState {
 };
 FieldState field(std::string_view label, std::string& content, const FieldLook& look = {});
 
+/// A field for a whole number; whether it has changed.
+bool count_field(std::string_view label, int& count, int most, const FieldLook& look = {});
+
 /// One of several: shows the chosen text and, pressed, the list. The row that
 /// was chosen in this frame.
 std::optional<std::size_t> choice(std::string_view label, std::string_view chosen,

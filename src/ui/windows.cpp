@@ -104,8 +104,14 @@ Menu::Menu(std::string_view id, bool open, At at) {
     const ImGuiID popup = ImHashData(id.data(), id.size(), ImGui::GetCurrentWindow()->ID);
     if (open) ImGui::OpenPopupEx(popup);
     if (at == At::Widget) {
+        // Towards the middle of the window, where there is room.
         const ImRect& before = GImGui->LastItemData.Rect;
-        ImGui::SetNextWindowPos({before.Min.x, before.Max.y + 3}, ImGuiCond_Appearing);
+        const ImVec2 screen = ImGui::GetIO().DisplaySize;
+        const bool up = before.GetCenter().y > screen.y / 2;
+        const bool to_left = before.Min.x > screen.x * 0.75f;
+        ImGui::SetNextWindowPos(
+            {to_left ? before.Max.x : before.Min.x, up ? before.Min.y - 3 : before.Max.y + 3},
+            ImGuiCond_Appearing, {to_left ? 1.0f : 0.0f, up ? 1.0f : 0.0f});
     }
     ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {5, 5});
     ImGui::PushStyleVar(ImGuiStyleVar_ItemSpacing, {0, 1});
@@ -119,6 +125,9 @@ Menu::~Menu() {
     ImGui::EndPopup();
     ImGui::PopStyleVar(2);
 }
+
+bool menu_is_open() { return !GImGui->OpenPopupStack.empty(); }
+void close_menus() { ImGui::ClosePopupToLevel(0, false); }
 
 bool in_top_modal() {
     return top_modal.window && ImGui::GetCurrentWindow()->RootWindow == top_modal.window;

@@ -69,7 +69,7 @@ class Modal {
 };
 
 /// Rows that open once `open` has been true and close when one is chosen or the
-/// user clicks elsewhere. Opens below the widget before it, or at the pointer.
+/// user clicks elsewhere. Opens beside the widget before it, or at the pointer.
 class Menu {
   public:
     enum class At { Widget, Pointer };
@@ -82,6 +82,9 @@ class Menu {
   private:
     bool shown_;
 };
+
+bool menu_is_open();
+void close_menus();
 
 /// In the window of the dialog in front.
 bool in_top_modal();
