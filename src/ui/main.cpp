@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "base/logging.h"
 #include "platform/window.h"
 #include "ui/program.h"
 #include "ui/start.h"
@@ -9,6 +10,7 @@
 
 int main(int count, char** values) {
     using namespace quv;
+    logging::set_up();
     const ui::StartOptions options = ui::parse_arguments({values + 1, values + count});
     std::string why;
     // The canvas smooths its own picture, so the window needs no samples.
