@@ -1,6 +1,8 @@
 #include <algorithm>
 
 #include "app/app.h"
+#include "app/test_drawing.h"
+#include "base/numbers.h"
 #include "base/text.h"
 
 // What a command's step asked of the application.
@@ -46,12 +48,22 @@ struct CarryOut {
                         on_or_off(state)));
     }
 
+    void operator()(const FillWithTestObjects& fill) const {
+        const std::uint64_t side = stress::grid_side(fill.count);
+        app.edit("STRESS", [&](EditContext& edit) {
+            const std::uint32_t layer = edit.document().current_layer;
+            for (std::uint64_t i = 0; i < fill.count; ++i) {
+                edit.add_entity(stress::test_entity(i, side, layer));
+            }
+        });
+        app.say(message("{} objects added.", fmt_thousands(fill.count)));
+    }
+
     void operator()(const OpenStyleManager&) const { missing("The style manager"); }
     void operator()(const EditBlock&) const { missing("The block editor"); }
     void operator()(const CloseBlockEditor&) const { missing("The block editor"); }
     void operator()(const WriteDrawing&) const { missing("Writing objects to a drawing"); }
     void operator()(const SwitchSpace&) const { missing("Switching to a layout"); }
-    void operator()(const FillWithTestObjects&) const { missing("The stress test"); }
 
     void missing(std::string_view what) const {
         app.say(message("{} is not available yet.", what));

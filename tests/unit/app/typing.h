@@ -15,6 +15,12 @@ struct Typing {
             app.submit_command_line();
         }
     }
+    /// A click on an object; what the program answers.
+    std::string pick(EntityIndex index, P at = {}) {
+        const std::size_t before = app.log.size();
+        app.command_input(PickedObject{index, at});
+        return before < app.log.size() ? app.log[before] : std::string();
+    }
     template <class Shape>
     const Shape* shape(std::size_t index) {
         const Entity* entity = doc().entity(index);
