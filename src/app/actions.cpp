@@ -1,8 +1,6 @@
 #include <algorithm>
 
 #include "app/app.h"
-#include "app/test_drawing.h"
-#include "base/numbers.h"
 #include "base/text.h"
 
 // What a command's step asked of the application.
@@ -48,16 +46,7 @@ struct CarryOut {
                         on_or_off(state)));
     }
 
-    void operator()(const FillWithTestObjects& fill) const {
-        const std::uint64_t side = stress::grid_side(fill.count);
-        app.edit("STRESS", [&](EditContext& edit) {
-            const std::uint32_t layer = edit.document().current_layer;
-            for (std::uint64_t i = 0; i < fill.count; ++i) {
-                edit.add_entity(stress::test_entity(i, side, layer));
-            }
-        });
-        app.say(message("{} objects added.", fmt_thousands(fill.count)));
-    }
+    void operator()(const FillWithTestObjects& fill) const { app.add_test_objects(fill.count); }
 
     void operator()(const OpenStyleManager&) const { missing("The style manager"); }
     void operator()(const EditBlock&) const { missing("The block editor"); }

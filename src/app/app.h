@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -99,6 +100,20 @@ class App {
     Picks selectable() const;
     /// Scene, selection and caches follow a change of the active drawing.
     void follow(const Changes& changes);
+
+    // --- drawings on disk and in tabs ---
+    /// Asks for a file and opens it.
+    void open_dialog();
+    /// In the background; it replaces an untouched new drawing, else it gets a tab.
+    void open_drawing(const std::filesystem::path& path);
+    void install_drawing(std::unique_ptr<Drawing> opened);
+    /// In the background; asks for a name when it has none yet.
+    void save_drawing(bool ask_for_name);
+    void save_drawing_to(const std::filesystem::path& target);
+    void new_drawing();
+    void switch_to_drawing(std::size_t index);
+    /// For measuring; zooms to them and tells how long they took.
+    void add_test_objects(std::uint64_t count);
 
     // --- the canvas ---
     DraftingAids aids;

@@ -14,9 +14,8 @@ constexpr float points_per_wheel_step = 50;
 
 void open_dropped_files(Frame& frame) {
     for (const platform::Event& event : frame.events) {
-        if (std::holds_alternative<platform::FilesDropped>(event)) {
-            frame.app.say("Opening dropped files is not available yet.");
-        }
+        const auto* dropped = std::get_if<platform::FilesDropped>(&event);
+        if (dropped && !dropped->paths.empty()) frame.app.open_drawing(dropped->paths.front());
     }
 }
 

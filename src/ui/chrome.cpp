@@ -63,13 +63,17 @@ void title_row(Frame& frame) {
 
 void drawing_tabs(Frame& frame) {
     const Panel panel("tabs", frame.take_top(27), strip(10, 2));
+    std::size_t chosen = frame.app.current;
     for (std::size_t i = 0; i < frame.app.drawings.size(); ++i) {
-        button(tab_label(frame.app.drawings[i]->doc), {.style = ButtonLook::Flat,
-                                                       .height = 23,
-                                                       .size = TextSize::Label,
-                                                       .selected = i == frame.app.current});
+        if (button(tab_label(frame.app.drawings[i]->doc), {.style = ButtonLook::Flat,
+                                                           .height = 23,
+                                                           .size = TextSize::Label,
+                                                           .selected = i == frame.app.current})) {
+            chosen = i;
+        }
         ImGui::SameLine(0, 2);
     }
+    frame.app.switch_to_drawing(chosen);
     if (button("New drawing", {.style = ButtonLook::Flat,
                                .height = 23,
                                .color = theme::muted,

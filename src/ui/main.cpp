@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "app/benchmark.h"
 #include "base/logging.h"
 #include "platform/window.h"
 #include "ui/program.h"
@@ -12,6 +13,7 @@ int main(int count, char** values) {
     using namespace quv;
     logging::set_up();
     const ui::StartOptions options = ui::parse_arguments({values + 1, values + count});
+    if (options.benchmark) return run_benchmark(*options.benchmark);
     std::string why;
     // The canvas smooths its own picture, so the window needs no samples.
     const auto window =

@@ -29,8 +29,15 @@ bool ends_frame(const Event& event) {
 
 }  // namespace
 
-Program::Program(Window& window, const StartOptions&)
-    : window_(window), toolkit_(window), last_frame_(seconds_now()) {}
+Program::Program(Window& window, const StartOptions& options)
+    : window_(window), toolkit_(window), last_frame_(seconds_now()) {
+    frame();  // so that the canvas has its size
+    if (options.file) {
+        app_.open_drawing(*options.file);
+    } else if (options.stress) {
+        app_.add_test_objects(*options.stress);
+    }
+}
 Program::~Program() = default;
 
 void Program::take(std::vector<Event> events) {

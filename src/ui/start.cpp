@@ -1,17 +1,10 @@
 #include "ui/start.h"
 
 #include <algorithm>
-#include <charconv>
+
+#include "app/benchmark.h"
 
 namespace quv::ui {
-
-std::optional<std::uint64_t> parse_count(std::string_view text) {
-    if (text.starts_with('+')) text.remove_prefix(1);
-    std::uint64_t count = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), count);
-    if (text.empty() || error != std::errc() || end != text.data() + text.size()) return {};
-    return count;
-}
 
 StartOptions parse_arguments(const std::vector<std::string>& arguments) {
     const auto value_after = [&](std::string_view name) -> std::optional<std::string> {

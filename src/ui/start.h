@@ -19,7 +19,4 @@ struct StartOptions {
 };
 StartOptions parse_arguments(const std::vector<std::string>& arguments);
 
-/// A decimal count, perhaps after one "+".
-std::optional<std::uint64_t> parse_count(std::string_view text);
-
 }  // namespace quv::ui

@@ -7,6 +7,7 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
+#include "formats/native_entity.h"
 #include "platform/clock.h"
 #include "platform/file_dialog.h"
 #include "session/keys.h"
@@ -87,18 +88,16 @@ void Session::run(std::string_view line) {
 void Session::settle() {
     using namespace std::chrono_literals;
     constexpr Seconds frame_time(1.0 / 60);
-    for (;;) {
+    const Jobs& jobs = program_->app().jobs;
+    while (!ended()) {
         program_->take(window_.events(0));
-        if (program_->frame_is_due()) {
-            program_->frame();
-            advance_clock(frame_time);
-        } else if (program_->app().jobs.running()) {
+        if (!program_->frame_is_due()) {
+            if (!jobs.running()) break;
             std::this_thread::sleep_for(100us);
-            program_->frame();
-        } else {
-            break;
         }
-        if (ended()) break;
+        program_->frame();
+        // How long a job takes depends on the machine; what it reports must not.
+        if (!jobs.running()) advance_clock(frame_time);
     }
     print_messages();
 }
@@ -297,8 +296,13 @@ void Session::print_title(std::string_view) { print_(window_.title()); }
 
 void Session::print_entities(std::string_view) {
     const Document& doc = program_->app().drawing().doc;
-    doc.entities.for_each(
-        [&](EntityIndex, const Entity& entity) { print_(record_text(entity.geom)); });
+    const io_json::LayerTexts layers(doc.layers);
+    io_json::EntityWriter writer(layers);
+    doc.entities.for_each([&](EntityIndex, const Entity& entity) {
+        std::string record;
+        writer.write(entity, record);
+        print_(record);
+    });
 }
 
 }  // namespace quv::session

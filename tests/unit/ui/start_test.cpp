@@ -32,12 +32,5 @@ TEST(Start, ReadsSwitchesAndTheFirstExistingFile) {
     }
 }
 
-TEST(Start, CountsAreDecimalAndFit) {
-    EXPECT_EQ(parse_count("18446744073709551615"), 18446744073709551615u);
-    for (const char* wrong : {"", "+", "-1", "+-1", "12x", " 1", "0x10", "18446744073709551616"}) {
-        EXPECT_FALSE(parse_count(wrong)) << wrong;
-    }
-}
-
 }  // namespace
 }  // namespace quv::ui
