@@ -1,4 +1,5 @@
-#include <new>
+#include <algorithm>
+#include <cmath>
 
 #include "app/app.h"
 #include "base/text.h"

@@ -13,17 +13,16 @@ void App::run_command(std::string_view text) {
                            ascii_upper(typed)));
     }
     const commands::Row& row = *commands::find(*name);
-    const auto* for_application = std::get_if<commands::AppCommand>(&row.start);
-    if (row.flags.transparent) return run_app_command(*this, row);
-
-    cancel_command();
-    say(message("Command: {}", row.name));
-    last_command = row.name;
+    if (!row.flags.transparent) {
+        cancel_command();
+        say(message("Command: {}", row.name));
+        last_command = row.name;
+    }
     if (drawing().edited_block && row.flags.refused_in_block_editor) {
         return say("Close the block editor first (BCLOSE).");
     }
     const auto* start = std::get_if<commands::StartConversation>(&row.start);
-    if (for_application || !start) return run_app_command(*this, row);
+    if (!start) return run_app_command(*this, row);
 
     install(row.name, (*start)({row.name, drawing().doc, memory}));
     if (active->command.begins_at_once()) return command_input(Enter{});

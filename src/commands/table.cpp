@@ -15,6 +15,8 @@ constexpr Row::Flags not_in_block{.refused_in_block_editor = true};
 constexpr Row::Flags recordable{.recordable = true};
 constexpr Row::Flags keeps_picks{.keeps_selection = true};
 constexpr Row::Flags transparent{.transparent = true};
+constexpr Row::Flags transparent_outside_blocks{.refused_in_block_editor = true,
+                                                .transparent = true};
 
 // clang-format off
 const Row all_rows[] = {
@@ -43,7 +45,7 @@ const Row all_rows[] = {
     {"NAVBAR", App::NavigationBar, transparent, "Shows or hides the navigation bar"},
     {"CLEANSCREEN", App::CleanScreen, transparent, "Hides everything but the drawing"},
     {"PREVIEW", App::Preview, transparent, "Shows how the drawing will plot"},
-    {"DXFIN", App::DxfIn, transparent, "Opens a DXF file"},
+    {"DXFIN", App::DxfIn, transparent_outside_blocks, "Opens a DXF file"},
     {"QUICKCALC", App::QuickCalc, transparent, "Opens the calculator"},
     {"PICKADD", App::PickAdd, transparent, "Whether a pick adds to the selection"},
     {"SELECT", select, keeps_picks, "Selects objects"},

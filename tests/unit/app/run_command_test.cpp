@@ -52,8 +52,10 @@ TEST(RunCommand, TransparentCommandsLeaveTheRunningOneAlone) {
 TEST(RunCommand, TheBlockEditorRefusesSomeCommands) {
     Typing t;
     t.app.drawing().edited_block = "Door";
-    t.type({"SAVE"});
-    EXPECT_EQ(t.last_line(), "Close the block editor first (BCLOSE).");
+    for (std::string_view name : {"SAVE", "DXFIN"}) {
+        t.type({name});
+        EXPECT_EQ(t.last_line(), "Close the block editor first (BCLOSE).") << name;
+    }
     t.type({"UNDO"});
     EXPECT_EQ(t.last_line(), "Nothing to undo.");
 }
