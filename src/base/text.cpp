@@ -65,6 +65,8 @@ std::size_t ascii_prefix(std::string_view text) {
 }  // namespace
 
 std::string_view trim(std::string_view text) {
+    const auto is_visible = [](char c) { return c > ' ' && c < 0x7F; };
+    if (!text.empty() && is_visible(text.front()) && is_visible(text.back())) return text;
     while (!text.empty()) {
         const Decoded first = decode(text);
         if (!is_white_space(first.character)) break;

@@ -94,6 +94,11 @@ void append_line(std::string& out, std::string_view text) {
     std::replace(out.begin() + static_cast<std::ptrdiff_t>(start), out.end(), '\n', ' ');
 }
 
+template <class Integer>
+void append_whole(std::string& out, Integer value) {
+    out += std::to_string(value);
+}
+
 void append_value(std::string& out, ValueKind kind, ByteReader& reader) {
     switch (kind) {
         case ValueKind::Text:
@@ -101,19 +106,16 @@ void append_value(std::string& out, ValueKind kind, ByteReader& reader) {
         case ValueKind::Chunk:
             return append_hex(out, reader.take(reader.number<std::uint8_t>()));
         case ValueKind::Double:
-            return append_shortest(out, reader.number<double>());
+            // With an exponent: a damaged file may be full of 1e300.
+            return append_json_number(out, reader.number<double>());
         case ValueKind::Int16:
-            out += std::to_string(reader.number<std::int16_t>());
-            return;
+            return append_whole(out, reader.number<std::int16_t>());
         case ValueKind::Int32:
-            out += std::to_string(reader.number<std::int32_t>());
-            return;
+            return append_whole(out, reader.number<std::int32_t>());
         case ValueKind::Int64:
-            out += std::to_string(reader.number<std::int64_t>());
-            return;
+            return append_whole(out, reader.number<std::int64_t>());
         case ValueKind::Byte:
-            out += std::to_string(reader.number<std::uint8_t>());
-            return;
+            return append_whole(out, reader.number<std::uint8_t>());
     }
 }
 

@@ -97,9 +97,8 @@ class Splitter {
         std::size_t start = 0;
         std::size_t line_number = 0;
         if (piece > 0) {
-            start = text_.find('\n', begin_of(piece));
-            if (start == text_.npos) return;
-            ++start;
+            if (lines_above_[piece] == lines_above_[piece + 1]) return;  // inside a long line
+            start = text_.find('\n', begin_of(piece)) + 1;
             line_number = lines_above_[piece] + 1;
             if (line_number % 2 == 1) {
                 const Line value = line_at(text_, start);

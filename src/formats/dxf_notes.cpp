@@ -100,15 +100,14 @@ struct Findings {
     std::set<std::string, std::less<>> notes;
 
     void add(const Record& record, SectionBit section) {
-        const EntityKind* kind = entity_kind(record.name());
-        if (!kind) {
-            if (!notes.contains(record.name())) notes.emplace(record.name());
-            if (section == in_entities) add_notes(record, section);
-            return;
+        if (entity_kind(record.name())) {
+            tilted = tilted || is_tilted(record);
+            elevated = elevated || is_elevated(record);
+            if (is_oversize_array(record))
+                oversize_array = std::min(oversize_array, record.index());
+        } else if (!notes.contains(record.name())) {
+            notes.emplace(record.name());
         }
-        tilted = tilted || is_tilted(record);
-        elevated = elevated || is_elevated(record);
-        if (is_oversize_array(record)) oversize_array = std::min(oversize_array, record.index());
         add_notes(record, section);
     }
 
