@@ -94,6 +94,7 @@ TEST(DxfEntities, PlaceAndCleanTexts) {
          "ab\nc 1/2 {\\}",
          {0, 8},
          TextAlign::Right},
+        {"0 MTEXT / 40 1 / 1 a^Jb^Ic^ d^e", "a\nb c^d^e", {0, -1}},
         {"0 MTEXT / 40 1 / 1 \\pi2,l3;one\\Ntwo\\U+20AC; \\T", "one\ntwo€; ", {0, -1}},
     };
     for (const TextCase& c : cases) {
