@@ -145,14 +145,12 @@ std::optional<Failure> not_flat(const Findings& findings) {
     if (findings.tilted) {
         return Failure{
             "This DXF has objects on tilted 3D planes. quvCAD is a 2D editor. Flatten a copy to "
-            "the "
-            "XY plane in the source CAD before importing it."};
+            "the XY plane in the source CAD before importing it."};
     }
     if (findings.elevated) {
         return Failure{
             "This DXF contains nonzero Z coordinates or elevation. quvCAD is a 2D editor. Flatten "
-            "a "
-            "copy in the source CAD before importing it."};
+            "a copy in the source CAD before importing it."};
     }
     return {};
 }
