@@ -37,6 +37,29 @@ Conversation scale(CommandStart start);
 Conversation erase(CommandStart start);
 Conversation explode(CommandStart start);
 
+// changing what is there
+Conversation align(CommandStart start);
+Conversation break_at_point(CommandStart start);     // break.cpp
+Conversation break_object(CommandStart start);       // break.cpp
+Conversation copy_to_clipboard(CommandStart start);  // clipboard_commands.cpp
+Conversation draw_order(CommandStart start);
+Conversation fillet_or_chamfer(CommandStart start);
+Conversation hatch_to_back(CommandStart start);  // draw_order.cpp
+Conversation join(CommandStart start);
+Conversation lengthen(CommandStart start);
+Conversation match_properties(CommandStart start);
+Conversation offset(CommandStart start);
+Conversation overkill(CommandStart start);
+Conversation paste(CommandStart start);          // clipboard_commands.cpp
+Conversation polyline_edit(CommandStart start);  // pedit.cpp
+Conversation reverse(CommandStart start);
+Conversation select_by_property(CommandStart start);  // quick_select.cpp
+Conversation select_similar(CommandStart start);
+Conversation set_by_layer(CommandStart start);
+Conversation stretch(CommandStart start);
+Conversation text_to_front(CommandStart start);  // draw_order.cpp
+Conversation trim_or_extend(CommandStart start);
+
 // inquiry.cpp, measure_geometry.cpp
 Conversation area(CommandStart start);
 Conversation dist(CommandStart start);

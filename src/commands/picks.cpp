@@ -1,6 +1,7 @@
 #include "commands/picks.h"
 
 #include "base/text.h"
+#include "model/geom.h"
 
 namespace quv::commands {
 
@@ -11,6 +12,18 @@ bool take_picks(const Answer& a, Picks& picks) {
     }
     picks = a.document().unlocked_only(*a.selection());
     return !picks.empty();
+}
+
+void transform_objects(EditContext& edit, const Picks& picks, const Affine& by) {
+    edit.change_entities(picks, [&](Entity& entity) { geom::transform_entity(entity, by); });
+}
+
+void select_matching(const Answer& a, const std::function<bool(const Entity&)>& accept) {
+    Picks found = a.document().indices_matching([&](const Entity& entity) {
+        return a.document().is_visible(entity) && accept(entity);
+    });
+    a.say(count_message(found.size(), "selected"));
+    a.ask_app(SetSelection{std::move(found)});
 }
 
 std::string count_message(std::size_t count, std::string_view done) {

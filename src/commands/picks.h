@@ -13,6 +13,11 @@ namespace quv::commands {
 ///     }
 bool take_picks(const Answer& a, Picks& picks);
 
+void transform_objects(EditContext& edit, const Picks& picks, const Affine& by);
+
+/// Every visible object that `accept` takes becomes the selection.
+void select_matching(const Answer& a, const std::function<bool(const Entity&)>& accept);
+
 /// "3 objects erased."
 std::string count_message(std::size_t count, std::string_view done);
 

@@ -15,6 +15,8 @@ std::vector<Geom> shown(const std::optional<Shape>& shape) {
 }
 inline std::vector<Geom> shown(Geom shape) { return {std::move(shape)}; }
 
+/// A course through the points to the cursor.
+std::vector<Geom> open_through(std::vector<P> points, P cursor);
 /// A closed outline through the points and the cursor.
 std::vector<Geom> closed_through(std::vector<P> points, P cursor);
 

@@ -8,10 +8,6 @@
 namespace quv::commands {
 namespace {
 
-void transform(EditContext& edit, const Picks& picks, const Affine& by) {
-    edit.change_entities(picks, [&](Entity& entity) { geom::transform_entity(entity, by); });
-}
-
 /// Adds transformed copies: made on all cores, stored in the order of the picks.
 void add_copies(EditContext& edit, const Picks& picks, const Affine& by) {
     constexpr std::size_t batch_size = 65536;
@@ -72,7 +68,7 @@ Conversation move_to(Grip grip) {
     for (;;) {
         Answer a = co_await next;
         if (const auto to = a.take_point()) {
-            transform(a.edit(), grip.picks, way(*to));
+            transform_objects(a.edit(), grip.picks, way(*to));
             co_return;
         }
     }
@@ -97,11 +93,11 @@ Conversation rotate_to(Grip grip) {
     for (;;) {
         Answer a = co_await next;
         if (a.number()) {
-            transform(a.edit(), grip.picks, Affine::rotate(grip.base, *a.number() * pi / 180));
+            transform_objects(a.edit(), grip.picks, Affine::rotate(grip.base, *a.number() * pi / 180));
             co_return;
         }
         if (const auto to = a.take_point()) {
-            transform(a.edit(), grip.picks, turn(*to));
+            transform_objects(a.edit(), grip.picks, turn(*to));
             co_return;
         }
     }
@@ -120,7 +116,7 @@ Conversation scale_to(Grip grip) {
         }
         const double factor = a.number() ? *a.number() : distance(grip.base, *a.point());
         if (factor > 0) {
-            transform(a.edit(), grip.picks, Affine::scale(grip.base, factor));
+            transform_objects(a.edit(), grip.picks, Affine::scale(grip.base, factor));
             co_return;
         }
         a.refuse("The scale factor must be more than 0.");
@@ -163,7 +159,7 @@ Conversation mirror(CommandStart) {
     for (;;) {
         Answer a = co_await ask_erase;
         if (a.chose("Yes")) {
-            transform(a.edit(), picks, by);
+            transform_objects(a.edit(), picks, by);
             co_return;
         }
         if (a.enter() || a.chose("No")) {

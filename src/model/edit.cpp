@@ -72,6 +72,16 @@ void EditContext::set_geom(std::size_t index, Geom geom) {
     replace_entity(index, std::move(entity));
 }
 
+void EditContext::replace_with_paths(std::size_t index, const std::vector<Path>& pieces) {
+    const Entity* present = document_.entity(index);
+    if (!present) return;
+    std::vector<Geom> geoms = path::collect_geoms(pieces);
+    if (geoms.empty()) return erase_entity(index);
+    const Entity example = *present;
+    set_geom(index, std::move(geoms.front()));
+    for (std::size_t i = 1; i < geoms.size(); ++i) add_like(example, std::move(geoms[i]));
+}
+
 void EditContext::erase_entity(std::size_t index) {
     if (!document_.entity(index)) return;
     record_undo(index);
@@ -123,6 +133,12 @@ void EditContext::set_setting(std::string_view key, Json value) {
 }
 
 void EditContext::erase_setting(std::string_view key) { settings_mut().erase(key); }
+
+void EditContext::remember_number(std::string_view key, double value) {
+    document_.settings.set_number(key, value);
+    document_.modified = true;
+    changes_.settings = true;
+}
 
 BlockMap& EditContext::blocks_mut() {
     if (!record_.blocks) record_.blocks = {document_.blocks, {}};

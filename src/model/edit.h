@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "model/document.h"
+#include "model/path.h"
 #include "model/slot_history.h"
 
 // The one way to change an open drawing: through an EditContext, which notes
@@ -101,6 +102,9 @@ class EditContext {
     EntityIndex add_like(const Entity& example, Geom geom);
     void replace_entity(std::size_t index, Entity entity);
     void set_geom(std::size_t index, Geom geom);
+    /// The pieces into which an entity was cut: the first takes its place, the
+    /// others come as entities like it. Without a piece it is erased.
+    void replace_with_paths(std::size_t index, const std::vector<Path>& pieces);
     void erase_entity(std::size_t index);
     /// Changes many entities on all cores, passing over empty slots:
     /// `change(entity)` may do everything but empty the slot.
@@ -115,6 +119,8 @@ class EditContext {
     std::vector<Layout>& layouts_mut();
     void set_setting(std::string_view key, Json value);
     void erase_setting(std::string_view key);
+    /// A value that a command offers again next time. UNDO leaves it alone.
+    void remember_number(std::string_view key, double value);
     void put_block(std::string_view name, std::optional<Block> block);
     void set_blocks(BlockMap blocks);
 

@@ -65,6 +65,10 @@ PathSeg part(const PathSeg& segment, double from, double to) {
                            (to - from) * segment.sweep);
 }
 
+bool is_full_turn(const PathSeg& segment) {
+    return segment.arc && std::abs(std::abs(segment.sweep) - 2 * pi) < 1e-9;
+}
+
 }  // namespace
 
 PathSeg bulge_segment(P a, P b, double bulge) {
@@ -127,16 +131,27 @@ std::optional<Path> from_geom_sampled(const Geom& geom) {
 }
 
 std::optional<Geom> to_geom(const Path& path) {
-    std::vector<PathSeg> segs;
-    std::ranges::copy_if(path.segs, std::back_inserter(segs),
-                         [](const PathSeg& s) { return s.length() > 1e-12; });
-    if (segs.empty()) return {};
-    if (segs.size() == 1) {
-        const PathSeg& only = segs.front();
-        const bool round = only.arc && std::abs(std::abs(only.sweep) - 2 * pi) < 1e-9;
-        if (path.closed && round) return Circle{only.c, only.r};
-        return segment_geom(only);
+    const auto has_length = [](const PathSeg& s) { return s.length() > 1e-12; };
+    const auto first = std::ranges::find_if(path.segs, has_length);
+    if (first == path.segs.end()) return {};
+    if (std::find_if(first + 1, path.segs.end(), has_length) != path.segs.end()) {
+        return to_polyline(path);
     }
+    if (path.closed && is_full_turn(*first)) return Circle{first->c, first->r};
+    return segment_geom(*first);
+}
+
+std::optional<Pline> to_polyline(const Path& path) {
+    std::vector<PathSeg> segs;
+    for (const PathSeg& s : path.segs) {
+        if (is_full_turn(s)) {
+            segs.push_back(part(s, 0, 0.5));
+            segs.push_back(part(s, 0.5, 1));
+        } else if (s.length() > 1e-12) {
+            segs.push_back(s);
+        }
+    }
+    if (segs.empty()) return {};
 
     std::vector<P> points;
     std::vector<double> bulges;

@@ -57,6 +57,8 @@ inline std::optional<Path> from_entity_sampled(const Entity& entity) {
 }
 /// A line, arc, circle or polyline; nothing when every segment has no length.
 std::optional<Geom> to_geom(const Path& path);
+/// A polyline even where one line or arc would do; a whole circle becomes two arcs.
+std::optional<Pline> to_polyline(const Path& path);
 std::vector<Geom> collect_geoms(const std::vector<Path>& paths);
 
 Path reversed(const Path& path);

@@ -138,13 +138,8 @@ std::optional<Geom> offset_path(const Geom& geom, double distance, P side) {
     if (!course) return {};
     const auto beside = path::offset(*course, is_left_of(*course, side) ? distance : -distance);
     if (!beside) return {};
-    if (!std::holds_alternative<Pline>(geom) || beside->closed || beside->segs.size() != 1) {
-        return path::to_geom(*beside);
-    }
-    // One segment would become a line or an arc, but a polyline stays one.
-    const PathSeg& only = beside->segs.front();
-    return Pline{Points{only.first(), only.last()},
-                 Numbers{only.arc ? std::tan(only.sweep / 4) : 0, 0}, false};
+    if (!std::holds_alternative<Pline>(geom)) return path::to_geom(*beside);
+    return path::to_polyline(*beside);
 }
 
 std::optional<double> offset_radius(P center, double r, double distance_, P side) {

@@ -1,0 +1,137 @@
+#include "commands/corners.h"
+
+#include <algorithm>
+
+namespace quv::commands {
+namespace {
+
+/// The part of a line that stays at a corner: the one on the side of the pick.
+struct Kept {
+    P way;  // of length 1, from the corner
+    P end;
+    double room(P corner) const { return dot(end - corner, way); }
+};
+
+Kept kept_along(const Line& line, P corner, P way) {
+    const bool first = dot(line.a - corner, way) >= dot(line.b - corner, way);
+    return {way, first ? line.a : line.b};
+}
+
+Kept kept_at_pick(const Line& line, P corner, P pick) {
+    const P along = line.b - line.a;
+    const double t = dot(pick - line.a, along) / std::max(dot(along, along), 1e-300);
+    P towards = line.a + along * t;
+    if (distance(towards, corner) < 1e-12) {
+        const bool first = distance(line.a, corner) > distance(line.b, corner);
+        towards = first ? line.a : line.b;
+    }
+    return kept_along(line, corner, unit_towards(corner, towards));
+}
+
+std::optional<Geom> line_unless_tiny(P from, P to) {
+    if (distance(from, to) < 1e-9) return {};
+    return Line{from, to};
+}
+
+/// Half the angle between two directions.
+double half_angle(P u1, P u2) { return std::acos(std::clamp(dot(u1, u2), -1.0, 1.0)) / 2; }
+
+}  // namespace
+
+std::optional<P> crossing(const Line& l1, const Line& l2) {
+    const P way1 = l1.b - l1.a, way2 = l2.b - l2.a;
+    const double turn = cross(way1, way2);
+    if (!(std::abs(turn) >= 1e-14)) return {};
+    return l1.a + way1 * (cross(l2.a - l1.a, way2) / turn);
+}
+
+std::optional<Geom> line_at_pick(const Line& line, P corner, P pick) {
+    return line_unless_tiny(kept_at_pick(line, corner, pick).end, corner);
+}
+
+Arc shorter_arc(P center, double radius, P from, P to) {
+    if (cross(from - center, to - center) < 0) std::swap(from, to);
+    return {center, radius, direction(from - center), direction(to - center)};
+}
+
+Result<Corner> corner_of_lines(const PickedShape& first, const PickedShape& second,
+                               const CornerShape& shape) {
+    const Line* line1 = std::get_if<Line>(&first.geom);
+    const Line* line2 = std::get_if<Line>(&second.geom);
+    if (!line1 || !line2) return Failure{"Pick a line. For polylines use the Polyline option."};
+    const auto corner = crossing(*line1, *line2);
+    if (!corner) return Failure{"Those lines are parallel."};
+    const Kept kept1 = kept_at_pick(*line1, *corner, first.at);
+    const Kept kept2 = kept_at_pick(*line2, *corner, second.at);
+    const double half = half_angle(kept1.way, kept2.way);
+    if (half < 5e-10 || half > pi / 2 - 5e-10) {
+        return Failure{"Those lines are in line with each other."};
+    }
+
+    const Chamfer* chamfer = std::get_if<Chamfer>(&shape);
+    const double radius = chamfer ? 0 : std::get<Fillet>(shape).radius;
+    const double cut1 = chamfer ? chamfer->a : radius / std::tan(half);
+    const double cut2 = chamfer ? chamfer->b : cut1;
+    if (cut1 > kept1.room(*corner) + 1e-9 || cut2 > kept2.room(*corner) + 1e-9) {
+        return Failure{chamfer ? "The chamfer distances are too big for those lines."
+                               : "The radius is too big for those lines."};
+    }
+    const P from = *corner + kept1.way * cut1, to = *corner + kept2.way * cut2;
+    Corner result{line_unless_tiny(kept1.end, from), line_unless_tiny(kept2.end, to), {}};
+    if (chamfer && (cut1 > 0 || cut2 > 0)) result.between = Line{from, to};
+    if (radius > 0) {
+        const P middle = unit_towards({}, kept1.way + kept2.way);
+        result.between =
+            shorter_arc(*corner + middle * (radius / std::sin(half)), radius, from, to);
+    }
+    return result;
+}
+
+PolylineCorners corners_of_polyline(const Pline& pline, const CornerShape& shape) {
+    const std::size_t n = pline.pts.size();
+    PolylineCorners result;
+    std::vector<P> points;
+    std::vector<double> bulges;
+    const auto keep = [&](std::size_t i) {
+        points.push_back(pline.pts[i]);
+        bulges.push_back(pline.bulge(i));
+    };
+    for (std::size_t i = 0; i < n; ++i) {
+        const std::size_t before = (i + n - 1) % n, after = (i + 1) % n;
+        const P corner = pline.pts[i], from = pline.pts[before], to = pline.pts[after];
+        const bool at_end = !pline.closed && (i == 0 || i + 1 == n);
+        const bool straight = pline.bulge(before) == 0 && pline.bulge(i) == 0;
+        const double room_in = distance(from, corner), room_out = distance(corner, to);
+        if (at_end || !straight || !(std::min(room_in, room_out) > 1e-12)) {
+            keep(i);
+            continue;
+        }
+        const P in = (from - corner) * (1 / room_in), out = (to - corner) * (1 / room_out);
+        const double half = half_angle(in, out);
+        Chamfer cut;
+        double bulge = 0;
+        if (const Fillet* fillet = std::get_if<Fillet>(&shape)) {
+            cut.a = cut.b = fillet->radius / std::tan(half);
+            bulge = std::copysign(std::tan(pi / 4 - half / 2), cross(corner - from, to - corner));
+        } else {
+            cut = std::get<Chamfer>(shape);
+        }
+        // Neighbouring corners share a segment, half of it each.
+        const bool fits = cut.a <= room_in / 2 + 1e-9 && cut.b <= room_out / 2 + 1e-9;
+        const bool turns = half > 5e-7 && half < pi / 2 - 5e-7;
+        if (!fits || !turns || std::max(cut.a, cut.b) <= 1e-12) {
+            keep(i);
+            continue;
+        }
+        points.push_back(corner + in * cut.a);
+        bulges.push_back(bulge);
+        points.push_back(corner + out * cut.b);
+        bulges.push_back(0);
+        ++result.count;
+    }
+    if (std::ranges::all_of(bulges, [](double b) { return b == 0; })) bulges.clear();
+    result.shape = {points, bulges, pline.closed};
+    return result;
+}
+
+}  // namespace quv::commands

@@ -1,0 +1,134 @@
+#include <algorithm>
+#include <unordered_set>
+
+#include "commands/conversations.h"
+#include "commands/picks.h"
+
+namespace quv::commands {
+namespace {
+
+void set_draw_order(const Answer& a, const Picks& objects, std::int64_t order) {
+    // The highest and the lowest order can be shared, but never passed.
+    const auto value = static_cast<std::int32_t>(std::clamp<std::int64_t>(
+        order, std::numeric_limits<std::int32_t>::min(), std::numeric_limits<std::int32_t>::max()));
+    Picks changing;
+    std::ranges::copy_if(objects, std::back_inserter(changing), [&](EntityIndex index) {
+        const Entity* entity = a.document().entity(index);
+        return entity && entity->dorder != value;
+    });
+    a.edit().change_entities(changing, [&](Entity& entity) { entity.dorder = value; });
+    a.say(count_message(objects.size(), "reordered"));
+}
+
+/// The lowest and the highest order, and 0.
+std::pair<std::int64_t, std::int64_t> order_range(const Document& document) {
+    std::int64_t lowest = 0, highest = 0;
+    document.entities.for_each([&](EntityIndex, const Entity& entity) {
+        lowest = std::min<std::int64_t>(lowest, entity.dorder);
+        highest = std::max<std::int64_t>(highest, entity.dorder);
+    });
+    return {lowest, highest};
+}
+
+void to_front(const Answer& a, const Picks& objects) {
+    set_draw_order(a, objects, order_range(a.document()).second + 1);
+}
+void to_back(const Answer& a, const Picks& objects) {
+    set_draw_order(a, objects, order_range(a.document()).first - 1);
+}
+
+Conversation beside_others(Picks objects, bool above) {
+    Prompt next = ask::objects("Select reference objects:");
+    for (;;) {
+        Answer a = co_await next;
+        if (!a.selection()) {
+            a.refuse();
+            continue;
+        }
+        const std::unordered_set<EntityIndex> moving(objects.begin(), objects.end());
+        std::optional<std::int64_t> order;
+        for (const EntityIndex index : *a.selection()) {
+            const Entity* entity = a.document().entity(index);
+            if (!entity || moving.contains(index)) continue;
+            const std::int64_t own = entity->dorder;
+            const std::int64_t seen = order.value_or(own);
+            order = above ? std::max(seen, own) : std::min(seen, own);
+        }
+        if (order) set_draw_order(a, objects, *order + (above ? 1 : -1));
+        co_return;
+    }
+}
+
+}  // namespace
+
+Conversation draw_order(CommandStart) {
+    Prompt ask_objects = ask::objects();
+    Picks objects;
+    {
+        Answer a = co_await ask_objects;
+        if (!a.selection()) co_return;
+        objects = a.document().unlocked_only(*a.selection());
+        if (objects.empty()) co_return;
+    }
+    Prompt next = ask::keyword("Enter object ordering option <Back>",
+                               {"Above objects", "Under objects", "Front", "Back"});
+    for (;;) {
+        Answer a = co_await next;
+        if (a.chose("Front")) {
+            to_front(a, objects);
+            co_return;
+        }
+        if (a.enter() || a.chose("Back")) {
+            to_back(a, objects);
+            co_return;
+        }
+        if (a.chose("Above objects") || a.chose("Under objects")) {
+            a.continue_with(beside_others(std::move(objects), a.chose("Above objects")));
+            co_return;
+        }
+        a.refuse();
+    }
+}
+
+namespace {
+
+bool is_among(std::string_view choice, const Entity& entity) {
+    if (choice == "Text") return entity.as<Text>();
+    if (choice == "Dimensions") return entity.dim();
+    if (choice == "Leaders") return entity.as<Leader>();
+    return entity.as<Text>() || entity.as<Leader>() || entity.dim() || entity.table();
+}
+
+template <class Accept>
+Picks unlocked_matching(const Document& document, const Accept& accept) {
+    return document.unlocked_only(document.indices_matching(accept));
+}
+
+}  // namespace
+
+Conversation text_to_front(CommandStart) {
+    Prompt next =
+        ask::keyword("Bring to front <All>", {"Text", "Dimensions", "Leaders", "All"});
+    for (;;) {
+        Answer a = co_await next;
+        const auto* option = std::get_if<Option>(&a.input());
+        if (!option && !a.enter() && !a.text()) {
+            a.refuse();
+            continue;
+        }
+        const std::string_view choice = option ? option->keyword : "All";
+        to_front(a, unlocked_matching(a.document(), [&](const Entity& entity) {
+                     return is_among(choice, entity);
+                 }));
+        co_return;
+    }
+}
+
+Conversation hatch_to_back(CommandStart) {
+    Prompt next = ask::nothing();
+    Answer a = co_await next;
+    to_back(a, unlocked_matching(a.document(),
+                                 [](const Entity& entity) { return entity.hatch() != nullptr; }));
+}
+
+}  // namespace quv::commands

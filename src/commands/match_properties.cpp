@@ -1,0 +1,67 @@
+#include <algorithm>
+
+#include "base/json.h"
+#include "base/text.h"
+#include "commands/conversations.h"
+
+namespace quv::commands {
+namespace {
+
+/// Properties that imported objects bring along for the same purposes.
+constexpr std::string_view imported_keys[] = {"lineType",   "linetype", "ltype",
+                                              "lineWeight", "lw",       "ltScale"};
+
+void copy_properties(const Entity& source, Entity& entity) {
+    entity.layer = source.layer;
+    entity.color = source.color;
+    entity.lw = source.lw;
+    entity.lt = source.lt;
+    if (entity.linetype_scale() != source.linetype_scale()) {
+        entity.props.set_number("linetypeScale", source.linetype_scale());
+    }
+    if (!source.props.present() || !entity.props.present()) return;
+    for (const std::string_view key : imported_keys) {
+        if (const Json* value = source.props.find(key)) {
+            entity.props.set(key, *value);
+        } else if (entity.props.has(key)) {
+            entity.props.erase(key);
+        }
+    }
+}
+
+}  // namespace
+
+Conversation match_properties(CommandStart) {
+    std::optional<EntityIndex> source;
+    Prompt ask_source = ask::object("Select source object:");
+    while (!source) {
+        Answer a = co_await ask_source;
+        if (a.enter()) co_return;
+        if (a.object()) {
+            source = a.object()->index;
+        } else {
+            a.refuse();
+        }
+    }
+    Prompt next = ask::objects("Select destination objects:");
+    for (;;) {
+        Answer a = co_await next;
+        if (a.enter()) co_return;
+        if (!a.selection()) {
+            a.refuse();
+            continue;
+        }
+        const Entity* present = a.document().entity(*source);
+        if (!present) co_return;
+        const Entity example = *present;
+        Picks objects = a.document().unlocked_only(*a.selection());
+        std::erase(objects, *source);
+        a.edit().change_entities(objects,
+                                 [&](Entity& entity) { copy_properties(example, entity); });
+        a.say(message("Properties copied to {} object{}.", objects.size(),
+                      plural(objects.size())));
+        co_return;
+    }
+}
+
+}  // namespace quv::commands

@@ -1,0 +1,141 @@
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+#include "base/numbers.h"
+#include "base/text.h"
+#include "commands/conversations.h"
+#include "commands/picks.h"
+
+// QSELECT: every visible object with one property of a typed value.
+namespace quv::commands {
+namespace {
+
+/// A whole number of digits alone; one "+" may stand before them.
+std::optional<std::uint32_t> parse_whole(std::string_view text) {
+    if (text.starts_with('+')) text.remove_prefix(1);
+    std::uint32_t value = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc() || end != text.data() + text.size()) return {};
+    return value;
+}
+
+/// The typed value in all the forms in which it may be compared.
+struct Wanted {
+    std::string lower;
+    std::optional<double> number;
+    std::optional<std::uint32_t> whole;
+
+    explicit Wanted(std::string_view typed)
+        : lower(ascii_lower(trim(typed))), number(parse_number(lower)), whole(parse_whole(lower)) {}
+    bool is(std::string_view name) const { return ascii_lower(name) == lower; }
+};
+
+bool has_type(const Document&, const Entity& entity, const Wanted& wanted) {
+    return ascii_lower(entity.display_name()).starts_with(wanted.lower);
+}
+bool has_layer(const Document& document, const Entity& entity, const Wanted& wanted) {
+    return wanted.is(document.layer_of(entity).name);
+}
+bool has_block(const Document&, const Entity& entity, const Wanted& wanted) {
+    const Insert* insert = entity.as<Insert>();
+    return insert && wanted.is(insert->name);
+}
+bool has_group(const Document&, const Entity& entity, const Wanted& wanted) {
+    return wanted.whole == entity.group;
+}
+bool has_radius(const Document&, const Entity& entity, const Wanted& wanted) {
+    const Circle* circle = entity.as<Circle>();
+    const Arc* arc = entity.as<Arc>();
+    if (!wanted.number || (!circle && !arc)) return false;
+    return std::abs(*wanted.number - (circle ? circle->r : arc->r)) < 1e-9;
+}
+bool has_linetype(const Document&, const Entity& entity, const Wanted& wanted) {
+    return wanted.is(linetype::name(entity.lt));
+}
+bool has_lineweight(const Document&, const Entity& entity, const Wanted& wanted) {
+    if (wanted.is(lineweight::display(entity.lw))) return true;
+    return entity.lw >= 0 && wanted.number && std::abs(*wanted.number * 100 - entity.lw) < 1e-6;
+}
+
+bool has_color(const Document&, const Entity& entity, const Wanted& wanted) {
+    constexpr std::string_view names[] = {"red",  "yellow",  "green", "cyan",
+                                          "blue", "magenta", "white"};
+    const Color color = entity.color;
+    switch (color.kind()) {
+        case Color::Kind::ByLayer:
+            return wanted.lower == "bylayer";
+        case Color::Kind::ByBlock:
+            return wanted.lower == "byblock";
+        case Color::Kind::Aci: {
+            const std::size_t index = color.index();
+            const bool named = index >= 1 && index <= std::size(names);
+            return wanted.whole == index || (named && wanted.lower == names[index - 1]);
+        }
+        case Color::Kind::Rgb:
+            break;
+    }
+    const std::size_t digits = wanted.lower.find_first_not_of('#');
+    std::uint32_t value = 0;
+    if (digits == std::string::npos || wanted.lower.size() - digits != 6) return false;
+    const char* end = wanted.lower.data() + wanted.lower.size();
+    const auto read = std::from_chars(wanted.lower.data() + digits, end, value, 16);
+    return read.ptr == end &&
+           value == (std::uint32_t(color.red()) << 16 | std::uint32_t(color.green()) << 8 |
+                     color.blue());
+}
+
+struct Property {
+    std::string_view option;
+    std::string_view question;
+    bool (*matches)(const Document&, const Entity&, const Wanted&);
+};
+constexpr Property properties[] = {
+    {"Type",
+     "Enter object type (Line, Circle, Arc, Polyline, Text, Dimension, Block reference, "
+     "Hatch...):",
+     has_type},
+    {"Layer", "Enter layer name:", has_layer},
+    {"Color", "Enter color (ByLayer, a number 1-255, red, blue... or #rrggbb):", has_color},
+    {"Linetype", "Enter linetype name:", has_linetype},
+    {"Lineweight", "Enter lineweight in mm or ByLayer, ByBlock or Default:", has_lineweight},
+    {"Block", "Enter block name:", has_block},
+    {"Group", "Enter group number:", has_group},
+    {"Radius", "Enter circle or arc radius:", has_radius},
+};
+
+Conversation ask_value(const Property& property) {
+    Prompt next = ask::text(std::string(property.question));
+    for (;;) {
+        Answer a = co_await next;
+        if (a.enter()) co_return;
+        if (!a.text()) {
+            a.refuse();
+            continue;
+        }
+        const Wanted wanted(*a.text());
+        select_matching(a, [&](const Entity& entity) {
+            return property.matches(a.document(), entity, wanted);
+        });
+        co_return;
+    }
+}
+
+}  // namespace
+
+Conversation select_by_property(CommandStart) {
+    Prompt next = ask::keyword("Select by", {});
+    for (const Property& property : properties) next.options.push_back(property.option);
+    for (;;) {
+        Answer a = co_await next;
+        if (a.enter()) co_return;
+        for (const Property& property : properties) {
+            if (!a.chose(property.option)) continue;
+            a.continue_with(ask_value(property));
+            co_return;
+        }
+        a.refuse();
+    }
+}
+
+}  // namespace quv::commands

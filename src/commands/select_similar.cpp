@@ -1,0 +1,57 @@
+#include <bit>
+#include <set>
+#include <tuple>
+
+#include "commands/conversations.h"
+#include "commands/picks.h"
+
+namespace quv::commands {
+namespace {
+
+/// What two similar objects share: their type, and one property as a number or a name.
+using Likeness = std::tuple<std::string_view, std::int64_t, std::string_view>;
+
+Likeness likeness(const Entity& entity, std::string_view property) {
+    const std::string_view type = entity.display_name();
+    if (property == "Color") return {type, std::bit_cast<std::uint32_t>(entity.color), {}};
+    if (property == "Linetype") return {type, 0, linetype::name(entity.lt)};
+    if (property == "Lineweight") return {type, entity.lw, {}};
+    if (property == "TypeOnly") return {type, 0, {}};
+    if (property == "Name") {
+        const Insert* insert = entity.as<Insert>();
+        return {type, 0, insert ? insert->name.view() : std::string_view()};
+    }
+    return {type, entity.layer, {}};
+}
+
+}  // namespace
+
+Conversation select_similar(CommandStart) {
+    std::string_view property = "Layer";
+    Prompt ask_objects = ask::objects("Select objects or");
+    ask_objects.options = {"Settings"};
+    Prompt ask_property =
+        ask::keyword("Match object type and",
+                     {"Layer", "Color", "Linetype", "Lineweight", "Name", "TypeOnly"});
+    for (;;) {
+        Answer a = co_await ask_objects;
+        if (a.chose("Settings")) {
+            Answer b = co_await ask_property;
+            const auto* option = std::get_if<Option>(&b.input());
+            if (!option) co_return;
+            property = option->keyword;
+            continue;
+        }
+        if (!a.selection()) co_return;
+        std::set<Likeness> wanted;
+        for (const EntityIndex index : *a.selection()) {
+            const Entity* entity = a.document().entity(index);
+            if (entity) wanted.insert(likeness(*entity, property));
+        }
+        select_matching(
+            a, [&](const Entity& entity) { return wanted.contains(likeness(entity, property)); });
+        co_return;
+    }
+}
+
+}  // namespace quv::commands
