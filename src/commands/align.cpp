@@ -12,19 +12,21 @@ struct Pair {
 
 /// Moves the first source onto its destination and turns the second towards its own.
 Affine aligned(const Pair& first, const Pair& second, bool scaled) {
+    const auto or_rightwards = [](P way) { return length(way) > 1e-12 ? way : P{1, 0}; };
     const P source = second.from - first.from, target = second.to - first.to;
-    const Affine align = Affine::rotate(first.to, direction(target) - direction(source)) *
-                         Affine::move(first.to - first.from);
+    const P from = or_rightwards(source), to = or_rightwards(target);
     // Points that coincide name no length.
-    if (!scaled || !(length(source) > 1e-12) || !(length(target) > 1e-12)) return align;
-    return Affine::scale(first.to, length(target) / length(source)) * align;
+    const bool scales = scaled && from == source && to == target;
+    const double divisor = scales ? dot(from, from) : length(from) * length(to);
+    const double along = dot(from, to) / divisor, aside = cross(from, to) / divisor;
+    const Affine turn{along, -aside, aside, along, 0, 0};
+    return Affine::move(first.to) * turn * Affine::move(first.from * -1);
 }
 
 std::vector<Geom> band(P from, P to) { return shown(Line{from, to}); }
 
 Conversation ask_scale(Picks picks, Pair first, Pair second) {
-    Prompt next =
-        ask::keyword("Scale objects based on alignment points? <N>", {"Yes", "No"});
+    Prompt next = ask::keyword("Scale objects based on alignment points? <N>", {"Yes", "No"});
     for (;;) {
         Answer a = co_await next;
         if (a.enter() || a.chose("No") || a.chose("Yes")) {

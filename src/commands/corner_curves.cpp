@@ -54,8 +54,7 @@ std::vector<P> crossings(const Beside& one, const Beside& other) {
     const Line& line = one.line ? *one.line : *other.line;
     const Beside& circle = one.line ? other : one;
     std::vector<P> points;
-    for (const double t :
-         geom::line_circle_params(line.a, line.b, circle.center, circle.radius)) {
+    for (const double t : geom::line_circle_params(line.a, line.b, circle.center, circle.radius)) {
         points.push_back(line.a + (line.b - line.a) * t);
     }
     return points;
@@ -96,7 +95,8 @@ std::optional<Geom> smooth_piece(const Geom& object, P touch, P ahead) {
 /// What an object keeps at a sharp corner: the side of the pick. An arc that ends
 /// before the corner is lengthened at its nearer end.
 std::optional<Geom> sharp_piece(const PickedShape& object, P corner) {
-    if (const Line* line = std::get_if<Line>(&object.geom)) return line_at_pick(*line, corner, object.at);
+    if (const Line* line = std::get_if<Line>(&object.geom))
+        return line_at_pick(*line, corner, object.at);
     const Arc* arc = std::get_if<Arc>(&object.geom);
     if (!arc) return object.geom;
     const double angle = direction(corner - arc->c);

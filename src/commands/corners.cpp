@@ -33,8 +33,8 @@ std::optional<Geom> line_unless_tiny(P from, P to) {
     return Line{from, to};
 }
 
-/// Half the angle between two directions.
-double half_angle(P u1, P u2) { return std::acos(std::clamp(dot(u1, u2), -1.0, 1.0)) / 2; }
+/// How far from a corner an arc of radius 1 touches lines in these directions.
+double touching_length(P u1, P u2) { return (1 + dot(u1, u2)) / std::abs(cross(u1, u2)); }
 
 }  // namespace
 
@@ -63,14 +63,14 @@ Result<Corner> corner_of_lines(const PickedShape& first, const PickedShape& seco
     if (!corner) return Failure{"Those lines are parallel."};
     const Kept kept1 = kept_at_pick(*line1, *corner, first.at);
     const Kept kept2 = kept_at_pick(*line2, *corner, second.at);
-    const double half = half_angle(kept1.way, kept2.way);
-    if (half < 5e-10 || half > pi / 2 - 5e-10) {
+    const double turn = cross(kept1.way, kept2.way);
+    if (std::abs(turn) < 1e-9) {
         return Failure{"Those lines are in line with each other."};
     }
 
     const Chamfer* chamfer = std::get_if<Chamfer>(&shape);
     const double radius = chamfer ? 0 : std::get<Fillet>(shape).radius;
-    const double cut1 = chamfer ? chamfer->a : radius / std::tan(half);
+    const double cut1 = chamfer ? chamfer->a : radius * touching_length(kept1.way, kept2.way);
     const double cut2 = chamfer ? chamfer->b : cut1;
     if (cut1 > kept1.room(*corner) + 1e-9 || cut2 > kept2.room(*corner) + 1e-9) {
         return Failure{chamfer ? "The chamfer distances are too big for those lines."
@@ -80,9 +80,8 @@ Result<Corner> corner_of_lines(const PickedShape& first, const PickedShape& seco
     Corner result{line_unless_tiny(kept1.end, from), line_unless_tiny(kept2.end, to), {}};
     if (chamfer && (cut1 > 0 || cut2 > 0)) result.between = Line{from, to};
     if (radius > 0) {
-        const P middle = unit_towards({}, kept1.way + kept2.way);
-        result.between =
-            shorter_arc(*corner + middle * (radius / std::sin(half)), radius, from, to);
+        const P aside = left_of(kept1.way) * (turn < 0 ? -radius : radius);
+        result.between = shorter_arc(from + aside, radius, from, to);
     }
     return result;
 }
@@ -107,18 +106,18 @@ PolylineCorners corners_of_polyline(const Pline& pline, const CornerShape& shape
             continue;
         }
         const P in = (from - corner) * (1 / room_in), out = (to - corner) * (1 / room_out);
-        const double half = half_angle(in, out);
+        const double angle = std::atan2(std::abs(cross(in, out)), dot(in, out));
         Chamfer cut;
         double bulge = 0;
         if (const Fillet* fillet = std::get_if<Fillet>(&shape)) {
-            cut.a = cut.b = fillet->radius / std::tan(half);
-            bulge = std::copysign(std::tan(pi / 4 - half / 2), cross(corner - from, to - corner));
+            cut.a = cut.b = fillet->radius * touching_length(in, out);
+            bulge = std::copysign(std::tan((pi - angle) / 4), cross(corner - from, to - corner));
         } else {
             cut = std::get<Chamfer>(shape);
         }
         // Neighbouring corners share a segment, half of it each.
         const bool fits = cut.a <= room_in / 2 + 1e-9 && cut.b <= room_out / 2 + 1e-9;
-        const bool turns = half > 5e-7 && half < pi / 2 - 5e-7;
+        const bool turns = angle > 1e-6 && angle < pi - 1e-6;
         if (!fits || !turns || std::max(cut.a, cut.b) <= 1e-12) {
             keep(i);
             continue;

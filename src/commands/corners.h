@@ -29,8 +29,7 @@ struct Corner {
 Result<Corner> corner_of_lines(const PickedShape& first, const PickedShape& second,
                                const CornerShape& shape);
 /// Lines, arcs and circles; a circle always stays whole.
-Result<Corner> corner_of_curves(const PickedShape& first, const PickedShape& second,
-                                double radius);
+Result<Corner> corner_of_curves(const PickedShape& first, const PickedShape& second, double radius);
 
 struct PolylineCorners {
     Pline shape;

@@ -107,8 +107,7 @@ Picks unlocked_matching(const Document& document, const Accept& accept) {
 }  // namespace
 
 Conversation text_to_front(CommandStart) {
-    Prompt next =
-        ask::keyword("Bring to front <All>", {"Text", "Dimensions", "Leaders", "All"});
+    Prompt next = ask::keyword("Bring to front <All>", {"Text", "Dimensions", "Leaders", "All"});
     for (;;) {
         Answer a = co_await next;
         const auto* option = std::get_if<Option>(&a.input());

@@ -61,10 +61,10 @@ const std::vector<PathSeg>& Edges::shown_lines(const StepContext& here, EntityIn
     const auto [place, added] = shown_lines_.try_emplace(index);
     if (added) {
         const Document& document = here.edit.document();
-        const auto styles = StyleContext::from_document(document, &here.scene.cache(), here.toggles);
+        const auto styles =
+            StyleContext::from_document(document, &here.scene.cache(), here.toggles);
         const double chord_error = here.pick_tolerance / 25;
-        place->second =
-            segments_of(tess::outlines(*document.entity(index), styles, chord_error));
+        place->second = segments_of(tess::outlines(*document.entity(index), styles, chord_error));
     }
     return place->second;
 }

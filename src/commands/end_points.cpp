@@ -20,8 +20,7 @@ EndPoints::EndPoints(std::span<const End> ends) {
 std::int64_t EndPoints::number(double coordinate) const {
     // Far from the limits, where a loop over neighbours could not end.
     constexpr double largest = 4e18;
-    return saturate<std::int64_t>(
-        std::clamp(std::floor(coordinate / width_), -largest, largest));
+    return saturate<std::int64_t>(std::clamp(std::floor(coordinate / width_), -largest, largest));
 }
 
 }  // namespace quv::commands

@@ -135,10 +135,10 @@ Conversation whole_polyline(Run run) {
 Conversation corner(Run run) {
     for (;;) {
         const std::string values =
-            run.chamfer ? message("Current distances = {}, {}. Select first line or",
-                                  format_shortest(run.a), format_shortest(run.b))
-                        : message("Current radius = {}. Select first line or",
-                                  format_shortest(run.radius));
+            run.chamfer
+                ? message("Current distances = {}, {}. Select first line or",
+                          format_shortest(run.a), format_shortest(run.b))
+                : message("Current radius = {}. Select first line or", format_shortest(run.radius));
         Prompt next = ask::object(values);
         next.options = {run.chamfer ? "Distance" : "Radius", "Polyline"};
         Answer a = co_await next;

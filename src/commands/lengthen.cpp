@@ -82,9 +82,8 @@ Result<Geom> lengthen_to_point(const Entity& entity, P near, P to) {
     const PathSeg last =
         at_start ? path::reversed_segments({&path->segs.front(), 1}).front() : path->segs.back();
     const double turn = direction(to - last.c) - last.start;
-    const double reach = last.arc
-                             ? full_turn_remainder(last.sweep < 0 ? -turn : turn) * last.r
-                             : dot(to - last.a, unit_towards(last.a, last.b));
+    const double reach = last.arc ? full_turn_remainder(last.sweep < 0 ? -turn : turn) * last.r
+                                  : dot(to - last.a, unit_towards(last.a, last.b));
     if (!(reach > 1e-10)) return Failure{"Cannot reverse the end segment."};
     return with_length(*path, path::length(path->segs) - last.length() + reach, at_start);
 }
@@ -118,8 +117,9 @@ std::optional<PickedObject> take_end(const Answer& a) {
         return {};
     }
     const PickRule unlocked{pick::unlocked.met, "Locked layer."};
-    const auto object = picked_object(a.document(), a.object()->index,
-                                      {unlocked, pick::has_path, pick::open_path}, "Missing object.");
+    const auto object =
+        picked_object(a.document(), a.object()->index, {unlocked, pick::has_path, pick::open_path},
+                      "Missing object.");
     if (!object) {
         a.refuse(object.reason());
         return {};

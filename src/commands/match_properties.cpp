@@ -58,8 +58,7 @@ Conversation match_properties(CommandStart) {
         std::erase(objects, *source);
         a.edit().change_entities(objects,
                                  [&](Entity& entity) { copy_properties(example, entity); });
-        a.say(message("Properties copied to {} object{}.", objects.size(),
-                      plural(objects.size())));
+        a.say(message("Properties copied to {} object{}.", objects.size(), plural(objects.size())));
         co_return;
     }
 }

@@ -19,9 +19,8 @@ void transform_objects(EditContext& edit, const Picks& picks, const Affine& by) 
 }
 
 void select_matching(const Answer& a, const std::function<bool(const Entity&)>& accept) {
-    Picks found = a.document().indices_matching([&](const Entity& entity) {
-        return a.document().is_visible(entity) && accept(entity);
-    });
+    Picks found = a.document().indices_matching(
+        [&](const Entity& entity) { return a.document().is_visible(entity) && accept(entity); });
     a.say(count_message(found.size(), "selected"));
     a.ask_app(SetSelection{std::move(found)});
 }

@@ -80,9 +80,8 @@ bool has_color(const Document&, const Entity& entity, const Wanted& wanted) {
     if (digits == std::string::npos || wanted.lower.size() - digits != 6) return false;
     const char* end = wanted.lower.data() + wanted.lower.size();
     const auto read = std::from_chars(wanted.lower.data() + digits, end, value, 16);
-    return read.ptr == end &&
-           value == (std::uint32_t(color.red()) << 16 | std::uint32_t(color.green()) << 8 |
-                     color.blue());
+    return read.ptr == end && value == (std::uint32_t(color.red()) << 16 |
+                                        std::uint32_t(color.green()) << 8 | color.blue());
 }
 
 struct Property {

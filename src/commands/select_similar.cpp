@@ -30,9 +30,8 @@ Conversation select_similar(CommandStart) {
     std::string_view property = "Layer";
     Prompt ask_objects = ask::objects("Select objects or");
     ask_objects.options = {"Settings"};
-    Prompt ask_property =
-        ask::keyword("Match object type and",
-                     {"Layer", "Color", "Linetype", "Lineweight", "Name", "TypeOnly"});
+    Prompt ask_property = ask::keyword(
+        "Match object type and", {"Layer", "Color", "Linetype", "Lineweight", "Name", "TypeOnly"});
     for (;;) {
         Answer a = co_await ask_objects;
         if (a.chose("Settings")) {

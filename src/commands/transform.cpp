@@ -93,7 +93,8 @@ Conversation rotate_to(Grip grip) {
     for (;;) {
         Answer a = co_await next;
         if (a.number()) {
-            transform_objects(a.edit(), grip.picks, Affine::rotate(grip.base, *a.number() * pi / 180));
+            transform_objects(a.edit(), grip.picks,
+                              Affine::rotate(grip.base, *a.number() * pi / 180));
             co_return;
         }
         if (const auto to = a.take_point()) {

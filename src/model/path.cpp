@@ -155,9 +155,12 @@ std::optional<Pline> to_polyline(const Path& path) {
 
     std::vector<P> points;
     std::vector<double> bulges;
-    for (const PathSeg& s : segs) {
-        points.push_back(s.first());
-        bulges.push_back(s.arc ? std::tan(s.sweep / 4) : 0);
+    for (std::size_t i = 0; i < segs.size(); ++i) {
+        // A line holds its ends as they were given; an arc has to compute them.
+        const PathSeg& before = segs[i > 0 ? i - 1 : segs.size() - 1];
+        const bool exact_before = !before.arc && (i > 0 || path.closed);
+        points.push_back(segs[i].arc && exact_before ? before.b : segs[i].first());
+        bulges.push_back(segs[i].arc ? std::tan(segs[i].sweep / 4) : 0);
     }
     if (!path.closed) {
         points.push_back(segs.back().last());
