@@ -9,36 +9,7 @@
 namespace quv::ui {
 namespace {
 
-/// Lines in points from the middle of the canvas, each through the middle of
-/// pixels, so that they stay thin.
-class GridLines {
-  public:
-    explicit GridLines(const View& view)
-        : view_(view), right_(view.canvas.width() / 2), top_(view.canvas.height() / 2) {}
-
-    void vertical(double x, ColorWord color) {
-        const float at = pixel_middle((x - view_.center.x) * view_.scale, right_);
-        add(at, -top_, at, top_, color);
-    }
-    void horizontal(double y, ColorWord color) {
-        const float at = pixel_middle((y - view_.center.y) * view_.scale, top_);
-        add(-right_, at, right_, at, color);
-    }
-    Highlight take() { return std::move(lines_); }
-
-  private:
-    static float pixel_middle(double points, float half) {
-        return std::floor(static_cast<float>(points) + half) - half + 0.5f;
-    }
-    void add(float x1, float y1, float x2, float y2, ColorWord color) {
-        lines_.lines.push_back({x1, y1, color, 0});
-        lines_.lines.push_back({x2, y2, color, 0});
-    }
-    const View& view_;
-    float right_, top_;
-    Highlight lines_;
-};
-
+/// The grid and the axes, in points from the middle of the canvas.
 Highlight grid_lines(const View& view, double step) {
     constexpr int most_lines = 400;
     constexpr ColorWord minor = theme::rgb(255, 255, 255, 9), major = theme::rgb(255, 255, 255, 18);
@@ -47,7 +18,18 @@ Highlight grid_lines(const View& view, double step) {
     while (step * view.scale < 12) step *= 5;
     while (step * view.scale > 120) step /= 5;
 
-    GridLines lines(view);
+    Highlight lines;
+    const float right = view.canvas.width() / 2, top = view.canvas.height() / 2;
+    const auto upright = [&](double x, ColorWord color) {
+        const auto at = static_cast<float>((x - view.center.x) * view.scale);
+        lines.lines.push_back({at, -top, color, 0});
+        lines.lines.push_back({at, top, color, 0});
+    };
+    const auto level = [&](double y, ColorWord color) {
+        const auto at = static_cast<float>((y - view.center.y) * view.scale);
+        lines.lines.push_back({-right, at, color, 0});
+        lines.lines.push_back({right, at, color, 0});
+    };
     const BBox seen = view.visible();
     const auto each = [&](double from, double to, const auto& draw) {
         double at = std::floor(from / step) * step;
@@ -55,11 +37,11 @@ Highlight grid_lines(const View& view, double step) {
             draw(at, std::fmod(std::round(at / step), 5) == 0 ? major : minor);
         }
     };
-    each(seen.min.x, seen.max.x, [&](double x, ColorWord color) { lines.vertical(x, color); });
-    each(seen.min.y, seen.max.y, [&](double y, ColorWord color) { lines.horizontal(y, color); });
-    lines.horizontal(0, x_axis);
-    lines.vertical(0, y_axis);
-    return lines.take();
+    each(seen.min.x, seen.max.x, upright);
+    each(seen.min.y, seen.max.y, level);
+    level(0, x_axis);
+    upright(0, y_axis);
+    return lines;
 }
 
 std::shared_ptr<const LooseGeometry> grid(const Drawing& drawing, CanvasState::Ground& kept) {

@@ -1,6 +1,7 @@
 #include "ui/canvas_renderer.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstddef>
 #include <cstring>
@@ -22,8 +23,8 @@ struct CanvasUniforms {
     float scale[2];
     float offset[2];
     float view[2];
-    float ltscale, lwt, inv;
-    float p0, p1, p2;
+    float ltscale, lwt, inv, ppp;
+    float p1, p2;
 };
 static_assert(sizeof(CanvasUniforms) == 48);
 
@@ -31,6 +32,13 @@ const std::initializer_list<gl::Attribute> plain_layout{
     {2, GL_FLOAT, offsetof(PlainVertex, x)},
     {4, GL_UNSIGNED_BYTE, offsetof(PlainVertex, color), gl::Attribute::Normalized},
     {1, GL_UNSIGNED_INT, offsetof(PlainVertex, adaptive), gl::Attribute::Integer},
+};
+/// Both ends of a line in one.
+const std::initializer_list<gl::Attribute> line_layout{
+    {2, GL_FLOAT, offsetof(PlainVertex, x)},
+    {4, GL_UNSIGNED_BYTE, offsetof(PlainVertex, color), gl::Attribute::Normalized},
+    {1, GL_UNSIGNED_INT, offsetof(PlainVertex, adaptive), gl::Attribute::Integer},
+    {2, GL_FLOAT, sizeof(PlainVertex) + offsetof(PlainVertex, x)},
 };
 const std::initializer_list<gl::Attribute> styled_layout{
     {2, GL_FLOAT, offsetof(StyledVertex, x)},
@@ -41,9 +49,13 @@ const std::initializer_list<gl::Attribute> styled_layout{
     {4, GL_UNSIGNED_BYTE, offsetof(StyledVertex, color), gl::Attribute::Normalized},
 };
 
-gl::Vertices plain(const std::vector<PlainVertex>& vertices) {
+gl::Vertices triangles(const std::vector<PlainVertex>& vertices) {
     return {vertices.data(), vertices.size(), sizeof(PlainVertex), plain_layout};
 }
+gl::Vertices lines(const std::vector<PlainVertex>& vertices) {
+    return {vertices.data(), vertices.size() / 2, 2 * sizeof(PlainVertex), line_layout, 1};
+}
+void draw_lines(const gl::Vertices& all) { all.draw_instances(0, all.count()); }
 
 struct ChunkBuffers {
     std::uint64_t version = 0, content_version = 0;
@@ -58,6 +70,7 @@ using Run = std::vector<std::pair<const SceneChunk*, const ChunkBuffers*>>;
 
 struct CanvasRenderer::State {
     gl::Program plain_program{shaders::head(), shaders::plain_vertex, shaders::plain_fragment};
+    gl::Program line_program{shaders::head(), shaders::line_vertex, shaders::line_fragment};
     gl::Program styled_program{shaders::head(), shaders::styled_vertex, shaders::styled_fragment};
     gl::Program text_program{shaders::head(), shaders::text_vertex, shaders::text_fragment};
     GLuint uniforms = 0;
@@ -77,6 +90,7 @@ struct CanvasRenderer::State {
         glGenBuffers(1, &uniforms);
         glBindBuffer(GL_UNIFORM_BUFFER, uniforms);
         glBufferData(GL_UNIFORM_BUFFER, most_views * slot_size, nullptr, GL_DYNAMIC_DRAW);
+        turn_by({1, 0, 0, 1});
     }
     ~State() { glDeleteBuffers(1, &uniforms); }
 
@@ -90,6 +104,7 @@ struct CanvasRenderer::State {
     void shift_to(const gl::Program& program, const CanvasPicture& picture, const CanvasView& view,
                   P origin) const;
     void draw(const CanvasPicture& picture);
+    void turn_by(const std::array<float, 4>& turn) const;
     void draw_moving(const CanvasPicture& picture, const CanvasOverlay& overlay);
     void draw_overlay(const CanvasPicture& picture, const CanvasOverlay& overlay);
 };
@@ -105,6 +120,7 @@ void CanvasRenderer::State::write_uniforms(const CanvasPicture& picture, std::si
         .ltscale = view.linetype_scale,
         .lwt = picture.lineweights ? 1.0f : 0.0f,
         .inv = picture.light_ground ? 1.0f : 0.0f,
+        .ppp = picture.pixels_per_point,
     };
     glBindBuffer(GL_UNIFORM_BUFFER, uniforms);
     const auto offset = static_cast<GLintptr>(slot * slot_size);
@@ -128,8 +144,8 @@ void CanvasRenderer::State::upload(const CanvasView& view, const CanvasPicture& 
         buffers.last_shown = pictures;
         if (buffers.version == chunk.version || !chunk.bounds.meets(seen)) continue;
         buffers.version = chunk.version;
-        if (chunk.plain_lines) buffers.lines = plain(*chunk.plain_lines);
-        if (chunk.fills) buffers.fills = plain(*chunk.fills);
+        if (chunk.plain_lines) buffers.lines = lines(*chunk.plain_lines);
+        if (chunk.fills) buffers.fills = triangles(*chunk.fills);
         if (chunk.styled_lines) {
             buffers.styled = {chunk.styled_lines->data(), chunk.styled_lines->size(),
                               sizeof(StyledVertex), styled_layout};
@@ -157,8 +173,8 @@ void CanvasRenderer::State::draw_run(const CanvasPicture& picture, const CanvasV
     each(plain_program, [](const ChunkBuffers& b) { b.fills.draw(GL_TRIANGLES); });
     styled_program.use();
     each(styled_program, [](const ChunkBuffers& b) { b.styled.draw(GL_TRIANGLES); });
-    plain_program.use();
-    each(plain_program, [](const ChunkBuffers& b) { b.lines.draw(GL_LINES); });
+    line_program.use();
+    each(line_program, [](const ChunkBuffers& b) { draw_lines(b.lines); });
     glyphs.bind(text_program);
     each(text_program, [&](const ChunkBuffers& b) { b.texts.draw(view.scale); });
 }
@@ -204,8 +220,10 @@ void CanvasRenderer::State::draw_loose(const CanvasPicture& picture, const Canva
                                        const LooseGeometry& shapes) {
     plain_program.use();
     shift_to(plain_program, picture, view, shapes.origin);
-    plain(shapes.shapes.fills).draw(GL_TRIANGLES);
-    plain(shapes.shapes.lines).draw(GL_LINES);
+    triangles(shapes.shapes.fills).draw(GL_TRIANGLES);
+    line_program.use();
+    shift_to(line_program, picture, view, shapes.origin);
+    draw_lines(lines(shapes.shapes.lines));
 }
 
 void CanvasRenderer::State::draw(const CanvasPicture& picture) {
@@ -224,7 +242,6 @@ void CanvasRenderer::State::draw(const CanvasPicture& picture) {
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDisable(GL_CULL_FACE);
     glDisable(GL_DEPTH_TEST);
-    glLineWidth(picture.pixels_per_point);
 
     const CanvasView plain_points;
     if (picture.ground) {
@@ -248,18 +265,26 @@ void CanvasRenderer::State::draw_moving(const CanvasPicture& picture,
                                         const CanvasOverlay& overlay) {
     if (moving.source != overlay.moving) {
         const Highlight& shapes = overlay.moving->shapes;
-        moving = {overlay.moving, plain(shapes.lines), plain(shapes.fills)};
+        moving = {overlay.moving, lines(shapes.lines), triangles(shapes.fills)};
     }
     const Affine& place = overlay.place;
-    const float turn[]{static_cast<float>(place.m00), static_cast<float>(place.m10),
-                       static_cast<float>(place.m01), static_cast<float>(place.m11)};
-    constexpr float as_it_is[]{1, 0, 0, 1};
+    const std::array<float, 4> turn{static_cast<float>(place.m00), static_cast<float>(place.m10),
+                                    static_cast<float>(place.m01), static_cast<float>(place.m11)};
+    turn_by(turn);
     plain_program.use();
     shift_to(plain_program, picture, picture.views[0], place(overlay.moving->origin));
-    glUniformMatrix2fv(plain_program.uniform("turn"), 1, GL_FALSE, turn);
     moving.fills.draw(GL_TRIANGLES);
-    moving.lines.draw(GL_LINES);
-    glUniformMatrix2fv(plain_program.uniform("turn"), 1, GL_FALSE, as_it_is);
+    line_program.use();
+    shift_to(line_program, picture, picture.views[0], place(overlay.moving->origin));
+    draw_lines(moving.lines);
+    turn_by({1, 0, 0, 1});
+}
+
+void CanvasRenderer::State::turn_by(const std::array<float, 4>& turn) const {
+    for (const gl::Program* program : {&plain_program, &line_program}) {
+        program->use();
+        glUniformMatrix2fv(program->uniform("turn"), 1, GL_FALSE, turn.data());
+    }
 }
 
 void CanvasRenderer::State::draw_overlay(const CanvasPicture& picture,
@@ -331,10 +356,7 @@ void CanvasRenderer::draw_overlay(const CanvasOverlay& overlay, int window_heigh
     glScissor(pixels(canvas.left), window_height - pixels(canvas.bottom), pixels(canvas.width()),
               pixels(canvas.height()));
     glEnable(GL_SCISSOR_TEST);
-    glLineWidth(picture.pixels_per_point);
-    glEnable(GL_LINE_SMOOTH);
     state_->draw_overlay(picture, overlay);
-    glDisable(GL_LINE_SMOOTH);
 }
 
 }  // namespace quv::ui

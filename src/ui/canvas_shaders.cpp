@@ -37,9 +37,25 @@ layout(std140) uniform View {
     float ltscale;
     float lwt;      // lineweights are shown
     float inv;      // the background is light
-    float p0, p1, p2;
+    float ppp;      // pixels for each point
+    float p1, p2;
 };
 uniform vec2 shift;  // of the positions' origin from the view's centre, in clip space
+
+// From clip space to pixels from the lower left corner, and back.
+vec2 to_pixels(vec2 clip) { return (clip * 0.5 + 0.5) * view * ppp; }
+vec2 to_clip(vec2 pixels) { return pixels / (view * ppp) * 2.0 - 1.0; }
+
+// Moves a long level or upright line of this width onto whole pixels: drawings are
+// full of them, and between two rows of pixels they would look thick and pale.
+vec2 onto_pixels(vec2 place, vec2 way, float width) {
+    float odd = mod(max(round(width), 1.0), 2.0) * 0.5;
+    vec2 whole = floor(place + 0.5 - odd) + odd;
+    float much = smoothstep(12.0, 24.0, length(way));
+    if (abs(way.y) < 0.02) return vec2(place.x, mix(place.y, whole.y, much));
+    if (abs(way.x) < 0.02) return vec2(mix(place.x, whole.x, much), place.y);
+    return place;
+}
 
 // 1: dark on a light ground, light on a dark one; 3: the ground itself.
 vec4 ink(vec4 color, uint adaptive) {
@@ -54,7 +70,7 @@ const char* const plain_vertex = R"(
 layout(location = 0) in vec2 p;
 layout(location = 1) in vec4 color;
 layout(location = 2) in uint adaptive;
-uniform mat2 turn = mat2(1);  // of objects that are being moved
+uniform mat2 turn;  // of objects that are being moved
 out vec4 paint;
 flat out uint adapt;
 
@@ -73,6 +89,54 @@ out vec4 result;
 void main() { result = ink(paint, adapt); }
 )";
 
+// Every line is one rectangle; its pixels know how much of them it covers.
+const char* const line_vertex = R"(
+layout(location = 0) in vec2 a;
+layout(location = 1) in vec4 color;
+layout(location = 2) in uint adaptive;
+layout(location = 3) in vec2 b;
+uniform mat2 turn;
+out vec4 paint;
+out vec2 at;              // along the line and across it, in pixels
+flat out float length_;
+flat out float width;
+flat out uint adapt;
+
+void main() {
+    vec2 from = to_pixels(turn * a * scale + shift + offset);
+    vec2 to = to_pixels(turn * b * scale + shift + offset);
+    vec2 way = to - from;
+    width = ppp;
+    from = onto_pixels(from, way, width);
+    to = onto_pixels(to, way, width);
+    length_ = length(to - from);
+    vec2 along = length_ < 1e-4 ? vec2(1, 0) : (to - from) / length_;
+    float reach = width * 0.5 + 1.0;
+    at = vec2((gl_VertexID & 1) == 0 ? -reach : length_ + reach,
+              (gl_VertexID & 2) == 0 ? -reach : reach);
+    gl_Position = vec4(to_clip(from + along * at.x + vec2(-along.y, along.x) * at.y), 0, 1);
+    paint = color;
+    adapt = adaptive;
+}
+)";
+
+const char* const line_fragment = R"(
+in vec4 paint;
+in vec2 at;
+flat in float length_;
+flat in float width;
+flat in uint adapt;
+out vec4 result;
+
+void main() {
+    float beside = abs(at.y) - width * 0.5;
+    float beyond = max(-at.x, at.x - length_) - width * 0.5;
+    float covered = clamp(0.5 - beside, 0.0, 1.0) * clamp(0.5 - beyond, 0.0, 1.0);
+    vec4 color = ink(paint, adapt);
+    result = vec4(color.rgb, color.a * covered);
+}
+)";
+
 const char* const styled_vertex = R"(
 layout(location = 0) in vec2 p;
 layout(location = 1) in vec2 dir;
@@ -82,17 +146,20 @@ layout(location = 4) in uint style;
 layout(location = 5) in vec4 color;
 out vec4 paint;
 out float along;
+out float across;         // in pixels
+flat out float half_width;
 flat out uint pattern;
 flat out uint adapt;
 
 void main() {
     vec2 points_per_unit = scale * view * 0.5;
     vec2 d = dir * points_per_unit;
-    if (length(d) < 1e-6) d = vec2(1, 0);
-    vec2 normal = normalize(vec2(-d.y, d.x));
+    d = length(d) < 1e-6 ? vec2(1, 0) : normalize(d);
     float width = lwt < 0.5 ? 1.0 : max(float((style >> 8) & 255u) / 4.0, 1.0);
-    vec2 clip = p * scale + shift + offset;
-    gl_Position = vec4(clip + normal * side * (width * 0.5) * 2.0 / view, 0, 1);
+    half_width = width * ppp * 0.5;
+    across = side * (half_width + 1.0);
+    vec2 place = onto_pixels(to_pixels(p * scale + shift + offset), d * 100.0, width * ppp);
+    gl_Position = vec4(to_clip(place + vec2(-d.y, d.x) * across), 0, 1);
     along = dist * points_per_unit.x / max(ltscale, 1e-6);
     pattern = style & 255u;
     adapt = (style >> 16) & 255u;
@@ -103,6 +170,8 @@ void main() {
 const char* const styled_fragment = R"(
 in vec4 paint;
 in float along;
+in float across;
+flat in float half_width;
 flat in uint pattern;
 flat in uint adapt;
 out vec4 result;
@@ -123,7 +192,8 @@ bool in_gap() {
 
 void main() {
     if (in_gap()) discard;
-    result = ink(paint, adapt);
+    vec4 color = ink(paint, adapt);
+    result = vec4(color.rgb, color.a * clamp(half_width + 0.5 - abs(across), 0.0, 1.0));
 }
 )";
 

@@ -8,6 +8,8 @@ namespace quv::ui::shaders {
 std::string head();
 extern const char* const plain_vertex;
 extern const char* const plain_fragment;
+extern const char* const line_vertex;
+extern const char* const line_fragment;
 extern const char* const styled_vertex;
 extern const char* const styled_fragment;
 extern const char* const text_vertex;

@@ -13,6 +13,7 @@ namespace quv::ui {
 namespace {
 
 constexpr std::size_t most_log_lines = 300;
+constexpr ImU32 see_through = theme::rgb(33, 40, 48, 200);
 
 std::span<const std::string> newest(const std::vector<std::string>& log, std::size_t count) {
     return std::span(log).last(std::min(count, log.size()));
@@ -31,8 +32,11 @@ void latest_messages(const Frame& frame, ImVec2 above) {
     const auto lines =
         newest(frame.app.log, static_cast<std::size_t>(std::max(frame.ui.prompt_lines, 0)));
     if (lines.empty()) return;
-    const FloatingWindow window(
-        "latest-messages", {.place = {above.x, above.y - 2}, .pivot = {0, 1}, .only_looks = true});
+    const FloatingWindow window("latest-messages", {.place = {above.x, above.y - 4},
+                                                    .pivot = {0, 1},
+                                                    .fill = see_through,
+                                                    .margins = {8, 4},
+                                                    .only_looks = true});
     ImGui::PushStyleVar(ImGuiStyleVar_ItemSpacing, {8, 2});
     for (const std::string& line : lines)
         text(line, {.size = TextSize::Label, .color = theme::muted});

@@ -80,8 +80,11 @@ void Vertices::draw(GLenum mode) const {
 void Vertices::draw_instances(GLsizei first, GLsizei count) const {
     if (count <= 0 || count_ == 0) return;
     bind();
-    glBindBuffer(GL_ARRAY_BUFFER, buffer_);
-    point_to(static_cast<std::size_t>(first));  // this OpenGL cannot begin at a later instance
+    if (first != first_) {  // this OpenGL cannot begin at a later instance
+        glBindBuffer(GL_ARRAY_BUFFER, buffer_);
+        point_to(static_cast<std::size_t>(first));
+        first_ = first;
+    }
     glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, count);
 }
 

@@ -59,11 +59,13 @@ class Vertices {
         std::swap(array_, other.array_);
         std::swap(buffer_, other.buffer_);
         std::swap(count_, other.count_);
+        std::swap(first_, other.first_);
     }
     std::vector<Attribute> layout_;
     std::size_t stride_ = 0;
     GLuint array_ = 0, buffer_ = 0;
     GLsizei count_ = 0;
+    mutable GLsizei first_ = 0;  // where the layout points
 };
 
 /// A picture to draw into, smoothed by several samples for each pixel, and then

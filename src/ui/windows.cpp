@@ -57,10 +57,11 @@ FloatingWindow::FloatingWindow(std::string_view id, const Look& look) {
     ImGuiWindowFlags flags =
         fixed | ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoFocusOnAppearing;
     if (!look.movable) flags |= ImGuiWindowFlags_NoMove;
-    if (look.only_looks) flags |= ImGuiWindowFlags_NoInputs | ImGuiWindowFlags_NoBackground;
+    if (look.only_looks) flags |= ImGuiWindowFlags_NoInputs;
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowBorderSize, look.only_looks ? 0 : 1);
     ImGui::Begin(window_name("floating", id).c_str(), nullptr, flags);
     ImGui::PopStyleColor();
-    ImGui::PopStyleVar();
+    ImGui::PopStyleVar(2);
 }
 FloatingWindow::~FloatingWindow() { ImGui::End(); }
 
