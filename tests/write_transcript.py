@@ -20,7 +20,8 @@ def answers(tool, script, files):
     with tempfile.TemporaryDirectory() as root:
         work = pathlib.Path(root, "work")
         shutil.copytree(files, work) if files.is_dir() else work.mkdir()
-        environment = {**os.environ, "HOME": root, "TMPDIR": root}
+        environment = {**os.environ, "HOME": root, "TMPDIR": "../tmp"}
+        pathlib.Path(root, "tmp").mkdir()
         text = "".join(f"{line}\n!clipboard {FENCE}\n!clipboard\n" for line in ["!#", *script])
         done = subprocess.run([tool], input=text, capture_output=True, text=True, cwd=work, env=environment)
         sys.stderr.write(done.stderr)

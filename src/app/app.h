@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "app/command_line.h"
+#include "app/dialogs.h"
 #include "app/drawing.h"
 #include "app/jobs.h"
 #include "commands/command.h"
@@ -101,17 +102,55 @@ class App {
     /// Scene, selection and caches follow a change of the active drawing.
     void follow(const Changes& changes);
 
-    // --- drawings on disk and in tabs ---
-    /// Asks for a file and opens it.
+    // --- drawings in tabs (tabs.cpp) ---
+    void new_drawing_tab();
+    void switch_to_tab(std::size_t index);
+    /// Asks first when the drawing has unsaved changes.
+    void close_tab(std::size_t index);
+    /// Without asking. After the last drawing comes a new one.
+    void close_current_tab();
+    void close_other_tabs(std::uint64_t kept_serial);
+
+    // --- drawings on disk (files.cpp) ---
+    /// With the desktop's dialog or our own; nothing follows when the user cancels.
+    void ask_for_file(platform::FileQuestion question, FileChooser::Then then);
     void open_dialog();
+    /// DXFIN: likewise, for DXF files.
+    void import_dxf_dialog();
     /// In the background; it replaces an untouched new drawing, else it gets a tab.
     void open_drawing(const std::filesystem::path& path);
     void install_drawing(std::unique_ptr<Drawing> opened);
-    /// In the background; asks for a name when it has none yet.
-    void save_drawing(bool ask_for_name);
-    void save_drawing_to(const std::filesystem::path& target);
-    void new_drawing();
-    void switch_to_drawing(std::size_t index);
+    /// In the background. `then` follows only when everything has been saved.
+    void save_drawing_as(bool save_as, std::optional<TabAction> then = {});
+    void export_dxf_dialog();
+    /// Writes a file while the user waits, and tells how it went.
+    struct FileJob {
+        std::string label;
+        std::filesystem::path target;
+        std::function<Outcome()> write;
+        std::function<void(App&)> then;  // after a success
+    };
+    void start_file_job(FileJob job);
+
+    // --- never losing work (closing.cpp, recovery.cpp) ---
+    /// A file is being read or written, or "Save changes?" waits for its answer:
+    /// drawings stay where they are.
+    bool is_busy() const { return jobs.awaited() || dialogs.save_changes; }
+    /// The window closes once no drawing has unsaved changes that somebody wants.
+    void request_close();
+    void run_tab_action(const TabAction& action);
+    void answer_save_changes(SaveChangesChoice choice);
+    /// The program ends; what is not saved is given up.
+    void end();
+    /// Writes unsaved drawings aside when it is time; after how many seconds that
+    /// may be so.
+    std::optional<double> autosave_when_due();
+    void discard_autosave(Drawing& of);
+    /// Lists what ended programs have left.
+    void check_autosave_recovery();
+    void open_recovered(std::size_t row);
+    void delete_recovered(std::size_t row);
+
     /// For measuring; zooms to them and tells how long they took.
     void add_test_objects(std::uint64_t count);
 
@@ -128,7 +167,10 @@ class App {
 
     // --- the interface ---
     std::set<std::string> options;  // hidden status-bar items, "@…", "qat-…"
-    bool close_requested = false;
+    Dialogs dialogs;
+    std::filesystem::path last_folder;  // of a file dialog
+    double autosave_minutes = 10;       // 0: never
+    bool ended = false;
 
     /// Declared last: workers end before what their results are for.
     Jobs jobs;
@@ -138,9 +180,15 @@ class App {
     void end_command();
     void carry_out(const AppAction& action);
     void close_step(UndoRecord record);
+    void save_to(const std::filesystem::path& target, const std::optional<TabAction>& then);
+    void export_dxf(const std::filesystem::path& target);
+    void start_opening(const std::filesystem::path& path, bool recovered);
+    void close_window(const CloseWindow& closing);
+    void start_autosave();
 
     /// Counts the commands begun, so that a macro knows whether its own still runs.
     std::uint64_t begun_ = 0;
+    platform::Instant last_autosave_ = platform::now();
 };
 
 }  // namespace quv

@@ -1,15 +1,14 @@
 #include <algorithm>
 
 #include "app/app.h"
-#include "app/test_drawing.h"
+#include "app/recent_files.h"
 #include "base/numbers.h"
 #include "base/tasks.h"
 #include "base/text.h"
+#include "formats/dxf.h"
 #include "formats/native.h"
 #include "formats/outside.h"
 #include "model/layout.h"
-#include "platform/clock.h"
-#include "platform/file_dialog.h"
 #include "platform/files.h"
 
 // Drawings on disk. Workers own all that they use; the App follows their results.
@@ -22,23 +21,35 @@ constexpr double least_width = 400;  // of a canvas, for the resolution of a sce
 
 std::string seconds(platform::Seconds time) { return format_fixed_decimals(time.count(), 2); }
 
-double width_for_scene(const App& app) {
-    return std::max(static_cast<double>(app.drawing().view.canvas.width()), least_width);
-}
-
+struct OpenRequest {
+    fs::path path;
+    bool recovered = false;  // from an autosave
+    double view_size = 0;
+    DisplayToggles toggles;
+};
 struct Opened {
     std::unique_ptr<Drawing> drawing;
     std::string message;
 };
 
-Result<Opened> open_worker(const fs::path& path, double view_size, DisplayToggles toggles) {
+/// A recovered drawing has no file of its own until it is saved.
+void mark_recovered(Drawing& drawing, const fs::path& from) {
+    drawing.doc.name = autosave::recovered_name(drawing.doc.name);
+    drawing.doc.path.reset();
+    drawing.doc.modified = true;
+    drawing.recovered_from = from;
+}
+
+Result<Opened> open_worker(const OpenRequest& request) {
+    if (!request.recovered) recent_files::record(request.path);
     const platform::Instant start = platform::now();
-    Result<outside::Loaded> loaded = outside::load_file(path);
+    Result<outside::Loaded> loaded = outside::load_file(request.path);
     if (!loaded) return Failure{loaded.reason()};
     const platform::Instant read = platform::now();
     auto drawing = std::make_unique<Drawing>();
     drawing->doc = std::move(loaded->document);
-    drawing->scene.rebuild(drawing->doc, {.view_size = view_size}, toggles);
+    if (request.recovered) mark_recovered(*drawing, request.path);
+    drawing->scene.rebuild(drawing->doc, {.view_size = request.view_size}, request.toggles);
     const platform::Instant end = platform::now();
     std::string told = message("Opened {} objects in {} s (read {} s, prepared {} s).",
                                fmt_thousands(drawing->doc.entities.live_count()),
@@ -47,8 +58,16 @@ Result<Opened> open_worker(const fs::path& path, double view_size, DisplayToggle
     return Opened{std::move(drawing), std::move(told)};
 }
 
+/// Nobody misses a new drawing in which nothing was done.
 bool is_untouched(const Drawing& drawing) {
-    return !drawing.doc.modified && !drawing.doc.path && drawing.doc.entities.size() == 0;
+    static const Document fresh;
+    const Document& doc = drawing.doc;
+    return !drawing.has_unsaved_changes() && !drawing.behind_layout && !doc.path &&
+           doc.entities.live_count() == 0 && doc.blocks.empty() && doc.layers == fresh.layers &&
+           doc.settings == fresh.settings && doc.kept == fresh.kept &&
+           std::ranges::all_of(doc.layouts, [](const Layout& layout) {
+               return layout.entities.empty() && layout.viewports.empty();
+           });
 }
 
 Outcome save_worker(const Document& document, const fs::path& target) {
@@ -57,27 +76,56 @@ Outcome save_worker(const Document& document, const fs::path& target) {
     return platform::replace_file(target, io_json::write_drawing(document), {.backup = backup});
 }
 
+fs::path folder_of(const Document& doc) { return doc.path ? doc.path->parent_path() : fs::path(); }
+
 }  // namespace
 
-void App::open_dialog() {
-    const platform::FileQuestion question{
-        .title = "Open",
-        .filters = {{"Drawings", {"quvcad", "dxf", "json"}}, {"All files", {"*"}}}};
+void App::ask_for_file(platform::FileQuestion question, FileChooser::Then then) {
+    if (question.folder.empty()) question.folder = last_folder;
+    FileChooser::Then take = [then = std::move(then)](App& app, const fs::path& file) {
+        app.last_folder = file.parent_path();
+        then(app, file);
+    };
+    if (!platform::has_file_dialog()) {
+        dialogs.file_chooser.emplace(std::move(question), std::move(take));
+        return;
+    }
     using Answer = std::optional<fs::path>;
     jobs.start<Answer>(
-        "Choosing a drawing", [question] { return platform::ask_for_file(question); },
-        [](App& app, std::optional<Answer> answer) {
-            if (answer && *answer) app.open_drawing(**answer);
+        {.label = "Choose a file in the window that has opened.",
+         .window = question.save ? "Save" : "Open",
+         .shows_time = false},
+        [question] { return platform::ask_for_file(question); },
+        [take](App& app, std::optional<Answer> answer) {
+            if (answer && *answer) take(app, **answer);
         });
 }
 
+void App::open_dialog() {
+    ask_for_file({.title = "Open",
+                  .filters = {{"Drawings", {"quvcad", "dxf", "json"}}, {"All files", {"*"}}},
+                  .folder = folder_of(drawing().own())},
+                 [](App& app, const fs::path& file) { app.open_drawing(file); });
+}
+
+void App::import_dxf_dialog() {
+    ask_for_file({.title = "Import DXF",
+                  .filters = {{"DXF", {"dxf"}}, {"All files", {"*"}}},
+                  .folder = folder_of(drawing().own())},
+                 [](App& app, const fs::path& file) { app.open_drawing(file); });
+}
+
 void App::open_drawing(const fs::path& path) {
-    say(message("Opening {}...", path.filename().string()));
+    if (!is_busy()) start_opening(path, false);
+}
+
+void App::start_opening(const fs::path& path, bool recovered) {
+    const std::string name = path.filename().string();
+    say(message("Opening {}...", name));
+    const double width = std::max(static_cast<double>(drawing().view.canvas.width()), least_width);
     jobs.start<Result<Opened>>(
-        "Opening drawing",
-        [path, size = width_for_scene(*this), shown = toggles] {
-            return open_worker(path, size, shown);
-        },
+        {.label = message("Opening {}", name), .window = "Opening"},
+        [request = OpenRequest{path, recovered, width, toggles}] { return open_worker(request); },
         [](App& app, std::optional<Result<Opened>> result) {
             if (!result) return app.say("Opening the file failed.");
             if (!*result) return app.say(result->reason());
@@ -98,85 +146,76 @@ void App::install_drawing(std::unique_ptr<Drawing> opened) {
     }
 }
 
-void App::save_drawing(bool ask_for_name) {
-    const Document& doc = drawing().doc;
-    if (!ask_for_name && doc.path) return save_drawing_to(*doc.path);
-    const platform::FileQuestion question{.save = true,
-                                          .title = "Save",
-                                          .filters = {{"quvCAD drawing", {"quvcad"}}},
-                                          .folder = doc.path ? doc.path->parent_path() : fs::path(),
-                                          .name = doc.name + ".quvcad"};
-    using Answer = std::optional<fs::path>;
-    jobs.start<Answer>(
-        "Choosing a name", [question] { return platform::ask_for_file(question); },
-        [serial = doc.serial](App& app, std::optional<Answer> answer) {
-            if (answer && *answer && app.drawing().doc.serial == serial)
-                app.save_drawing_to(**answer);
-        });
-}
-
-void App::save_drawing_to(const fs::path& target) {
-    const Drawing& saved = drawing();
+void App::start_file_job(FileJob job) {
     jobs.start<Outcome>(
-        "Saving drawing", [target, copy = saved.doc] { return save_worker(copy, target); },
-        [target, serial = saved.doc.serial, changes = saved.changes, start = platform::now()](
-            App& app, std::optional<Outcome> outcome) {
+        {.label = job.label, .window = "File operation"}, std::move(job.write),
+        [label = job.label, target = job.target, then = std::move(job.then),
+         start = platform::now()](App& app, std::optional<Outcome> outcome) {
             if (!outcome) return app.say("The file worker stopped before completing the write.");
-            if (!*outcome) return app.say(message("Saving drawing failed: {}", outcome->reason()));
-            app.say(message("Saving drawing: {} in {} s.", target.string(),
+            if (!*outcome) return app.say(message("{} failed: {}", label, outcome->reason()));
+            app.say(message("{}: {} in {} s.", label, target.string(),
                             seconds(platform::now() - start)));
-            const auto found = std::ranges::find(
-                app.drawings, serial, [](const auto& drawing) { return drawing->doc.serial; });
-            if (found == app.drawings.end()) return;
-            Document& doc = (*found)->doc;
-            doc.name = target.stem().string();
-            doc.path = target;
-            if ((*found)->changes == changes) doc.modified = false;
+            if (then) then(app);
         });
 }
 
-void App::new_drawing() {
-    cancel_command();
-    auto made = std::make_unique<Drawing>();
-    for (int n = 2; std::ranges::any_of(
-             drawings, [&](const auto& other) { return other->doc.name == made->doc.name; });
-         ++n) {
-        made->doc.name = message("Drawing{}", n);
+void App::save_drawing_as(bool save_as, std::optional<TabAction> then) {
+    const Document& doc = drawing().own();
+    if (!save_as && doc.path) return save_to(*doc.path, then);
+    ask_for_file({.save = true,
+                  .title = "Save",
+                  .filters = {{"quvCAD drawing", {"quvcad"}}},
+                  .folder = folder_of(doc),
+                  .name = doc.name + ".quvcad"},
+                 [then](App& app, const fs::path& target) { app.save_to(target, then); });
+}
+
+void App::save_to(const fs::path& target, const std::optional<TabAction>& then) {
+    // Under this name the drawing would be read as what it is not.
+    if (outside::format_of(target) == outside::Format::Dxf) {
+        return say("Saving drawing failed: EXPORTDXF writes DXF files.");
     }
-    layout::default_layouts(made->doc);
-    made->scene.rebuild(made->doc, {.fixed_tolerance = 0.1}, toggles);
-    made->view.canvas = drawing().view.canvas;
-    drawings.push_back(std::move(made));
-    current = drawings.size() - 1;
+    start_file_job(
+        {.label = "Saving drawing",
+         .target = target,
+         .write = [target, copy = drawing().snapshot()] { return save_worker(copy, target); },
+         .then =
+             [target, then, changes = drawing().changes](App& app) {
+                 // Nothing can be edited meanwhile, and no other tab be chosen.
+                 Drawing& saved = app.drawing();
+                 saved.own().name = clean_utf8(target.stem().string());
+                 saved.own().path = target;
+                 if (saved.changes != changes) return;
+                 saved.mark_saved();
+                 app.discard_autosave(saved);
+                 if (then) app.run_tab_action(*then);
+             }});
 }
 
-void App::switch_to_drawing(std::size_t index) {
-    if (index == current || index >= drawings.size()) return;
-    cancel_command();
-    drawings[index]->view.canvas = drawing().view.canvas;
-    current = index;
+void App::export_dxf(const fs::path& target) {
+    if (outside::format_of(target) != outside::Format::Dxf) {
+        return say("Exporting DXF failed: the name must end in .dxf.");
+    }
+    start_file_job({.label = "Exporting DXF",
+                    .target = target,
+                    .write = [target, copy = drawing().snapshot()] {
+                        return platform::replace_file(target, io_dxf::write_dxf_r12(copy));
+                    }});
 }
 
-void App::add_test_objects(std::uint64_t count) {
-    const platform::Instant start = platform::now();
-    const std::uint64_t side = stress::grid_side(count);
-    const std::uint32_t layer = drawing().doc.current_layer;
-    std::vector<Entity> made(count);
-    tasks::for_each_index(
-        count, [&](std::size_t i) { made[i] = stress::test_entity(i, side, layer); }, 4096);
-    const platform::Instant generated = platform::now();
-    edit("STRESS", [&](EditContext& edit) {
-        for (Entity& entity : made) edit.add_entity(std::move(entity));
-    });
-    set_selection({});
-    Drawing& on = drawing();
-    on.view.zoom_box(on.scene.extents());
-    say(
-        message("Stress test: added {} objects ({} total) in {} s, prepared for the GPU in {} s "
-                "({} chunks).",
-                fmt_thousands(count), fmt_thousands(on.doc.entities.live_count()),
-                seconds(generated - start), seconds(platform::now() - generated),
-                on.scene.chunks().size()));
+void App::export_dxf_dialog() {
+    const auto choose_target = [](App& app) {
+        const Document& doc = app.drawing().own();
+        app.ask_for_file({.save = true,
+                          .title = "Export DXF",
+                          .filters = {{"DXF", {"dxf"}}},
+                          .folder = folder_of(doc),
+                          .name = doc.name + ".dxf"},
+                         [](App& app, const fs::path& target) { app.export_dxf(target); });
+    };
+    const auto notice = io_dxf::export_loss_notice(drawing().snapshot());
+    if (!notice) return choose_target(*this);
+    dialogs.notice = {"DXF compatibility", *notice, choose_target};
 }
 
 }  // namespace quv

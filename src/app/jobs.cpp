@@ -4,11 +4,21 @@
 
 namespace quv {
 
+bool Jobs::running(std::string_view label) const {
+    return std::ranges::any_of(running_, [&](const auto& job) { return job->info.label == label; });
+}
+
+const JobInfo* Jobs::awaited() const {
+    const auto found =
+        std::ranges::find_if(running_, [](const auto& job) { return !job->info.window.empty(); });
+    return found == running_.end() ? nullptr : &(*found)->info;
+}
+
 void Jobs::take_results(App& app) {
     // What follows a job may start another one, so each leaves the list first.
     for (;;) {
-        const auto ended = std::ranges::find_if(
-            running_, [](const auto& running) { return running->state().finished(); });
+        const auto ended =
+            std::ranges::find_if(running_, [](const auto& running) { return running->finished(); });
         if (ended == running_.end()) return;
         const std::unique_ptr<Running> job = std::move(*ended);
         running_.erase(ended);

@@ -4,13 +4,25 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/job.h"
+#include "platform/clock.h"
 
 namespace quv {
 
 class App;
+
+/// What a job is called, and whether the user waits for it.
+struct JobInfo {
+    std::string label;  // "Saving drawing"
+    /// The title of a window that covers the program until the job has ended.
+    /// Without one the user works on meanwhile.
+    std::string_view window = {};
+    bool shows_time = true;
+    platform::Instant start = platform::now();
+};
 
 /// The background work of the App: each job with what follows it. The frame
 /// looks for results and never waits for one.
@@ -19,34 +31,37 @@ class Jobs {
     /// `work` runs on a thread of its own and owns all that it uses; `then` runs
     /// on the UI thread, without a result when the worker gave none.
     template <class T>
-    void start(std::string label, std::function<T()> work,
+    void start(JobInfo info, std::function<T()> work,
                std::function<void(App&, std::optional<T>)> then) {
         struct Entry final : Running {
             Job<T> job;
             std::function<void(App&, std::optional<T>)> then;
-            Entry(std::string label, std::function<T()> work,
+            Entry(JobInfo known, std::function<T()> work,
                   std::function<void(App&, std::optional<T>)> next)
-                : job(std::move(label), std::move(work)), then(std::move(next)) {}
-            const AnyJob& state() const override { return job; }
+                : Running(std::move(known)),
+                  job(info.label, std::move(work)),
+                  then(std::move(next)) {}
+            bool finished() const override { return job.finished(); }
             void follow(App& app) override { then(app, job.take()); }
         };
         running_.push_back(
-            std::make_unique<Entry>(std::move(label), std::move(work), std::move(then)));
+            std::make_unique<Entry>(std::move(info), std::move(work), std::move(then)));
     }
 
     bool running() const { return !running_.empty(); }
-    /// What the oldest job does, for the user.
-    std::string label() const {
-        return running() ? running_.front()->state().label() : std::string();
-    }
+    bool running(std::string_view label) const;
+    /// The job that the user waits for; null without one.
+    const JobInfo* awaited() const;
     /// Carries out what follows the jobs that have ended.
     void take_results(App& app);
 
   private:
     struct Running {
+        explicit Running(JobInfo known) : info(std::move(known)) {}
         virtual ~Running() = default;
-        virtual const AnyJob& state() const = 0;
+        virtual bool finished() const = 0;
         virtual void follow(App& app) = 0;
+        JobInfo info;
     };
     std::vector<std::unique_ptr<Running>> running_;
 };

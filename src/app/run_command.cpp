@@ -58,7 +58,8 @@ struct InterfaceAction {
 };
 /// Names that only menus, ribbon and shortcuts use.
 constexpr InterfaceAction interface_actions[] = {
-    {"EXIT", [](App& app) { app.close_requested = true; }},
+    {"CLOSE", [](App& app) { app.close_tab(app.current); }},
+    {"EXIT", [](App& app) { app.request_close(); }},
     {"LAYOUT_NEW", [](App& app) { app.start_command("LAYOUT|New|"); }},
     {"ZOOM_E", [](App& app) { app.drawing().view.zoom_box(app.drawing().scene.extents()); }},
     {"ZOOM_I", [](App& app) { app.drawing().view.zoom_by(2); }},

@@ -4,6 +4,11 @@
 #include <cmath>
 #include <string>
 
+#include "app/app.h"
+#include "base/numbers.h"
+#include "base/tasks.h"
+#include "base/text.h"
+
 namespace quv::stress {
 namespace {
 
@@ -48,3 +53,32 @@ Entity test_entity(std::uint64_t i, std::uint64_t grid_side, std::uint32_t layer
 }
 
 }  // namespace quv::stress
+
+namespace quv {
+
+void App::add_test_objects(std::uint64_t count) {
+    const auto in_seconds = [](platform::Seconds time) {
+        return format_fixed_decimals(time.count(), 2);
+    };
+    const platform::Instant start = platform::now();
+    const std::uint64_t side = stress::grid_side(count);
+    const std::uint32_t layer = drawing().doc.current_layer;
+    std::vector<Entity> made(count);
+    tasks::for_each_index(
+        count, [&](std::size_t i) { made[i] = stress::test_entity(i, side, layer); }, 4096);
+    const platform::Instant generated = platform::now();
+    edit("STRESS", [&](EditContext& edit) {
+        for (Entity& entity : made) edit.add_entity(std::move(entity));
+    });
+    set_selection({});
+    Drawing& on = drawing();
+    on.view.zoom_box(on.scene.extents());
+    say(
+        message("Stress test: added {} objects ({} total) in {} s, prepared for the GPU in {} s "
+                "({} chunks).",
+                fmt_thousands(count), fmt_thousands(on.doc.entities.live_count()),
+                in_seconds(generated - start), in_seconds(platform::now() - generated),
+                on.scene.chunks().size()));
+}
+
+}  // namespace quv

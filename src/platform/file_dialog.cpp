@@ -48,14 +48,14 @@ bool may_replace(const fs::path& file) {
     return finished && finished->status == 0;
 }
 
-/// The dialog does not tell which filter was chosen; saving offers only one.
+}  // namespace
+
+// The dialog does not tell which filter was chosen; saving offers only one.
 fs::path with_extension(fs::path file, const std::vector<FileFilter>& filters) {
     if (file.has_extension() || filters.empty() || filters[0].extensions.empty()) return file;
     const std::string& extension = filters[0].extensions[0];
     return extension == "*" ? file : file += "." + extension;
 }
-
-}  // namespace
 
 std::optional<fs::path> ask_for_file(const FileQuestion& question) {
     {

@@ -28,6 +28,10 @@ std::optional<std::filesystem::path> ask_for_file(const FileQuestion& question);
 /// Whether the desktop has such a dialog; without one the program shows its own.
 bool has_file_dialog();
 
+/// A name without an extension gets the first filter's.
+std::filesystem::path with_extension(std::filesystem::path file,
+                                     const std::vector<FileFilter>& filters);
+
 /// Answers instead of a person, for tests: called for every question.
 void answer_file_questions(
     std::function<std::optional<std::filesystem::path>(const FileQuestion&)> answer);

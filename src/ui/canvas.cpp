@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "ui/dialogs.h"
 #include "ui/toolkit.h"
 #include "ui/windows.h"
 
@@ -13,6 +14,7 @@ namespace {
 constexpr float points_per_wheel_step = 50;
 
 void open_dropped_files(Frame& frame) {
+    if (a_dialog_is_open(frame.app)) return;
     for (const platform::Event& event : frame.events) {
         const auto* dropped = std::get_if<platform::FilesDropped>(&event);
         if (dropped && !dropped->paths.empty()) frame.app.open_drawing(dropped->paths.front());

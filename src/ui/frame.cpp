@@ -4,9 +4,9 @@
 
 #include "base/text.h"
 #include "ui/canvas.h"
+#include "ui/dialogs.h"
 #include "ui/toolkit.h"
 #include "ui/widgets.h"
-#include "ui/windows.h"
 
 namespace quv::ui {
 
@@ -29,11 +29,22 @@ ScreenRect Frame::take_right(float width) {
     return taken;
 }
 
-bool Frame::take_key(platform::Key key, platform::Modifiers mods) {
-    const auto found = std::ranges::find_if(events, [&](const platform::Event& event) {
+namespace {
+
+auto is_press_of(platform::Key key, platform::Modifiers mods) {
+    return [=](const platform::Event& event) {
         const auto* press = std::get_if<platform::KeyPress>(&event);
         return press && press->key == key && press->mods == mods;
-    });
+    };
+}
+
+}  // namespace
+
+bool Frame::has_key(platform::Key key, platform::Modifiers mods) const {
+    return std::ranges::any_of(events, is_press_of(key, mods));
+}
+bool Frame::take_key(platform::Key key, platform::Modifiers mods) {
+    const auto found = std::ranges::find_if(events, is_press_of(key, mods));
     if (found == events.end()) return false;
     events.erase(found);
     return true;
@@ -44,15 +55,21 @@ namespace {
 void take_job_results(Frame& frame) { frame.app.jobs.take_results(frame.app); }
 
 void begin_toolkit_frame(Frame& frame) {
-    const bool enter = modal_is_open() && frame.take_key(platform::Key::Enter);
+    const bool enter = a_dialog_is_open(frame.app) && !frame.toolkit.field_takes_enter() &&
+                       frame.take_key(platform::Key::Enter);
     for (const platform::Event& event : frame.events) frame.toolkit.hear(event);
     frame.toolkit.begin_frame();
     begin_widgets(enter);
 }
 
 void set_title(Frame& frame) {
-    const Document& doc = frame.app.drawing().doc;
-    frame.window.set_title(message("{}{} - quvCAD 2027", doc.name, doc.modified ? "*" : ""));
+    const Drawing& drawing = frame.app.drawing();
+    frame.window.set_title(message("{}{} - quvCAD 2027", drawing.own().name,
+                                   drawing.has_unsaved_changes() ? "*" : ""));
+}
+
+void autosave(Frame& frame) {
+    if (const auto seconds = frame.app.autosave_when_due()) repaint_in(*seconds);
 }
 
 void run_chosen_command(Frame& frame) {
@@ -75,6 +92,8 @@ void lay_out(Frame& frame) {
     run_chosen_command(frame);
     canvas(frame);
     if (frame.ui.command_line_shown) command_line_window(frame);
+    show_dialogs(frame);
+    autosave(frame);
     if (frame.app.jobs.running()) repaint_in(0.05);
 }
 

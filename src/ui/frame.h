@@ -55,6 +55,7 @@ struct Frame {
     ScreenRect take_top(float height);
     ScreenRect take_bottom(float height);
     ScreenRect take_right(float width);
+    bool has_key(platform::Key key, platform::Modifiers mods = {}) const;
     /// Takes a pressed key out of the events; whether there was one.
     bool take_key(platform::Key key, platform::Modifiers mods = {});
 };
@@ -69,6 +70,7 @@ void drawing_tabs(Frame& frame);
 void layout_strip(Frame& frame);
 void canvas(Frame& frame);
 void command_line_window(Frame& frame);
+void show_dialogs(Frame& frame);
 
 /// All of them in their order.
 void lay_out(Frame& frame);

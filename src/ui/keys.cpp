@@ -3,6 +3,7 @@
 #include "base/json.h"
 #include "base/text.h"
 #include "ui/command_line.h"
+#include "ui/dialogs.h"
 #include "ui/frame.h"
 #include "ui/toolkit.h"
 #include "ui/windows.h"
@@ -136,8 +137,10 @@ bool is_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
 void handle_keys(Frame& frame) {
     const bool in_field = frame.toolkit.field_has_focus();
     if (menu_is_open() && frame.take_key(Key::Escape)) return close_menus();
-    if (modal_is_open()) {
-        if (in_field && frame.take_key(Key::Escape)) frame.toolkit.leave_field();
+    if (a_dialog_is_open(frame.app)) {
+        if (frame.take_key(Key::Escape)) {
+            in_field ? frame.toolkit.leave_field() : escape_dialog(frame.app);
+        }
         return;
     }
     std::erase_if(frame.events, [&](const Event& event) {

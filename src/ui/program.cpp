@@ -37,6 +37,8 @@ Program::Program(Window& window, const StartOptions& options)
     } else if (options.stress) {
         app_.add_test_objects(*options.stress);
     }
+    app_.check_autosave_recovery();
+    if (app_.dialogs.recovery->empty()) app_.dialogs.recovery.reset();
 }
 Program::~Program() = default;
 

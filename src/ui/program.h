@@ -31,7 +31,7 @@ class Program {
     bool frame_is_due() const;
     /// How long nothing will change by itself; 0 when a frame is due.
     double idle_seconds() const;
-    bool ended() const { return app_.close_requested; }
+    bool ended() const { return app_.ended; }
 
     /// Shows frames until the window closes.
     void run();

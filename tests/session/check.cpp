@@ -21,7 +21,7 @@ class Sandbox {
         for (const char* part : {"home", "tmp", "work"}) fs::create_directory(root_ / part);
         if (fs::is_directory(files)) fs::copy(files, root_ / "work", fs::copy_options::recursive);
         setenv("HOME", (root_ / "home").c_str(), 1);
-        setenv("TMPDIR", (root_ / "tmp").c_str(), 1);
+        setenv("TMPDIR", "../tmp", 1);  // messages name it
         for (const char* other : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME",
                                   "QUVCAD_PLOT_DIR", "QUVCAD_UPDATE_URL"}) {
             unsetenv(other);

@@ -69,7 +69,7 @@ Session::Session(const std::vector<std::string>& arguments, Print print)
     settle();
 }
 
-Session::~Session() = default;
+Session::~Session() { program_->app().end(); }
 
 void Session::run(std::string_view line) {
     if (!line.starts_with('!')) {

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <atomic>
+#include <chrono>
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/result.h"
+
+// Files by which unsaved drawings outlive the program, and what is found of them
+// at the next start.
+namespace quv {
+
+/// The file of one open drawing. Its worker and its drawing share this: a file
+/// that was discarded while it was being written does not come back, and nobody
+/// waits for the worker.
+struct AutosaveFile {
+    std::filesystem::path path;
+    std::atomic<bool> discarded{false};
+
+    explicit AutosaveFile(std::filesystem::path where) : path(std::move(where)) {}
+    void discard();
+};
+
+/// A drawing that an ended program has left.
+struct RecoveryEntry {
+    std::filesystem::path file;
+    std::chrono::system_clock::time_point time;
+};
+
+namespace autosave {
+
+/// Made for its owner alone.
+Result<std::filesystem::path> folder();
+/// Letters and digits of any script, blanks, "-" and "_"; all others become "_".
+std::string sanitize_file_stem(std::string_view name);
+/// "Plan-3-4120.quvcad": the drawing's name and number, and the process.
+std::string file_name(std::string_view drawing, std::uint64_t serial);
+
+/// The newest first, without the files of running programs.
+std::vector<RecoveryEntry> files_of_ended_programs(
+    const std::vector<std::filesystem::path>& own_files);
+/// How the list calls a file: "Plan-3".
+std::string shown_name(const std::filesystem::path& file);
+/// "5 min ago"
+std::string age(std::chrono::system_clock::duration since);
+/// The drawing's name again: "recovered-Plan-3-4120" was "Plan".
+std::string recovered_name(std::string_view stem);
+/// Moves a file out of the list under a "recovered-" name, never over another
+/// one; where it lies now.
+std::filesystem::path take_for_recovery(const std::filesystem::path& file);
+
+}  // namespace autosave
+}  // namespace quv

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/file_dialog.h"
+
+namespace quv {
+
+class App;
+
+/// The program's own file dialog, for desktops that have none.
+struct FileChooser {
+    using Then = std::function<void(App&, const std::filesystem::path&)>;
+    FileChooser(platform::FileQuestion asked, Then next);
+
+    platform::FileQuestion question;
+    Then then;
+
+    std::filesystem::path folder;
+    struct Entry {
+        std::string name;
+        bool is_folder = false;
+    };
+    std::vector<Entry> entries;  // folders first
+    std::size_t filter = 0;      // of the question's
+    std::string name;            // what is typed or chosen
+    std::string why_not;         // the last answer did not work
+    /// The chosen file exists already: the next answer is about replacing it.
+    std::optional<std::filesystem::path> replaced;
+
+    void open_folder(const std::filesystem::path& other);
+    void list_folder();
+    /// The file that `name` stands for, once it can be taken; a folder is opened.
+    std::optional<std::filesystem::path> answer();
+};
+
+}  // namespace quv

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+namespace quv {
+
+// What goes on once the changes of the active drawing are saved or given up. It
+// travels with the question and with the save that it waits for.
+
+struct CloseWindow {
+    std::vector<std::uint64_t> given_up;  // drawings whose changes nobody wants
+};
+struct CloseDrawing {};
+struct CloseOtherDrawings {
+    std::uint64_t kept;  // a drawing's serial number
+};
+using TabAction = std::variant<CloseWindow, CloseDrawing, CloseOtherDrawings>;
+
+/// "Save changes to Plan before {}?"
+std::string_view reason_phrase(const TabAction& action);
+
+enum class SaveChangesChoice : std::uint8_t { Save, DontSave, Cancel };
+
+}  // namespace quv

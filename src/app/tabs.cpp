@@ -1,0 +1,78 @@
+#include <algorithm>
+
+#include "app/app.h"
+#include "base/tasks.h"
+#include "base/text.h"
+#include "model/layout.h"
+
+// Several drawings side by side. Each keeps all that belongs to it, so that
+// choosing another one moves nothing.
+namespace quv {
+namespace {
+
+std::unique_ptr<Drawing> new_drawing(const App& app) {
+    auto made = std::make_unique<Drawing>();
+    const auto is_taken = [&](const auto& other) { return other->own().name == made->doc.name; };
+    for (int n = 1;
+         made->doc.name = message("Drawing{}", n), std::ranges::any_of(app.drawings, is_taken);) {
+        ++n;
+    }
+    layout::default_layouts(made->doc);
+    made->scene.rebuild(made->doc, {.fixed_tolerance = 0.1}, app.toggles);
+    return made;
+}
+
+}  // namespace
+
+void App::new_drawing_tab() {
+    if (is_busy()) return;
+    cancel_command();
+    auto made = new_drawing(*this);
+    made->view.canvas = drawing().view.canvas;
+    drawings.push_back(std::move(made));
+    current = drawings.size() - 1;
+}
+
+void App::switch_to_tab(std::size_t index) {
+    if (index == current || index >= drawings.size() || is_busy()) return;
+    cancel_command();
+    drawings[index]->view.canvas = drawing().view.canvas;
+    current = index;
+}
+
+void App::close_tab(std::size_t index) {
+    if (index >= drawings.size() || is_busy()) return;
+    switch_to_tab(index);
+    if (drawing().has_unsaved_changes()) {
+        dialogs.save_changes = CloseDrawing{};
+    } else {
+        close_current_tab();
+    }
+}
+
+void App::close_current_tab() {
+    cancel_command();
+    discard_autosave(drawing());
+    const ScreenRect canvas = drawing().view.canvas;
+    std::unique_ptr<Drawing> closed = std::move(drawings[current]);
+    drawings.erase(drawings.begin() + static_cast<std::ptrdiff_t>(current));
+    if (drawings.empty()) drawings.push_back(new_drawing(*this));
+    current = std::min(current, drawings.size() - 1);
+    drawing().view.canvas = canvas;
+    tasks::discard(std::move(closed));
+}
+
+void App::close_other_tabs(std::uint64_t kept_serial) {
+    const auto is_kept = [&](const auto& drawing) { return drawing->own().serial == kept_serial; };
+    if (is_busy() || std::ranges::none_of(drawings, is_kept)) return;
+    while (drawings.size() > 1) {
+        switch_to_tab(drawings.size() - (is_kept(drawings.back()) ? 2 : 1));
+        if (drawing().has_unsaved_changes()) {
+            dialogs.save_changes = CloseOtherDrawings{kept_serial};
+            return;
+        }
+        close_current_tab();
+    }
+}
+
+}  // namespace quv
