@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cassert>
+#include <compare>
+#include <cstdint>
 #include <deque>
 #include <set>
 #include <string>
@@ -35,6 +37,30 @@ concept Is = std::same_as<std::remove_cvref_t<T>, Plain>;
 
 using Keys = std::set<std::string_view>;
 
+/// The key of a member. Its first eight bytes are kept as a number too, which
+/// settles most comparisons; that of a literal is made by the compiler.
+class Key {
+  public:
+    constexpr Key(std::string_view text) : text_(text) {
+        for (std::size_t i = 0; i < 8; ++i) {
+            start_ = start_ << 8 | (i < text.size() ? static_cast<unsigned char>(text[i]) : 0);
+        }
+    }
+    constexpr Key(const char* text) : Key(std::string_view(text)) {}
+
+    constexpr std::string_view text() const { return text_; }
+    friend constexpr std::strong_ordering operator<=>(Key a, Key b) {
+        if (a.start_ != b.start_) return a.start_ <=> b.start_;
+        if (a.text_.size() <= 8 && b.text_.size() <= 8) return a.text_.size() <=> b.text_.size();
+        return a.text_ <=> b.text_;
+    }
+    friend constexpr bool operator==(Key a, Key b) { return (a <=> b) == 0; }
+
+  private:
+    std::string_view text_;
+    std::uint64_t start_ = 0;
+};
+
 class RecordReader {
   public:
     RecordReader() = default;
@@ -46,28 +72,28 @@ class RecordReader {
     void read(JsonCursor& json);
 
     template <class T, class Rule = Plain>
-    void operator()(std::string_view key, T& member, const Rule& rule = {}) {
+    void operator()(Key key, T& member, const Rule& rule = {}) {
         const RawJson raw = take(key);
         if (!raw.empty()) rule.read(raw, member);
     }
     template <class T, class Rule = Plain>
-    void when(bool, std::string_view key, T& member, const Rule& rule = {}) {
+    void when(bool, Key key, T& member, const Rule& rule = {}) {
         (*this)(key, member, rule);
     }
     template <class T, class Rule = Plain>
-    void own(bool, std::string_view key, T& member, const Rule& rule = {}) {
+    void own(bool, Key key, T& member, const Rule& rule = {}) {
         (*this)(key, member, rule);
     }
 
     /// All members, in the order of their keys.
     std::size_t size() const { return members_.size(); }
-    std::string_view key(std::size_t i) const { return members_[i].key; }
+    std::string_view key(std::size_t i) const { return members_[i].key.text(); }
     RawJson value(std::size_t i) const { return members_[i].value; }
 
     /// The value of a key, or an empty text. Quick when asked in order.
-    RawJson find(std::string_view key) { return has(key) ? members_[next_].value : RawJson{}; }
+    RawJson find(Key key) { return has(key) ? members_[next_].value : RawJson{}; }
     /// Likewise; the member no longer belongs to the rest.
-    RawJson take(std::string_view key) {
+    RawJson take(Key key) {
         if (!has(key)) return {};
         members_[next_].taken = true;
         return members_[next_].value;
@@ -78,11 +104,11 @@ class RecordReader {
 
   private:
     struct Member {
-        std::string_view key;
+        Key key;
         RawJson value;
         bool taken = false;
     };
-    bool has(std::string_view key);
+    bool has(Key key);
     void sort();
     Props collect(const Keys& without, bool taken_too) const;
 
@@ -96,13 +122,13 @@ class RecordReader {
 class RecordParts {
   public:
     template <class T, class Rule = Plain>
-    void operator()(std::string_view key, const T& member, const Rule& rule = {}) {
+    void operator()(Key key, const T& member, const Rule& rule = {}) {
         const std::size_t begin = text_.size();
         rule.write(text_, member);
         parts_.push_back({key, begin, text_.size()});
     }
     template <class T, class Rule = Plain>
-    void when(bool written, std::string_view key, const T& member, const Rule& rule = {}) {
+    void when(bool written, Key key, const T& member, const Rule& rule = {}) {
         if (written) (*this)(key, member, rule);
     }
     /// Kept members come after the fields; a field of the same key wins.
@@ -119,7 +145,7 @@ class RecordParts {
   private:
     friend class RecordWriter;
     struct Part {
-        std::string_view key;
+        Key key;
         std::size_t begin, end;
     };
     std::string text_;
@@ -142,7 +168,7 @@ class RecordWriter {
     RecordWriter& operator=(const RecordWriter&) = delete;
 
     template <class T, class Rule = Plain>
-    void operator()(std::string_view key, const T& member, const Rule& rule = {}) {
+    void operator()(Key key, const T& member, const Rule& rule = {}) {
         assert(key > last_key_);
         last_key_ = key;
         write_parts(&key);
@@ -150,27 +176,27 @@ class RecordWriter {
         rule.write(out_, member);
     }
     template <class T, class Rule = Plain>
-    void when(bool written, std::string_view key, const T& member, const Rule& rule = {}) {
+    void when(bool written, Key key, const T& member, const Rule& rule = {}) {
         if (written) (*this)(key, member, rule);
     }
     template <class T, class Rule = Plain>
-    void own(bool written, std::string_view key, const T& member, const Rule& rule = {}) {
+    void own(bool written, Key key, const T& member, const Rule& rule = {}) {
         if (written) (*this)(key, member, rule);
     }
 
   private:
-    void write_key(std::string_view key) {
+    void write_key(Key key) {
         out_ += out_.back() == '{' ? "\"" : ",\"";
-        out_ += key;
+        out_ += key.text();
         out_ += "\":";
     }
     /// The parts up to a key, or all that are left.
-    void write_parts(const std::string_view* before);
+    void write_parts(const Key* before);
 
     std::string& out_;
     const RecordParts& parts_;
     std::size_t next_part_ = 0;
-    std::string_view last_key_;
+    Key last_key_ = "";
 };
 
 /// Collects the keys that belong to the records of a family, whatever their kind.
@@ -179,15 +205,15 @@ class KeyCollector {
     explicit KeyCollector(Keys& keys) : keys_(keys) {}
 
     template <class T, class Rule = Plain>
-    void operator()(std::string_view key, const T&, const Rule& = {}) {
-        keys_.insert(key);
+    void operator()(Key key, const T&, const Rule& = {}) {
+        keys_.insert(key.text());
     }
     template <class T, class Rule = Plain>
-    void when(bool, std::string_view key, const T&, const Rule& = {}) {
-        keys_.insert(key);
+    void when(bool, Key key, const T&, const Rule& = {}) {
+        keys_.insert(key.text());
     }
     template <class T, class Rule = Plain>
-    void own(bool, std::string_view, const T&, const Rule& = {}) {}
+    void own(bool, Key, const T&, const Rule& = {}) {}
 
   private:
     Keys& keys_;
