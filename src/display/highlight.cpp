@@ -57,6 +57,7 @@ Highlight Scene::tessellate_highlight(const Document& document,
     tasks::for_each_index(parts.size(), [&](std::size_t part) {
         HighlightSink sink(parts[part], origin);
         sink.room = display_budget / parts.size();
+        sink.coarse = true;
         const std::size_t end = std::min((part + 1) * slice, indices.size());
         for (std::size_t i = part * slice; i < end; ++i) {
             const Entity* entity = document.entity(indices[i]);

@@ -62,12 +62,12 @@ void note_layers(LayerSet& layers, const Entity& entity, const StyleContext& sty
 
 /// Takes over a scratch list, in the old memory when nobody else reads it.
 template <class Vertex>
-void store(std::shared_ptr<const std::vector<Vertex>>& list, const std::vector<Vertex>& scratch) {
+void store(std::shared_ptr<const std::vector<Vertex>>& list, const VertexBuffer<Vertex>& scratch) {
     if (list && list.use_count() == 1 && list->capacity() >= scratch.size() &&
         list->capacity() <= 2 * scratch.size()) {
         std::const_pointer_cast<std::vector<Vertex>>(list)->assign(scratch.begin(), scratch.end());
     } else {
-        list = std::make_shared<std::vector<Vertex>>(scratch);
+        list = std::make_shared<std::vector<Vertex>>(scratch.begin(), scratch.end());
     }
 }
 
@@ -81,6 +81,7 @@ void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P or
     lists.clear();
     SceneSink sink(lists, origin, std::max(10000 * tolerance, 1e-6));
     sink.room = pass.room;
+    sink.coarse = true;
     chunk.bounds = chunk.extents = {};
     chunk.layers.clear();
     LooksFinder finder(pass);

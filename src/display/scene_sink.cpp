@@ -59,8 +59,9 @@ void SceneSink::long_line(P a, P b, double length, ColorWord color) {
 void SceneSink::piece(P a, P b, ColorWord color) {
     if (!style_.thin()) return styled_piece(a, b, color);
     color = shown(color);
-    lists_.lines.push_back(vertex(a, color, style_.adaptive));
-    lists_.lines.push_back(vertex(b, color, style_.adaptive));
+    PlainVertex* ends = lists_.lines.add(2);
+    ends[0] = vertex(a, color, style_.adaptive);
+    ends[1] = vertex(b, color, style_.adaptive);
 }
 
 void SceneSink::styled_piece(P a, P b, ColorWord color) {
@@ -70,32 +71,43 @@ void SceneSink::styled_piece(P a, P b, ColorWord color) {
     const double scale = std::max(style_.lt_scale, 1e-9);
     const auto corner = [&](P p, double drawn, float side) {
         const PlainVertex v = vertex(p, shown(color), 0);
-        lists_.styled.push_back({v.x, v.y, static_cast<float>(along.x), static_cast<float>(along.y),
-                                 static_cast<float>(drawn / scale), side, style_.word(), v.color});
+        return StyledVertex{v.x,
+                            v.y,
+                            static_cast<float>(along.x),
+                            static_cast<float>(along.y),
+                            static_cast<float>(drawn / scale),
+                            side,
+                            style_.word(),
+                            v.color};
     };
     const double end = drawn_ + length;
-    corner(a, drawn_, -1);
-    corner(a, drawn_, 1);
-    corner(b, end, 1);
-    corner(a, drawn_, -1);
-    corner(b, end, 1);
-    corner(b, end, -1);
+    StyledVertex* corners = lists_.styled.add(6);
+    corners[0] = corner(a, drawn_, -1);
+    corners[1] = corner(a, drawn_, 1);
+    corners[2] = corner(b, end, 1);
+    corners[3] = corners[0];
+    corners[4] = corners[2];
+    corners[5] = corner(b, end, -1);
     drawn_ = end;
     pen_ = b;
     has_pen_ = true;
 }
 
 void SceneSink::mask_triangle(P a, P b, P c) {
-    for (const P p : {a, b, c}) lists_.fills.push_back(vertex(p, mask_color, mask_mark));
+    PlainVertex* corners = lists_.fills.add(3);
+    corners[0] = vertex(a, mask_color, mask_mark);
+    corners[1] = vertex(b, mask_color, mask_mark);
+    corners[2] = vertex(c, mask_color, mask_mark);
 }
 
 void SceneSink::triangle(P a, P b, P c, ColorWord color) {
-    for (const P p : {a, b, c}) lists_.fills.push_back(vertex(p, shown(color), style_.adaptive));
+    shaded_triangle({a, b, c}, {color, color, color});
 }
 
 void SceneSink::shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) {
+    PlainVertex* places = lists_.fills.add(3);
     for (int i = 0; i < 3; ++i) {
-        lists_.fills.push_back(vertex(corners[i], shown(colors[i]), style_.adaptive));
+        places[i] = vertex(corners[i], shown(colors[i]), style_.adaptive);
     }
 }
 

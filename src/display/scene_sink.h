@@ -1,8 +1,7 @@
 #pragma once
 
-#include <vector>
-
 #include "display/vertex.h"
+#include "display/vertex_buffer.h"
 
 namespace quv {
 
@@ -11,9 +10,9 @@ namespace quv {
 class SceneSink : public DisplaySink {
   public:
     struct Lists {
-        std::vector<PlainVertex> lines;    // two for a piece
-        std::vector<PlainVertex> fills;    // three for a triangle
-        std::vector<StyledVertex> styled;  // six for a piece
+        VertexBuffer<PlainVertex> lines;    // two for a piece
+        VertexBuffer<PlainVertex> fills;    // three for a triangle
+        VertexBuffer<StyledVertex> styled;  // six for a piece
         void clear();
     };
     /// Adds to the lists. Lines longer than `longest` are cut where they pass the

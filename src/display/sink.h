@@ -40,6 +40,9 @@ class DisplaySink {
     /// One that does not fit shows as a box, and `left_out` says so.
     std::size_t room = display_budget;
     bool left_out = false;
+    /// Whether block references may leave out details that lie within half a
+    /// pixel of others: on a screen, where a pixel is five tolerances.
+    bool coarse = false;
 
     virtual void line(P a, P b, ColorWord color) = 0;
     /// Filled with the background, over everything below.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_set>
 
 #include "base/numbers.h"
 #include "display/tess_parts.h"
@@ -14,9 +15,13 @@ using Kind = BlockRecording::Kind;
 
 class Recorder : public DisplaySink {
   public:
-    explicit Recorder(BlockRecording& recording) : recording_(recording) {}
+    Recorder(BlockRecording& recording, double tolerance, bool may_be_coarse)
+        : recording_(recording), cell_(4 * tolerance) {
+        coarse = may_be_coarse;
+    }
 
     void line(P a, P b, ColorWord color) override {
+        if (coarse && !seen_apart(a, b)) return;
         note(Kind::Lines);
         recording_.points.insert(recording_.points.end(), {a, b});
         recording_.colors.push_back(color);
@@ -36,6 +41,16 @@ class Recorder : public DisplaySink {
     void set_line_style(const LineStyle& style) override { style_ = style; }
 
   private:
+    /// A block of hundreds of lines is often just a few pixels wide. Of short
+    /// lines that begin in one half of a pixel and end in one, the first will do.
+    bool seen_apart(P a, P b) {
+        const auto cell = [this](P p) {
+            return P{std::floor(p.x / cell_), std::floor(p.y / cell_)};
+        };
+        const P from = cell(a), way = cell(b) - from;
+        if (!(std::abs(way.x) + std::abs(way.y) < 8)) return true;
+        return short_lines_.insert({from, way}).second;
+    }
     void note(Kind kind) {
         auto& runs = recording_.runs;
         if (runs.empty() || runs.back().kind != kind || runs.back().style != style_) {
@@ -45,6 +60,22 @@ class Recorder : public DisplaySink {
         ++recording_.count;
     }
     BlockRecording& recording_;
+    double cell_;
+    struct Place {
+        P from, way;
+        friend bool operator==(const Place&, const Place&) = default;
+    };
+    struct Hash {
+        std::size_t operator()(const Place& p) const {
+            std::size_t hash = 0;
+            for (const double d : {p.from.x, p.from.y, p.way.x, p.way.y}) {
+                hash = (hash ^ std::hash<double>()(d)) * 0x9E3779B97F4A7C15u;
+                hash ^= hash >> 32;
+            }
+            return hash;
+        }
+    };
+    std::unordered_set<Place, Hash> short_lines_;
     LineStyle style_;
 };
 
@@ -67,19 +98,20 @@ void draw_box(DisplaySink& sink, const BBox& box, ColorWord color) {
 }  // namespace
 
 const BlockRecording& block_recording(const BlockFacts& facts, const StyleContext& styles,
-                                      double tolerance, int depth) {
+                                      double tolerance, int depth, bool coarse) {
     const int resolution = saturate<int>(std::floor(std::log2(std::max(tolerance, 1e-12))));
     // What is cut off below depends on the depth, but only if something lies so deep.
-    const BlockFacts::Detail detail{resolution, std::min(facts.levels, deepest_reference - depth)};
+    const BlockFacts::Detail detail{resolution, std::min(facts.levels, deepest_reference - depth),
+                                    coarse};
     if (const BlockRecording* kept = facts.recordings.find(detail)) return *kept;
 
     BlockRecording recording;
-    Recorder recorder(recording);
+    const double finer = std::ldexp(1.0, resolution);
+    Recorder recorder(recording, finer, coarse);
     for (const Entity& entity : facts.block->entities) {
         if (!styles.is_visible(entity)) continue;
         recorder.set_line_style(resolve_line_style(entity, styles.layers, true));
-        tessellate(entity, styles, std::ldexp(1.0, resolution), recorder,
-                   block_color_word(entity, styles), depth + 1);
+        tessellate(entity, styles, finer, recorder, block_color_word(entity, styles), depth + 1);
     }
     recording.left_out = recorder.left_out;
     styles.cache->state().recorded += recording.count;
@@ -126,7 +158,8 @@ void draw_reference(const Entity& entity, const Insert& insert, const StyleConte
         const BlockFacts* facts = block_table(styles).find(insert.name.view());
         if (!facts) return;
         const double scale = std::max({std::abs(insert.sx), std::abs(insert.sy), 1e-12});
-        const BlockRecording& recording = block_recording(*facts, styles, tolerance / scale, depth);
+        const BlockRecording& recording =
+            block_recording(*facts, styles, tolerance / scale, depth, sink.coarse);
         sink.left_out |= recording.left_out;
         if (recording.count == 0) return;
         const ReferenceLooks looks{resolve_line_style(entity, styles.layers, depth != 0), color};

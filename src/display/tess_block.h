@@ -12,7 +12,7 @@ struct ReferenceLooks {
 };
 
 const BlockRecording& block_recording(const BlockFacts& facts, const StyleContext& styles,
-                                      double tolerance, int depth);
+                                      double tolerance, int depth, bool coarse);
 void replay(const BlockRecording& recording, const Affine& placement, const ReferenceLooks& looks,
             DisplaySink& sink);
 
