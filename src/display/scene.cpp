@@ -96,6 +96,7 @@ void Scene::rebuild(const Document& document, Resolution resolution, DisplayTogg
     }
     s.group_all(document, std::move(order));
     s.tessellate_dirty(document, styles);
+    s.generation = next_render_serial();
 }
 
 void Scene::State::follow(const Document& document, const std::vector<EntityIndex>& slots,

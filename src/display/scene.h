@@ -25,8 +25,8 @@ struct SceneChunk {
     std::shared_ptr<const std::vector<StyledVertex>> styled_lines;
     std::uint64_t id = 0;       // never changes
     std::uint64_t version = 0;  // new after every tessellation
-    /// New only when members or their looks may have changed, not for another
-    /// resolution: texts, which have no resolution, follow this one.
+    /// New only when members, their looks or the origin may have changed, not for
+    /// another resolution: texts, which have no resolution, follow this one.
     std::uint64_t content_version = 0;
     BBox bounds;   // of all members, hidden ones too, for culling
     BBox extents;  // without construction lines, for zooming
@@ -81,7 +81,7 @@ class Scene {
     BBox bounds(std::size_t index) const;  // empty for none
     P center() const;
     double tolerance() const;
-    /// Changes whenever any chunk may have changed.
+    /// New whenever something else may be shown, not for another resolution.
     std::uint64_t generation() const;
     TessCache& cache() const;
     /// What the user should know of the last tessellations; given out once.

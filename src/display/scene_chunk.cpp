@@ -113,10 +113,10 @@ void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P or
         spare = std::move(lists);
     }
     if (sink.left_out) pass.left_out = true;
-    chunk.origin = origin;
     chunk.tolerance = tolerance;
     chunk.version = next_render_serial();
-    if (chunk.dirty) chunk.content_version = chunk.version;
+    if (chunk.dirty || origin != chunk.origin) chunk.content_version = chunk.version;
+    chunk.origin = origin;
     chunk.dirty = false;
 }
 

@@ -167,6 +167,7 @@ void Scene::State::tessellate_dirty(const Document& document, const StyleContext
     for (SceneChunk& chunk : chunks) {
         if (chunk.dirty) dirty.push_back(&chunk);
     }
+    if (dirty.empty()) return;
     ChunkPass pass{document, styles, bounds, room};
     tasks::for_each_index(dirty.size(), [&](std::size_t i) {
         SceneChunk& chunk = *dirty[i];
