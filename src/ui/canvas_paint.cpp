@@ -115,7 +115,7 @@ void paint_drawing(Frame& frame) {
     picture.highlight = selection_glow(frame, state.glow);
     const CanvasRenderer::Image image =
         state.renderer->draw(picture, in_motion(view, state.motion));
-    if (image.is_old) repaint_in(0.1);
+    if (image.again_in) repaint_in(*image.again_in);
     ImGui::GetWindowDrawList()->AddImage(reinterpret_cast<ImTextureID>(image.texture),
                                          {image.place.left, image.place.top},
                                          {image.place.right, image.place.bottom}, {0, 1}, {1, 0});

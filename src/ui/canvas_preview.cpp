@@ -107,13 +107,17 @@ void paint_crosshair(Frame& frame) {
     const float x = std::floor(app.pointer->x), y = std::floor(app.pointer->y),
                 gap = picks ? box : 0;
     ImDrawList& draw = *ImGui::GetWindowDrawList();
-    if (!asks_for_objects) {
-        draw.AddLine({x - arm, y}, {x - gap, y}, pen);
-        draw.AddLine({x + gap, y}, {x + arm, y}, pen);
-        draw.AddLine({x, y - arm}, {x, y - gap}, pen);
-        draw.AddLine({x, y + gap}, {x, y + arm}, pen);
-    }
-    if (picks) draw.AddRect({x - box, y - box}, {x + box, y + box}, pen);
+    const auto cross = [&](ImU32 color, float width) {
+        if (!asks_for_objects) {
+            draw.AddLine({x - arm, y}, {x - gap, y}, color, width);
+            draw.AddLine({x + gap, y}, {x + arm, y}, color, width);
+            draw.AddLine({x, y - arm}, {x, y - gap}, color, width);
+            draw.AddLine({x, y + gap}, {x, y + arm}, color, width);
+        }
+        if (picks) draw.AddRect({x - box, y - box}, {x + box, y + box}, color, 0, 0, width);
+    };
+    cross(theme::rgb(20, 24, 30, 140), 3);  // to be seen over a crowd of light lines
+    cross(pen, 1);
 }
 
 }  // namespace quv::ui

@@ -1,317 +1,32 @@
 #include "ui/canvas_renderer.h"
 
 #include <algorithm>
-#include <array>
+#include <chrono>
 #include <cmath>
-#include <cstddef>
-#include <cstring>
 #include <unordered_map>
 
-#include "platform/clock.h"
-#include "ui/canvas_shaders.h"
+#include "ui/canvas_painter.h"
 #include "ui/gl.h"
-#include "ui/text_renderer.h"
 
 namespace quv::ui {
 namespace {
 
+using Clock = std::chrono::steady_clock;
+using namespace std::chrono_literals;
+
 constexpr std::size_t most_views = 64;
-constexpr std::size_t slot_size = 256;  // no driver wants a larger alignment
+/// What a frame may spend on a picture. A drawing that takes longer is drawn over
+/// several frames, while the last picture stands in for it.
+constexpr auto budget = 12ms;
 
-/// As the shaders read it, one for each view.
-struct CanvasUniforms {
-    float scale[2];
-    float offset[2];
-    float view[2];
-    float ltscale, lwt, inv, ppp;
-    float p1, p2;
-};
-static_assert(sizeof(CanvasUniforms) == 48);
-
-const std::initializer_list<gl::Attribute> plain_layout{
-    {2, GL_FLOAT, offsetof(PlainVertex, x)},
-    {4, GL_UNSIGNED_BYTE, offsetof(PlainVertex, color), gl::Attribute::Normalized},
-    {1, GL_UNSIGNED_INT, offsetof(PlainVertex, adaptive), gl::Attribute::Integer},
-};
-/// Both ends of a line in one.
-const std::initializer_list<gl::Attribute> line_layout{
-    {2, GL_FLOAT, offsetof(PlainVertex, x)},
-    {4, GL_UNSIGNED_BYTE, offsetof(PlainVertex, color), gl::Attribute::Normalized},
-    {1, GL_UNSIGNED_INT, offsetof(PlainVertex, adaptive), gl::Attribute::Integer},
-    {2, GL_FLOAT, sizeof(PlainVertex) + offsetof(PlainVertex, x)},
-};
-const std::initializer_list<gl::Attribute> styled_layout{
-    {2, GL_FLOAT, offsetof(StyledVertex, x)},
-    {2, GL_FLOAT, offsetof(StyledVertex, dx)},
-    {1, GL_FLOAT, offsetof(StyledVertex, dist)},
-    {1, GL_FLOAT, offsetof(StyledVertex, side)},
-    {1, GL_UNSIGNED_INT, offsetof(StyledVertex, style), gl::Attribute::Integer},
-    {4, GL_UNSIGNED_BYTE, offsetof(StyledVertex, color), gl::Attribute::Normalized},
-};
-
-gl::Vertices triangles(const std::vector<PlainVertex>& vertices) {
-    return {vertices.data(), vertices.size(), sizeof(PlainVertex), plain_layout};
+/// Whether an older picture can stand in for another one, moved to its view.
+bool shows_the_same(const CanvasPicture& old, const CanvasPicture& now) {
+    return old.views.size() == 1 && now.views.size() == 1 &&
+           old.views[0].scene == now.views[0].scene && old.canvas == now.canvas &&
+           old.pixels_per_point == now.pixels_per_point;
 }
-gl::Vertices lines(const std::vector<PlainVertex>& vertices) {
-    return {vertices.data(), vertices.size() / 2, 2 * sizeof(PlainVertex), line_layout, 1};
-}
-void draw_lines(const gl::Vertices& all) { all.draw_instances(0, all.count()); }
-
-struct ChunkBuffers {
-    std::uint64_t version = 0, content_version = 0;
-    gl::Vertices lines, fills, styled;
-    ChunkTexts texts;
-    std::uint64_t last_shown = 0;
-};
-
-using Run = std::vector<std::pair<const SceneChunk*, const ChunkBuffers*>>;
-
-}  // namespace
-
-struct CanvasRenderer::State {
-    gl::Program plain_program{shaders::head(), shaders::plain_vertex, shaders::plain_fragment};
-    gl::Program line_program{shaders::head(), shaders::line_vertex, shaders::line_fragment};
-    gl::Program styled_program{shaders::head(), shaders::styled_vertex, shaders::styled_fragment};
-    gl::Program text_program{shaders::head(), shaders::text_vertex, shaders::text_fragment};
-    GLuint uniforms = 0;
-    GlyphTable glyphs;
-    std::unordered_map<std::uint64_t, ChunkBuffers> chunks;  // by chunk id
-    gl::Picture target;
-    std::optional<CanvasPicture> drawn;
-    /// On the GPU while they follow the pointer.
-    struct Moving {
-        std::shared_ptr<const LooseGeometry> source;
-        gl::Vertices lines, fills;
-    } moving;
-    std::uint64_t pictures = 0;
-    platform::Seconds cost{0};  // of the last one
-
-    State() {
-        glGenBuffers(1, &uniforms);
-        glBindBuffer(GL_UNIFORM_BUFFER, uniforms);
-        glBufferData(GL_UNIFORM_BUFFER, most_views * slot_size, nullptr, GL_DYNAMIC_DRAW);
-        turn_by({1, 0, 0, 1});
-    }
-    ~State() { glDeleteBuffers(1, &uniforms); }
-
-    void write_uniforms(const CanvasPicture& picture, std::size_t slot,
-                        const CanvasView& view) const;
-    void upload(const CanvasView& view, const CanvasPicture& picture, const BBox& seen);
-    void draw_view(const CanvasPicture& picture, const CanvasView& view);
-    void draw_run(const CanvasPicture& picture, const CanvasView& view, const Run& run);
-    void draw_loose(const CanvasPicture& picture, const CanvasView& view,
-                    const LooseGeometry& shapes);
-    void shift_to(const gl::Program& program, const CanvasPicture& picture, const CanvasView& view,
-                  P origin) const;
-    void draw(const CanvasPicture& picture);
-    void turn_by(const std::array<float, 4>& turn) const;
-    void draw_moving(const CanvasPicture& picture, const CanvasOverlay& overlay);
-    void draw_overlay(const CanvasPicture& picture, const CanvasOverlay& overlay);
-};
-
-void CanvasRenderer::State::write_uniforms(const CanvasPicture& picture, std::size_t slot,
-                                           const CanvasView& view) const {
-    const float width = picture.canvas.width(), height = picture.canvas.height();
-    const CanvasUniforms values{
-        .scale = {static_cast<float>(view.scale * 2 / width),
-                  static_cast<float>(view.scale * 2 / height)},
-        .offset = {view.middle.x * 2 / width, view.middle.y * 2 / height},
-        .view = {width, height},
-        .ltscale = view.linetype_scale,
-        .lwt = picture.lineweights ? 1.0f : 0.0f,
-        .inv = picture.light_ground ? 1.0f : 0.0f,
-        .ppp = picture.pixels_per_point,
-    };
-    glBindBuffer(GL_UNIFORM_BUFFER, uniforms);
-    const auto offset = static_cast<GLintptr>(slot * slot_size);
-    glBufferSubData(GL_UNIFORM_BUFFER, offset, sizeof values, &values);
-    glBindBufferRange(GL_UNIFORM_BUFFER, 0, uniforms, offset, sizeof values);
-}
-
-/// The difference of two large coordinates is taken before it becomes a float.
-void CanvasRenderer::State::shift_to(const gl::Program& program, const CanvasPicture& picture,
-                                     const CanvasView& view, P origin) const {
-    const P way = (origin - view.center) * view.scale;
-    glUniform2f(program.uniform("shift"), static_cast<float>(way.x * 2 / picture.canvas.width()),
-                static_cast<float>(way.y * 2 / picture.canvas.height()));
-}
-
-void CanvasRenderer::State::upload(const CanvasView& view, const CanvasPicture& picture,
-                                   const BBox& seen) {
-    std::optional<StyleContext> styles;
-    for (const SceneChunk& chunk : view.scene->chunks()) {
-        ChunkBuffers& buffers = chunks[chunk.id];
-        buffers.last_shown = pictures;
-        if (buffers.version == chunk.version || !chunk.bounds.meets(seen)) continue;
-        buffers.version = chunk.version;
-        if (chunk.plain_lines) buffers.lines = lines(*chunk.plain_lines);
-        if (chunk.fills) buffers.fills = triangles(*chunk.fills);
-        if (chunk.styled_lines) {
-            buffers.styled = {chunk.styled_lines->data(), chunk.styled_lines->size(),
-                              sizeof(StyledVertex), styled_layout};
-        }
-        if (!view.document || buffers.content_version == chunk.content_version) continue;
-        buffers.content_version = chunk.content_version;
-        if (!styles) {
-            styles =
-                StyleContext::from_document(*view.document, &view.scene->cache(), picture.toggles);
-        }
-        buffers.texts = ChunkTexts(labels_of(chunk, *view.document, *styles), chunk.origin, glyphs);
-    }
-}
-
-/// Fills lie under wide and dashed lines, these under thin ones, texts on top.
-void CanvasRenderer::State::draw_run(const CanvasPicture& picture, const CanvasView& view,
-                                     const Run& run) {
-    const auto each = [&](const gl::Program& program, const auto& draw) {
-        for (const auto& [chunk, buffers] : run) {
-            shift_to(program, picture, view, chunk->origin);
-            draw(*buffers);
-        }
-    };
-    plain_program.use();
-    each(plain_program, [](const ChunkBuffers& b) { b.fills.draw(GL_TRIANGLES); });
-    styled_program.use();
-    each(styled_program, [](const ChunkBuffers& b) { b.styled.draw(GL_TRIANGLES); });
-    line_program.use();
-    each(line_program, [](const ChunkBuffers& b) { draw_lines(b.lines); });
-    glyphs.bind(text_program);
-    each(text_program, [&](const ChunkBuffers& b) { b.texts.draw(view.scale); });
-}
-
-void CanvasRenderer::State::draw_view(const CanvasPicture& picture, const CanvasView& view) {
-    const float width = picture.canvas.width(), height = picture.canvas.height();
-    const ScreenRect clip = view.clip.value_or(ScreenRect{0, 0, width, height});
-    const ScreenRect shown{std::max(clip.left, 0.0f), std::max(clip.top, 0.0f),
-                           std::min(clip.right, width), std::min(clip.bottom, height)};
-    if (shown.width() <= 0 || shown.height() <= 0) return;
-    const float ppp = picture.pixels_per_point;
-    const auto left = std::lround(shown.left * ppp), right = std::lround(shown.right * ppp);
-    const auto top = std::lround(shown.top * ppp), bottom = std::lround(shown.bottom * ppp);
-    glScissor(static_cast<GLint>(left), static_cast<GLint>(std::lround(height * ppp) - bottom),
-              static_cast<GLsizei>(std::max(right - left, 1L)),
-              static_cast<GLsizei>(std::max(bottom - top, 1L)));
-
-    const auto to_drawing = [&](float x, float y) {
-        return view.center +
-               P{x - width / 2 - view.middle.x, height / 2 - y - view.middle.y} * (1 / view.scale);
-    };
-    const BBox seen =
-        BBox::around(to_drawing(shown.left, shown.top), to_drawing(shown.right, shown.bottom));
-    upload(view, picture, seen);
-
-    std::vector<const SceneChunk*> order;
-    for (const SceneChunk& chunk : view.scene->chunks()) {
-        if (chunk.bounds.meets(seen)) order.push_back(&chunk);
-    }
-    std::ranges::stable_sort(order, {}, &SceneChunk::dorder);
-    for (auto begin = order.begin(); begin != order.end();) {
-        const auto end = std::find_if(
-            begin, order.end(), [&](const SceneChunk* c) { return c->dorder != (*begin)->dorder; });
-        Run run;
-        for (auto chunk = begin; chunk != end; ++chunk)
-            run.emplace_back(*chunk, &chunks[(*chunk)->id]);
-        draw_run(picture, view, run);
-        begin = end;
-    }
-}
-
-void CanvasRenderer::State::draw_loose(const CanvasPicture& picture, const CanvasView& view,
-                                       const LooseGeometry& shapes) {
-    plain_program.use();
-    shift_to(plain_program, picture, view, shapes.origin);
-    triangles(shapes.shapes.fills).draw(GL_TRIANGLES);
-    line_program.use();
-    shift_to(line_program, picture, view, shapes.origin);
-    draw_lines(lines(shapes.shapes.lines));
-}
-
-void CanvasRenderer::State::draw(const CanvasPicture& picture) {
-    ++pictures;
-    const auto pixels = [&](float points) {
-        return std::max(static_cast<int>(std::lround(points * picture.pixels_per_point)), 1);
-    };
-    target.begin(pixels(picture.canvas.width()), pixels(picture.canvas.height()));
-    const auto channel = [&](int shift) {
-        return static_cast<float>(picture.background >> shift & 255) / 255;
-    };
-    glClearColor(channel(0), channel(8), channel(16), 1);
-    glClear(GL_COLOR_BUFFER_BIT);
-    glEnable(GL_BLEND);
-    glBlendEquation(GL_FUNC_ADD);
-    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    glDisable(GL_CULL_FACE);
-    glDisable(GL_DEPTH_TEST);
-
-    const CanvasView plain_points;
-    if (picture.ground) {
-        write_uniforms(picture, 0, plain_points);
-        draw_loose(picture, plain_points, *picture.ground);
-    }
-    glEnable(GL_SCISSOR_TEST);
-    for (std::size_t i = 0; i < std::min(picture.views.size(), most_views); ++i) {
-        write_uniforms(picture, i, picture.views[i]);
-        draw_view(picture, picture.views[i]);
-    }
-    if (picture.highlight && !picture.views.empty()) {
-        write_uniforms(picture, 0, picture.views[0]);
-        draw_loose(picture, picture.views[0], *picture.highlight);
-    }
-    target.finish();
-    std::erase_if(chunks, [&](const auto& entry) { return entry.second.last_shown != pictures; });
-}
-
-void CanvasRenderer::State::draw_moving(const CanvasPicture& picture,
-                                        const CanvasOverlay& overlay) {
-    if (moving.source != overlay.moving) {
-        const Highlight& shapes = overlay.moving->shapes;
-        moving = {overlay.moving, lines(shapes.lines), triangles(shapes.fills)};
-    }
-    const Affine& place = overlay.place;
-    const std::array<float, 4> turn{static_cast<float>(place.m00), static_cast<float>(place.m10),
-                                    static_cast<float>(place.m01), static_cast<float>(place.m11)};
-    turn_by(turn);
-    plain_program.use();
-    shift_to(plain_program, picture, picture.views[0], place(overlay.moving->origin));
-    moving.fills.draw(GL_TRIANGLES);
-    line_program.use();
-    shift_to(line_program, picture, picture.views[0], place(overlay.moving->origin));
-    draw_lines(moving.lines);
-    turn_by({1, 0, 0, 1});
-}
-
-void CanvasRenderer::State::turn_by(const std::array<float, 4>& turn) const {
-    for (const gl::Program* program : {&plain_program, &line_program}) {
-        program->use();
-        glUniformMatrix2fv(program->uniform("turn"), 1, GL_FALSE, turn.data());
-    }
-}
-
-void CanvasRenderer::State::draw_overlay(const CanvasPicture& picture,
-                                         const CanvasOverlay& overlay) {
-    const CanvasView& view = picture.views[0];
-    write_uniforms(picture, 0, view);
-    if (overlay.moving) draw_moving(picture, overlay);
-    if (overlay.labels.empty()) return;
-    const ChunkTexts texts(overlay.labels, view.center, glyphs);
-    glyphs.bind(text_program);
-    shift_to(text_program, picture, view, view.center);
-    texts.draw(view.scale);
-}
-
-CanvasRenderer::CanvasRenderer() : state_(std::make_unique<State>()) {}
-CanvasRenderer::~CanvasRenderer() = default;
-
-namespace {
-
-/// Whether one picture is the other one looked at from elsewhere.
-bool differ_by_view(const CanvasPicture& a, const CanvasPicture& b) {
-    if (a.views.size() != 1 || b.views.size() != 1) return false;
-    CanvasPicture moved = a;
-    moved.views[0].center = b.views[0].center;
-    moved.views[0].scale = b.views[0].scale;
-    moved.ground = b.ground;
-    return moved == b;
+bool from_the_same_place(const CanvasPicture& old, const CanvasPicture& now) {
+    return old.views[0].center == now.views[0].center && old.views[0].scale == now.views[0].scale;
 }
 
 /// Where the canvas of one view lies on the screen of another.
@@ -327,26 +42,171 @@ ScreenRect seen_from(const CanvasPicture& old, const CanvasPicture& now) {
 
 }  // namespace
 
-CanvasRenderer::Image CanvasRenderer::draw(const CanvasPicture& picture, bool in_motion) {
-    constexpr platform::Seconds fluid{0.025};
-    State& state = *state_;
-    if (!state.drawn || *state.drawn != picture) {
-        if (in_motion && state.drawn && state.cost > fluid &&
-            differ_by_view(*state.drawn, picture)) {
-            return {state.target.texture(), seen_from(*state.drawn, picture), true};
-        }
-        const auto start = std::chrono::steady_clock::now();
-        state.draw(picture);
-        glFinish();
-        state.cost = std::chrono::steady_clock::now() - start;
-        state.drawn = picture;
+struct CanvasRenderer::State {
+    struct Step {
+        const CanvasView* view;
+        const SceneChunk* chunk;
+        CanvasPainter::Layer layer;
+    };
+    /// A picture in the making.
+    struct Work {
+        CanvasPicture picture;
+        std::vector<Step> steps;
+        std::size_t next = 0;
+        Clock::duration spent{};
+    };
+
+    CanvasPainter painter;
+    gl::Picture target;
+    CanvasPicture asked;
+    std::unique_ptr<Work> work;
+    std::optional<CanvasPicture> drawn;                               // what the texture shows
+    std::unordered_map<std::uint64_t, std::uint64_t> drawn_versions;  // of its chunks
+    Clock::duration cost{};                                           // of drawing it
+
+    void open_target(const CanvasPicture& picture);
+    void begin(const CanvasPicture& picture);
+    bool go_on();
+    void finish();
+    void add_changed_chunks(const CanvasPicture& picture);
+};
+
+void CanvasRenderer::State::open_target(const CanvasPicture& picture) {
+    const auto pixels = [&](float points) {
+        return std::max(static_cast<int>(std::lround(points * picture.pixels_per_point)), 1);
+    };
+    if (target.open(pixels(picture.canvas.width()), pixels(picture.canvas.height()))) drawn.reset();
+}
+
+/// Clears the target and lists what has to be drawn: in every view the chunks by
+/// draw order, and those of one order layer by layer.
+void CanvasRenderer::State::begin(const CanvasPicture& picture) {
+    work = std::make_unique<Work>(Work{.picture = picture});
+    const CanvasPicture& made = work->picture;
+    open_target(made);
+    const auto channel = [&](int shift) {
+        return static_cast<float>(made.background >> shift & 255) / 255;
+    };
+    glClearColor(channel(0), channel(8), channel(16), 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    if (made.ground) {
+        const CanvasView plain_points;
+        painter.look_through(made, plain_points);
+        painter.paint(*made.ground);
     }
-    return {state.target.texture(), picture.canvas, false};
+    for (const CanvasView& view :
+         std::span(made.views).first(std::min(made.views.size(), most_views))) {
+        const BBox seen = seen_through(made, view);
+        std::vector<const SceneChunk*> order;
+        for (const SceneChunk& chunk : view.scene->chunks()) {
+            if (chunk.bounds.meets(seen)) order.push_back(&chunk);
+        }
+        std::ranges::stable_sort(order, {}, &SceneChunk::dorder);
+        for (auto begin = order.begin(); begin != order.end();) {
+            const auto end = std::find_if(begin, order.end(), [&](const SceneChunk* chunk) {
+                return chunk->dorder != (*begin)->dorder;
+            });
+            for (const CanvasPainter::Layer layer : CanvasPainter::layers) {
+                for (auto chunk = begin; chunk != end; ++chunk) {
+                    work->steps.push_back({&view, *chunk, layer});
+                }
+            }
+            begin = end;
+        }
+    }
+}
+
+/// Draws for as long as a frame may take; whether the picture is complete.
+bool CanvasRenderer::State::go_on() {
+    constexpr std::size_t vertices_between_looks = 50'000;
+    std::size_t vertices = 0;
+    const auto start = Clock::now();
+    const CanvasView* view = nullptr;
+    while (work->next < work->steps.size()) {
+        const Step& step = work->steps[work->next++];
+        if (step.view != view) painter.look_through(work->picture, *(view = step.view));
+        vertices += painter.paint(*step.chunk, step.layer);
+        if (vertices < vertices_between_looks) continue;
+        vertices = 0;
+        glFinish();
+        if (Clock::now() - start > budget) break;
+    }
+    work->spent += Clock::now() - start;
+    return work->next == work->steps.size();
+}
+
+void CanvasRenderer::State::finish() {
+    const CanvasPicture& picture = work->picture;
+    if (picture.highlight && !picture.views.empty()) {
+        painter.look_through(picture, picture.views[0]);
+        painter.paint(*picture.highlight);
+    }
+    target.smooth();
+    drawn_versions.clear();
+    for (const Step& step : work->steps) drawn_versions[step.chunk->id] = step.chunk->version;
+    cost = work->spent;
+    drawn = picture;
+    painter.keep_only(picture.views);
+    work.reset();
+}
+
+/// After an edit of a large drawing: what is new shows at once, over the picture
+/// as it was; what has gone, when the next picture is complete.
+void CanvasRenderer::State::add_changed_chunks(const CanvasPicture& picture) {
+    target.open_smoothed();
+    const CanvasView& view = picture.views[0];
+    painter.look_through(picture, view);
+    const BBox seen = seen_through(picture, view);
+    for (const SceneChunk& chunk : view.scene->chunks()) {
+        if (!chunk.bounds.meets(seen)) continue;
+        std::uint64_t& version = drawn_versions[chunk.id];
+        if (version == chunk.version) continue;
+        version = chunk.version;
+        for (const CanvasPainter::Layer layer : CanvasPainter::layers) painter.paint(chunk, layer);
+    }
+}
+
+CanvasRenderer::CanvasRenderer() : state_(std::make_unique<State>()) {}
+CanvasRenderer::~CanvasRenderer() = default;
+
+CanvasRenderer::Image CanvasRenderer::draw(const CanvasPicture& picture, bool in_motion) {
+    State& state = *state_;
+    state.asked = picture;
+    if (state.drawn == picture) {
+        state.work.reset();
+        return {state.target.texture(), picture.canvas, {}};
+    }
+    const auto stand_in = [&](double again_in) -> Image {
+        const bool fits = state.drawn && shows_the_same(*state.drawn, picture);
+        return {state.target.texture(), fits ? seen_from(*state.drawn, picture) : picture.canvas,
+                again_in};
+    };
+    const bool can_wait = state.drawn && shows_the_same(*state.drawn, picture);
+    if (in_motion && can_wait && state.cost > budget) return stand_in(0.1);
+
+    if (!state.work || state.work->picture != picture) {
+        state.begin(picture);
+    } else {
+        state.open_target(picture);
+    }
+    if (state.go_on()) {
+        state.finish();
+        state.target.close();
+        return {state.target.texture(), picture.canvas, {}};
+    }
+    if (!state.drawn) {
+        state.target.smooth();  // as far as it has come
+    } else if (shows_the_same(*state.drawn, picture) &&
+               from_the_same_place(*state.drawn, picture)) {
+        state.add_changed_chunks(picture);
+    }
+    state.target.close();
+    return stand_in(0);
 }
 
 void CanvasRenderer::draw_overlay(const CanvasOverlay& overlay, int window_height) {
-    if (!state_->drawn || state_->drawn->views.empty()) return;
-    const CanvasPicture& picture = *state_->drawn;
+    const CanvasPicture& picture = state_->asked;
+    if (picture.views.empty()) return;
     const auto pixels = [&](float points) {
         return static_cast<int>(std::lround(points * picture.pixels_per_point));
     };
@@ -356,7 +216,8 @@ void CanvasRenderer::draw_overlay(const CanvasOverlay& overlay, int window_heigh
     glScissor(pixels(canvas.left), window_height - pixels(canvas.bottom), pixels(canvas.width()),
               pixels(canvas.height()));
     glEnable(GL_SCISSOR_TEST);
-    state_->draw_overlay(picture, overlay);
+    state_->painter.look_through(picture, picture.views[0]);
+    state_->painter.paint(overlay);
 }
 
 }  // namespace quv::ui

@@ -47,6 +47,9 @@ struct CanvasPicture {
     friend bool operator==(const CanvasPicture&, const CanvasPicture&) = default;
 };
 
+/// The part of the drawing that a view shows, with a margin for wide lines.
+BBox seen_through(const CanvasPicture& picture, const CanvasView& view);
+
 /// What changes with every move of the pointer, seen through the first view.
 struct CanvasOverlay {
     /// Objects that follow the pointer, and where they stand now.
@@ -55,8 +58,7 @@ struct CanvasOverlay {
     std::vector<TextLabel> labels;
 };
 
-/// Draws scenes on the GPU. It keeps the buffers of every chunk that it was shown
-/// last time, and uploads a chunk only when its version has changed.
+/// Draws scenes on the GPU, a large one over several frames.
 class CanvasRenderer {
   public:
     CanvasRenderer();
@@ -66,9 +68,11 @@ class CanvasRenderer {
     struct Image {
         std::uintptr_t texture = 0;
         ScreenRect place;
-        bool is_old = false;  // the last picture, moved and stretched to where it is now
+        /// Set when this is an older picture, moved and stretched to where it is
+        /// now: ask for the new one again after so many seconds.
+        std::optional<double> again_in;
     };
-    /// While the view is `in_motion`, a picture that would take too long is put off.
+    /// While the view is `in_motion`, a picture that takes long is not begun.
     Image draw(const CanvasPicture& picture, bool in_motion);
     /// Draws over the last picture, straight into a window of this height in pixels.
     void draw_overlay(const CanvasOverlay& overlay, int window_height);

@@ -88,46 +88,57 @@ void Vertices::draw_instances(GLsizei first, GLsizei count) const {
     glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, count);
 }
 
-void Picture::begin(int width, int height) {
+bool Picture::open(int width, int height) {
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &window_);
-    if (width != width_ || height != height_) {
+    const bool is_new = width != width_ || height != height_;
+    if (is_new) {
         release();
         width_ = width;
         height_ = height;
-        GLint samples = 0;
-        glGetIntegerv(GL_MAX_SAMPLES, &samples);
-        glGenFramebuffers(1, &drawn_);
-        glGenRenderbuffers(1, &drawn_color_);
-        glBindRenderbuffer(GL_RENDERBUFFER, drawn_color_);
-        glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(samples, 4), GL_RGBA8, width,
-                                         height);
-        glBindFramebuffer(GL_FRAMEBUFFER, drawn_);
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER,
-                                  drawn_color_);
-
-        glGenFramebuffers(1, &smoothed_);
-        glGenTextures(1, &texture_);
-        glBindTexture(GL_TEXTURE_2D, texture_);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width, height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                     nullptr);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
-        glBindFramebuffer(GL_FRAMEBUFFER, smoothed_);
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture_, 0);
+        make_targets();
     }
     glBindFramebuffer(GL_FRAMEBUFFER, drawn_);
     glViewport(0, 0, width, height);
     glDisable(GL_SCISSOR_TEST);
+    return is_new;
 }
 
-void Picture::finish() {
+void Picture::make_targets() {
+    GLint samples = 0;
+    glGetIntegerv(GL_MAX_SAMPLES, &samples);
+    glGenFramebuffers(1, &drawn_);
+    glGenRenderbuffers(1, &drawn_color_);
+    glBindRenderbuffer(GL_RENDERBUFFER, drawn_color_);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(samples, 4), GL_RGBA8, width_,
+                                     height_);
+    glBindFramebuffer(GL_FRAMEBUFFER, drawn_);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, drawn_color_);
+
+    glGenFramebuffers(1, &smoothed_);
+    glGenTextures(1, &texture_);
+    glBindTexture(GL_TEXTURE_2D, texture_);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+    glBindFramebuffer(GL_FRAMEBUFFER, smoothed_);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture_, 0);
+}
+
+void Picture::smooth() {
     glDisable(GL_SCISSOR_TEST);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, drawn_);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, smoothed_);
     glBlitFramebuffer(0, 0, width_, height_, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT,
                       GL_NEAREST);
-    glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(window_));
 }
+
+void Picture::open_smoothed() {
+    glBindFramebuffer(GL_FRAMEBUFFER, smoothed_);
+    glViewport(0, 0, width_, height_);
+}
+
+void Picture::close() { glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(window_)); }
 
 void Picture::release() {
     const GLuint framebuffers[]{drawn_, smoothed_};

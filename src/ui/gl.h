@@ -77,16 +77,22 @@ class Picture {
     Picture(const Picture&) = delete;
     Picture& operator=(const Picture&) = delete;
 
-    /// Drawing goes here until `finish`.
-    void begin(int width, int height);
-    void finish();
+    /// Drawing goes here until `close`, on top of what is there; whether the
+    /// picture is a new one, because its size has changed.
+    bool open(int width, int height);
+    /// Makes the texture from what has been drawn.
+    void smooth();
+    /// Drawing goes straight into the texture until `close`.
+    void open_smoothed();
+    void close();
     GLuint texture() const { return texture_; }
 
   private:
+    void make_targets();
     void release();
     int width_ = 0, height_ = 0;
     GLuint drawn_ = 0, drawn_color_ = 0, smoothed_ = 0, texture_ = 0;
-    GLint window_ = 0;
+    GLint window_ = 0;  // where the drawing went before
 };
 
 }  // namespace quv::ui::gl

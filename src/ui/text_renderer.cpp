@@ -191,15 +191,17 @@ ChunkTexts::ChunkTexts(const std::vector<TextLabel>& labels, P origin, GlyphTabl
     bars_ = {set.bars.data(), set.bars.size(), sizeof(GlyphInstance), glyph_layout, 1};
 }
 
-void ChunkTexts::draw(double scale) const {
+std::size_t ChunkTexts::draw(double scale) const {
     const auto first_below = [&](double points) {
         return std::ranges::partition_point(
             steps_, [&](const Step& step) { return double{step.height} * scale >= points; });
     };
     const auto unreadable = first_below(readable), invisible = first_below(visible);
-    if (unreadable != steps_.begin()) glyphs_.draw_instances(0, std::prev(unreadable)->glyphs);
-    bars_.draw_instances(static_cast<GLsizei>(unreadable - steps_.begin()),
-                         static_cast<GLsizei>(invisible - unreadable));
+    const GLsizei glyphs = unreadable == steps_.begin() ? 0 : std::prev(unreadable)->glyphs;
+    const auto bars = static_cast<GLsizei>(invisible - unreadable);
+    glyphs_.draw_instances(0, glyphs);
+    bars_.draw_instances(static_cast<GLsizei>(unreadable - steps_.begin()), bars);
+    return static_cast<std::size_t>(glyphs + bars);
 }
 
 std::vector<TextLabel> labels_of(const SceneChunk& chunk, const Document& document,

@@ -68,7 +68,9 @@ class ChunkTexts {
   public:
     ChunkTexts() = default;
     ChunkTexts(const std::vector<TextLabel>& labels, P origin, GlyphTable& table);
-    void draw(double scale) const;
+    bool empty() const { return steps_.empty(); }
+    /// How many glyphs and bars were large enough.
+    std::size_t draw(double scale) const;
 
   private:
     struct Step {
