@@ -60,14 +60,9 @@ Result<Opened> open_worker(const OpenRequest& request) {
 
 /// Nobody misses a new drawing in which nothing was done.
 bool is_untouched(const Drawing& drawing) {
-    static const Document fresh;
     const Document& doc = drawing.doc;
-    return !drawing.has_unsaved_changes() && !drawing.behind_layout && !doc.path &&
-           doc.entities.live_count() == 0 && doc.blocks.empty() && doc.layers == fresh.layers &&
-           doc.settings == fresh.settings && doc.kept == fresh.kept &&
-           std::ranges::all_of(doc.layouts, [](const Layout& layout) {
-               return layout.entities.empty() && layout.viewports.empty();
-           });
+    return drawing.changes == 0 && !drawing.has_unsaved_changes() && !drawing.behind_layout &&
+           !doc.path && doc.entities.size() == 0 && doc.blocks.empty();
 }
 
 Outcome save_worker(const Document& document, const fs::path& target) {

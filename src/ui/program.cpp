@@ -67,8 +67,10 @@ void Program::frame() {
 
     const Window::Size size = window_.size();
     Frame frame{app_, ui_, window_, toolkit_, next_events(), {0, 0, size.width, size.height}};
+    const bool worked = app_.jobs.running();
     settling_ = frame.events.empty() ? std::max(settling_ - 1, 0) : 2;
     lay_out(frame);
+    if (worked && !app_.jobs.running()) settling_ = 2;
     next_repaint_ = time + end_widgets();
     toolkit_.end_frame();
 }
