@@ -65,9 +65,8 @@ void read_geometry(RecordReader& file, Shared<Hatch>& payload) {
         hatch.htype =
             file.find("type") == "\"gradient\"" ? HatchType::Gradient : type_by_pattern(pattern);
     }
-    const RawJson grad = file.find("grad");
-    const bool has_grad = !grad.empty() && is_object(grad);
-    if (!has_grad && hatch.htype == HatchType::Gradient && is_gradient_name(pattern)) {
+    if (hatch.htype == HatchType::Gradient && !is_object(file.find("grad")) &&
+        is_gradient_name(pattern)) {
         hatch.grad.name = pattern;
     }
 }

@@ -93,7 +93,7 @@ Json take(JsonMap& rest, std::string_view key) {
 }
 
 void read_layers(RawJson raw, std::vector<Layer>& layers) {
-    if (!raw.empty() && is_list(raw)) {
+    if (is_list(raw)) {
         layers.clear();
         for_each_element(raw, [&](RawJson element) {
             Layer& layer = layers.emplace_back();
@@ -140,7 +140,7 @@ bool read_objects(std::string_view text, const std::vector<RecordRun>& runs, Lay
 }
 
 void read_blocks(RawJson raw, LayerIndex& layers, BlockMap& blocks) {
-    if (raw.empty() || !is_object(raw)) return;
+    if (!is_object(raw)) return;
     const RecordReader by_name(raw);
     std::vector<Block> found(by_name.size());
     std::vector<NewLayers> new_layers(by_name.size());
@@ -157,7 +157,6 @@ void read_blocks(RawJson raw, LayerIndex& layers, BlockMap& blocks) {
 }
 
 void read_layouts(RawJson raw, LayerIndex& layers, std::vector<Layout>& layouts) {
-    if (raw.empty()) return;
     for_each_element(raw, [&](RawJson element) {
         if (!is_object(element)) return;
         Layout& layout = layouts.emplace_back();

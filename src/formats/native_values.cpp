@@ -117,7 +117,7 @@ void read_value(RawJson raw, std::optional<SharedText>& value) {
 }
 
 std::string_view text_of(RawJson raw, std::string& unescaped) {
-    return !raw.empty() && is_text(raw) ? json_string_content(raw, unescaped) : std::string_view{};
+    return is_text(raw) ? json_string_content(raw, unescaped) : std::string_view{};
 }
 Json json_of(RawJson raw) { return JsonCursor(raw).value(); }
 

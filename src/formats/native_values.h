@@ -23,12 +23,13 @@ namespace quv::io_json {
 /// The text of one sound JSON value, without blanks around it.
 using RawJson = std::string_view;
 
+// What a value is; an empty text, for a member that is missing, is nothing.
+inline bool is_text(RawJson raw) { return raw.starts_with('"'); }
+inline bool is_list(RawJson raw) { return raw.starts_with('['); }
+inline bool is_object(RawJson raw) { return raw.starts_with('{'); }
 inline bool is_number(RawJson raw) {
-    return raw.front() == '-' || (raw.front() >= '0' && raw.front() <= '9');
+    return !raw.empty() && (raw.front() == '-' || (raw.front() >= '0' && raw.front() <= '9'));
 }
-inline bool is_text(RawJson raw) { return raw.front() == '"'; }
-inline bool is_list(RawJson raw) { return raw.front() == '['; }
-inline bool is_object(RawJson raw) { return raw.front() == '{'; }
 
 void write_value(std::string& out, double value);  // null when it is no number
 void write_value(std::string& out, bool value);

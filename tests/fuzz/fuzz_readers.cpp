@@ -3,6 +3,8 @@
 #include <cstdlib>
 #include <string_view>
 
+#include <tbb/global_control.h>
+
 #include "base/json.h"
 #include "display/scene.h"
 #include "formats/dxf.h"
@@ -33,7 +35,8 @@ void check_saving(const Document& document) {
 
 void native_drawing(std::string_view file) {
     const auto loaded = outside::load(file, outside::Format::Native);
-    if (loaded) check_saving(loaded->document);
+    if (loaded) return check_saving(loaded->document);
+    demand(loaded.reason().find("file:  at") == std::string::npos, "A refusal without a reason");
 }
 
 void dxf_drawing(std::string_view file) {
@@ -67,6 +70,8 @@ constexpr void (*readers[])(std::string_view) = {native_drawing, dxf_drawing, js
 }  // namespace quv
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
+    // One thread: small inputs are read sooner, and a finding repeats itself.
+    static const tbb::global_control serial(tbb::global_control::max_allowed_parallelism, 1);
     if (size == 0) return 0;
     const std::string_view file(reinterpret_cast<const char*>(data) + 1, size - 1);
     quv::readers[data[0] % std::size(quv::readers)](file);

@@ -195,6 +195,25 @@ TEST(NativeDrawing, ReadsOldAndStrangeLayers) {
     EXPECT_EQ(layers[8].kept.size(), 1u);
 }
 
+TEST(NativeDrawing, ReadsStrangeLayouts) {
+    const Document document = read(
+        R"({"layouts":[{},7,{"orient":"Portrait","paper":"Custom","paperWidth":9},{"orient":7,"paper":"custom","paperWidth":9,"paperHeight":9},)"
+        R"({"activeVp":-1,"viewports":[{"x1":50,"x2":10,"scale":-2,"clip":[{},{}]},3,{}]}]})");
+    const std::vector<Layout>& layouts = document.layouts;
+    ASSERT_EQ(layouts.size(), 4u);
+    EXPECT_EQ(layouts[0].name, "Layout1");
+    EXPECT_EQ(layouts[0].paper, "Letter");
+    EXPECT_TRUE(layouts[0].landscape && !layouts[1].landscape && layouts[2].landscape);
+    EXPECT_FALSE(layouts[1].custom_size || layouts[2].custom_size);
+    EXPECT_EQ(layouts[2].kept.size(), 2u);
+    ASSERT_EQ(layouts[3].viewports.size(), 2u);
+    Viewport first, second;
+    first.x1 = 10, first.x2 = 50, first.y2 = 100;
+    second.x2 = second.y2 = 100;
+    EXPECT_EQ(layouts[3].viewports[0], first);
+    EXPECT_EQ(layouts[3].viewports[1], second);
+}
+
 TEST(NativeDrawing, AddsMissingLayersInTheOrderOfTheirFirstObject) {
     // More objects than one worker reads at once, the layers of each page new to it.
     std::string text =
