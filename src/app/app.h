@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "app/command_line.h"
+#include "app/cursor_state.h"
 #include "app/dialogs.h"
 #include "app/drawing.h"
 #include "app/jobs.h"
@@ -160,10 +161,30 @@ class App {
     KindFilter filter = 0;
     bool pick_add = true;
     bool pan_mode = false;
+    bool axis_icon = true;
     std::optional<ScreenPoint> pointer;  // over the canvas
     std::optional<P> pointer_in_drawing() const;
+    PointerTask pointer_task() const;
+    DraftingAxes drafting_axes() const;
     /// A point moved onto the ortho or isometric axes through `base`.
     P on_drafting_axes(P point, P base) const;
+
+    Cursor cursor;
+    /// Finds once a frame where the pointer leads. After how many seconds that
+    /// may change although nothing moves.
+    std::optional<double> follow_pointer();
+    /// A click of the main button at the pointer.
+    void click(bool shift);
+    /// Dragged to the left the window also takes what it only touches.
+    void select_in_window(P from, P to, bool shift);
+    /// A double click: starts the command that edits this kind of object.
+    void edit_at_pointer();
+    std::optional<EntityIndex> hover_pick(P at) const;
+
+    std::optional<SelectionCycling> cycling;
+    /// Opens the list when several objects lie there; whether it did.
+    bool cycle_candidates(P at, bool shift);
+    void choose_cycled(EntityIndex chosen);
 
     // --- the interface ---
     std::set<std::string> options;  // hidden status-bar items, "@…", "qat-…"

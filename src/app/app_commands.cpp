@@ -81,6 +81,7 @@ constexpr Handler handlers[] = {
     {AppCommand::Save, [](App& app) { app.save_drawing_as(false); }},
     {AppCommand::SaveAs, [](App& app) { app.save_drawing_as(true); }},
     {AppCommand::SelectAll, select_all},
+    {AppCommand::UcsIcon, [](App& app) { app.axis_icon = !app.axis_icon; }},
     {AppCommand::Undo, [](App& app) { app.undo(); }},
 };
 

@@ -68,7 +68,8 @@ void App::set_selection(Picks picks) { drawing().selection.set(std::move(picks))
 
 void App::pick_with_groups(Picks picked, bool shift) {
     picked = with_groups(drawing().doc, std::move(picked), filter);
-    drawing().selection.pick(picked, {.shift = shift, .add = pick_add});
+    // A command that asks for objects gathers them, whatever PICKADD says.
+    drawing().selection.pick(picked, {.shift = shift, .add = pick_add || active});
 }
 
 Picks App::selectable() const {

@@ -84,6 +84,8 @@ class Scene {
     /// New whenever something else may be shown, not for another resolution.
     std::uint64_t generation() const;
     TessCache& cache() const;
+    /// The drawing's styles, resolved anew only after its settings have changed.
+    const StyleContext& styles(const Document& document, DisplayToggles toggles = {}) const;
     /// What the user should know of the last tessellations; given out once.
     std::optional<std::string> take_notice();
 

@@ -26,6 +26,10 @@ void Scene::query_annotation(const BBox& rectangle, const Visit& visit) const {
     state_->annotations.query(rectangle, visit);
 }
 
+const StyleContext& Scene::styles(const Document& document, DisplayToggles toggles) const {
+    return state_->styles(document, toggles);
+}
+
 const std::set<EntityIndex>& Scene::construction_lines() const {
     return state_->construction_lines;
 }

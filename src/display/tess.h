@@ -68,6 +68,8 @@ std::vector<Chords> outlines(const Entity& entity, const StyleContext& styles, d
 
 /// 0 inside filled objects and text boxes; infinite when nothing is shown.
 double distance_to(const Entity& entity, const StyleContext& styles, P point, double tolerance);
+/// Whether what is shown reaches into a box; an area counts without its pattern.
+bool meets(const Entity& entity, const StyleContext& styles, const BBox& box, double tolerance);
 
 struct DimGraphics {
     struct Arc {

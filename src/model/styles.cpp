@@ -45,13 +45,13 @@ const Json* object_member(const Json* object, std::string_view key) {
 
 double at_least_tiny(double value) { return value > 1e-9 ? value : 1e-9; }
 
+}  // namespace
+
 PointStyle point_style_named(std::string_view name) {
     constexpr std::array<std::string_view, 5> names{"dot", "cross", "x", "circle", "square"};
     const auto found = std::find(names.begin(), names.end(), name);
     return found == names.end() ? PointStyle::Cross : PointStyle(found - names.begin());
 }
-
-}  // namespace
 
 DimStyle DimStyle::resolve(const Props& settings, const Json* style) {
     const StyleReader read(settings, style);

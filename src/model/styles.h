@@ -39,6 +39,8 @@ struct DimStyle {
 };
 
 enum class PointStyle : std::uint8_t { Dot, Cross, X, Circle, Square };
+/// "dot", "cross" …; a cross for any other name.
+PointStyle point_style_named(std::string_view name);
 
 class TessCache;
 

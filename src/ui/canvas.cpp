@@ -6,6 +6,7 @@
 
 #include "ui/dialogs.h"
 #include "ui/toolkit.h"
+#include "ui/widgets.h"
 #include "ui/windows.h"
 
 namespace quv::ui {
@@ -34,7 +35,11 @@ CanvasPointer canvas_pointer(Frame& frame) {
     if (!ImGui::IsItemHovered() && !ImGui::IsItemActive()) return pointer;
     if (!place.contains(frame.toolkit.pointer()) && !ImGui::IsItemActive()) return pointer;
     pointer.at = frame.toolkit.pointer();
-    pointer.pressed = ImGui::IsItemHovered() && ImGui::IsMouseClicked(ImGuiMouseButton_Left);
+    if (ImGui::IsItemHovered()) {
+        pointer.pressed = ImGui::IsMouseClicked(ImGuiMouseButton_Left);
+        pointer.twice = ImGui::IsMouseDoubleClicked(ImGuiMouseButton_Left);
+        pointer.right_pressed = ImGui::IsMouseClicked(ImGuiMouseButton_Right);
+    }
     return pointer;
 }
 
@@ -57,26 +62,51 @@ void zoom_and_pan(Frame& frame, const CanvasPointer& pointer) {
     }
 }
 
-void click_on_canvas(Frame& frame, const CanvasPointer& pointer) {
-    App& app = frame.app;
-    if (!pointer.pressed || frame.ui.panning(app) || !app.active) return;
-    const P at = app.drawing().view.screen_to_world(*pointer.at);
-    const auto& base = app.active->command.prompt().base;
-    app.command_input(base ? app.on_drafting_axes(at, *base) : at);
+namespace {
+
+void paint_overlays(Frame& frame) {
+    const App& app = frame.app;
+    CanvasState& state = *frame.ui.canvas;
+    const Overlay overlay(frame);
+    paint_axis_icon(overlay);
+    paint_group_boxes(overlay, state.group_boxes);
+    paint_hovered_object(overlay, state.hovered, shown_tolerance(frame));
+    paint_preview(frame, overlay);
+    paint_grips(overlay, frame.app.cursor.grips.of(app.drawing()));
+    paint_dragged_window(frame, overlay);
+    if (!app.pointer) return;
+    if (frame.ui.panning(app)) return ImGui::SetMouseCursor(ImGuiMouseCursor_Hand);
+    ImGui::SetMouseCursor(ImGuiMouseCursor_None);
+    paint_tracking(overlay);
+    paint_snap_marker(overlay);
+    paint_crosshair(overlay);
+    paint_dynamic_input(overlay);
+    paint_measurement(overlay);
 }
+
+void follow_pointer(Frame& frame) {
+    if (const auto wait = frame.app.follow_pointer()) repaint_in(*wait);
+}
+
+}  // namespace
 
 void canvas(Frame& frame) {
     View& view = frame.app.drawing().view;
     view.canvas = frame.ui.canvas_place = frame.free;
-    const Panel panel("canvas", frame.free, {.fill = theme::canvas, .margins = {0, 0}});
-    const CanvasPointer pointer = canvas_pointer(frame);
-    frame.app.pointer = pointer.at;
-    open_dropped_files(frame);
-    zoom_and_pan(frame, pointer);
-    click_on_canvas(frame, pointer);
-    paint_drawing(frame);
-    paint_preview(frame);
-    paint_crosshair(frame);
+    {
+        const Panel panel("canvas", frame.free, {.fill = theme::canvas, .margins = {0, 0}});
+        const CanvasPointer pointer = canvas_pointer(frame);
+        frame.app.pointer = pointer.at;
+        open_dropped_files(frame);
+        zoom_and_pan(frame, pointer);
+        follow_pointer(frame);
+        click_on_canvas(frame, pointer);
+        right_click_on_canvas(frame, pointer);
+        follow_pointer(frame);  // a click may have changed what is asked for
+        paint_drawing(frame);
+        paint_overlays(frame);
+    }
+    selection_cycling_list(frame);
 }
 
 }  // namespace quv::ui

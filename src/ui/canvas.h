@@ -6,6 +6,7 @@
 #include "platform/clock.h"
 #include "ui/canvas_renderer.h"
 #include "ui/frame.h"
+#include "ui/overlays/overlay.h"
 
 namespace quv::ui {
 
@@ -40,6 +41,15 @@ class CanvasState {
         platform::Instant at;
     } motion;
 
+    /// The main button is held: a click or the beginning of a window.
+    struct Press {
+        ScreenPoint at;
+        P in_drawing;
+    };
+    std::optional<Press> press;
+
+    GroupBoxes group_boxes;
+    HoveredObject hovered;
     CanvasOverlay overlay;  // of this frame
     int window_height = 0;  // in pixels
 };
@@ -50,16 +60,21 @@ class CanvasState {
 struct CanvasPointer {
     std::optional<ScreenPoint> at;
     bool pressed = false;  // the main button, just now
+    bool twice = false;    // for a double click
+    bool right_pressed = false;
 };
 CanvasPointer canvas_pointer(Frame& frame);
 void zoom_and_pan(Frame& frame, const CanvasPointer& pointer);
 void click_on_canvas(Frame& frame, const CanvasPointer& pointer);
+void right_click_on_canvas(Frame& frame, const CanvasPointer& pointer);
+/// Asks which of several objects under a click is meant.
+void selection_cycling_list(Frame& frame);
 
 /// The ground, the drawing and its selection.
 void paint_drawing(Frame& frame);
 /// What the command would do if the pointer's place were chosen.
-void paint_preview(Frame& frame);
-void paint_crosshair(Frame& frame);
+void paint_preview(Frame& frame, const Overlay& overlay);
+void paint_dragged_window(const Frame& frame, const Overlay& overlay);
 
 /// The largest distance between a curve and its chords on this canvas.
 double shown_tolerance(const Frame& frame);

@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "base/text.h"
+#include "ui/canvas.h"
 #include "ui/command_line.h"
 #include "ui/dialogs.h"
 #include "ui/frame.h"
@@ -98,11 +99,12 @@ constexpr Shortcut shortcuts[]{
     {Key::X, ctrl, When::EmptyLine, [](Frame& f) { copy_selection(f, "CUTCLIP"); }},
 };
 
-/// Escape does one thing: it leaves a field, or ends pan mode, or cancels the
-/// command, or empties the selection.
+/// Escape does one thing: it leaves a field, or drops a dragged window or a list,
+/// or ends pan mode, or cancels the command, or empties the selection.
 void escape(Frame& frame, bool in_field) {
     App& app = frame.app;
     if (in_field) return frame.toolkit.leave_field();
+    if (std::exchange(app.cycling, {}) || std::exchange(frame.ui.canvas->press, {})) return;
     if (app.pan_mode) {
         app.pan_mode = false;
         return;
