@@ -152,8 +152,8 @@ class RecordParts {
     std::vector<Part> parts_;  // ascending keys
 };
 
-/// Appends one object. Between the fields go the parts, each where its key
-/// belongs; a field of the same key wins.
+/// Appends one object; the keys of its fields are literals that need no escapes. Between the fields
+/// go the parts, each where its key belongs; a field of the same key wins.
 class RecordWriter {
   public:
     explicit RecordWriter(std::string& out, const RecordParts& parts = RecordParts::none())

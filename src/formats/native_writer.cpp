@@ -36,9 +36,14 @@ struct BlocksWriter {
     void write(std::string& out, const BlockMap& blocks) const {
         std::map<std::string_view, const Block*> by_name;
         for (const BlockMap::Entry& entry : blocks) by_name.emplace(entry.name, entry.block.get());
-        RecordParts none;
-        RecordWriter file(out, none);
-        for (const auto& [name, block] : by_name) file(name, *block, *this);
+        out += '{';
+        for (const auto& [name, block] : by_name) {
+            if (out.back() != '{') out += ',';
+            write_value(out, name);
+            out += ':';
+            write(out, *block);
+        }
+        out += '}';
     }
     void write(std::string& out, const Block& block) const {
         RecordParts kept;

@@ -136,7 +136,7 @@ TEST(NativeObjects, TakeTheirDefaultsForWhatIsMissingOrStrange) {
 TEST(NativeDrawing, RoundsTripByteForByte) {
     const std::string text =
         R"({"_quvImportWarnings":"Text.","app":"quvCAD","blocks":{"A":{"base":{"x":1.0,"y":2.0},"ents":[)"
-        R"({"color":"ByLayer","id":0,"layer":"Walls","lt":"ByLayer","lw":"ByLayer","type":"point","x":1.0,"y":2.0}],"note":1},"B":{"base":{"x":0.0,"y":0.0},"ents":[]}},)"
+        R"({"color":"ByLayer","id":0,"layer":"Walls","lt":"ByLayer","lw":"ByLayer","type":"point","x":1.0,"y":2.0}],"note":1},"B \"2\"":{"base":{"x":0.0,"y":0.0},"ents":[]}},)"
         R"("cur":{"color":1,"layer":"Walls","lt":"ByLayer","lw":"ByLayer","more":2},)"
         R"("layers":[{"color":7,"frz":false,"lock":false,"lt":"Continuous","lw":"Default","name":"0","on":true},)"
         R"({"color":"#0a0b0c","frz":true,"lock":true,"lt":"Dashed","lw":0.5,"name":"Walls","on":false,"plot":false,"transparency":20}],)"
