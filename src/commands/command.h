@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "display/scene.h"
+#include "formats/clipboard.h"
 #include "model/edit.h"
 
 // A command is a conversation: it asks, gets an answer, edits, asks again.
@@ -127,15 +128,18 @@ struct SetDraftingToggle {
     enum class What : std::uint8_t { Grid, Snap, Isometric } what;
     enum class To : std::uint8_t { Off, On, Toggle } to;
 };
+/// The clipboard has new content for other running copies of the program.
+struct PublishClipboard {};
 using AppAction =
     std::variant<ZoomExtents, ZoomWindow, ZoomBy, RebuildScene, SetSelection, FillWithTestObjects,
                  OpenStyleManager, EditBlock, CloseBlockEditor, WriteDrawing, ToggleLineweights,
-                 SwitchSpace, RestoreView, SetDraftingToggle>;
+                 SwitchSpace, RestoreView, SetDraftingToggle, PublishClipboard>;
 
 /// What commands remember from one run to the next; one for the program.
 struct CommandMemory {
     std::optional<EntityIndex> last_linear_dimension;
     double donut_inner = 10, donut_outer = 20;
+    ClipboardContent clipboard;
 };
 
 /// What a step works with. Valid during that step only.

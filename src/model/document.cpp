@@ -123,14 +123,17 @@ std::vector<EntityIndex> Document::unlocked_only(const std::vector<EntityIndex>&
     return kept_indices;
 }
 
-std::uint32_t Document::free_group_id() const {
-    std::unordered_set<std::uint32_t> taken;
+std::vector<std::uint32_t> Document::free_group_ids(std::size_t count) const {
+    std::unordered_set<std::uint32_t> taken{0};
     entities.for_each([&](EntityIndex, const Entity& entity) { taken.insert(entity.group); });
-    const auto largest = std::max_element(taken.begin(), taken.end());
-    if (largest == taken.end()) return 1;
-    if (*largest != std::numeric_limits<std::uint32_t>::max()) return *largest + 1;
-    std::uint32_t free = 1;
-    while (taken.contains(free)) ++free;  // fewer entities than numbers, so this ends
+    // New numbers follow the largest; gaps serve only when there is nothing above it.
+    std::uint32_t next = *std::max_element(taken.begin(), taken.end());
+    std::vector<std::uint32_t> free(count, 0);
+    for (std::uint32_t& id : free) {
+        do ++next;
+        while (taken.contains(next));  // fewer entities than numbers, so this ends
+        id = next;
+    }
     return free;
 }
 

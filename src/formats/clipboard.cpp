@@ -1,0 +1,99 @@
+#include "formats/clipboard.h"
+
+#include "base/json_cursor.h"
+#include "base/numbers.h"
+#include "base/text.h"
+#include "formats/native.h"
+#include "formats/outside.h"
+#include "platform/process.h"
+
+namespace quv::clipboard {
+namespace {
+
+constexpr std::string_view tag = "quvCAD-clipboard:";
+/// Of all settings only these belong to the objects.
+constexpr std::string_view style_settings[] = {"dimStyles", "textStyles"};
+
+Document drawing_of(const ClipboardContent& content) {
+    Document document;
+    document.layers = content.layers;
+    document.blocks = content.blocks;
+    for (const std::string_view key : style_settings) {
+        if (const Json* styles = content.settings.find(key)) document.settings.set(key, *styles);
+    }
+    for (const Entity& entity : content.entities) document.push_entity(entity);
+    return document;
+}
+
+/// The text's members beside the drawing; null where one is missing.
+struct Envelope {
+    Json source, process, base;
+    std::string_view drawing;
+
+    bool read(std::string_view text) {
+        JsonCursor json(text);
+        std::string unescaped;
+        if (json.ahead() != '{') return false;
+        for (bool more = json.open('{'); more; more = json.more('}')) {
+            const std::string_view key = json.key(unescaped);
+            if (key == "drawing") {
+                drawing = json.skip();
+            } else if (key == "source") {
+                source = json.value();
+            } else if (key == "pid") {
+                process = json.value();
+            } else if (key == "base") {
+                base = json.value();
+            } else {
+                json.skip();
+            }
+        }
+        json.end();
+        if (drawing.empty()) drawing = text;
+        return json.ok();
+    }
+    double coordinate(std::string_view axis) const {
+        return json_as_number(json_member(&base, axis)).value_or(0);
+    }
+};
+
+}  // namespace
+
+std::string write(const ClipboardContent& content) {
+    std::string text(tag);
+    text += R"({"app":"quvCAD","base":{"x":)";
+    append_json_number(text, content.base.x);
+    text += R"(,"y":)";
+    append_json_number(text, content.base.y);
+    text += R"(},"clip":2,"drawing":)";
+    text += io_json::write_drawing(drawing_of(content));
+    text += message(R"(,"pid":{},"source":{}})", platform::process_id(),
+                    content.source ? std::to_string(*content.source) : "null");
+    return text;
+}
+
+std::optional<ClipboardContent> read(std::string_view text) {
+    text = trim(text);
+    if (!text.starts_with(tag)) return {};
+    Envelope envelope;
+    if (!envelope.read(text.substr(tag.size()))) return {};
+    const auto loaded = outside::load(envelope.drawing, outside::Format::Native);
+    if (!loaded) return {};
+
+    const Document& drawing = loaded->document;
+    ClipboardContent content;
+    content.entities.reserve(drawing.entities.live_count());
+    drawing.entities.for_each(
+        [&](EntityIndex, const Entity& entity) { content.entities.push_back(entity); });
+    if (content.empty()) return {};
+    // Serials count the drawings of one process.
+    const bool ours = envelope.process == platform::process_id();
+    if (ours && envelope.source.is_number_unsigned()) content.source = envelope.source;
+    content.layers = drawing.layers;
+    content.blocks = drawing.blocks;
+    content.settings = drawing.settings;
+    content.base = {envelope.coordinate("x"), envelope.coordinate("y")};
+    return content;
+}
+
+}  // namespace quv::clipboard

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "model/document.h"
+
+namespace quv {
+
+/// Copied objects with everything that they may refer to. One for all drawings of
+/// the program; running copies of it exchange theirs as a text.
+struct ClipboardContent {
+    /// The serial of the drawing; absent when it is open in another program.
+    std::optional<std::uint64_t> source;
+    std::vector<Entity> entities;
+    std::vector<Layer> layers;
+    BlockMap blocks;
+    Props settings;
+    /// Comes to lie on the point where the objects are inserted.
+    P base;
+
+    bool empty() const { return entities.empty(); }
+};
+
+namespace clipboard {
+
+std::string write(const ClipboardContent& content);
+/// Nothing for every text but one that `write` has made and that holds objects.
+std::optional<ClipboardContent> read(std::string_view text);
+
+}  // namespace clipboard
+}  // namespace quv
