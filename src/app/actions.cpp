@@ -48,6 +48,8 @@ struct CarryOut {
 
     void operator()(const FillWithTestObjects& fill) const { app.add_test_objects(fill.count); }
 
+    void operator()(const PublishClipboard&) const { app.copied = true; }
+
     void operator()(const OpenStyleManager&) const { missing("The style manager"); }
     void operator()(const EditBlock&) const { missing("The block editor"); }
     void operator()(const CloseBlockEditor&) const { missing("The block editor"); }

@@ -155,6 +155,13 @@ class App {
     /// For measuring; zooms to them and tells how long they took.
     void add_test_objects(std::uint64_t count);
 
+    // --- the clipboard of the system, shared with other running copies ---
+    bool copied = false;  // since the system heard of it
+    /// What stands for the copied objects there; once for each copy.
+    std::optional<std::string> take_copied_text();
+    /// Before a paste: objects that stand there come first. Other text changes nothing.
+    void hear_pasted_text(std::string_view text);
+
     // --- the canvas ---
     DraftingAids aids;
     DisplayToggles toggles;

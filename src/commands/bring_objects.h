@@ -16,7 +16,6 @@ struct Origin {
 /// Brings objects into a drawing, moved by an offset, together with the layers,
 /// blocks and styles that they need. Equal ones are shared; what clashes comes as
 /// "name$paste1". Each group becomes a new group.
-Picks bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin,
-                    P offset);
+Picks bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin, P offset);
 
 }  // namespace quv::commands

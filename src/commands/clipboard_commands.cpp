@@ -30,7 +30,7 @@ void copy_objects(const Answer& a, std::optional<P> base, bool cut) {
     if (copies.empty()) return;
     const std::size_t count = copies.size();
     const P from = base ? *base : lower_left(a, copies);
-    a.here().memory.clipboard = {document.serial, std::move(copies),  document.layers,
+    a.here().memory.clipboard = {document.serial, std::move(copies), document.layers,
                                  document.blocks, document.settings, from};
     a.ask_app(PublishClipboard{});
     if (cut) {

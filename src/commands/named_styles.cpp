@@ -27,8 +27,7 @@ constexpr StyleKind kinds[] = {
      [](Entity& entity, const std::string& name) {
          std::get<Shared<Dim>>(entity.geom).edit().style = SharedText(name);
      }},
-    {"textStyles",
-     [](const Entity& entity) { return entity.props.text("textStyle").value_or(""); },
+    {"textStyles", [](const Entity& entity) { return entity.props.text("textStyle").value_or(""); },
      [](Entity& entity, const std::string& name) { entity.props.set_text("textStyle", name); }},
 };
 

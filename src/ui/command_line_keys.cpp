@@ -61,10 +61,9 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
     App& app = frame.app;
     std::string& line = app.command_line.input;
     if (press.key == Key::V && press.mods.ctrl) {
-        const bool wants_text = app.active || !line.empty();
-        wants_text ? paste(frame)
-                   : app.start_command(press.mods.shift ? "PASTEBLOCK" : "PASTECLIP");
-        return;
+        if (app.active || !line.empty()) return paste(frame);
+        app.hear_pasted_text(frame.window.clipboard());
+        return app.start_command(press.mods.shift ? "PASTEBLOCK" : "PASTECLIP");
     }
     if (press.mods.ctrl && press.key >= Key::A) return;
     switch (press.key) {

@@ -72,6 +72,10 @@ void autosave(Frame& frame) {
     if (const auto seconds = frame.app.autosave_when_due()) repaint_in(*seconds);
 }
 
+void share_copied_objects(Frame& frame) {
+    if (auto text = frame.app.take_copied_text()) frame.window.set_clipboard(std::move(*text));
+}
+
 void run_chosen_command(Frame& frame) {
     const std::string name = std::exchange(frame.ui.chosen_command, {});
     if (!name.empty()) frame.app.start_command(name);
@@ -93,6 +97,7 @@ void lay_out(Frame& frame) {
     canvas(frame);
     if (frame.ui.command_line_shown) command_line_window(frame);
     show_dialogs(frame);
+    share_copied_objects(frame);
     autosave(frame);
     if (frame.app.jobs.running()) repaint_in(0.05);
 }
