@@ -51,7 +51,7 @@ void append(List& list, const List& more) {
 Highlight Scene::tessellate_highlight(const Document& document,
                                       std::span<const EntityIndex> indices, double tolerance,
                                       P origin) const {
-    const StyleContext& styles = state_->styles(document, {});
+    const StyleContext& styles = state_->styles(document, state_->tables.toggles());
     indices = indices.first(std::min(indices.size(), most_entities));
     std::vector<Highlight> parts((indices.size() + slice - 1) / slice);
     tasks::for_each_index(parts.size(), [&](std::size_t part) {

@@ -17,6 +17,8 @@ class SceneTables {
     /// Takes all tables as they are now.
     void remember(const Document& document, DisplayToggles toggles);
 
+    DisplayToggles toggles() const { return toggles_; }
+
     // Each compares one table, then remembers it.
     bool toggles_changed(DisplayToggles toggles);
     /// Layers hidden in the view may change although no layer did.

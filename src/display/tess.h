@@ -21,8 +21,9 @@ struct TextLabel {
     TextAlign align = TextAlign::Left;
 };
 
-/// Recordings and boxes of blocks, shared by all who draw one drawing. Each of
-/// its maps has a lock of its own. Outputs have a cache of their own.
+/// What is known and drawn of the blocks, shared by all threads that draw one
+/// drawing. It notices changed blocks; after a change of layers or styles it has
+/// to be cleared. Outputs have a cache of their own.
 class TessCache {
   public:
     TessCache();

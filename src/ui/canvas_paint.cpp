@@ -95,6 +95,7 @@ void paint_drawing(Frame& frame) {
                                          shown_tolerance(frame), 64, frame.app.toggles)) {
         repaint_in(0);
     }
+    if (auto notice = drawing.scene.take_notice()) frame.app.say(std::move(*notice));
     if (!frame.toolkit.has_gpu()) return;
     CanvasState& state = *frame.ui.canvas;
     if (!state.renderer) state.renderer = std::make_unique<CanvasRenderer>();

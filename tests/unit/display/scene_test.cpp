@@ -219,6 +219,23 @@ TEST(Scene, FollowsTheZoomWithPositionsThatStayExact) {
     EXPECT_EQ(chunk.version, version);
 }
 
+TEST(Scene, SaysOnceThatItLeftSomethingOut) {
+    Editor editor;
+    ArrayDef items;
+    items.k = ArrayDef::Rect{100, 100, 2, 2};
+    Insert inner = reference("Line"), outer = reference("Array");
+    inner.arr = outer.arr = Shared<ArrayDef>(items);
+    editor.document.blocks.put("Line", Shared<Block>(Block{{entity_of(Line{{0, 0}, {1, 0}})}}));
+    editor.document.blocks.put("Array", Shared<Block>(Block{{entity_of(inner)}}));
+    editor.document.push_entity(entity_of(inner));
+    editor.scene.rebuild(editor.document, {0.01});
+    EXPECT_FALSE(editor.scene.take_notice());
+    editor.add(entity_of(outer));
+    editor.apply();
+    EXPECT_TRUE(editor.scene.take_notice());
+    EXPECT_FALSE(editor.scene.take_notice());
+}
+
 TEST(Scene, AnswersOnlyWithWhatMayBePicked) {
     Editor editor;
     Entity hidden = entity_of(Line{{0, 0}, {1, 1}});
