@@ -68,11 +68,13 @@ struct PlaceOnArc {
         if (2 * pi - way < 1e-9) way = 0;
     }
     bool on_arc() const { return way <= sweep + 1e-9; }
+    /// Beside the arc: whether its end is nearer than its start.
+    bool past_end() const { return way < (sweep + 2 * pi) / 2; }
 };
 
 /// What an object keeps so that an arc which leaves it at `touch` in the direction
 /// `ahead` goes on smoothly. An arc that ends before is lengthened at the end that
-/// this names.
+/// this names, unless that would be the long way round.
 std::optional<Geom> smooth_piece(const Geom& object, P touch, P ahead) {
     if (const Line* line = std::get_if<Line>(&object)) {
         const P way = line->b - line->a;
@@ -88,7 +90,7 @@ std::optional<Geom> smooth_piece(const Geom& object, P touch, P ahead) {
     const bool from_start = dot(left_of(at_angle(angle)), ahead) > 0;
     const PlaceOnArc place(*arc, angle);
     const double room = from_start ? place.way : place.sweep - place.way;
-    if (place.on_arc() && !(room > 1e-9)) return {};
+    if (place.on_arc() ? !(room > 1e-9) : from_start != place.past_end()) return {};
     return from_start ? Arc{arc->c, arc->r, arc->a1, angle} : Arc{arc->c, arc->r, angle, arc->a2};
 }
 
@@ -101,12 +103,11 @@ std::optional<Geom> sharp_piece(const PickedShape& object, P corner) {
     if (!arc) return object.geom;
     const double angle = direction(corner - arc->c);
     const PlaceOnArc place(*arc, angle);
-    const double half_gap = (2 * pi - place.sweep) / 2;
-    bool from_start = place.way < place.sweep + half_gap;
+    bool from_start = place.past_end();
     if (place.on_arc()) {
         if (place.way < 1e-9 || place.sweep - place.way < 1e-9) return object.geom;
         const PlaceOnArc pick(*arc, direction(object.at - arc->c));
-        from_start = pick.way < place.way || pick.way > place.sweep + half_gap;
+        from_start = pick.way < place.way || !pick.past_end();
     }
     return from_start ? Arc{arc->c, arc->r, arc->a1, angle} : Arc{arc->c, arc->r, angle, arc->a2};
 }
