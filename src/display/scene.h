@@ -41,7 +41,7 @@ struct SceneChunk {
     static constexpr std::size_t most_members = 4096;
     /// A chunk takes no more members once it is so heavy, since every edit of
     /// one draws all of them.
-    static constexpr double most_weight = 16 * 4096;
+    static constexpr double most_weight = 8 * 4096;
 };
 
 /// Lines and translucent triangles over selected entities.
