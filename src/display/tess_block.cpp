@@ -184,6 +184,7 @@ double weight_of(const Entity& entity, const BlockFacts* inner) {
         case GeomKind::Ellipse:
         case GeomKind::Spline:
         case GeomKind::Donut:
+        case GeomKind::Dim:
             return 16;
         case GeomKind::Pline:
             return 1 + static_cast<double>(entity.as<Pline>()->pts.size());
