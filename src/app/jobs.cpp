@@ -14,12 +14,12 @@ const JobInfo* Jobs::awaited() const {
     return found == running_.end() ? nullptr : &(*found)->info;
 }
 
-void Jobs::take_results(App& app) {
+bool Jobs::take_results(App& app) {
     // What follows a job may start another one, so each leaves the list first.
-    for (;;) {
+    for (bool any = false;; any = true) {
         const auto ended =
             std::ranges::find_if(running_, [](const auto& running) { return running->finished(); });
-        if (ended == running_.end()) return;
+        if (ended == running_.end()) return any;
         const std::unique_ptr<Running> job = std::move(*ended);
         running_.erase(ended);
         job->follow(app);

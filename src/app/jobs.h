@@ -52,8 +52,8 @@ class Jobs {
     bool running(std::string_view label) const;
     /// The job that the user waits for; null without one.
     const JobInfo* awaited() const;
-    /// Carries out what follows the jobs that have ended.
-    void take_results(App& app);
+    /// Carries out what follows the jobs that have ended; whether there were any.
+    bool take_results(App& app);
 
   private:
     struct Running {

@@ -9,9 +9,19 @@ namespace {
 
 constexpr float width = 520;
 
+struct Tight {
+    Tight() { ImGui::PushStyleVar(ImGuiStyleVar_ItemSpacing, {0, 0}); }
+    ~Tight() { ImGui::PopStyleVar(); }
+};
+
 /// The folder's content; whether a file was chosen by a double click.
 bool content_of_folder(FileChooser& chooser) {
-    const ScrollArea area("files", {width, 300});
+    constexpr float height = 300;
+    const ImVec2 at = ImGui::GetCursorScreenPos();
+    ImGui::GetWindowDrawList()->AddRectFilled(at, {at.x + width, at.y + height}, theme::field,
+                                              theme::rounding);
+    const ScrollArea area("files", {width, height});
+    const Tight tight;
     for (const FileChooser::Entry& entry : chooser.entries) {
         const std::string shown = entry.is_folder ? entry.name + "/" : entry.name;
         if (!menu_row(shown, {.highlighted = entry.name == chooser.name})) continue;
@@ -41,10 +51,17 @@ void file_chooser_window(Frame& frame) {
     App& app = frame.app;
     FileChooser& chooser = *app.dialogs.file_chooser;
     const Modal modal(chooser.question.title, width + 32);
-    text(chooser.folder.string(), {.color = theme::muted, .wrap_width = width});
-    if (button("Up")) chooser.open_folder(chooser.folder.parent_path());
+    if (button("Up", {.tooltip = "To the folder that holds this one"})) {
+        chooser.open_folder(chooser.folder.parent_path());
+    }
+    ImGui::SameLine();
+    text(chooser.folder.string(), {.color = theme::muted, .height = theme::row_height});
     bool answered = content_of_folder(chooser);
-    if (field("Name", chooser.name, {.width = width - 60, .label_width = 60}).changed) {
+    if (field("Name", chooser.name,
+              {.width = width - 60,
+               .label_width = 60,
+               .take_focus = std::exchange(chooser.appears, false)})
+            .changed) {
         chooser.replaced.reset();
     }
 

@@ -52,7 +52,9 @@ bool Frame::take_key(platform::Key key, platform::Modifiers mods) {
 
 namespace {
 
-void take_job_results(Frame& frame) { frame.app.jobs.take_results(frame.app); }
+void take_job_results(Frame& frame) {
+    if (frame.app.jobs.take_results(frame.app)) frame.has_news = true;
+}
 
 void begin_toolkit_frame(Frame& frame) {
     const bool enter = a_dialog_is_open(frame.app) && !frame.toolkit.field_takes_enter() &&

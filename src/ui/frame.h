@@ -51,6 +51,8 @@ struct Frame {
     std::vector<platform::Event> events;
     /// What no panel has taken yet of the window.
     ScreenRect free;
+    /// Something has happened, by an event or by the end of a job.
+    bool has_news = false;
 
     ScreenRect take_top(float height);
     ScreenRect take_bottom(float height);

@@ -39,6 +39,7 @@ Program::Program(Window& window, const StartOptions& options)
     }
     app_.check_autosave_recovery();
     if (app_.dialogs.recovery->empty()) app_.dialogs.recovery.reset();
+    settling_ = frames_to_settle;
 }
 Program::~Program() = default;
 
@@ -67,10 +68,9 @@ void Program::frame() {
 
     const Window::Size size = window_.size();
     Frame frame{app_, ui_, window_, toolkit_, next_events(), {0, 0, size.width, size.height}};
-    const bool worked = app_.jobs.running();
-    settling_ = frame.events.empty() ? std::max(settling_ - 1, 0) : 2;
+    frame.has_news = !frame.events.empty();
     lay_out(frame);
-    if (worked && !app_.jobs.running()) settling_ = 2;
+    settling_ = frame.has_news ? frames_to_settle : std::max(settling_ - 1, 0);
     next_repaint_ = time + end_widgets();
     toolkit_.end_frame();
 }

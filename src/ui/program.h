@@ -47,7 +47,9 @@ class Program {
     App app_;
     Interface ui_;
     std::deque<platform::Event> waiting_;
-    int settling_ = 2;         // frames that still may change something by themselves
+    /// Windows find their size in the frames after the one that shows something new.
+    static constexpr int frames_to_settle = 2;
+    int settling_ = frames_to_settle;
     double next_repaint_ = 0;  // on the platform's clock
     double last_frame_ = 0;
 };

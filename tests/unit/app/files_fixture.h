@@ -1,0 +1,51 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "platform/files.h"
+#include "typing.h"
+
+namespace quv {
+
+namespace fs = std::filesystem;
+
+/// A test with folders of its own, where the program finds its settings and
+/// writes its autosaves.
+class FilesTest : public testing::Test {
+  protected:
+    FilesTest() {
+        std::string name = (fs::temp_directory_path() / "quvcad-test-XXXXXX").string();
+        root = ::mkdtemp(name.data());
+        ::setenv("TMPDIR", root.c_str(), 1);
+        ::setenv("HOME", root.c_str(), 1);
+    }
+    ~FilesTest() override {
+        platform::fail_file_operation(0);
+        ::unsetenv("TMPDIR");
+        fs::remove_all(root);
+    }
+
+    static void finish_jobs(App& app) {
+        while (app.jobs.running()) {
+            app.jobs.take_results(app);
+            std::this_thread::yield();
+        }
+    }
+    static std::string content(const fs::path& file) { return *platform::read_file(file); }
+    static void write(const fs::path& file, std::string_view text) { std::ofstream(file) << text; }
+    static std::size_t objects_in(const fs::path& file) {
+        Typing reader;
+        reader.app.open_drawing(file);
+        finish_jobs(reader.app);
+        return reader.doc().entities.live_count();
+    }
+
+    fs::path root;
+};
+
+}  // namespace quv

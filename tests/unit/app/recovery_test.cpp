@@ -1,0 +1,154 @@
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "files_fixture.h"
+
+namespace quv {
+namespace {
+
+struct Recovery : FilesTest {
+    fs::path folder = *autosave::folder();
+
+    void autosave_now(App& app) const {
+        app.autosave_minutes = 1e-9;
+        app.autosave_when_due();
+        finish_jobs(app);
+        app.autosave_minutes = 0;
+    }
+    std::vector<std::string> offered(App& app) const {
+        app.check_autosave_recovery();
+        std::vector<std::string> names;
+        for (const RecoveryEntry& entry : *app.dialogs.recovery) {
+            names.push_back(entry.file.filename().string());
+        }
+        std::ranges::sort(names);
+        return names;
+    }
+};
+
+using Names = std::vector<std::string>;
+
+TEST(RecoveryNames, ComeBackFromFileNames) {
+    const std::pair<std::string_view, std::string_view> cases[]{
+        {"recovered-Plan-3-4120", "Plan"}, {"recovered-recovered-Plan-3-4120", "Plan"},
+        {"A-12-3-4120", "A-12"},           {"recovered-Plan", "Plan"},
+        {"Plan-b-4120", "Plan-b"},
+    };
+    for (const auto& [stem, name] : cases) EXPECT_EQ(autosave::recovered_name(stem), name);
+    EXPECT_EQ(autosave::sanitize_file_stem("Plan 1/rev*2 Größe 図面"), "Plan 1_rev_2 Größe 図面");
+    EXPECT_EQ(autosave::shown_name("/x/a-b-c.quvcad"), "a-b");
+    EXPECT_EQ(autosave::shown_name("plain.quvcad"), "plain");
+    using std::chrono::seconds;
+    const std::pair<int, std::string_view> ages[]{{-5, "0 min ago"},
+                                                  {3599, "59 min ago"},
+                                                  {3600, "1 h ago"},
+                                                  {86399, "23 h ago"},
+                                                  {86400, "1 days ago"}};
+    for (const auto& [age, text] : ages) EXPECT_EQ(autosave::age(seconds(age)), text);
+}
+
+TEST_F(Recovery, OffersTheFilesOfEndedProgramsOnly) {
+    const pid_t living = ::fork();
+    if (living == 0) {
+        ::pause();
+        ::_exit(0);
+    }
+    write(folder / ("Theirs-1-" + std::to_string(living) + ".quvcad"), "{}");
+    write(folder / "Ended-1-999999999.quvcad", "{}");
+    write(folder / ("Older-1-" + std::to_string(::getpid()) + ".quvcad"), "{}");
+    write(folder / "Capitals-1-2.QUVCAD", "{}");
+    fs::create_symlink("/etc/passwd", folder / "Link-1-2.quvcad");
+
+    Typing t;
+    t.type({"L", "0,0", "10,0", ""});
+    autosave_now(t.app);
+    const std::string older = "Older-1-" + std::to_string(::getpid()) + ".quvcad";
+    EXPECT_EQ(offered(t.app), (Names{"Ended-1-999999999.quvcad", older}));
+    ::kill(living, SIGKILL);
+    ::waitpid(living, nullptr, 0);
+    EXPECT_EQ(offered(t.app).size(), 3u);
+}
+
+TEST_F(Recovery, NeverWritesOverWhatAnEndedProgramLeft) {
+    Typing t;
+    t.type({"L", "0,0", "10,0", ""});
+    const fs::path taken = folder / autosave::file_name(t.doc().name, t.doc().serial);
+    write(taken, "older");
+    autosave_now(t.app);
+    EXPECT_EQ(content(taken), "older");
+    EXPECT_EQ(objects_in(t.app.drawing().autosave->path), 1u);
+}
+
+TEST_F(Recovery, ADiscardedAutosaveDoesNotComeBack) {
+    Typing t;
+    for (int round = 0; round < 20; ++round) {
+        t.type({"L", "0,0", "10,0", ""});
+        t.app.autosave_minutes = 1e-9;
+        t.app.autosave_when_due();
+        std::this_thread::sleep_for(std::chrono::microseconds(100 * round));
+        t.app.discard_autosave(t.app.drawing());
+        finish_jobs(t.app);
+        ASSERT_TRUE(fs::is_empty(folder)) << round;
+    }
+}
+
+TEST_F(Recovery, ARecoveredDrawingKeepsItsFileUntilItIsSaved) {
+    {
+        Typing crashed;
+        crashed.type({"L", "0,0", "10,0", ""});
+        autosave_now(crashed.app);
+    }
+    write(folder / "recovered-Drawing1-1-1.quvcad", "another one");
+    Typing t;
+    ASSERT_EQ(offered(t.app).size(), 2u);
+    t.app.open_recovered(t.app.dialogs.recovery->front().file.filename().string().starts_with("r"));
+    finish_jobs(t.app);
+    const Drawing& drawing = t.app.drawing();
+    EXPECT_EQ(drawing.doc.name, "Drawing1");
+    EXPECT_FALSE(drawing.doc.path);
+    EXPECT_TRUE(drawing.has_unsaved_changes());
+    ASSERT_TRUE(drawing.recovered_from);
+    const fs::path kept = *drawing.recovered_from;
+    EXPECT_TRUE(fs::exists(kept));
+    EXPECT_EQ(offered(t.app), (Names{"recovered-Drawing1-1-1.quvcad"}));
+
+    t.app.drawing().doc.path = root / "plan.quvcad";
+    t.app.save_drawing_as(false);
+    finish_jobs(t.app);
+    EXPECT_FALSE(fs::exists(kept));
+    EXPECT_EQ(objects_in(root / "plan.quvcad"), 1u);
+}
+
+TEST_F(Recovery, AFailedOpenLeavesNoMarkOnTheNextDrawing) {
+    write(folder / "Broken-1-1.quvcad", "no drawing");
+    write(root / "mine.quvcad", "{}");
+    Typing t;
+    t.app.check_autosave_recovery();
+    t.app.open_recovered(0);
+    finish_jobs(t.app);
+    t.app.open_drawing(root / "mine.quvcad");
+    finish_jobs(t.app);
+    t.app.close_tab(t.app.current);
+    EXPECT_TRUE(fs::exists(root / "mine.quvcad"));
+    EXPECT_TRUE(fs::exists(folder / "recovered-Broken-1-1.quvcad"));
+}
+
+TEST_F(Recovery, DeletesNothingOutsideItsFolder) {
+    write(root / "mine.quvcad", "{}");
+    fs::create_symlink(root / "mine.quvcad", folder / "link.quvcad");
+    Typing t;
+    for (const fs::path& file : {root / "mine.quvcad", folder / "link.quvcad"}) {
+        t.app.drawing().recovered_from = file;
+        t.app.discard_autosave(t.app.drawing());
+        EXPECT_TRUE(fs::exists(root / "mine.quvcad"));
+    }
+    // A drawing saved under the name of its own autosave keeps that file.
+    write(folder / "Plan-1-1.quvcad", "{}");
+    t.app.drawing().recovered_from = t.app.drawing().doc.path = folder / "Plan-1-1.quvcad";
+    t.app.discard_autosave(t.app.drawing());
+    EXPECT_TRUE(fs::exists(folder / "Plan-1-1.quvcad"));
+}
+
+}  // namespace
+}  // namespace quv

@@ -1,0 +1,108 @@
+#include "files_fixture.h"
+
+namespace quv {
+namespace {
+
+struct Saving : FilesTest {
+    fs::path file = root / "plan.quvcad";
+
+    /// A drawing with one line, saved, and a second line since.
+    void draw_save_and_draw(Typing& t) const {
+        t.type({"L", "0,0", "10,0", ""});
+        t.app.drawing().doc.path = file;
+        t.app.save_drawing_as(false);
+        finish_jobs(t.app);
+        ASSERT_FALSE(t.app.drawing().has_unsaved_changes());
+        t.type({"L", "0,5", "10,5", ""});
+    }
+};
+
+TEST_F(Saving, LeavesAWholeFileWhateverFails) {
+    constexpr int more_than_there_are = 15;
+    int failures = 0;
+    for (int operation = 1; operation <= more_than_there_are; ++operation) {
+        Typing t;
+        draw_save_and_draw(t);
+        platform::fail_file_operation(operation);
+        t.app.save_drawing_as(false, CloseDrawing{});
+        finish_jobs(t.app);
+        platform::fail_file_operation(0);
+        const std::size_t written = objects_in(file);
+        if (t.last_line().starts_with("Saving drawing failed: ")) {
+            ++failures;
+            EXPECT_TRUE(written == 1 || written == 2) << operation;
+            EXPECT_TRUE(t.app.drawing().has_unsaved_changes()) << operation;
+            EXPECT_EQ(t.doc().entities.live_count(), 2u) << operation;  // still open
+        } else {
+            EXPECT_EQ(written, 2u) << operation;
+            EXPECT_EQ(t.doc().entities.live_count(), 0u) << operation;
+        }
+        fs::remove(file);
+    }
+    EXPECT_GT(failures, 6);
+    EXPECT_LT(failures, more_than_there_are);
+}
+
+TEST_F(Saving, DoesNotForgetWhatWasChangedMeanwhile) {
+    Typing t;
+    draw_save_and_draw(t);
+    t.app.save_drawing_as(false, CloseDrawing{});
+    t.app.edit("Late", [](EditContext& edit) { edit.add_new_entity(Point{{1, 1}}); });
+    finish_jobs(t.app);
+    EXPECT_TRUE(t.app.drawing().has_unsaved_changes());
+    EXPECT_EQ(t.doc().entities.live_count(), 3u);
+    EXPECT_EQ(objects_in(file), 2u);
+}
+
+TEST_F(Saving, WritesADeletedFileAnewAndKeepsAForeignOne) {
+    Typing t;
+    draw_save_and_draw(t);
+    fs::remove(file);
+    t.app.save_drawing_as(false);
+    finish_jobs(t.app);
+    EXPECT_EQ(objects_in(file), 2u);
+
+    write(file, "somebody else's work");
+    t.type({"L", "0,9", "10,9", ""});
+    t.app.save_drawing_as(false);
+    finish_jobs(t.app);
+    EXPECT_EQ(objects_in(file), 3u);
+    EXPECT_EQ(content(root / "plan.quvcad.bak"), "somebody else's work");
+}
+
+TEST_F(Saving, RefusesNamesThatWouldBeReadAsSomethingElse) {
+    Typing t;
+    draw_save_and_draw(t);
+    t.app.drawing().doc.path = root / "plan.dxf";
+    t.app.save_drawing_as(false);
+    EXPECT_FALSE(t.app.jobs.running());
+    EXPECT_TRUE(t.app.drawing().has_unsaved_changes());
+}
+
+TEST_F(Saving, TakesSheetAndBlockEditorAlong) {
+    Typing t;
+    t.type({"L", "0,0", "10,0", ""});
+    Drawing& drawing = t.app.drawing();
+    drawing.doc.blocks.put("Door", Shared<Block>(Block{}));
+    drawing.behind_layout = std::make_unique<SetAside>(SetAside{.doc = drawing.doc});
+    drawing.layout = 1;
+    drawing.doc = Document();  // the sheet
+    drawing.doc.layouts = drawing.own().layouts;
+    drawing.doc.blocks = drawing.own().blocks;
+    drawing.behind_block = std::make_unique<SetAside>(SetAside{.doc = drawing.doc});
+    drawing.edited_block = "Door";
+    drawing.doc.push_entity({.geom = Point{{1, 1}}});
+
+    drawing.own().path = file;
+    t.app.save_drawing_as(false);
+    finish_jobs(t.app);
+    EXPECT_EQ(drawing.own().name, "plan");
+    Typing reader;
+    reader.app.open_drawing(file);
+    finish_jobs(reader.app);
+    EXPECT_EQ(reader.doc().entities.live_count(), 1u);
+    EXPECT_EQ(reader.doc().blocks.find("Door")->entities.size(), 1u);
+}
+
+}  // namespace
+}  // namespace quv
