@@ -161,6 +161,10 @@ void GlfwWindow::listen() {
         glfwSetWindowShouldClose(w, GLFW_FALSE);  // the program decides
         of(w).events_.push_back(CloseRequest{});
     });
+    glfwSetWindowRefreshCallback(window_,
+                                 [](GLFWwindow* w) { of(w).events_.push_back(Exposed{}); });
+    glfwSetFramebufferSizeCallback(
+        window_, [](GLFWwindow* w, int, int) { of(w).events_.push_back(Exposed{}); });
     glfwSetWindowContentScaleCallback(window_,
                                       [](GLFWwindow* w, float, float) { of(w).limit_size(); });
 }

@@ -59,8 +59,10 @@ struct FilesDropped {
     std::vector<std::filesystem::path> paths;
 };
 struct CloseRequest {};
+/// The window has another size, or shows again what was covered.
+struct Exposed {};
 using Event = std::variant<KeyPress, KeyRelease, Typed, PointerMove, PointerLeave, PointerButton,
-                           Wheel, FilesDropped, CloseRequest>;
+                           Wheel, FilesDropped, CloseRequest, Exposed>;
 
 class Window {
   public:
