@@ -156,11 +156,11 @@ class App {
     void add_test_objects(std::uint64_t count);
 
     // --- the clipboard of the system, shared with other running copies ---
-    bool copied = false;  // since the system heard of it
+    /// Asks the window; paste commands begin with what stands there.
+    std::function<std::string()> system_clipboard = [] { return std::string(); };
+    bool copied = false;  // objects, since the system heard of it
     /// What stands for the copied objects there; once for each copy.
     std::optional<std::string> take_copied_text();
-    /// Before a paste: objects that stand there come first. Other text changes nothing.
-    void hear_pasted_text(std::string_view text);
 
     // --- the canvas ---
     DraftingAids aids;
@@ -206,6 +206,8 @@ class App {
   private:
     void install(std::string_view name, Conversation conversation);
     void end_command();
+    /// Objects that another running copy has put there; other text changes nothing.
+    void hear_system_clipboard();
     void carry_out(const AppAction& action);
     void close_step(UndoRecord record);
     void save_to(const std::filesystem::path& target, const std::optional<TabAction>& then);

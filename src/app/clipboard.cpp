@@ -7,8 +7,8 @@ std::optional<std::string> App::take_copied_text() {
     return clipboard::write(memory.clipboard);
 }
 
-void App::hear_pasted_text(std::string_view text) {
-    if (auto content = clipboard::read(text)) memory.clipboard = std::move(*content);
+void App::hear_system_clipboard() {
+    if (auto content = clipboard::read(system_clipboard())) memory.clipboard = std::move(*content);
 }
 
 }  // namespace quv

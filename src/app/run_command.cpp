@@ -24,6 +24,7 @@ void App::run_command(std::string_view text) {
     const auto* start = std::get_if<commands::StartConversation>(&row.start);
     if (!start) return run_app_command(*this, row);
 
+    if (row.flags.pastes) hear_system_clipboard();
     install(row.name, (*start)({row.name, drawing().doc, memory}));
     if (active->command.begins_at_once()) return command_input(Enter{});
     const bool asks_for_objects = active->command.prompt().kind == InputKind::Selection;

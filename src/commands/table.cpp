@@ -14,6 +14,7 @@ constexpr Row::Flags plain;
 constexpr Row::Flags not_in_block{.refused_in_block_editor = true};
 constexpr Row::Flags recordable{.recordable = true};
 constexpr Row::Flags keeps_picks{.keeps_selection = true};
+constexpr Row::Flags pastes{.pastes = true};
 constexpr Row::Flags transparent{.transparent = true};
 constexpr Row::Flags transparent_outside_blocks{.refused_in_block_editor = true,
                                                 .transparent = true};
@@ -108,9 +109,9 @@ const Row all_rows[] = {
     {"MATCHPROP", match_properties, plain, "Gives objects the properties of another one"},
     {"COPYCLIP", copy_to_clipboard, plain, "Copies objects to the clipboard"},
     {"CUTCLIP", copy_to_clipboard, plain, "Moves objects to the clipboard"},
-    {"PASTECLIP", paste, plain, "Inserts objects from the clipboard"},
+    {"PASTECLIP", paste, pastes, "Inserts objects from the clipboard"},
     {"COPYBASE", copy_to_clipboard, keeps_picks, "Copies objects with a base point"},
-    {"PASTEORIG", paste_in_place, plain, "Inserts copied objects where they were"},
+    {"PASTEORIG", paste_in_place, pastes, "Inserts copied objects where they were"},
     {"QSELECT", select_by_property, plain, "Selects objects by their properties"},
     {"SELECTSIMILAR", select_similar, plain, "Selects objects like the chosen ones"},
     {"FIND", not_yet, plain, "Finds and replaces text"},
@@ -133,7 +134,7 @@ const Row all_rows[] = {
     {"BEDIT", not_yet, not_in_block, "Edits the definition of a block"},
     {"BCLOSE", not_yet, plain, "Closes the block editor"},
     {"WBLOCK", not_yet, plain, "Writes a block to a file"},
-    {"PASTEBLOCK", not_yet, plain, "Inserts copied objects as a block"},
+    {"PASTEBLOCK", not_yet, pastes, "Inserts copied objects as a block"},
     {"ARRAY", not_yet, plain, "Repeats objects in a pattern"},
     {"ARRAYRECT", not_yet, plain, "Repeats objects in rows and columns"},
     {"ARRAYPOLAR", not_yet, plain, "Repeats objects around a point"},

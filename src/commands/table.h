@@ -72,6 +72,8 @@ struct Row {
         bool keeps_selection = false;
         /// Acts at once beside a running command, without an echo.
         bool transparent = false;
+        /// Begins with the objects on the system's clipboard.
+        bool pastes = false;
     } flags;
     std::string_view help;  // one short line for suggestions and tooltips
 };

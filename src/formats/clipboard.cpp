@@ -72,9 +72,11 @@ std::string write(const ClipboardContent& content) {
     return text;
 }
 
+bool holds_objects(std::string_view text) { return trim(text).starts_with(tag); }
+
 std::optional<ClipboardContent> read(std::string_view text) {
+    if (!holds_objects(text)) return {};
     text = trim(text);
-    if (!text.starts_with(tag)) return {};
     Envelope envelope;
     if (!envelope.read(text.substr(tag.size()))) return {};
     const auto loaded = outside::load(envelope.drawing, outside::Format::Native);

@@ -27,6 +27,8 @@ struct ClipboardContent {
 namespace clipboard {
 
 std::string write(const ClipboardContent& content);
+/// By its first characters alone.
+bool holds_objects(std::string_view text);
 /// Nothing for every text but one that `write` has made and that holds objects.
 std::optional<ClipboardContent> read(std::string_view text);
 

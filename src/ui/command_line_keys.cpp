@@ -61,8 +61,8 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
     App& app = frame.app;
     std::string& line = app.command_line.input;
     if (press.key == Key::V && press.mods.ctrl) {
-        if (app.active || !line.empty()) return paste(frame);
-        app.hear_pasted_text(frame.window.clipboard());
+        const bool wants_text = app.active || !line.empty();
+        if (wants_text && !clipboard::holds_objects(frame.window.clipboard())) return paste(frame);
         return app.start_command(press.mods.shift ? "PASTEBLOCK" : "PASTECLIP");
     }
     if (press.mods.ctrl && press.key >= Key::A) return;

@@ -31,6 +31,7 @@ bool ends_frame(const Event& event) {
 
 Program::Program(Window& window, const StartOptions& options)
     : window_(window), toolkit_(window), last_frame_(seconds_now()) {
+    app_.system_clipboard = [this] { return window_.clipboard(); };
     frame();  // so that the canvas has its size
     if (options.file) {
         app_.open_drawing(*options.file);
