@@ -86,45 +86,51 @@ Result<Corner> corner_of_lines(const PickedShape& first, const PickedShape& seco
     return result;
 }
 
+namespace {
+
+/// What stands in the place of a vertex: two, with an arc or a line between them.
+struct CutVertex {
+    P first, second;
+    double bulge = 0;
+};
+
+std::optional<CutVertex> cut_vertex(P before, P corner, P after, const CornerShape& shape) {
+    const double room_in = distance(before, corner), room_out = distance(corner, after);
+    if (!(std::min(room_in, room_out) > 1e-12)) return {};
+    const P in = (before - corner) * (1 / room_in), out = (after - corner) * (1 / room_out);
+    const double angle = std::atan2(std::abs(cross(in, out)), dot(in, out));
+    if (!(angle > 1e-6 && angle < pi - 1e-6)) return {};
+
+    const Fillet* fillet = std::get_if<Fillet>(&shape);
+    const double touching = fillet ? fillet->radius * touching_length(in, out) : 0;
+    const Chamfer cut = fillet ? Chamfer{touching, touching} : std::get<Chamfer>(shape);
+    // Neighbouring corners share a segment, half of it each.
+    const bool fits = cut.a <= room_in / 2 + 1e-9 && cut.b <= room_out / 2 + 1e-9;
+    if (!fits || std::max(cut.a, cut.b) <= 1e-12) return {};
+    const double turn = cross(corner - before, after - corner);
+    const double bulge = fillet ? std::copysign(std::tan((pi - angle) / 4), turn) : 0;
+    return CutVertex{corner + in * cut.a, corner + out * cut.b, bulge};
+}
+
+}  // namespace
+
 PolylineCorners corners_of_polyline(const Pline& pline, const CornerShape& shape) {
     const std::size_t n = pline.pts.size();
     PolylineCorners result;
     std::vector<P> points;
     std::vector<double> bulges;
-    const auto keep = [&](std::size_t i) {
-        points.push_back(pline.pts[i]);
-        bulges.push_back(pline.bulge(i));
-    };
     for (std::size_t i = 0; i < n; ++i) {
         const std::size_t before = (i + n - 1) % n, after = (i + 1) % n;
-        const P corner = pline.pts[i], from = pline.pts[before], to = pline.pts[after];
         const bool at_end = !pline.closed && (i == 0 || i + 1 == n);
         const bool straight = pline.bulge(before) == 0 && pline.bulge(i) == 0;
-        const double room_in = distance(from, corner), room_out = distance(corner, to);
-        if (at_end || !straight || !(std::min(room_in, room_out) > 1e-12)) {
-            keep(i);
-            continue;
+        std::optional<CutVertex> cut;
+        if (!at_end && straight) {
+            cut = cut_vertex(pline.pts[before], pline.pts[i], pline.pts[after], shape);
         }
-        const P in = (from - corner) * (1 / room_in), out = (to - corner) * (1 / room_out);
-        const double angle = std::atan2(std::abs(cross(in, out)), dot(in, out));
-        Chamfer cut;
-        double bulge = 0;
-        if (const Fillet* fillet = std::get_if<Fillet>(&shape)) {
-            cut.a = cut.b = fillet->radius * touching_length(in, out);
-            bulge = std::copysign(std::tan((pi - angle) / 4), cross(corner - from, to - corner));
-        } else {
-            cut = std::get<Chamfer>(shape);
-        }
-        // Neighbouring corners share a segment, half of it each.
-        const bool fits = cut.a <= room_in / 2 + 1e-9 && cut.b <= room_out / 2 + 1e-9;
-        const bool turns = angle > 1e-6 && angle < pi - 1e-6;
-        if (!fits || !turns || std::max(cut.a, cut.b) <= 1e-12) {
-            keep(i);
-            continue;
-        }
-        points.push_back(corner + in * cut.a);
-        bulges.push_back(bulge);
-        points.push_back(corner + out * cut.b);
+        points.push_back(cut ? cut->first : pline.pts[i]);
+        bulges.push_back(cut ? cut->bulge : pline.bulge(i));
+        if (!cut) continue;
+        points.push_back(cut->second);
         bulges.push_back(0);
         ++result.count;
     }
