@@ -15,6 +15,7 @@
 #include "app/dialogs.h"
 #include "app/drawing.h"
 #include "app/jobs.h"
+#include "app/palettes.h"
 #include "commands/command.h"
 
 // The state of the whole program without its window, and what can be done with
@@ -196,6 +197,8 @@ class App {
     // --- the interface ---
     std::set<std::string> options;  // hidden status-bar items, "@…", "qat-…"
     Dialogs dialogs;
+    Palettes palettes;
+    bool clean_screen = false;          // only the drawing shows
     std::filesystem::path last_folder;  // of a file dialog
     double autosave_minutes = 10;       // 0: never
     bool ended = false;

@@ -1,6 +1,7 @@
 #include "app/app_commands.h"
 
 #include "app/app.h"
+#include "app/web_pages.h"
 #include "base/numbers.h"
 #include "base/text.h"
 
@@ -25,6 +26,15 @@ void regenerate(App& app) { app.drawing().scene.resync_all(app.drawing().doc, ap
 void pan(App& app) {
     app.pan_mode = !app.pan_mode;
     if (app.pan_mode) app.say("Drag to pan. Press Esc to resume drawing.");
+}
+
+void toggle_palettes(App& app) {
+    app.palettes.open = app.clean_screen || !app.palettes.open;
+    app.clean_screen = false;
+}
+
+void open_page(App& app, std::string_view page) {
+    open_url(app, message("https://{}/{}", web_host, page));
 }
 
 void pick_add(App& app) {
@@ -65,9 +75,11 @@ struct Handler {
     void (*run)(App&);
 };
 constexpr Handler handlers[] = {
+    {AppCommand::Account, [](App& app) { open_page(app, "account"); }},
     {AppCommand::ActPlay, play_recording},
     {AppCommand::ActRecord, start_recording},
     {AppCommand::ActStop, stop_recording},
+    {AppCommand::CleanScreen, [](App& app) { app.clean_screen = !app.clean_screen; }},
     {AppCommand::DxfIn, [](App& app) { app.import_dxf_dialog(); }},
     {AppCommand::ExportDxf, [](App& app) { app.export_dxf_dialog(); }},
     {AppCommand::Help, help},
@@ -75,6 +87,7 @@ constexpr Handler handlers[] = {
     {AppCommand::Open, [](App& app) { app.open_dialog(); }},
     {AppCommand::Pan, pan},
     {AppCommand::PickAdd, pick_add},
+    {AppCommand::Properties, toggle_palettes},
     {AppCommand::Recover, [](App& app) { app.check_autosave_recovery(); }},
     {AppCommand::Redo, [](App& app) { app.redo(); }},
     {AppCommand::Regen, regenerate},
@@ -82,6 +95,7 @@ constexpr Handler handlers[] = {
     {AppCommand::SaveAs, [](App& app) { app.save_drawing_as(true); }},
     {AppCommand::SelectAll, select_all},
     {AppCommand::UcsIcon, [](App& app) { app.axis_icon = !app.axis_icon; }},
+    {AppCommand::Status, [](App& app) { open_page(app, "status"); }},
     {AppCommand::Undo, [](App& app) { app.undo(); }},
 };
 

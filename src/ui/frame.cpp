@@ -93,8 +93,9 @@ void lay_out(Frame& frame) {
     set_title(frame);
 
     title_row(frame);
-    if (!frame.ui.clean_screen) drawing_tabs(frame);
+    if (!frame.app.clean_screen) drawing_tabs(frame);
     layout_strip(frame);
+    if (frame.app.palettes.open && !frame.app.clean_screen) palettes(frame);
     run_chosen_command(frame);
     canvas(frame);
     if (frame.ui.command_line_shown) command_line_window(frame);

@@ -28,7 +28,7 @@ struct Interface {
     bool log_shown = false;
     int prompt_lines = 3;
 
-    bool clean_screen = false;
+    float palettes_width = 366;
     /// The space bar is held on an empty line: the pointer pans. Let go without
     /// that it counts as Enter.
     enum class Space : std::uint8_t { Up, Held, Panned } space = Space::Up;
@@ -70,6 +70,7 @@ void answer_close_request(Frame& frame);
 void title_row(Frame& frame);
 void drawing_tabs(Frame& frame);
 void layout_strip(Frame& frame);
+void palettes(Frame& frame);
 void canvas(Frame& frame);
 void command_line_window(Frame& frame);
 void show_dialogs(Frame& frame);

@@ -72,7 +72,7 @@ constexpr Shortcut shortcuts[]{
      [](Frame& f) { turn<&DraftingAids::dynamic_input>(f.app, "<Dynamic input {}>"); }},
     {Key::W, ctrl, When::NoField,
      [](Frame& f) { turn<&DraftingAids::selection_cycling>(f.app, "<Selection cycling {}>"); }},
-    {Key::Num0, ctrl, When::NoField, [](Frame& f) { f.ui.clean_screen = !f.ui.clean_screen; }},
+    {Key::Num0, ctrl, When::NoField, [](Frame& f) { f.app.start_command("CLEANSCREEN"); }},
     {Key::Num1, ctrl, When::Always, [](Frame& f) { f.app.start_command("PROPERTIES"); }},
     {Key::Num9, ctrl, When::Always,
      [](Frame& f) { f.ui.command_line_shown = !f.ui.command_line_shown; }},
