@@ -211,6 +211,9 @@ class App {
     void end_command();
     /// Objects that another running copy has put there; other text changes nothing.
     void hear_system_clipboard();
+    /// The hash of the system's text for which `memory.clipboard` stands.
+    std::optional<std::size_t> known_clipboard_;
+
     void carry_out(const AppAction& action);
     void close_step(UndoRecord record);
     void save_to(const std::filesystem::path& target, const std::optional<TabAction>& then);
