@@ -185,9 +185,11 @@ class App {
     void click(bool shift);
     /// Dragged to the left the window also takes what it only touches.
     void select_in_window(P from, P to, bool shift);
+    /// Begins to move the grip under the pointer; whether there is one.
+    bool take_grip();
     /// A double click: starts the command that edits this kind of object.
     void edit_at_pointer();
-    std::optional<EntityIndex> hover_pick(P at) const;
+    std::optional<EntityIndex> hover_pick(P at);
 
     std::optional<SelectionCycling> cycling;
     /// Opens the list when several objects lie there; whether it did.

@@ -3,41 +3,48 @@
 #include <unordered_map>
 #include <vector>
 
+#include "display/box_index.h"
 #include "display/tess.h"
 #include "model/document.h"
 
 namespace quv {
 
-/// Finds what block references show in a small rectangle, without looking at the
-/// rest of their contents again and again: it keeps the boxes of every block's
-/// objects.
+/// Finds what block references show in a small rectangle. It keeps an index of
+/// every block that it was asked about, and the places of the items of arrays, so
+/// that following the pointer never walks over whole blocks.
 class BlockContents {
   public:
-    /// Calls `visit` with the objects of a reference, in their places, whose boxes
-    /// meet the rectangle; at most 4000 of them, from up to four levels of blocks.
-    template <class Visit>
-    void explode_inserts_in_rect(const Document& document, const StyleContext& styles,
-                                 const Entity& reference, const BBox& rectangle, Visit&& visit) {
-        if (!blocks_.same(document.blocks)) {
-            blocks_ = document.blocks;
-            boxes_.clear();
-        }
-        std::vector<Entity> pieces;
-        collect(document, styles, reference, 0, rectangle, pieces);
-        for (const Entity& piece : pieces) visit(piece);
-    }
+    static constexpr std::size_t most_pieces = 4000;
+
+    /// The objects of a reference, in their places, whose boxes meet the
+    /// rectangle: at most `most`, from up to four levels of blocks.
+    std::vector<Entity> explode_inserts_in_rect(const Document& document,
+                                                const StyleContext& styles, const Entity& reference,
+                                                const BBox& rectangle,
+                                                std::size_t most = most_pieces);
 
   private:
-    struct Boxes {
-        std::vector<BBox> of_entities;
+    struct Contents {
+        BoxIndex index;
         BBox all;
     };
-    const Boxes& boxes_of(const Block& block, const StyleContext& styles);
-    void collect(const Document& document, const StyleContext& styles, const Entity& reference,
-                 int depth, const BBox& rectangle, std::vector<Entity>& pieces);
+    struct Items {
+        Insert insert;  // whose items these are
+        std::vector<Affine> placements;
+        BoxIndex index;
+    };
+    struct Search;
+
+    const Contents& contents_of(const Block& block, const StyleContext& styles);
+    const Items& items_of(const Insert& insert, const Block& block, const BBox& box);
+    void collect(const Search& search, const Entity& reference, int depth,
+                 std::vector<Entity>& pieces);
+    void collect_item(const Search& search, const Block& block, const Affine& placement, int depth,
+                      std::vector<Entity>& pieces);
 
     BlockMap blocks_;  // as they were measured
-    std::unordered_map<const Block*, Boxes> boxes_;
+    std::unordered_map<const Block*, Contents> contents_;
+    std::vector<Items> arrays_;  // of the last few
 };
 
 }  // namespace quv

@@ -4,13 +4,13 @@
 // What a click on the canvas does.
 namespace quv {
 
-std::optional<EntityIndex> App::hover_pick(P at) const {
-    return picking::nearest(drawing(), filter, at);
+std::optional<EntityIndex> App::hover_pick(P at) {
+    return picking::nearest({drawing(), filter, cursor.blocks, at});
 }
 
 bool App::cycle_candidates(P at, bool shift) {
     if (!aids.selection_cycling || !pointer) return false;
-    std::vector<EntityIndex> candidates = picking::all_at(drawing(), filter, at);
+    std::vector<EntityIndex> candidates = picking::all_at({drawing(), filter, cursor.blocks, at});
     if (candidates.size() < 2) return false;
     cycling = SelectionCycling{std::move(candidates), *pointer, at, pointer_task(), shift, {}};
     return true;
@@ -45,6 +45,12 @@ void App::select_in_window(P from, P to, bool shift) {
     const auto kind = to.x < from.x ? picking::Window::Crossing : picking::Window::Inside;
     Picks picked = picking::in_window(drawing(), filter, BBox::around(from, to), kind);
     if (!picked.empty()) pick_with_groups(std::move(picked), shift);
+}
+
+bool App::take_grip() {
+    if (!cursor.grip || active) return false;
+    begin_command("GRIP", commands::grip_edit(drawing().doc, *cursor.grip));
+    return true;
 }
 
 void App::edit_at_pointer() {

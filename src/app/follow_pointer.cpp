@@ -9,7 +9,7 @@ namespace {
 
 /// Snapping looks at no more objects than this in one go, so that it stays quick
 /// whatever the canvas shows.
-constexpr std::size_t most_objects = 1500;
+constexpr std::size_t most_objects = 1000;
 
 bool holds_more_objects(const Scene& scene, const BBox& box) {
     std::size_t count = 0;
@@ -32,14 +32,17 @@ ObjectsAround objects_of(const Drawing& drawing, BlockContents& blocks) {
     return [&](P center, const BBox& rectangle, const VisitObject& visit) {
         const BBox part = clear_part(drawing.scene, center, rectangle);
         const StyleContext& styles = drawing.scene.styles(drawing.doc);
-        std::size_t count = 0;
+        std::size_t room = most_objects;
         drawing.scene.query_visible(drawing.doc, {}, part, [&](EntityIndex index) {
             const Entity& entity = *drawing.doc.entity(index);
-            if (entity.kind() == GeomKind::Insert) {
-                blocks.explode_inserts_in_rect(drawing.doc, styles, entity, part, visit);
-            }
             visit(entity);
-            return ++count < most_objects;
+            --room;
+            if (entity.kind() != GeomKind::Insert) return room > 0;
+            const std::vector<Entity> pieces =
+                blocks.explode_inserts_in_rect(drawing.doc, styles, entity, part, room);
+            for (const Entity& piece : pieces) visit(piece);
+            room -= std::min(room, pieces.size());
+            return room > 0;
         });
     };
 }

@@ -4,17 +4,11 @@
 #include <vector>
 
 #include "app/drawing.h"
+#include "commands/grip_edit.h"
 
 namespace quv {
 
-/// A point of a selected object by which it can be stretched: the place of the
-/// point in `geom::entity_key_points`.
-struct Grip {
-    EntityIndex entity = 0;
-    std::size_t number = 0;
-    P at;
-    friend bool operator==(const Grip&, const Grip&) = default;
-};
+using Grip = commands::GripPoint;
 
 /// The grips of the selection, found anew only when it or the drawing has changed.
 class Grips {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "app/segments_near.h"
 #include "model/geom.h"
-#include "model/path.h"
 
 namespace quv {
 
@@ -33,6 +33,7 @@ namespace {
 
 constexpr SnapModes sliding =
     mode_bit(SnapKind::Nearest) | mode_bit(SnapKind::Extension) | mode_bit(SnapKind::Parallel);
+constexpr SnapModes beyond_ends = mode_bit(SnapKind::Extension) | mode_bit(SnapKind::Parallel);
 constexpr SnapModes crossings =
     mode_bit(SnapKind::Intersection) | mode_bit(SnapKind::ApparentIntersection);
 
@@ -76,15 +77,19 @@ std::optional<P> area_center(const Pline& pline) {
         const double triangle = cross(a, b) / 2;
         area += triangle;
         moment = moment + (a + b) * (triangle / 3);
-        if (std::abs(pline.bulge(i)) < 1e-9) continue;
-        const PathSeg arc = path::bulge_segment(a, b, pline.bulge(i));
-        if (!arc.arc) continue;
-        const double cap = arc.r * arc.r / 2 * (arc.sweep - std::sin(arc.sweep));
+        const double bulge = pline.bulge(i);
+        if (std::abs(bulge) < 1e-9) continue;
+        // What the arc adds to the chord's side, and its own middle.
+        const P chord = b - a;
+        const double sine = 2 * bulge / (1 + bulge * bulge);  // of half the sweep
+        const double rest =
+            4 * std::atan(bulge) - 2 * sine * (1 - bulge * bulge) / (1 + bulge * bulge);
+        const double cap = dot(chord, chord) / (8 * sine * sine) * rest;
         if (cap == 0) continue;
-        const double half = std::sin(arc.sweep / 2);
-        const double out = 2 * arc.r * arc.r * arc.r * half * half * half / (3 * cap);
+        const P middle =
+            path::arc_center(a, b, bulge) - left_of(chord) * (dot(chord, chord) / (12 * cap));
         area += cap;
-        moment = moment + (arc.c + at_angle(arc.start + arc.sweep / 2) * out) * cap;
+        moment = moment + middle * cap;
     }
     if (std::abs(area) <= 1e-15) return {};
     return origin + moment * (1 / area);
@@ -93,8 +98,7 @@ std::optional<P> area_center(const Pline& pline) {
 /// What objects at the pointer offer.
 class PointsNearby : public BestSnap {
   public:
-    explicit PointsNearby(const SnapQuestion& question)
-        : BestSnap(question), box_(BBox::around(q_.pointer, q_.pointer).grown(q_.aperture)) {}
+    explicit PointsNearby(const SnapQuestion& question) : BestSnap(question) {}
 
     void visit(const Entity& entity) {
         if (const auto line = geom::construction_line(entity)) return construction_line(*line);
@@ -124,15 +128,9 @@ class PointsNearby : public BestSnap {
     }
     void operator()(const Pline& pline) {
         if (pline.pts.size() == 1) offer(SnapKind::Endpoint, pline.pts[0]);
-        for (std::size_t i = 0; i < pline.segment_count(); ++i) {
-            const P a = pline.pts[i], b = pline.pts[i + 1 < pline.pts.size() ? i + 1 : 0];
-            const double bulge = pline.bulge(i);
-            if (!(std::isfinite(bulge) && std::abs(bulge) >= 1e-9 && distance(a, b) > 1e-9)) {
-                straight(a, b);
-            } else {
-                open_arc(path::bulge_segment(a, b, bulge));
-            }
-        }
+        for_each_segment_near(pline, q_.pointer, q_.aperture, [&](const PathSeg& segment) {
+            segment.arc ? open_arc(segment) : straight(segment.a, segment.b);
+        });
         if (!wants(SnapKind::GeometricCenter)) return;
         if (const auto center = area_center(pline)) offer(SnapKind::GeometricCenter, *center);
     }
@@ -184,8 +182,6 @@ class PointsNearby : public BestSnap {
     }
 
     void straight(P a, P b) {
-        // Long polylines pass by here: most segments are far away.
-        if (!BBox::around(a, b).meets(box_)) return;
         const P way = b - a;
         const double square = dot(way, way);
         const double share =
@@ -274,7 +270,6 @@ class PointsNearby : public BestSnap {
         passing_.resize(most);
     }
 
-    BBox box_;
     std::vector<PathSeg> passing_;
 };
 
@@ -286,22 +281,33 @@ class PointsFromAfar {
 
     void visit(const Entity& entity) {
         if (const Line* line = entity.as<Line>()) {
-            if (!geom::construction_line(entity)) straight(line->a, line->b);
+            if ((q_.modes & beyond_ends) && !geom::construction_line(entity)) {
+                straight(line->a, line->b);
+            }
         } else if (const Arc* arc = entity.as<Arc>()) {
             best_.offer(SnapKind::Center, arc->c);
         } else if (const Pline* pline = entity.as<Pline>()) {
-            for (std::size_t i = 0; i < pline->segment_count(); ++i) {
-                const P a = pline->pts[i], b = pline->pts[i + 1 < pline->pts.size() ? i + 1 : 0];
-                if (const PathSeg s = path::bulge_segment(a, b, pline->bulge(i)); s.arc) {
-                    best_.offer(SnapKind::Center, s.c);
-                } else {
-                    straight(a, b);
-                }
-            }
+            polyline(*pline);
         }
     }
 
   private:
+    void polyline(const Pline& pline) {
+        const bool has_arcs = !pline.bulges.empty();
+        if (!has_arcs && !(q_.modes & beyond_ends)) return;
+        const std::size_t count = std::min(pline.segment_count(), room_);
+        room_ -= count;
+        for (std::size_t i = 0; i < count; ++i) {
+            const P a = pline.pts[i], b = pline.pts[i + 1 < pline.pts.size() ? i + 1 : 0];
+            const double bulge = pline.bulge(i);
+            if (std::abs(bulge) >= 1e-9) {
+                best_.offer(SnapKind::Center, path::arc_center(a, b, bulge));
+            } else if (q_.modes & beyond_ends) {
+                straight(a, b);
+            }
+        }
+    }
+
     void straight(P a, P b) {
         const P way = b - a;
         const double square = dot(way, way);
@@ -325,6 +331,7 @@ class PointsFromAfar {
 
     const SnapQuestion& q_;
     BestSnap& best_;
+    std::size_t room_ = 100'000;  // segments of polylines that are looked at
 };
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "app/block_contents.h"
 #include "app/drawing.h"
 
 // Which objects a click or a dragged window means. Only visible ones that the
@@ -12,11 +13,16 @@ namespace quv::picking {
 /// How near the pointer has to be, in pixels.
 inline constexpr double aperture = 5;
 
+struct Question {
+    const Drawing& drawing;
+    KindFilter filter = 0;
+    BlockContents& blocks;
+    P at;
+};
 /// The nearest object within the aperture.
-std::optional<EntityIndex> nearest(const Drawing& drawing, KindFilter filter, P at);
-
+std::optional<EntityIndex> nearest(const Question& question);
 /// All within the aperture, the nearest first.
-std::vector<EntityIndex> all_at(const Drawing& drawing, KindFilter filter, P at);
+std::vector<EntityIndex> all_at(const Question& question);
 
 /// A window takes what lies whole inside it; a crossing one also what it touches.
 enum class Window : std::uint8_t { Inside, Crossing };

@@ -9,6 +9,7 @@ struct GripPoint {
     EntityIndex entity;
     std::size_t number;
     P at;
+    friend bool operator==(const GripPoint&, const GripPoint&) = default;
 };
 
 /// The command GRIP, which the canvas begins when a grip is clicked:

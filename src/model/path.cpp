@@ -75,7 +75,7 @@ PathSeg bulge_segment(P a, P b, double bulge) {
     if (!std::isfinite(bulge) || std::abs(bulge) < 1e-9 || distance(a, b) < 1e-9) {
         return PathSeg::line(a, b);
     }
-    const P center = midpoint(a, b) + left_of(b - a) * ((1 / bulge - bulge) / 4);
+    const P center = arc_center(a, b, bulge);
     return PathSeg::around(center, distance(center, a), direction(a - center),
                            4 * std::atan(bulge));
 }

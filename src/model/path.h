@@ -41,6 +41,10 @@ struct Path {
 
 namespace path {
 
+/// Of the segment between two vertices of a polyline; the bulge is not 0.
+inline P arc_center(P a, P b, double bulge) {
+    return midpoint(a, b) + left_of(b - a) * ((1 / bulge - bulge) / 4);
+}
 /// The segment of a polyline between two vertices.
 PathSeg bulge_segment(P a, P b, double bulge);
 PathSeg segment(const Pline& pline, std::size_t index);

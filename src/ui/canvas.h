@@ -41,10 +41,11 @@ class CanvasState {
         platform::Instant at;
     } motion;
 
-    /// The main button is held: a click or the beginning of a window.
+    /// The main button is held: a click, a window, or a grip on its way.
     struct Press {
         ScreenPoint at;
         P in_drawing;
+        bool on_grip = false;
     };
     std::optional<Press> press;
 

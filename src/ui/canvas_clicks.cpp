@@ -28,13 +28,15 @@ void press(Frame& frame, const CanvasPointer& pointer) {
         if (app.active) return;
     }
     const ScreenPoint at = *pointer.at;
-    frame.ui.canvas->press = {at, app.drawing().view.screen_to_world(at)};
+    frame.ui.canvas->press = {at, app.drawing().view.screen_to_world(at), app.take_grip()};
 }
 
 void let_go(Frame& frame, const CanvasState::Press& press) {
     App& app = frame.app;
-    if (app.cursor.task != PointerTask::Select) return;
     const ScreenPoint at = frame.toolkit.pointer();
+    // A grip can be dragged to its new place, or clicked and then set down.
+    if (press.on_grip && is_dragged(press.at, at)) return app.click(false);
+    if (press.on_grip || app.cursor.task != PointerTask::Select) return;
     if (is_dragged(press.at, at)) {
         app.select_in_window(press.in_drawing, app.drawing().view.screen_to_world(at),
                              shift_is_held());
@@ -57,7 +59,7 @@ void click_on_canvas(Frame& frame, const CanvasPointer& pointer) {
 void paint_dragged_window(const Frame& frame, const Overlay& overlay) {
     const auto& press = frame.ui.canvas->press;
     const ScreenPoint at = frame.toolkit.pointer();
-    if (!press || !is_dragged(press->at, at)) return;
+    if (!press || press->on_grip || !is_dragged(press->at, at)) return;
     paint_selection_window(overlay, press->in_drawing, overlay.view.screen_to_world(at));
 }
 

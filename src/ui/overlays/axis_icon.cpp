@@ -15,11 +15,11 @@ void paint_axis_icon(const Overlay& overlay) {
     const float size = small->FontSize * ImGui::GetIO().FontGlobalScale;
 
     const ImVec2 x{corner.x + length, corner.y}, y{corner.x, corner.y - length};
-    draw.AddLine(corner, x, ink.x_axis, 1.5f);
+    overlay.stroke(corner, x, ink.x_axis, 1.5f);
     draw.AddTriangleFilled({x.x + tip, x.y}, {x.x - tip, x.y - tip}, {x.x - tip, x.y + tip},
                            ink.x_axis);
     draw.AddText(small, size, {x.x + 7, x.y - size / 2}, ink.x_axis, "X");
-    draw.AddLine(corner, y, ink.y_axis, 1.5f);
+    overlay.stroke(corner, y, ink.y_axis, 1.5f);
     draw.AddTriangleFilled({y.x, y.y - tip}, {y.x + tip, y.y + tip}, {y.x - tip, y.y + tip},
                            ink.y_axis);
     draw.AddText(small, size, {y.x - 3, y.y - size - 5}, ink.y_axis, "Y");

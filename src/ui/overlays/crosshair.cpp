@@ -18,9 +18,8 @@ void cross(const Overlay& overlay, ImVec2 middle, float gap, ImU32 color, float 
         const P along = at_angle(degrees * pi / 180);
         const float x = static_cast<float>(along.x), y = -static_cast<float>(along.y);
         for (const float side : {-1.0f, 1.0f}) {
-            overlay.draw.AddLine({middle.x + x * gap * side, middle.y + y * gap * side},
-                                 {middle.x + x * arm * side, middle.y + y * arm * side}, color,
-                                 width);
+            overlay.stroke({middle.x + x * gap * side, middle.y + y * gap * side},
+                           {middle.x + x * arm * side, middle.y + y * arm * side}, color, width);
         }
     }
 }

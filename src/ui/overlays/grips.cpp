@@ -5,7 +5,7 @@
 namespace quv::ui {
 
 void paint_grips(const Overlay& overlay, const std::vector<Grip>& grips) {
-    constexpr float half = 4;
+    constexpr float half = 4.5f;
     for (const Grip& grip : grips) {
         const ImVec2 exact = overlay.at(grip.at);
         if (!overlay.view.canvas.contains({exact.x, exact.y})) continue;

@@ -4,15 +4,29 @@ namespace quv::ui {
 namespace {
 
 /// More than this would cost more than it tells.
-constexpr std::size_t most_points = 4000;
+constexpr std::size_t most_points = 10'000;
+
+/// About how many points an outline has, without making it.
+std::size_t points_of(const Document& doc, const Entity& entity) {
+    if (const Pline* pline = entity.as<Pline>()) return pline->pts.size();
+    if (const Hatch* hatch = entity.hatch()) {
+        std::size_t points = 0;
+        for (const auto& loop : hatch->loops) points += loop.size();
+        return points;
+    }
+    const Insert* insert = entity.as<Insert>();
+    const Block* block = insert ? doc.blocks.find(insert->name.view()) : nullptr;
+    if (!block) return 0;
+    return 10 * block->entities.size() * (insert->arr ? insert->arr->item_count() : 1);
+}
 
 std::vector<tess::Chords> outline_of(const Drawing& drawing, EntityIndex index, double tolerance) {
     const Entity& entity = *drawing.doc.entity(index);
-    std::vector<tess::Chords> outlines =
-        tess::outlines(entity, drawing.scene.styles(drawing.doc), tolerance);
-    std::size_t points = 0;
-    for (const tess::Chords& chords : outlines) points += chords.points.size();
-    if (points > 0 && points <= most_points) return outlines;
+    if (points_of(drawing.doc, entity) <= most_points) {
+        std::vector<tess::Chords> outlines =
+            tess::outlines(entity, drawing.scene.styles(drawing.doc), tolerance);
+        if (!outlines.empty()) return outlines;
+    }
     const BBox box = drawing.scene.bounds(index);
     if (!box.valid()) return {};
     return {{{box.min, {box.max.x, box.min.y}, box.max, {box.min.x, box.max.y}}, true}};

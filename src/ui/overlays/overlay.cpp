@@ -74,7 +74,7 @@ std::optional<std::pair<ImVec2, ImVec2>> Overlay::clipped(P a, P b) const {
 }
 
 void Overlay::line(P a, P b, ImU32 color, float width) const {
-    if (const auto ends = clipped(a, b)) draw.AddLine(ends->first, ends->second, color, width);
+    if (const auto ends = clipped(a, b)) stroke(ends->first, ends->second, color, width);
 }
 
 void Overlay::dashed_line(P a, P b, ImU32 color) const {
@@ -88,7 +88,7 @@ void Overlay::dashed_line(P a, P b, ImU32 color) const {
         return ImVec2{from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share};
     };
     for (float way = 0; way < length; way += dash + gap) {
-        draw.AddLine(along(way), along(way + dash), color);
+        stroke(along(way), along(way + dash), color);
     }
 }
 

@@ -44,6 +44,10 @@ struct Overlay {
     /// keeps its direction.
     void line(P a, P b, ImU32 color, float width = 1) const;
     void dashed_line(P a, P b, ImU32 color) const;
+    /// Exactly from here to there; the toolkit's own lines stand half a point off.
+    void stroke(ImVec2 a, ImVec2 b, ImU32 color, float width = 1) const {
+        draw.AddLine({a.x - 0.5f, a.y - 0.5f}, {b.x - 0.5f, b.y - 0.5f}, color, width);
+    }
     std::optional<std::pair<ImVec2, ImVec2>> clipped(P a, P b) const;
 };
 

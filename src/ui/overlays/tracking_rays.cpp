@@ -8,8 +8,8 @@ void paint_tracking(const Overlay& overlay) {
     const Cursor& cursor = overlay.app.cursor;
     for (const P point : cursor.tracking.points()) {
         const ImVec2 at = overlay.at(point);
-        overlay.draw.AddLine({at.x - 4, at.y}, {at.x + 4, at.y}, overlay.ink.marker, 1.5f);
-        overlay.draw.AddLine({at.x, at.y - 4}, {at.x, at.y + 4}, overlay.ink.marker, 1.5f);
+        overlay.stroke({at.x - 4, at.y}, {at.x + 4, at.y}, overlay.ink.marker, 1.5f);
+        overlay.stroke({at.x, at.y - 4}, {at.x, at.y + 4}, overlay.ink.marker, 1.5f);
     }
     const double past = overlay.view.pixels(4000);
     for (const TrackRay& ray : cursor.point.rays) {
