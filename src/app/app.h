@@ -157,10 +157,11 @@ class App {
     void add_test_objects(std::uint64_t count);
 
     // --- the clipboard of the system, shared with other running copies ---
-    /// Asks the window; paste commands begin with what stands there.
+    /// Asks the window; paste commands begin with what other programs put there.
     std::function<std::string()> system_clipboard = [] { return std::string(); };
     bool copied = false;  // objects, since the system heard of it
-    /// What stands for the copied objects there; once for each copy.
+    /// What stands for the copied objects there; once for each copy. Written in the
+    /// background, since it may take a second.
     std::optional<std::string> take_copied_text();
 
     // --- the canvas ---
@@ -226,6 +227,8 @@ class App {
 
     /// Counts the commands begun, so that a macro knows whether its own still runs.
     std::uint64_t begun_ = 0;
+    std::uint64_t copies_ = 0;
+    std::optional<std::string> copied_text_;
     platform::Instant last_autosave_ = platform::now();
 };
 

@@ -238,10 +238,6 @@ bool Toolkit::field_has_focus() const {
     return context_->ActiveId != 0 && context_->ActiveId == context_->InputTextState.ID;
 }
 
-bool Toolkit::field_takes_enter() const {
-    return field_has_focus() && (context_->InputTextState.Flags & ImGuiInputTextFlags_Multiline);
-}
-
 void Toolkit::leave_field() { leaves_field_ = true; }
 
 void Toolkit::forget_clicks() {

@@ -35,8 +35,6 @@ class Toolkit {
     /// A text field of the interface has the keyboard. (The command line is no
     /// such field: it takes what is left.)
     bool field_has_focus() const;
-    /// One of several lines, in which Enter makes another one.
-    bool field_takes_enter() const;
     /// The field keeps its text and gives up the keyboard.
     void leave_field();
     /// Where the pointer is, unrounded; the toolkit itself knows whole points only.

@@ -19,6 +19,7 @@ namespace {
 
 bool enter_is_free = false;
 double repaint = 0;
+ImGuiID field_of_lines = 0;
 
 struct Fonted {
     explicit Fonted(TextSize size) { ImGui::PushFont(font(size)); }
@@ -170,6 +171,7 @@ FieldState field(std::string_view label, std::string& content, const FieldLook& 
     FieldState state;
     const ImVec2 at = ImGui::GetCursorScreenPos();
     if (look.lines > 1) {
+        field_of_lines = ImGui::GetID("##");
         const float height = static_cast<float>(look.lines) * ImGui::GetTextLineHeight() + 10;
         state.changed = ImGui::InputTextMultiline("##", &content, {look.width, height});
     } else {
@@ -189,6 +191,8 @@ FieldState field(std::string_view label, std::string& content, const FieldLook& 
     note_widget(Widget::Field, label, content, place_of(box), look.enabled);
     return state;
 }
+
+bool field_takes_enter() { return field_of_lines && GImGui->ActiveId == field_of_lines; }
 
 bool count_field(std::string_view label, int& count, int most, const FieldLook& look) {
     std::string content = std::to_string(count);

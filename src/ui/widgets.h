@@ -58,6 +58,9 @@ struct FieldState {
 };
 FieldState field(std::string_view label, std::string& content, const FieldLook& look = {});
 
+/// The field with the keyboard has several lines, and Enter makes another one.
+bool field_takes_enter();
+
 /// A field for a whole number; whether it has changed.
 bool count_field(std::string_view label, int& count, int most, const FieldLook& look = {});
 

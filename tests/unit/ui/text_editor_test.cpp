@@ -1,0 +1,70 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "platform/memory_window.h"
+#include "ui/program.h"
+#include "ui/widget_notes.h"
+
+namespace quv::ui {
+namespace {
+
+using namespace platform;
+
+/// A command that asks for a note of several lines, twice.
+Conversation write_notes(std::vector<std::string>& notes) {
+    for (const char* first : {"Dear", ""}) {
+        Prompt next = ask::text("Write a note:");
+        next.edit_text = first;
+        Answer a = co_await next;
+        if (a.text()) notes.push_back(*a.text());
+    }
+}
+
+struct TextEditor : testing::Test {
+    TextEditor() { program.app().begin_command("NOTE", write_notes(notes)); }
+
+    void does(std::initializer_list<Event> events) {
+        program.take(events);
+        do program.frame();
+        while (program.frame_is_due());
+    }
+    void key(Key key, Modifiers mods = {}) { does({KeyPress{key, mods}, KeyRelease{key, {}}}); }
+    static std::string content() {
+        for (const Widget& widget : visible_widgets()) {
+            if (widget.kind == Widget::Field) return widget.state;
+        }
+        return "no field";
+    }
+
+    MemoryWindow window;
+    Program program{window};
+    std::vector<std::string> notes;
+};
+
+TEST_F(TextEditor, EnterMakesALineAndCtrlEnterFinishes) {
+    does({});
+    EXPECT_EQ(content(), "Dear");
+    key(Key::End);
+    key(Key::Enter);
+    does({Typed{"  John "}});
+    key(Key::Enter);
+    key(Key::Enter, {.ctrl = true});
+    EXPECT_EQ(notes, std::vector<std::string>{"Dear\n  John"});
+    EXPECT_EQ(content(), "");  // the next note begins anew
+    does({Typed{"x"}});
+    EXPECT_EQ(content(), "x");
+}
+
+TEST_F(TextEditor, EscapeLeavesTheFieldAndThenTheCommand) {
+    does({});
+    key(Key::Escape);
+    EXPECT_TRUE(program.app().active);
+    key(Key::Escape);
+    EXPECT_FALSE(program.app().active);
+    EXPECT_EQ(program.app().log.back(), "*Cancel*");
+    EXPECT_NE(content(), "Dear");
+}
+
+}  // namespace
+}  // namespace quv::ui
