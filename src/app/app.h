@@ -121,7 +121,6 @@ class App {
     void import_dxf_dialog();
     /// In the background; it replaces an untouched new drawing, else it gets a tab.
     void open_drawing(const std::filesystem::path& path);
-    void install_drawing(std::unique_ptr<Drawing> opened);
     /// In the background. `then` follows only when everything has been saved.
     void save_drawing_as(bool save_as, std::optional<TabAction> then = {});
     void export_dxf_dialog();
@@ -135,9 +134,11 @@ class App {
     void start_file_job(FileJob job);
 
     // --- never losing work (closing.cpp, recovery.cpp) ---
-    /// A file is being read or written, or "Save changes?" waits for its answer:
-    /// drawings stay where they are.
-    bool is_busy() const { return jobs.awaited() || dialogs.save_changes; }
+    /// A file is being chosen, read or written, or a question waits for its answer:
+    /// until then drawings stay where they are.
+    bool is_busy() const {
+        return jobs.awaited() || dialogs.save_changes || dialogs.notice || dialogs.file_chooser;
+    }
     /// The window closes once no drawing has unsaved changes that somebody wants.
     void request_close();
     void run_tab_action(const TabAction& action);
@@ -216,6 +217,11 @@ class App {
     void hear_system_clipboard();
     /// The hash of the system's text for which `memory.clipboard` stands.
     std::optional<std::size_t> known_clipboard_;
+
+    /// Puts the drawing into a tab of its own and shows it.
+    void add_tab(std::unique_ptr<Drawing> added);
+    void show(std::size_t index, const ScreenRect& canvas);
+    void install_drawing(std::unique_ptr<Drawing> opened);
 
     void carry_out(const AppAction& action);
     void close_step(UndoRecord record);

@@ -130,15 +130,15 @@ void App::start_opening(const fs::path& path, bool recovered) {
 }
 
 void App::install_drawing(std::unique_ptr<Drawing> opened) {
-    cancel_command();
-    opened->view.canvas = drawing().view.canvas;
-    opened->view.zoom_box(opened->scene.extents());
     if (is_untouched(drawing())) {
+        cancel_command();
+        const ScreenRect canvas = drawing().view.canvas;
         drawings[current] = std::move(opened);
+        show(current, canvas);
     } else {
-        drawings.push_back(std::move(opened));
-        current = drawings.size() - 1;
+        add_tab(std::move(opened));
     }
+    drawing().view.zoom_box(drawing().scene.extents());
 }
 
 void App::start_file_job(FileJob job) {

@@ -26,18 +26,27 @@ std::unique_ptr<Drawing> new_drawing(const App& app) {
 
 void App::new_drawing_tab() {
     if (is_busy()) return;
+    add_tab(new_drawing(*this));
+}
+
+void App::add_tab(std::unique_ptr<Drawing> added) {
     cancel_command();
-    auto made = new_drawing(*this);
-    made->view.canvas = drawing().view.canvas;
-    drawings.push_back(std::move(made));
-    current = drawings.size() - 1;
+    drawings.push_back(std::move(added));
+    show(drawings.size() - 1, drawing().view.canvas);
+}
+
+void App::show(std::size_t index, const ScreenRect& canvas) {
+    current = index;
+    drawing().view.canvas = canvas;
+    // Both are about objects of the drawing that was shown before.
+    cursor = {};
+    cycling.reset();
 }
 
 void App::switch_to_tab(std::size_t index) {
     if (index == current || index >= drawings.size() || is_busy()) return;
     cancel_command();
-    drawings[index]->view.canvas = drawing().view.canvas;
-    current = index;
+    show(index, drawing().view.canvas);
 }
 
 void App::close_tab(std::size_t index) {
@@ -57,8 +66,7 @@ void App::close_current_tab() {
     std::unique_ptr<Drawing> closed = std::move(drawings[current]);
     drawings.erase(drawings.begin() + static_cast<std::ptrdiff_t>(current));
     if (drawings.empty()) drawings.push_back(new_drawing(*this));
-    current = std::min(current, drawings.size() - 1);
-    drawing().view.canvas = canvas;
+    show(std::min(current, drawings.size() - 1), canvas);
     tasks::discard(std::move(closed));
 }
 
