@@ -136,7 +136,7 @@ int run_benchmark(std::string_view value) {
     for (const SceneChunk& chunk : scene.chunks()) {
         vertices += chunk.plain_lines ? chunk.plain_lines->size() : 0;
         vertices += chunk.fills ? chunk.fills->size() : 0;
-        vertices += chunk.styled_lines ? chunk.styled_lines->size() : 0;
+        vertices += chunk.styled_lines ? 2 * chunk.styled_lines->size() : 0;
     }
 
     const Stopwatch edit;

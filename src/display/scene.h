@@ -22,7 +22,7 @@ struct SceneChunk {
     std::vector<EntityIndex> members;  // ascending
     std::shared_ptr<const std::vector<PlainVertex>> plain_lines;
     std::shared_ptr<const std::vector<PlainVertex>> fills;
-    std::shared_ptr<const std::vector<StyledVertex>> styled_lines;
+    std::shared_ptr<const std::vector<StyledLine>> styled_lines;
     std::uint64_t id = 0;       // never changes
     std::uint64_t version = 0;  // new after every tessellation
     /// New only when members, their looks or the origin may have changed, not for

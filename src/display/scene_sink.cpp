@@ -66,29 +66,16 @@ void SceneSink::piece(P a, P b, ColorWord color) {
 
 void SceneSink::styled_piece(P a, P b, ColorWord color) {
     if (!has_pen_ || a != pen_) drawn_ = 0;
-    const double length = distance(a, b);
-    const P along = length > 0 ? (b - a) * (1 / length) : P{1, 0};
-    const double scale = std::max(style_.lt_scale, 1e-9);
-    const auto corner = [&](P p, double drawn, float side) {
-        const PlainVertex v = vertex(p, shown(color), 0);
-        return StyledVertex{v.x,
-                            v.y,
-                            static_cast<float>(along.x),
-                            static_cast<float>(along.y),
-                            static_cast<float>(drawn / scale),
-                            side,
-                            style_.word(),
-                            v.color};
-    };
-    const double end = drawn_ + length;
-    StyledVertex* corners = lists_.styled.add(6);
-    corners[0] = corner(a, drawn_, -1);
-    corners[1] = corner(a, drawn_, 1);
-    corners[2] = corner(b, end, 1);
-    corners[3] = corners[0];
-    corners[4] = corners[2];
-    corners[5] = corner(b, end, -1);
-    drawn_ = end;
+    const P from = a - origin_, to = b - origin_;
+    *lists_.styled.add(1) = {static_cast<float>(from.x),
+                             static_cast<float>(from.y),
+                             static_cast<float>(to.x),
+                             static_cast<float>(to.y),
+                             static_cast<float>(drawn_),
+                             static_cast<float>(std::max(style_.lt_scale, 1e-9)),
+                             style_.word(),
+                             shown(color)};
+    drawn_ += distance(a, b);
     pen_ = b;
     has_pen_ = true;
 }
@@ -105,10 +92,14 @@ void SceneSink::triangle(P a, P b, P c, ColorWord color) {
 }
 
 void SceneSink::shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) {
+    // Only what has the fallback colour turns dark on paper: gradients and hatch
+    // backgrounds keep colours of their own.
+    constexpr ColorWord fallback = 0xFFFFFF;
+    ColorWord common = fallback;
+    for (const ColorWord color : colors) common &= shown(color);
+    const std::uint32_t adaptive = common == fallback ? style_.adaptive : 0;
     PlainVertex* places = lists_.fills.add(3);
-    for (int i = 0; i < 3; ++i) {
-        places[i] = vertex(corners[i], shown(colors[i]), style_.adaptive);
-    }
+    for (int i = 0; i < 3; ++i) places[i] = vertex(corners[i], shown(colors[i]), adaptive);
 }
 
 }  // namespace quv

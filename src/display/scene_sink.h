@@ -10,9 +10,9 @@ namespace quv {
 class SceneSink : public DisplaySink {
   public:
     struct Lists {
-        VertexBuffer<PlainVertex> lines;    // two for a piece
-        VertexBuffer<PlainVertex> fills;    // three for a triangle
-        VertexBuffer<StyledVertex> styled;  // six for a piece
+        VertexBuffer<PlainVertex> lines;  // two for a piece
+        VertexBuffer<PlainVertex> fills;  // three for a triangle
+        VertexBuffer<StyledLine> styled;
         void clear();
     };
     /// Adds to the lists. Lines longer than `longest` are cut where they pass the

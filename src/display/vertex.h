@@ -12,16 +12,15 @@ struct PlainVertex {
 };
 static_assert(sizeof(PlainVertex) == 16);
 
-/// Corner of a wide or dashed line piece: the shader moves it sideways by half
-/// the width on the screen and measures the dashes along the piece.
-struct StyledVertex {
-    float x, y;
-    float dx, dy;         // unit direction of the piece
-    float dist;           // from the start of the dash chain, over the linetype scale
-    float side;           // -1 or +1
+/// A wide or dashed line piece. The shader gives it its width on the screen and
+/// measures its dashes along it.
+struct StyledLine {
+    float ax, ay, bx, by;
+    float start;          // of the piece, from the start of the dash chain
+    float lt_scale;       // stretches the dashes
     std::uint32_t style;  // LineStyle::word
     ColorWord color;
 };
-static_assert(sizeof(StyledVertex) == 32);
+static_assert(sizeof(StyledLine) == 32);
 
 }  // namespace quv

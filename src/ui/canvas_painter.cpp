@@ -33,12 +33,10 @@ const std::initializer_list<gl::Attribute> line_layout{
     {2, GL_FLOAT, sizeof(PlainVertex) + offsetof(PlainVertex, x)},
 };
 const std::initializer_list<gl::Attribute> styled_layout{
-    {2, GL_FLOAT, offsetof(StyledVertex, x)},
-    {2, GL_FLOAT, offsetof(StyledVertex, dx)},
-    {1, GL_FLOAT, offsetof(StyledVertex, dist)},
-    {1, GL_FLOAT, offsetof(StyledVertex, side)},
-    {1, GL_UNSIGNED_INT, offsetof(StyledVertex, style), gl::Attribute::Integer},
-    {4, GL_UNSIGNED_BYTE, offsetof(StyledVertex, color), gl::Attribute::Normalized},
+    {4, GL_FLOAT, offsetof(StyledLine, ax)},
+    {2, GL_FLOAT, offsetof(StyledLine, start)},
+    {1, GL_UNSIGNED_INT, offsetof(StyledLine, style), gl::Attribute::Integer},
+    {4, GL_UNSIGNED_BYTE, offsetof(StyledLine, color), gl::Attribute::Normalized},
 };
 
 gl::Vertices triangles(const std::vector<PlainVertex>& vertices) {
@@ -138,7 +136,7 @@ const CanvasPainter::ChunkBuffers& CanvasPainter::uploaded(const SceneChunk& chu
     if (chunk.fills) buffers.fills = triangles(*chunk.fills);
     if (chunk.styled_lines) {
         buffers.styled = {chunk.styled_lines->data(), chunk.styled_lines->size(),
-                          sizeof(StyledVertex), styled_layout};
+                          sizeof(StyledLine), styled_layout, 1};
     }
     if (!view_->document || buffers.content_version == chunk.content_version) return buffers;
     buffers.content_version = chunk.content_version;
@@ -150,22 +148,22 @@ const CanvasPainter::ChunkBuffers& CanvasPainter::uploaded(const SceneChunk& chu
 
 std::size_t CanvasPainter::paint(const SceneChunk& chunk, Layer layer) {
     const ChunkBuffers& buffers = uploaded(chunk);
-    const auto draw = [&](const gl::Program& program, const auto& part, GLenum mode) {
+    const auto draw_lines_of = [&](const gl::Program& program, const gl::Vertices& part) {
         if (part.count() == 0) return std::size_t{0};
         use(program, chunk.origin);
-        part.draw(mode);
-        return static_cast<std::size_t>(part.count());
+        draw_lines(part);
+        return static_cast<std::size_t>(part.count()) * 2;
     };
     switch (layer) {
         case Layer::Fills:
-            return draw(plain_, buffers.fills, GL_TRIANGLES);
+            if (buffers.fills.count() == 0) return 0;
+            use(plain_, chunk.origin);
+            buffers.fills.draw(GL_TRIANGLES);
+            return static_cast<std::size_t>(buffers.fills.count());
         case Layer::Styled:
-            return draw(styled_, buffers.styled, GL_TRIANGLES);
+            return draw_lines_of(styled_, buffers.styled);
         case Layer::Lines:
-            if (buffers.lines.count() == 0) return 0;
-            use(line_, chunk.origin);
-            draw_lines(buffers.lines);
-            return static_cast<std::size_t>(buffers.lines.count()) * 2;
+            return draw_lines_of(line_, buffers.lines);
         case Layer::Texts:
             if (buffers.texts.empty()) return 0;
             glyphs_.bind(text_);

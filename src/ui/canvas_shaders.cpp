@@ -57,6 +57,14 @@ vec2 onto_pixels(vec2 place, vec2 way, float width) {
     return place;
 }
 
+// 0 for a continuous line.
+float dash_period(uint pattern) {
+    float period = 0.0;
+    if (pattern >= uint(patterns)) return period;
+    for (int i = dash_begin[pattern]; i < dash_begin[pattern + 1u]; ++i) period += dashes[i];
+    return period;
+}
+
 // 1: dark on a light ground, light on a dark one; 3: the ground itself.
 vec4 ink(vec4 color, uint adaptive) {
     if (inv > 0.5 && adaptive == 3u) return vec4(1);
@@ -89,7 +97,9 @@ out vec4 result;
 void main() { result = ink(paint, adapt); }
 )";
 
-// Every line is one rectangle; its pixels know how much of them it covers.
+// Every line is one rectangle; its pixels know how much of them it covers. Lines
+// reach half their width beyond their ends, so that corners are filled; but where
+// translucent pieces of a curve overlapped, their joints would show.
 const char* const line_vertex = R"(
 layout(location = 0) in vec2 a;
 layout(location = 1) in vec4 color;
@@ -130,70 +140,91 @@ out vec4 result;
 
 void main() {
     float beside = abs(at.y) - width * 0.5;
-    float beyond = max(-at.x, at.x - length_) - width * 0.5;
+    float beyond = max(-at.x, at.x - length_) - (paint.a < 1.0 ? 0.0 : width * 0.5);
     float covered = clamp(0.5 - beside, 0.0, 1.0) * clamp(0.5 - beyond, 0.0, 1.0);
     vec4 color = ink(paint, adapt);
     result = vec4(color.rgb, color.a * covered);
 }
 )";
 
+// Wide and dashed lines. Their ends are round, so that pieces of one line meet
+// without a notch.
 const char* const styled_vertex = R"(
-layout(location = 0) in vec2 p;
-layout(location = 1) in vec2 dir;
-layout(location = 2) in float dist;
-layout(location = 3) in float side;
-layout(location = 4) in uint style;
-layout(location = 5) in vec4 color;
+layout(location = 0) in vec4 ends;
+layout(location = 1) in vec2 chain;  // where the piece starts on it, and its linetype scale
+layout(location = 2) in uint style;
+layout(location = 3) in vec4 color;
 out vec4 paint;
-out float along;
-out float across;         // in pixels
+out vec2 at;               // along the line and across it, in pixels
+flat out float length_;
 flat out float half_width;
+flat out float dash_start;  // the place in the dash pattern where the line begins,
+flat out float dash_step;   // and how far each pixel goes on
 flat out uint pattern;
 flat out uint adapt;
 
 void main() {
-    vec2 points_per_unit = scale * view * 0.5;
-    vec2 d = dir * points_per_unit;
-    d = length(d) < 1e-6 ? vec2(1, 0) : normalize(d);
-    float width = lwt < 0.5 ? 1.0 : max(float((style >> 8) & 255u) / 4.0, 1.0);
-    half_width = width * ppp * 0.5;
-    across = side * (half_width + 1.0);
-    vec2 place = onto_pixels(to_pixels(p * scale + shift + offset), d * 100.0, width * ppp);
-    gl_Position = vec4(to_clip(place + vec2(-d.y, d.x) * across), 0, 1);
-    along = dist * points_per_unit.x / max(ltscale, 1e-6);
+    vec2 from = to_pixels(ends.xy * scale + shift + offset);
+    vec2 to = to_pixels(ends.zw * scale + shift + offset);
+    vec2 way = to - from;
+    float width = ppp * (lwt < 0.5 ? 1.0 : max(float((style >> 8) & 255u) / 4.0, 1.0));
+    from = onto_pixels(from, way, width);
+    to = onto_pixels(to, way, width);
+    length_ = length(to - from);
+    half_width = width * 0.5;
+    vec2 along = length_ < 1e-4 ? vec2(1, 0) : (to - from) / length_;
+    float reach = half_width + 1.0;
+    at = vec2((gl_VertexID & 1) == 0 ? -reach : length_ + reach,
+              (gl_VertexID & 2) == 0 ? -reach : reach);
+    gl_Position = vec4(to_clip(from + along * at.x + vec2(-along.y, along.x) * at.y), 0, 1);
     pattern = style & 255u;
     adapt = (style >> 16) & 255u;
     paint = color;
+
+    dash_step = 1.0 / (ppp * max(ltscale, 1e-6) * chain.y);
+    float points_per_unit = scale.x * view.x * 0.5;
+    dash_start = chain.x * points_per_unit * ppp * dash_step;
+    float period = dash_period(pattern);
+    if (period > 0.0) dash_start = mod(dash_start, period);
 }
 )";
 
 const char* const styled_fragment = R"(
 in vec4 paint;
-in float along;
-in float across;
+in vec2 at;
+flat in float length_;
 flat in float half_width;
+flat in float dash_start;
+flat in float dash_step;
 flat in uint pattern;
 flat in uint adapt;
 out vec4 result;
 
-bool in_gap() {
-    if (pattern >= uint(patterns)) return false;
-    int begin = dash_begin[pattern], end = dash_begin[pattern + 1u];
-    float period = 0.0;
-    for (int i = begin; i < end; ++i) period += dashes[i];
-    if (period <= 0.0) return false;
-    float t = along - floor(along / period) * period;
-    for (int i = begin; i < end; ++i) {
-        if (t < dashes[i]) return ((i - begin) & 1) == 1;
-        t -= dashes[i];
+// How much of a dash pattern is drawn from its start up to a place.
+float drawn_until(float place, float period) {
+    float all = 0.0, part = 0.0, rest = mod(place, period);
+    for (int i = dash_begin[pattern]; i < dash_begin[pattern + 1u]; i += 2) {
+        all += dashes[i];
+        part += clamp(rest, 0.0, dashes[i]);
+        rest -= dashes[i] + dashes[i + 1];
     }
-    return false;
+    return floor(place / period) * all + part;
+}
+
+// The share of a pixel that lies on dashes.
+float on_dashes(float along) {
+    float period = dash_period(pattern);
+    if (period <= 0.0) return 1.0;
+    float place = dash_start + clamp(along, 0.0, length_) * dash_step, half_ = dash_step * 0.5;
+    return (drawn_until(place + half_, period) - drawn_until(place - half_, period)) / dash_step;
 }
 
 void main() {
-    if (in_gap()) discard;
+    float beyond = max(-at.x, at.x - length_);
+    float covered = clamp(half_width + 0.5 - length(vec2(max(beyond, 0.0), at.y)), 0.0, 1.0);
+    if (paint.a < 1.0) covered *= clamp(0.5 - beyond, 0.0, 1.0);
     vec4 color = ink(paint, adapt);
-    result = vec4(color.rgb, color.a * clamp(half_width + 0.5 - abs(across), 0.0, 1.0));
+    result = vec4(color.rgb, color.a * covered * on_dashes(at.x));
 }
 )";
 

@@ -19,10 +19,9 @@ TEST(SceneSink, RunsDashesOnAlongAChain) {
     sink.line({99, 0}, {99, 4}, 0xFF0000FF);  // elsewhere
     sink.set_line_style(dashed);              // the next entity
     sink.line({99, 4}, {99, 8}, 0xFF0000FF);
-    ASSERT_EQ(lists.styled.size(), 24u);
-    const double starts[] = {0, 5, 0, 0};
-    for (int i = 0; i < 4; ++i) EXPECT_EQ(lists.styled[i * 6].dist, starts[i]);
-    EXPECT_EQ(lists.styled[8].dist, 8);  // the far end of the second piece
+    ASSERT_EQ(lists.styled.size(), 4u);
+    const double starts[] = {0, 10, 0, 0};
+    for (int i = 0; i < 4; ++i) EXPECT_EQ(lists.styled[i].start, starts[i]);
     EXPECT_TRUE(lists.lines.empty());
 }
 
@@ -56,6 +55,18 @@ TEST(SceneSink, MarksMasksAndPaintsByBlockWhite) {
     EXPECT_EQ(lists.fills[0].x, 0);
     EXPECT_EQ(lists.fills[3].adaptive, 1u);
     EXPECT_EQ(lists.fills[3].color, 0xFFFFFFFFu);
+}
+
+TEST(SceneSink, KeepsColoursOfTheirOwnOnPaper) {
+    SceneSink::Lists lists;
+    SceneSink sink(lists, {}, 1000);
+    LineStyle adaptive;
+    adaptive.adaptive = 1;
+    sink.set_line_style(adaptive);
+    // A gradient, whose first corner happens to be white, and the ground of a hatch.
+    sink.shaded_triangle({{0, 0}, {1, 0}, {0, 1}}, {0xFFFFFFFF, 0xFF0000FF, 0xFF00FFFF});
+    sink.triangle({0, 0}, {1, 0}, {0, 1}, 0xFFFF0000);
+    for (const PlainVertex& corner : lists.fills) EXPECT_EQ(corner.adaptive, 0u);
 }
 
 }  // namespace
