@@ -61,14 +61,39 @@ void tab(const App& app, std::size_t index, Wishes& wishes) {
     tab_menu(index, opens_menu, wishes);
 }
 
+/// A row that may be longer than the window: the wheel moves it, and the current
+/// tab comes into sight when it changes.
+class TabRow {
+  public:
+    explicit TabRow(float width) {
+        ImGui::BeginChild("tabs", {width, height}, false,
+                          ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoScrollWithMouse);
+        constexpr float points_per_step = 60;
+        const ImGuiIO& io = ImGui::GetIO();
+        const float steps = io.MouseWheel + io.MouseWheelH;
+        if (ImGui::IsWindowHovered() && steps != 0) {
+            ImGui::SetScrollX(ImGui::GetScrollX() - steps * points_per_step);
+        }
+    }
+    ~TabRow() { ImGui::EndChild(); }
+    TabRow(const TabRow&) = delete;
+    TabRow& operator=(const TabRow&) = delete;
+};
+
 }  // namespace
 
 void drawing_tabs(Frame& frame) {
     App& app = frame.app;
-    const Panel panel("tabs", frame.take_top(27), {theme::strip, {10, 2}});
+    const ScreenRect place = frame.take_top(27);
+    const Panel panel("tabs", place, {theme::strip, {10, 2}});
+    const TabRow row(place.width() - 20);
     Wishes wishes;
     for (std::size_t i = 0; i < app.drawings.size(); ++i) {
         tab(app, i, wishes);
+        const Drawing* current = i == app.current ? app.drawings[i].get() : nullptr;
+        if (current && std::exchange(frame.ui.tab_in_sight, current) != current) {
+            ImGui::SetScrollHereX();
+        }
         ImGui::SameLine(0, 2);
     }
     if (button("New drawing", {.style = ButtonLook::Flat,

@@ -29,6 +29,7 @@ struct Interface {
     int prompt_lines = 3;
 
     float palettes_width = 366;
+    const Drawing* tab_in_sight = nullptr;  // was scrolled to
     /// The space bar is held on an empty line: the pointer pans. Let go without
     /// that it counts as Enter.
     enum class Space : std::uint8_t { Up, Held, Panned } space = Space::Up;

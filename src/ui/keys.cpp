@@ -50,7 +50,14 @@ void copy_selection(Frame& frame, std::string_view command) {
     if (!frame.app.drawing().selection.empty()) frame.app.start_command(command);
 }
 
+void next_tab(App& app, std::size_t steps) {
+    app.switch_to_tab((app.current + steps) % app.drawings.size());
+}
+
 constexpr Shortcut shortcuts[]{
+    {Key::Tab, ctrl, When::Always, [](Frame& f) { next_tab(f.app, 1); }},
+    {Key::Tab, ctrl_shift, When::Always,
+     [](Frame& f) { next_tab(f.app, f.app.drawings.size() - 1); }},
     {Key::F1, plain, When::Always, [](Frame& f) { f.app.start_command("HELP"); }},
     {Key::F2, plain, When::Always,
      [](Frame& f) {

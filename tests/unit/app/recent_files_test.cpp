@@ -1,0 +1,25 @@
+#include "app/recent_files.h"
+
+#include "files_fixture.h"
+
+namespace quv {
+namespace {
+
+struct RecentFiles : FilesTest {};
+
+TEST_F(RecentFiles, KeepTheNewestTwelveAsWholePaths) {
+    EXPECT_TRUE(recent_files::load().empty());
+    for (int i = 1; i <= 13; ++i) recent_files::record("/a/" + std::to_string(i));
+    recent_files::record("/a/5");
+    recent_files::record("relative.quvcad");
+    recent_files::record("/a/two\nlines");
+    const std::vector<std::string> paths = recent_files::load();
+    ASSERT_EQ(paths.size(), 12u);
+    EXPECT_EQ(paths[0], (fs::current_path() / "relative.quvcad").string());
+    EXPECT_EQ(paths[1], "/a/5");
+    EXPECT_EQ(paths[2], "/a/13");
+    EXPECT_EQ(paths[11], "/a/3");
+}
+
+}  // namespace
+}  // namespace quv
