@@ -22,6 +22,11 @@ struct JobInfo {
     std::string_view window = {};
     bool shows_time = true;
     platform::Instant start = platform::now();
+
+    /// Most jobs are done at once: their window would only flash up, so it shows
+    /// after this time, and what is typed until then waits for the end of the job.
+    static constexpr double patience = 0.25;
+    double seconds() const { return platform::Seconds(platform::now() - start).count(); }
 };
 
 /// The background work of the App: each job with what follows it. The frame

@@ -25,12 +25,12 @@ void spinner(double seconds) {
     repaint_in(1.0 / 30);
 }
 
-/// Most jobs are done at once: their window would only flash up.
+/// Fades the window of a job in.
 class Appearing {
   public:
     explicit Appearing(double seconds) {
-        constexpr double patience = 0.25, fading = 0.15;
-        const double shown = std::clamp((seconds - patience) / fading, 0.002, 1.0);
+        constexpr double fading = 0.15;
+        const double shown = std::clamp((seconds - JobInfo::patience) / fading, 0.002, 1.0);
         ImGui::PushStyleVar(ImGuiStyleVar_Alpha, static_cast<float>(shown));
     }
     ~Appearing() { ImGui::PopStyleVar(); }
@@ -42,7 +42,7 @@ class Appearing {
 
 void job_window(Frame& frame) {
     const JobInfo& job = *frame.app.jobs.awaited();
-    const double seconds = platform::Seconds(platform::now() - job.start).count();
+    const double seconds = job.seconds();
     const Appearing appearing(seconds);
     const Modal modal(job.window, 320);
     if (!job.shows_time) return text(job.label, {.color = theme::muted, .wrap_width = 290});

@@ -22,6 +22,8 @@ bool is_keyboard(const Event& event) {
 /// last state of a button in each frame.
 bool ends_frame(const Event& event) {
     if (std::holds_alternative<PointerButton>(event)) return true;
+    // A blank ends a command name.
+    if (const auto* typed = std::get_if<Typed>(&event)) return typed->text.ends_with(' ');
     const auto* press = std::get_if<KeyPress>(&event);
     return press && (press->key < Key::Space || (press->key > Key::Space && press->key < Key::A) ||
                      press->mods.ctrl || press->mods.alt);
@@ -49,8 +51,11 @@ void Program::take(std::vector<Event> events) {
 }
 
 std::vector<Event> Program::next_events() {
+    const JobInfo* job = app_.jobs.awaited();
+    const bool keys_wait = job && job->seconds() < JobInfo::patience;
     std::vector<Event> events;
     while (!waiting_.empty()) {
+        if (keys_wait && is_keyboard(waiting_.front())) break;
         const bool types_first = std::holds_alternative<PointerButton>(waiting_.front()) &&
                                  std::ranges::any_of(events, is_keyboard);
         if (types_first) break;
