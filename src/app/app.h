@@ -19,7 +19,7 @@
 #include "commands/command.h"
 
 // The state of the whole program without its window, and what can be done with
-// it. Operations stand in files by their subject: run_command.cpp, input.cpp,
+// it. Operations stand in files by their subject: run_command.cpp,
 // typed_input.cpp, files.cpp, tabs.cpp …
 namespace quv {
 

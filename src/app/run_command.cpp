@@ -6,11 +6,13 @@
 namespace quv {
 
 void App::run_command(std::string_view text) {
-    const std::string_view typed = trim(text);
+    std::string_view typed = trim(text);
+    // The dash asks for the questions in the command line, which are all there is.
+    if (equal_ignoring_case(typed, "-QSELECT")) typed.remove_prefix(1);
     const auto name = commands::resolve_name(typed);
     if (!name) {
         return say(message("Unknown command \"{}\". Press F1 or type HELP for the list.",
-                           ascii_upper(typed)));
+                           upper_case(typed)));
     }
     const commands::Row& row = *commands::find(*name);
     if (!row.flags.transparent) {

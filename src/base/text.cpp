@@ -1,5 +1,8 @@
 #include "base/text.h"
 
+#include <clocale>
+#include <cwctype>
+
 #include <algorithm>
 #include <cstdint>
 #include <cstring>
@@ -86,6 +89,16 @@ std::string ascii_upper(std::string_view text) {
     std::string result(text);
     std::transform(result.begin(), result.end(), result.begin(), upper);
     return result;
+}
+
+std::string upper_case(std::string_view text) {
+    static const locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    if (!letters) return ascii_upper(text);
+    std::string out;
+    for (std::size_t at = 0; at < text.size();) {
+        append_utf8(out, towupper_l(next_character(text, at), letters));
+    }
+    return out;
 }
 
 std::string ascii_lower(std::string_view text) {

@@ -4,12 +4,15 @@
 #include <string_view>
 #include <vector>
 
-// Small operations on UTF-8 texts. Letter case means the ASCII letters only.
+// Small operations on UTF-8 texts. Letter case means the ASCII letters only,
+// but for `upper_case`.
 namespace quv {
 
 /// Without white space (every character with the Unicode property) at both ends.
 std::string_view trim(std::string_view text);
 std::string ascii_upper(std::string_view text);
+/// The letters of every alphabet, for texts that users read.
+std::string upper_case(std::string_view text);
 std::string ascii_lower(std::string_view text);
 bool equal_ignoring_case(std::string_view a, std::string_view b);
 bool starts_ignoring_case(std::string_view text, std::string_view start);
@@ -38,8 +41,7 @@ char32_t next_character(std::string_view text, std::size_t& position);
 std::string message_of(std::string_view pattern, const std::vector<std::string>& values);
 inline std::string message_value(std::string_view value) { return std::string(value); }
 template <class Number>
-    requires std::is_integral_v<Number>
-std::string message_value(Number value) {
+requires std::is_integral_v<Number> std::string message_value(Number value) {
     return std::to_string(value);
 }
 template <class... Values>

@@ -24,7 +24,7 @@ Conversation explode(CommandStart) {
         const Entity* entity = a.document().entity(index);
         if (!entity) continue;
         auto parts = tess::explode_entity(*entity, a.document());
-        if (!parts) continue;
+        if (!parts || parts->empty()) continue;  // a solid hatch has no lines to leave
         a.edit().erase_entity(index);
         for (Entity& part : *parts) a.edit().add_entity(std::move(part));
         ++exploded;

@@ -20,11 +20,9 @@ Result<Extent> extent_of(const Document& document, EntityIndex index) {
 }
 
 Extent extent_of(std::span<const P> corners) {
-    double around = 0;
-    for (std::size_t i = 0; i < corners.size(); ++i) {
-        around += distance(corners[i], corners[(i + 1) % corners.size()]);
-    }
-    return {std::abs(geom::polygon_area_signed(corners)), around};
+    // Of all shapes a wipeout is nothing but its corners.
+    const auto [area, perimeter] = *geom::area_perimeter(Wipeout{corners});
+    return {area, perimeter};
 }
 
 std::string distance_line(P a, P b, const std::function<std::string(double)>& length_text) {

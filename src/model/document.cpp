@@ -107,11 +107,7 @@ std::set<std::uint32_t> Document::group_ids_of(const std::vector<EntityIndex>& i
 
 std::vector<EntityIndex> Document::indices_matching(
     const std::function<bool(const Entity&)>& accept) const {
-    std::vector<EntityIndex> found;
-    entities.for_each([&](EntityIndex index, const Entity& entity) {
-        if (accept(entity)) found.push_back(index);
-    });
-    return found;
+    return entities.indices_where(accept);
 }
 
 std::vector<EntityIndex> Document::unlocked_only(const std::vector<EntityIndex>& indices) const {
@@ -121,6 +117,16 @@ std::vector<EntityIndex> Document::unlocked_only(const std::vector<EntityIndex>&
         if (found && !layer_of(*found).locked) kept_indices.push_back(index);
     }
     return kept_indices;
+}
+
+std::vector<std::string> Document::audit_report_lines(std::span<const AuditFinding> findings,
+                                                      std::size_t limit) const {
+    std::vector<std::string> lines;
+    for (const AuditFinding& finding : findings.first(std::min(limit, findings.size()))) {
+        const Entity* found = entity(finding.index);
+        lines.push_back(message("  Object {} {}.", found ? found->id : 0, finding.problem));
+    }
+    return lines;
 }
 
 std::vector<std::uint32_t> Document::free_group_ids(std::size_t count) const {

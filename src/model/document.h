@@ -141,10 +141,18 @@ struct Document {
 
     /// Groups of these entities that have no member on a locked layer.
     std::set<std::uint32_t> group_ids_of(const std::vector<EntityIndex>& indices) const;
+    /// Asks `accept` on all cores at once.
     std::vector<EntityIndex> indices_matching(
         const std::function<bool(const Entity&)>& accept) const;
     /// Without empty slots and objects on locked layers; order and doubles stay.
     std::vector<EntityIndex> unlocked_only(const std::vector<EntityIndex>& indices) const;
+    struct AuditFinding {
+        EntityIndex index;
+        std::string problem;  // "is empty text"
+    };
+    /// A line for each of the first `limit` findings: "  Object 12 is empty text."
+    std::vector<std::string> audit_report_lines(std::span<const AuditFinding> findings,
+                                                std::size_t limit) const;
 
     // --- changing without undo: for readers, and below the edit context ---
     EntityIndex push_entity(Entity entity);

@@ -75,6 +75,22 @@ bool EntityStore::any(const std::function<bool(const Entity&)>& test) const {
     return found;
 }
 
+std::vector<EntityIndex> EntityStore::indices_where(
+    const std::function<bool(const Entity&)>& test) const {
+    std::vector<std::vector<EntityIndex>> by_page(pages_.size());
+    tasks::for_each_index(pages_.size(), [&](std::size_t number) {
+        const Page& page = *pages_[number];
+        for (std::size_t i = 0; page.live > 0 && i < page_size; ++i) {
+            const Entity& slot = page.slots[i];
+            if (!slot.live() || !test(slot)) continue;
+            by_page[number].push_back(static_cast<EntityIndex>(number * page_size + i));
+        }
+    });
+    std::vector<EntityIndex> found;
+    for (const auto& some : by_page) found.insert(found.end(), some.begin(), some.end());
+    return found;
+}
+
 void EntityStore::edit_all(const std::vector<EntityIndex>& indices,
                            const std::function<void(EntityIndex, Entity&)>& change) {
     const auto inside = std::lower_bound(indices.begin(), indices.end(), size_);

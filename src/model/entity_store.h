@@ -78,6 +78,8 @@ class EntityStore {
 
     /// Whether some live entity is so; looks on all cores.
     bool any(const std::function<bool(const Entity&)>& test) const;
+    /// The live entities that are so, ascending; looks on all cores.
+    std::vector<EntityIndex> indices_where(const std::function<bool(const Entity&)>& test) const;
 
     /// Changes many entities in place, on all cores: `change(index, entity)` for
     /// each live one of the ascending, distinct indices. It may not empty slots.

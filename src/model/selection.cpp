@@ -57,12 +57,13 @@ std::vector<EntityIndex> with_groups(const Document& document, std::vector<Entit
     if (groups.empty()) return picked;
 
     const std::unordered_set<EntityIndex> already(picked.begin(), picked.end());
-    document.entities.for_each([&](EntityIndex index, const Entity& entity) {
-        if (entity.group != 0 && groups.contains(entity.group) && !already.contains(index) &&
-            !filtered_out(entity, filter) && document.is_visible(entity)) {
-            picked.push_back(index);
-        }
-    });
+    const auto joins = [&](const Entity& entity) {
+        return entity.group != 0 && groups.contains(entity.group) &&
+               !filtered_out(entity, filter) && document.is_visible(entity);
+    };
+    for (const EntityIndex index : document.indices_matching(joins)) {
+        if (!already.contains(index)) picked.push_back(index);
+    }
     return picked;
 }
 

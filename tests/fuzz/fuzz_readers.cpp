@@ -9,8 +9,8 @@
 #include "display/scene.h"
 #include "formats/dxf.h"
 #include "formats/native.h"
-#include "formats/native_constraints.h"
 #include "formats/outside.h"
+#include "model/constraints.h"
 
 // Feeds every reader with broken files. The first byte of an input says which one;
 // the rest is the file. `run` beside this file builds and starts it.

@@ -87,6 +87,9 @@ int check_transcript(const fs::path& file) {
         session.run(line.size() > 2 ? line.substr(2) : "");
         transcript.expect_no_more();
     }
+    if (transcript.next < transcript.lines.size()) {
+        transcript.differ("the program has ended before", transcript.lines[transcript.next]);
+    }
     return transcript.differences == 0 ? 0 : 1;
 }
 

@@ -55,5 +55,16 @@ TEST(Circle, TouchesBothTangents) {
     EXPECT_GT(circle->c.x, 0);
 }
 
+TEST(Explode, LeavesWhatWouldVanish) {
+    Typing t;
+    Hatch solid;
+    solid.loops = {{{0, 0}, {10, 0}, {10, 10}}};
+    solid.htype = HatchType::Solid;
+    t.doc().push_entity({.geom = Shared<Hatch>(solid)});
+    t.type({"L", "0,0", "1,1", "", "X", "ALL"});
+    EXPECT_EQ(t.last_line(), "Nothing in the selection can be exploded.");
+    EXPECT_TRUE(t.doc().entity(0));
+}
+
 }  // namespace
 }  // namespace quv

@@ -78,6 +78,16 @@ TEST(Document, GroupsOnLockedLayers) {
     EXPECT_EQ(doc.free_group_id(), 1U);
 }
 
+TEST(Document, ReportsTheFirstFindingsOfAnAudit) {
+    Document doc;
+    doc.push_entity(on_layer(0));
+    const std::vector<Document::AuditFinding> findings{
+        {0, "is empty text"}, {9, "is lost"}, {0, "is left out"}};
+    EXPECT_EQ(doc.audit_report_lines(findings, 2),
+              (std::vector<std::string>{"  Object 1 is empty text.", "  Object 0 is lost."}));
+    EXPECT_EQ(doc.audit_report_lines(findings, 20).size(), 3U);
+}
+
 TEST(Document, IdsNeverWrap) {
     Document doc;
     Entity entity = on_layer(0);

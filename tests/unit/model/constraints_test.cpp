@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "base/json.h"
-#include "formats/native_constraints.h"
+#include "model/constraints.h"
 
 namespace quv::constraints {
 namespace {
@@ -58,6 +58,31 @@ TEST(Constraints, AreReadWholeOrNotAtAll) {
             EXPECT_EQ(list->front(), (Constraint{1, Rule::Radius, {}, 2, true, false, 3})) << text;
         }
     }
+}
+
+TEST(Constraints, LeadFromAnObjectToThoseThatFollowIt) {
+    const std::vector<Constraint> list = {{.number = 1, .source = 2, .target = 3},
+                                          {.number = 2, .source = 1, .target = 2},
+                                          {.number = 3, .target = 4}};
+    EntityIds reached{1};
+    add_ids(list, EntityIds{1}, reached);
+    EXPECT_EQ(reached, (EntityIds{1, 2}));
+    add_ids(list, reached, reached);
+    EXPECT_EQ(reached, (EntityIds{1, 2, 3}));
+
+    EntityIds all;
+    add_chain_ids(list, all);
+    EXPECT_EQ(all, (EntityIds{1, 2, 3, 4}));
+    Document drawing;
+    for (std::uint64_t id : {7, 2, 4, 2}) {
+        Entity entity;
+        entity.id = id;
+        drawing.push_entity(std::move(entity));
+    }
+    drawing.put_slot(2, std::nullopt);
+    const auto copies = entity_copies(drawing, all);
+    ASSERT_EQ(copies.size(), 1U);
+    EXPECT_EQ(copies.at(2).index, 3U);
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "formats/native_constraints.h"
+#include "model/constraints.h"
 
 #include <algorithm>
 #include <array>
@@ -107,6 +107,32 @@ Result<Json> list_to_json(const std::vector<Constraint>& list) {
                           {"value", constraint.value}});
     }
     return stored;
+}
+
+void add_chain_ids(const std::vector<Constraint>& list, EntityIds& ids) {
+    for (const Constraint& constraint : list) {
+        ids.insert(constraint.target);
+        if (constraint.source) ids.insert(*constraint.source);
+    }
+}
+
+void add_ids(const std::vector<Constraint>& list, const EntityIds& reached, EntityIds& ids) {
+    for (const Constraint& constraint : list) {
+        if (constraint.source && reached.contains(*constraint.source)) {
+            ids.insert(constraint.target);
+        }
+    }
+}
+
+std::unordered_map<std::uint64_t, Held> entity_copies(const Document& document,
+                                                      const EntityIds& ids) {
+    std::unordered_map<std::uint64_t, Held> copies;
+    const auto named = [&](const Entity& entity) { return ids.contains(entity.id); };
+    for (const EntityIndex index : document.indices_matching(named)) {
+        const Entity& entity = *document.entity(index);
+        copies.insert_or_assign(entity.id, Held{index, entity});
+    }
+    return copies;
 }
 
 }  // namespace quv::constraints

@@ -2,13 +2,15 @@
 
 #include <cstdint>
 #include <optional>
+#include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
-#include "base/props.h"
 #include "base/result.h"
+#include "model/document.h"
 
-// The constraints of a drawing, as its settings keep them. Solving them is the
-// business of the commands.
+// The constraints of a drawing, as its settings keep them, and which objects
+// hang together through them.
 namespace quv::constraints {
 
 /// Stored by their names.
@@ -37,5 +39,20 @@ Result<std::vector<Constraint>> read_list(const Props& settings);
 /// The value to store under `settings_key`. A value that is no number is refused:
 /// the file could not hold it, and the list could never be read again.
 Result<Json> list_to_json(const std::vector<Constraint>& list);
+
+using EntityIds = std::unordered_set<std::uint64_t>;
+/// Adds every object that a constraint names, as source or target.
+void add_chain_ids(const std::vector<Constraint>& list, EntityIds& ids);
+/// Adds the objects that follow one of the reached ones directly. The same set
+/// may be given twice; repeated until it stays, it holds all that follow.
+void add_ids(const std::vector<Constraint>& list, const EntityIds& reached, EntityIds& ids);
+
+struct Held {
+    EntityIndex index;
+    Entity entity;
+};
+/// The live objects with these ids. Of several with one id the last.
+std::unordered_map<std::uint64_t, Held> entity_copies(const Document& document,
+                                                      const EntityIds& ids);
 
 }  // namespace quv::constraints
