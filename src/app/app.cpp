@@ -4,7 +4,7 @@
 
 namespace quv {
 
-App::App() {
+App::App() : options(app::load_statusbar_settings()) {
     say("Welcome to quvCAD for Windows (native). Type a command like L for LINE or C for CIRCLE.");
     drawings.push_back(std::make_unique<Drawing>());
     layout::default_layouts(drawing().doc);

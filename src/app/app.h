@@ -5,7 +5,6 @@
 #include <functional>
 #include <memory>
 #include <optional>
-#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,6 +13,7 @@
 #include "app/cursor_state.h"
 #include "app/dialogs.h"
 #include "app/drawing.h"
+#include "app/interface_options.h"
 #include "app/jobs.h"
 #include "app/palettes.h"
 #include "commands/command.h"
@@ -199,7 +199,7 @@ class App {
     void choose_cycled(EntityIndex chosen);
 
     // --- the interface ---
-    std::set<std::string> options;  // hidden status-bar items, "@…", "qat-…"
+    InterfaceOptions options;
     Dialogs dialogs;
     Palettes palettes;
     bool clean_screen = false;          // only the drawing shows

@@ -52,6 +52,8 @@ struct View {
     /// As the wheel does: what lies under `fixed` stays there.
     void zoom_at(ScreenPoint fixed, double factor);
     void pan(float right, float down);
+
+    friend bool operator==(const View&, const View&) = default;
 };
 
 }  // namespace quv

@@ -77,6 +77,7 @@ Conversation lineweight_display(CommandStart start);
 Conversation select(CommandStart start);
 Conversation stress(CommandStart start);
 Conversation style(CommandStart start);
+Conversation tile_model_space(CommandStart start);
 Conversation zoom(CommandStart start);
 
 }  // namespace quv::commands

@@ -58,4 +58,21 @@ Conversation group_box(CommandStart) {
     a.say(message("Group bounding box is {}.", on ? "on" : "off"));
 }
 
+Conversation tile_model_space(CommandStart) {
+    Prompt next =
+        ask::keyword("Configure model viewports", {"Single", "Vertical", "Horizontal", "Four"});
+    for (;;) {
+        Answer a = co_await next;
+        const Option* chosen = std::get_if<Option>(&a.input());
+        if (a.here().layout) {
+            a.refuse("Use MVIEW for layout viewports.");
+        } else if (chosen) {
+            a.edit().set_setting("modelTiles", std::string(chosen->keyword));
+            co_return;
+        } else {
+            a.refuse("Choose a viewport configuration.");
+        }
+    }
+}
+
 }  // namespace quv::commands

@@ -30,7 +30,7 @@ const Row all_rows[] = {
     {"PARAMETERS", not_yet, not_in_block, "Lists and changes constraints"},
     {"PDFIMPORT", not_yet, plain, "Brings in the lines of a PDF page"},
     {"OPTIONS", App::Options, plain, "Sets up the program"},
-    {"VPORTS", not_yet, plain, "Splits model space into tiles"},
+    {"VPORTS", tile_model_space, plain, "Splits model space into tiles"},
     {"XREF", not_yet, not_in_block, "Manages attached drawings"},
     {"XATTACH", not_yet, not_in_block, "Attaches another drawing"},
     {"DATALINK", not_yet, plain, "Links a table to a CSV file"},

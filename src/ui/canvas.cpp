@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "app/tiles.h"
 #include "ui/dialogs.h"
 #include "ui/toolkit.h"
 #include "ui/widgets.h"
@@ -43,6 +44,25 @@ CanvasPointer canvas_pointer(Frame& frame) {
     return pointer;
 }
 
+void choose_tile(Frame& frame) {
+    Drawing& drawing = frame.app.drawing();
+    const Tiles tiles = tiles_of(drawing, frame.ui.canvas_place);
+    drawing.view.canvas = tiles.active_place();
+    frame.ui.over_tile = false;
+    for (std::size_t i = 0; i < tiles.places.size(); ++i) {
+        if (i == tiles.active) continue;
+        const ScreenRect& place = tiles.places[i];
+        ImGui::SetCursorScreenPos({place.left, place.top});
+        ImGui::PushID(static_cast<int>(i));
+        ImGui::InvisibleButton("tile", {place.width(), place.height()});
+        ImGui::PopID();
+        frame.ui.over_tile |= ImGui::IsItemHovered();
+        if (!ImGui::IsItemActivated()) continue;
+        activate_tile(drawing, tiles, i);
+        return repaint_in(0);
+    }
+}
+
 void zoom_and_pan(Frame& frame, const CanvasPointer& pointer) {
     if (!pointer.at) return;
     App& app = frame.app;
@@ -64,10 +84,10 @@ void zoom_and_pan(Frame& frame, const CanvasPointer& pointer) {
 
 namespace {
 
-void paint_overlays(Frame& frame) {
+/// What belongs to the active tile; nothing of it reaches into the others.
+void paint_overlays(Frame& frame, const Overlay& overlay) {
     const App& app = frame.app;
     CanvasState& state = *frame.ui.canvas;
-    const Overlay overlay(frame);
     paint_axis_icon(overlay);
     paint_group_boxes(overlay, state.group_boxes);
     paint_hovered_object(overlay, state.hovered, shown_tolerance(frame));
@@ -91,10 +111,10 @@ void follow_pointer(Frame& frame) {
 }  // namespace
 
 void canvas(Frame& frame) {
-    View& view = frame.app.drawing().view;
-    view.canvas = frame.ui.canvas_place = frame.free;
+    frame.ui.canvas_place = frame.free;
     {
         const Panel panel("canvas", frame.free, {.fill = theme::canvas, .margins = {0, 0}});
+        choose_tile(frame);
         const CanvasPointer pointer = canvas_pointer(frame);
         frame.app.pointer = pointer.at;
         open_dropped_files(frame);
@@ -104,7 +124,12 @@ void canvas(Frame& frame) {
         right_click_on_canvas(frame, pointer);
         follow_pointer(frame);  // a click may have changed what is asked for
         paint_drawing(frame);
-        paint_overlays(frame);
+        const Overlay overlay(frame);
+        paint_tile_frames(overlay, frame.ui.canvas_place);
+        const ScreenRect& tile = overlay.view.canvas;
+        overlay.draw.PushClipRect({tile.left, tile.top}, {tile.right, tile.bottom}, true);
+        paint_overlays(frame, overlay);
+        overlay.draw.PopClipRect();
     }
     selection_cycling_list(frame);
 }

@@ -18,14 +18,14 @@ class CanvasState {
 
     /// Geometry with what it was made for.
     struct Ground {
-        P center;
-        double scale = 0, step = 0;
-        ScreenRect canvas;
+        std::vector<View> views;  // one for each tile
+        double step = 0;
         std::shared_ptr<const LooseGeometry> shapes;
     } ground;
     struct Glow {
         const Drawing* drawing = nullptr;
         std::uint64_t selection = 0, generation = 0;
+        double tolerance = 0;
         std::shared_ptr<const LooseGeometry> shapes;
     } glow;
     struct Moving {
@@ -65,6 +65,9 @@ struct CanvasPointer {
     bool right_pressed = false;
 };
 CanvasPointer canvas_pointer(Frame& frame);
+/// Of several tiles of model space one is active; a click on another one changes
+/// to it.
+void choose_tile(Frame& frame);
 void zoom_and_pan(Frame& frame, const CanvasPointer& pointer);
 void click_on_canvas(Frame& frame, const CanvasPointer& pointer);
 void right_click_on_canvas(Frame& frame, const CanvasPointer& pointer);

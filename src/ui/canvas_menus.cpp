@@ -53,6 +53,12 @@ void command_menu(App& app, bool open) {
     }
     if (!options.empty()) separator();
     if (menu_row("Zoom Extents")) app.drawing().view.zoom_box(app.drawing().scene.extents());
+    separator();
+    if (menu_row("Right-click is Enter")) {
+        app.options.insert("@rclick-enter");
+        app::save_statusbar_settings(app.options);
+    }
+    tooltip("Skip this menu. Turn it back on from the status bar's ≡ customization list");
 }
 
 }  // namespace

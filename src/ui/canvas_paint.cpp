@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "app/drafting_variables.h"
+#include "app/tiles.h"
 #include "ui/canvas.h"
 #include "ui/toolkit.h"
 #include "ui/widgets.h"
@@ -9,8 +11,8 @@
 namespace quv::ui {
 namespace {
 
-/// The grid and the axes, in points from the middle of the canvas.
-Highlight grid_lines(const View& view, double step) {
+/// Adds the grid and the axes of one view, in points from the middle of the canvas.
+void add_grid_lines(Highlight& lines, const View& view, P middle, double step) {
     constexpr int most_lines = 400;
     constexpr ColorWord minor = theme::rgb(255, 255, 255, 9), major = theme::rgb(255, 255, 255, 18);
     constexpr ColorWord x_axis = theme::rgb(199, 60, 60, 110),
@@ -18,17 +20,19 @@ Highlight grid_lines(const View& view, double step) {
     while (step * view.scale < 12) step *= 5;
     while (step * view.scale > 120) step /= 5;
 
-    Highlight lines;
-    const float right = view.canvas.width() / 2, top = view.canvas.height() / 2;
+    const double right = view.canvas.width() / 2, top = view.canvas.height() / 2;
+    const auto add = [&](P a, P b, ColorWord color) {
+        for (const P p : {a + middle, b + middle}) {
+            lines.lines.push_back({static_cast<float>(p.x), static_cast<float>(p.y), color, 0});
+        }
+    };
     const auto upright = [&](double x, ColorWord color) {
-        const auto at = static_cast<float>((x - view.center.x) * view.scale);
-        lines.lines.push_back({at, -top, color, 0});
-        lines.lines.push_back({at, top, color, 0});
+        const double at = (x - view.center.x) * view.scale;
+        if (std::abs(at) <= right) add({at, -top}, {at, top}, color);
     };
     const auto level = [&](double y, ColorWord color) {
-        const auto at = static_cast<float>((y - view.center.y) * view.scale);
-        lines.lines.push_back({-right, at, color, 0});
-        lines.lines.push_back({right, at, color, 0});
+        const double at = (y - view.center.y) * view.scale;
+        if (std::abs(at) <= top) add({-right, at}, {right, at}, color);
     };
     const BBox seen = view.visible();
     const auto each = [&](double from, double to, const auto& draw) {
@@ -41,33 +45,45 @@ Highlight grid_lines(const View& view, double step) {
     each(seen.min.y, seen.max.y, level);
     level(0, x_axis);
     upright(0, y_axis);
-    return lines;
 }
 
-std::shared_ptr<const LooseGeometry> grid(const Drawing& drawing, CanvasState::Ground& kept) {
-    const View& view = drawing.view;
-    const double step = std::max(drawing.doc.settings.number("grid").value_or(10), 1e-9);
-    const bool same = kept.center == view.center && kept.scale == view.scale && kept.step == step &&
-                      kept.canvas == view.canvas;
-    if (!same) {
-        kept = {view.center, view.scale, step, view.canvas,
-                std::make_shared<LooseGeometry>(LooseGeometry{{}, grid_lines(view, step)})};
+/// How far the middle of a tile is from that of the whole canvas, y upwards.
+ScreenPoint middle_of(const View& view, const ScreenRect& canvas) {
+    const ScreenPoint tile = view.canvas.center(), whole = canvas.center();
+    return {tile.x - whole.x, whole.y - tile.y};
+}
+
+std::shared_ptr<const LooseGeometry> grid(const Document& doc, const std::vector<View>& views,
+                                          const ScreenRect& canvas, CanvasState::Ground& kept) {
+    const double step = std::max(DraftingVariables::read(doc.settings).grid, 1e-9);
+    if (kept.views != views || kept.step != step) {
+        LooseGeometry lines;
+        for (const View& view : views) {
+            const ScreenPoint middle = middle_of(view, canvas);
+            add_grid_lines(lines.shapes, view, {middle.x, middle.y}, step);
+        }
+        kept = {views, step, std::make_shared<LooseGeometry>(std::move(lines))};
     }
     return kept.shapes;
 }
 
 std::shared_ptr<const LooseGeometry> selection_glow(const Frame& frame, CanvasState::Glow& kept) {
+    /// So many objects are highlighted only once, the others finer when looked at
+    /// more closely.
+    constexpr std::size_t large = 5000;
     const Drawing& drawing = frame.app.drawing();
-    if (drawing.selection.empty()) return {};
-    const bool same = kept.drawing == &drawing && kept.selection == drawing.selection.version() &&
+    const Selection& selection = drawing.selection;
+    if (selection.empty()) return {};
+    const double tolerance = shown_tolerance(frame);
+    const bool fine_enough = kept.tolerance <= 2 * tolerance || selection.size() > large;
+    const bool same = kept.drawing == &drawing && kept.selection == selection.version() &&
                       kept.generation == drawing.scene.generation();
-    if (!same) {
+    if (!same || !fine_enough) {
         const P origin = drawing.view.center;
-        kept = {
-            &drawing, drawing.selection.version(), drawing.scene.generation(),
-            std::make_shared<LooseGeometry>(LooseGeometry{
-                origin, drawing.scene.tessellate_highlight(drawing.doc, drawing.selection.indices(),
-                                                           shown_tolerance(frame), origin)})};
+        kept = {&drawing, selection.version(), drawing.scene.generation(), tolerance,
+                std::make_shared<LooseGeometry>(LooseGeometry{
+                    origin, drawing.scene.tessellate_highlight(drawing.doc, selection.indices(),
+                                                               tolerance, origin)})};
     }
     return kept.shapes;
 }
@@ -83,39 +99,60 @@ bool in_motion(const View& view, CanvasState::Motion& last) {
 
 }  // namespace
 
+namespace {
+
+double shown_tolerance(const Frame& frame, const View& view) {
+    return 0.2 / (double{frame.window.size().pixels_per_point} * view.scale);
+}
+
+/// One look at the drawing; on a canvas with several it keeps to its tile.
+CanvasView look(const Drawing& drawing, const View& view, const ScreenRect& canvas) {
+    const double linetype_scale = drawing.doc.settings.number("ltScale").value_or(1);
+    CanvasView look{.scene = &drawing.scene,
+                    .document = &drawing.doc,
+                    .center = view.center,
+                    .scale = view.scale,
+                    .linetype_scale = static_cast<float>(std::max(linetype_scale, 1e-6)),
+                    .generation = drawing.scene.generation()};
+    if (view.canvas == canvas) return look;
+    look.middle = middle_of(view, canvas);
+    look.clip = ScreenRect{view.canvas.left - canvas.left, view.canvas.top - canvas.top,
+                           view.canvas.right - canvas.left, view.canvas.bottom - canvas.top};
+    return look;
+}
+
+}  // namespace
+
 double shown_tolerance(const Frame& frame) {
-    return 0.2 / (double{frame.window.size().pixels_per_point} * frame.app.drawing().view.scale);
+    return shown_tolerance(frame, frame.app.drawing().view);
 }
 
 void paint_drawing(Frame& frame) {
     Drawing& drawing = frame.app.drawing();
-    const View& view = drawing.view;
-    const BBox seen = view.visible();
-    if (drawing.scene.tessellate_pending(drawing.doc, seen.grown(seen.width() / 4),
-                                         shown_tolerance(frame), 64, frame.app.toggles)) {
-        repaint_in(0);
+    const ScreenRect& canvas = frame.ui.canvas_place;
+    const std::vector<View> views = tile_views(drawing, tiles_of(drawing, canvas));
+    for (const View& view : views) {
+        const BBox seen = view.visible();
+        if (drawing.scene.tessellate_pending(drawing.doc, seen.grown(seen.width() / 4),
+                                             shown_tolerance(frame, view), 64, frame.app.toggles)) {
+            repaint_in(0);
+        }
     }
     if (auto notice = drawing.scene.take_notice()) frame.app.say(std::move(*notice));
     if (!frame.toolkit.has_gpu()) return;
     CanvasState& state = *frame.ui.canvas;
     if (!state.renderer) state.renderer = std::make_unique<CanvasRenderer>();
 
-    CanvasPicture picture{.canvas = view.canvas,
+    CanvasPicture picture{.canvas = canvas,
                           .pixels_per_point = frame.window.size().pixels_per_point,
                           .background = theme::canvas,
                           .lineweights = frame.app.aids.lineweights,
                           .toggles = frame.app.toggles};
-    if (frame.app.aids.grid) picture.ground = grid(drawing, state.ground);
-    const double linetype_scale = drawing.doc.settings.number("ltScale").value_or(1);
-    picture.views.push_back({.scene = &drawing.scene,
-                             .document = &drawing.doc,
-                             .center = view.center,
-                             .scale = view.scale,
-                             .linetype_scale = static_cast<float>(std::max(linetype_scale, 1e-6)),
-                             .generation = drawing.scene.generation()});
+    if (frame.app.aids.grid) picture.ground = grid(drawing.doc, views, canvas, state.ground);
+    for (const View& view : views) picture.views.push_back(look(drawing, view, canvas));
     picture.highlight = selection_glow(frame, state.glow);
     const CanvasRenderer::Image image =
-        state.renderer->draw(picture, in_motion(view, state.motion));
+        state.renderer->draw(picture, in_motion(drawing.view, state.motion));
     if (image.again_in) repaint_in(*image.again_in);
     ImGui::GetWindowDrawList()->AddImage(reinterpret_cast<ImTextureID>(image.texture),
                                          {image.place.left, image.place.top},

@@ -180,12 +180,22 @@ void CanvasPainter::paint(const LooseGeometry& shapes) {
     draw_lines(lines(shapes.shapes.lines));
 }
 
+void CanvasPainter::upload(Kept& kept, const std::shared_ptr<const LooseGeometry>& shapes) {
+    if (kept.source == shapes) return;
+    kept = {shapes, lines(shapes->shapes.lines), triangles(shapes->shapes.fills)};
+}
+
+void CanvasPainter::paint_highlight(const std::shared_ptr<const LooseGeometry>& shapes) {
+    upload(highlight_, shapes);
+    use(plain_, shapes->origin);
+    highlight_.fills.draw(GL_TRIANGLES);
+    use(line_, shapes->origin);
+    draw_lines(highlight_.lines);
+}
+
 void CanvasPainter::paint(const CanvasOverlay& overlay) {
     if (overlay.moving) {
-        if (moving_.source != overlay.moving) {
-            const Highlight& shapes = overlay.moving->shapes;
-            moving_ = {overlay.moving, lines(shapes.lines), triangles(shapes.fills)};
-        }
+        upload(moving_, overlay.moving);
         const Affine& place = overlay.place;
         turn_by({static_cast<float>(place.m00), static_cast<float>(place.m10),
                  static_cast<float>(place.m01), static_cast<float>(place.m11)});

@@ -31,6 +31,8 @@ class CanvasPainter {
     /// How many vertices that took, more or less.
     std::size_t paint(const SceneChunk& chunk, Layer layer);
     void paint(const LooseGeometry& shapes);
+    /// The same for shapes that stay while the view moves: they are uploaded once.
+    void paint_highlight(const std::shared_ptr<const LooseGeometry>& shapes);
     void paint(const CanvasOverlay& overlay);
 
     /// Drops the buffers of all chunks that these views do not have.
@@ -42,11 +44,12 @@ class CanvasPainter {
         gl::Vertices lines, fills, styled;
         ChunkTexts texts;
     };
-    /// On the GPU while they follow the pointer.
-    struct Moving {
+    /// Shapes that stay on the GPU until others take their place.
+    struct Kept {
         std::shared_ptr<const LooseGeometry> source;
         gl::Vertices lines, fills;
     };
+    static void upload(Kept& kept, const std::shared_ptr<const LooseGeometry>& shapes);
 
     const ChunkBuffers& uploaded(const SceneChunk& chunk);
     void use(const gl::Program& program, P origin) const;
@@ -56,7 +59,7 @@ class CanvasPainter {
     GLuint uniforms_ = 0;
     GlyphTable glyphs_;
     std::unordered_map<std::uint64_t, ChunkBuffers> chunks_;  // by chunk id
-    Moving moving_;
+    Kept moving_, highlight_;
     const CanvasPicture* picture_ = nullptr;
     const CanvasView* view_ = nullptr;
 };

@@ -139,7 +139,7 @@ void CanvasRenderer::State::finish() {
     const CanvasPicture& picture = work->picture;
     if (picture.highlight && !picture.views.empty()) {
         painter.look_through(picture, picture.views[0]);
-        painter.paint(*picture.highlight);
+        painter.paint_highlight(picture.highlight);
     }
     target.smooth();
     drawn_versions.clear();

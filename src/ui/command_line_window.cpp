@@ -179,7 +179,7 @@ bool suggestions(Frame& frame, ImVec2 above) {
 }  // namespace
 
 void command_line_window(Frame& frame) {
-    const ScreenRect& canvas = frame.app.drawing().view.canvas;
+    const ScreenRect& canvas = frame.ui.canvas_place;
     const float room = std::max(canvas.width() - 32, 160.0f);
     const float width = std::min(std::clamp(0.76f * room, 680.0f, 1100.0f), room);
     ImVec2 corner;

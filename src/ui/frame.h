@@ -39,6 +39,7 @@ struct Interface {
     std::string chosen_command;
 
     ScreenRect canvas_place;  // of all its tiles
+    bool over_tile = false;   // the pointer is over one that is not active
     std::unique_ptr<CanvasState> canvas;
 };
 

@@ -142,7 +142,7 @@ void Session::point_at(ScreenPoint at) {
         throw ScriptError{"That point is outside the canvas."};
     push(PointerMove{at.x, at.y});
     settle();
-    if (!program_->app().pointer) throw ScriptError{"That point of the canvas is covered."};
+    if (!program_->pointer_on_canvas()) throw ScriptError{"That point of the canvas is covered."};
 }
 
 void Session::press_and_release(Button button, Modifiers mods, bool twice) {

@@ -71,6 +71,8 @@ struct HoveredObject {
     std::vector<tess::Chords> outlines;
 };
 
+/// Between the tiles of model space, and around the active one.
+void paint_tile_frames(const Overlay& overlay, const ScreenRect& canvas);
 void paint_axis_icon(const Overlay& overlay);
 void paint_group_boxes(const Overlay& overlay, GroupBoxes& kept);
 void paint_grips(const Overlay& overlay, const std::vector<Grip>& grips);

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <set>
+#include <string>
+#include <string_view>
+
+// The user's choices for the interface, kept from run to run as plain keys: a
+// status-bar item's key hides it, "@…" switches an option on, "qat-…" is an entry
+// of the quick-access toolbar.
+namespace quv {
+
+using InterfaceOptions = std::set<std::string>;
+
+namespace app {
+
+InterfaceOptions default_statusbar_settings();
+/// One key a line; "-" alone stands for none.
+InterfaceOptions parse_statusbar_settings(std::string_view text);
+InterfaceOptions load_statusbar_settings();
+/// A failure is ignored: the options hold for this run at least.
+void save_statusbar_settings(const InterfaceOptions& options);
+
+/// The quick-access toolbar goes back to what it was at first.
+void drop_qat_memory_keys(InterfaceOptions& options);
+
+}  // namespace app
+}  // namespace quv

@@ -1,0 +1,131 @@
+#include "app/cursor.h"
+
+#include <gtest/gtest.h>
+
+namespace quv {
+namespace {
+
+const ObjectsAround nothing = [](P, const BBox&, const VisitObject&) {};
+const ObjectsAround one_line = [](P, const BBox&, const VisitObject& visit) {
+    Entity line;
+    line.geom = Line{{0, 0}, {100, 0}};
+    visit(line);
+};
+
+/// One pixel is one unit.
+CursorQuestion from(P base, P pointer) { return {.pointer = pointer, .base = base}; }
+
+void expect_near(P found, P wanted) {
+    EXPECT_NEAR(found.x, wanted.x, 1e-9);
+    EXPECT_NEAR(found.y, wanted.y, 1e-9);
+}
+
+TEST(Cursor, ObjectSnapComesBeforeGridAndOrtho) {
+    CursorQuestion q = from({50, 50}, {97, 4});
+    q.axes.kind = DraftingAxes::Square;
+    q.grid_step = 10;
+    q.snap_modes = mode_bit(SnapKind::Endpoint);
+    const CursorPoint snapped = find_cursor_point(q, one_line);
+    EXPECT_EQ(snapped.snap, SnapKind::Endpoint);
+    EXPECT_EQ(snapped.at, (P{100, 0}));
+
+    q.snap_modes = 0;
+    const CursorPoint on_grid = find_cursor_point(q, one_line);
+    EXPECT_EQ(on_grid.snap, SnapKind::Grid);
+    EXPECT_EQ(on_grid.at, (P{100, 50}));  // (100, 0) on the nearer axis
+}
+
+TEST(Cursor, RoundsToTheGridAwayFromZero) {
+    for (const auto& [pointer, found] :
+         {std::pair(P{13, 27}, P{10, 30}), {P{-15, 15}, P{-20, 20}}}) {
+        EXPECT_EQ(find_cursor_point({.pointer = pointer, .grid_step = 10}, nothing).at, found);
+    }
+    expect_near(find_cursor_point({.pointer = {1.5, 2}, .grid_step = 0}, nothing).at, {1.5, 2});
+}
+
+TEST(Cursor, KeepsToTheAxes) {
+    const double root = std::sqrt(3.0);
+    const DraftingAxes square{.kind = DraftingAxes::Square};
+    const struct {
+        DraftingAxes axes;
+        P pointer, found;
+    } cases[] = {
+        {square, {10, 10}, {10, 0}},  // horizontal when in doubt
+        {square, {-3, 10}, {0, 10}},
+        {DraftingAxes::of_isoplane("top"), {root, 1}, {root, 1}},
+        {DraftingAxes::of_isoplane("top"), {-2 * root, 2}, {-2 * root, 2}},
+        {DraftingAxes::of_isoplane("left"), {0.1, 8}, {0, 8}},
+        {DraftingAxes::of_isoplane("right"), {0.1, 8}, {0, 8}},
+        {DraftingAxes::of_isoplane("top"), {0, 8}, {2 * root, 2}},  // a tie: the first axis
+    };
+    for (const auto& c : cases) {
+        expect_near(canvas::constrain_ortho_iso(c.pointer, {0, 0}, c.axes), c.found);
+    }
+}
+
+TEST(Cursor, HoldsOnToPolarRays) {
+    CursorQuestion q = from({0, 0}, {100, 12});
+    q.polar_increment = 45;
+    const CursorPoint held = find_cursor_point(q, nothing);
+    EXPECT_EQ(held.at, (P{100, 0}));
+    EXPECT_EQ(tracking_text(held, {}), "PolarTrack: 100.00 < 0°");
+    q.pointer = {100, 50};
+    EXPECT_EQ(find_cursor_point(q, nothing).at, q.pointer);  // too far from any
+    q.axes.kind = DraftingAxes::Square;
+    EXPECT_TRUE(find_cursor_point(q, nothing).rays.empty());
+
+    // An increment below one degree counts as one.
+    q = from({0, 0}, at_angle(0.5 * pi / 180) * 10'000);
+    q.polar_increment = 0.25;
+    EXPECT_EQ(find_cursor_point(q, nothing).rays.size(), 0);
+}
+
+TEST(Cursor, MeetsTwoRaysWhereTheyCross) {
+    CursorQuestion q = from({0, 0}, {104, 57});
+    q.polar_increment = 90;
+    q.tracked = {{100, 300}, {-50, 60}};
+    const CursorPoint corner = find_cursor_point(q, nothing);
+    expect_near(corner.at, {100, 60});
+    EXPECT_EQ(tracking_text(corner, {}), "Track: 150.00 < 0°, 240.00 < 270°");
+
+    // Rays that are almost parallel cross far away from where one points.
+    q = from({0, 0}, {1000, 5});
+    q.polar_increment = 1;
+    q.tracked = {{0, 10}};
+    EXPECT_LT(distance(find_cursor_point(q, nothing).at, q.pointer), 20);
+}
+
+TEST(Cursor, KeepsALockedLength) {
+    CursorQuestion q = from({10, 10}, {10, 90});
+    q.locked_length = 25;
+    expect_near(find_cursor_point(q, nothing).at, {10, 35});
+    q.base.reset();
+    EXPECT_EQ(find_cursor_point(q, nothing).at, (P{25, 90}));
+}
+
+TEST(Tracking, TakesUpPointsOnWhichThePointerRests) {
+    TrackingState state;
+    const P point{1, 2};
+    EXPECT_TRUE(state.rest_on(point, 10));
+    EXPECT_TRUE(state.rest_on(point, 10.4));
+    EXPECT_TRUE(state.points().empty());
+    EXPECT_FALSE(state.rest_on(point, 10.45));
+    EXPECT_EQ(state.points(), std::vector{point});
+    state.rest_on(point, 20);  // it stays as long as the pointer does
+    EXPECT_EQ(state.points().size(), 1);
+
+    state.rest_on({}, 21);
+    state.rest_on(point, 22);
+    state.rest_on(point, 23);
+    EXPECT_TRUE(state.points().empty());
+
+    for (int i = 0; i < 8; ++i) {
+        state.rest_on(P{i * 1.0, 0}, 30 + i);
+        state.rest_on(P{i * 1.0, 0}, 30.5 + i);
+    }
+    EXPECT_EQ(state.points().size(), TrackingState::most_points);
+    EXPECT_EQ(state.points().front(), (P{1, 0}));
+}
+
+}  // namespace
+}  // namespace quv

@@ -1,0 +1,52 @@
+#include "app/tiles.h"
+
+#include <gtest/gtest.h>
+
+#include "app/interface_options.h"
+#include "base/json.h"
+
+namespace quv {
+namespace {
+
+TEST(Tiles, SplitLargeCanvasesOnly) {
+    Drawing drawing;
+    drawing.doc.settings.set_text("modelTiles", "Four");
+    drawing.doc.settings.set("activeTile", Json(5u));
+    const Tiles tiles = tiles_of(drawing, {0, 0, 600, 400});
+    ASSERT_EQ(tiles.places.size(), 4);
+    EXPECT_EQ(tiles.active, 1);
+    EXPECT_EQ(tiles.places[2], (ScreenRect{1, 201, 299, 399}));
+    EXPECT_EQ(tiles_of(drawing, {0, 0, 559, 400}).places.size(), 1);
+    drawing.layout = 0;
+    EXPECT_EQ(tiles_of(drawing, {0, 0, 600, 400}).places.size(), 1);
+}
+
+TEST(Tiles, ReadStoredCamerasWithCare) {
+    Drawing drawing;
+    const struct {
+        Json stored;
+        double x, scale;
+    } cases[] = {
+        {Json::array({7, 8.5, 0}), 7, View::min_scale},
+        {Json::array({7, 8}), drawing.view.center.x, drawing.view.scale},
+        {Json::array({7, "8", 1}), drawing.view.center.x, drawing.view.scale},
+    };
+    for (const auto& c : cases) {
+        drawing.doc.settings.set("tileCamera1", c.stored);
+        const Camera camera = canvas::tile_camera(drawing, 1);
+        EXPECT_EQ(camera.center.x, c.x) << json_text(c.stored);
+        EXPECT_EQ(camera.scale, c.scale) << json_text(c.stored);
+    }
+}
+
+TEST(InterfaceOptions, AreReadFromLines) {
+    EXPECT_EQ(app::parse_statusbar_settings("  grid  \r\n\n@tabs-above\r\ngrid"),
+              (InterfaceOptions{"@tabs-above", "grid"}));
+    EXPECT_TRUE(app::parse_statusbar_settings("-").empty());
+    InterfaceOptions options{"qat-", "qat-NEW", "@tabs-above", "x-qat-"};
+    app::drop_qat_memory_keys(options);
+    EXPECT_EQ(options, (InterfaceOptions{"@tabs-above", "x-qat-"}));
+}
+
+}  // namespace
+}  // namespace quv
