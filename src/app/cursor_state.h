@@ -21,7 +21,7 @@ struct Cursor {
     PointerTask task = PointerTask::Select;
     CursorPoint point;
     std::optional<EntityIndex> hovered;  // what a click would pick
-    std::optional<Grip> grip;            // or else stretch
+    std::optional<Grip> grip;            // or stretch, without Shift
     TrackingState tracking;
     Grips grips;
 

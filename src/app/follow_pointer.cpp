@@ -115,7 +115,7 @@ std::optional<double> App::follow_pointer() {
             const bool picks = cursor.task != PointerTask::GivePoint;
             cursor.grip = active ? std::nullopt
                                  : cursor.grips.nearest(on, *at, on.view.pixels(picking::aperture));
-            cursor.hovered = picks && !cursor.grip ? hover_pick(*at) : std::nullopt;
+            cursor.hovered = picks ? hover_pick(*at) : std::nullopt;
             cursor.point = picks ? CursorPoint{.at = *at}
                                  : find_cursor_point(now.question, objects_of(on, cursor.blocks));
             cursor.asked = std::move(now);

@@ -28,7 +28,8 @@ void press(Frame& frame, const CanvasPointer& pointer) {
         if (app.active) return;
     }
     const ScreenPoint at = *pointer.at;
-    frame.ui.canvas->press = {at, app.drawing().view.screen_to_world(at), app.take_grip()};
+    const bool on_grip = !shift_is_held() && app.take_grip();
+    frame.ui.canvas->press = {at, app.drawing().view.screen_to_world(at), on_grip};
 }
 
 void let_go(Frame& frame, const CanvasState::Press& press) {

@@ -39,7 +39,7 @@ void paint_hovered_object(const Overlay& overlay, HoveredObject& kept, double to
     const App& app = overlay.app;
     const Drawing& drawing = app.drawing();
     const auto index = app.cycling ? app.cycling->hovered : app.cursor.hovered;
-    if (!index || !drawing.doc.entity(*index)) return;
+    if (app.cursor.grip || !index || !drawing.doc.entity(*index)) return;
     if (kept.drawing != &drawing || kept.index != *index || kept.tolerance != tolerance ||
         kept.generation != drawing.scene.generation()) {
         kept = {&drawing, *index, drawing.scene.generation(), tolerance,
