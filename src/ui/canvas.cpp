@@ -92,7 +92,9 @@ void paint_overlays(Frame& frame, const Overlay& overlay) {
     paint_group_boxes(overlay, state.group_boxes);
     paint_hovered_object(overlay, state.hovered, shown_tolerance(frame));
     paint_preview(frame, overlay);
-    paint_grips(overlay, frame.app.cursor.grips.of(app.drawing()));
+    if (!app.active || app.active->name == "GRIP") {
+        paint_grips(overlay, frame.app.cursor.grips.of(app.drawing()));
+    }
     paint_dragged_window(frame, overlay);
     if (!app.pointer) return;
     if (frame.ui.panning(app)) return ImGui::SetMouseCursor(ImGuiMouseCursor_Hand);

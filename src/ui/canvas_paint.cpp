@@ -121,6 +121,14 @@ CanvasView look(const Drawing& drawing, const View& view, const ScreenRect& canv
     return look;
 }
 
+void say_that_nothing_shows(const ScreenRect& canvas) {
+    constexpr std::string_view why = "No GPU available: drawing is disabled.";
+    const ImVec2 extent = text_extent(why, TextSize::Body);
+    const ScreenPoint middle = canvas.center();
+    ImGui::GetWindowDrawList()->AddText({middle.x - extent.x / 2, middle.y - extent.y / 2},
+                                        theme::muted, why.data(), why.data() + why.size());
+}
+
 }  // namespace
 
 double shown_tolerance(const Frame& frame) {
@@ -139,7 +147,7 @@ void paint_drawing(Frame& frame) {
         }
     }
     if (auto notice = drawing.scene.take_notice()) frame.app.say(std::move(*notice));
-    if (!frame.toolkit.has_gpu()) return;
+    if (!frame.toolkit.has_gpu()) return say_that_nothing_shows(canvas);
     CanvasState& state = *frame.ui.canvas;
     if (!state.renderer) state.renderer = std::make_unique<CanvasRenderer>();
 
