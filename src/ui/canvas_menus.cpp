@@ -77,8 +77,12 @@ void selection_cycling_list(Frame& frame) {
     constexpr std::size_t most_rows = 30;
     App& app = frame.app;
     if (!app.cycling) return;
-    const ScreenPoint at = app.cycling->opened_at;
-    const FloatingWindow window("selection-cycling", {.place = {at.x + 14, at.y + 10}});
+    // Towards the middle of the canvas, where there is room for a long list.
+    const ScreenPoint at = app.cycling->opened_at, middle = frame.ui.canvas_place.center();
+    const bool left = at.x > middle.x * 1.5f, up = at.y > middle.y;
+    const FloatingWindow window("selection-cycling",
+                                {.place = {at.x + (left ? -14.0f : 14.0f), at.y + (up ? -10 : 10)},
+                                 .pivot = {left ? 1.0f : 0.0f, up ? 1.0f : 0.0f}});
     text("Selection", {.size = TextSize::Small, .color = theme::muted});
     const Document& doc = app.drawing().doc;
     std::optional<EntityIndex> hovered, chosen;

@@ -48,14 +48,7 @@ void paint_measurement(const Overlay& overlay) {
     const Entity* entity = doc.entity(*app.cursor.hovered);
     if (!entity) return;
     const std::string text = measures_of(*entity, UnitFormat::from_settings(doc.settings));
-    if (text.empty()) return;
-    constexpr float height = 20;
-    const ScreenRect& canvas = overlay.view.canvas;
-    const float right = canvas.right - badge_width(text), below = canvas.bottom - height;
-    paint_badge(overlay,
-                {std::max(std::min(app.pointer->x + 18, right), canvas.left),
-                 std::max(std::min(app.pointer->y + 24, below), canvas.top)},
-                text);
+    if (!text.empty()) paint_badge(overlay, {app.pointer->x + 18, app.pointer->y + 24}, text);
 }
 
 }  // namespace quv::ui

@@ -96,15 +96,14 @@ namespace {
 const ImVec2 badge_margins{5, 3};
 }
 
-float badge_width(std::string_view text) {
-    return text_extent(text, TextSize::Small).x + 2 * badge_margins.x;
-}
-
 ScreenRect paint_badge(const Overlay& overlay, ImVec2 at, std::string_view text, bool highlighted) {
     want_characters(text);
-    at = {std::round(at.x), std::round(at.y)};
     const ImVec2 extent = text_extent(text, TextSize::Small);
-    const ImVec2 end{at.x + extent.x + 2 * badge_margins.x, at.y + extent.y + 2 * badge_margins.y};
+    const ImVec2 size{extent.x + 2 * badge_margins.x, extent.y + 2 * badge_margins.y};
+    const ScreenRect& canvas = overlay.view.canvas;
+    at = {std::round(std::max(std::min(at.x, canvas.right - size.x - 2), canvas.left)),
+          std::round(std::max(std::min(at.y, canvas.bottom - size.y - 2), canvas.top))};
+    const ImVec2 end{at.x + size.x, at.y + size.y};
     ImDrawList& draw = overlay.draw;
     draw.AddRectFilled(at, end, highlighted ? theme::accent_fill : rgb(27, 31, 39, 235), 2);
     draw.AddRect(at, end, theme::border, 2);

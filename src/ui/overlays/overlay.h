@@ -51,10 +51,9 @@ struct Overlay {
     std::optional<std::pair<ImVec2, ImVec2>> clipped(P a, P b) const;
 };
 
-/// A small label over the drawing; the place that it takes.
+/// A small label over the drawing, kept on the canvas; the place that it takes.
 ScreenRect paint_badge(const Overlay& overlay, ImVec2 at, std::string_view text,
                        bool highlighted = false);
-float badge_width(std::string_view text);
 
 /// Boxes around the selected groups, with what they were found for.
 struct GroupBoxes {
