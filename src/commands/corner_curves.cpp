@@ -5,7 +5,9 @@
 
 // Fillets where an arc or a circle takes part. The centre of the new arc lies on a
 // curve beside each of the two objects; every place where two such curves cross is
-// a candidate, and the one that touches the objects nearest to the picks wins.
+// a candidate, and the one that touches the objects nearest to the picks wins. What
+// an arc would have to grow counts as further away: lines are readily lengthened to
+// a corner, arcs only where there is no other.
 namespace quv::commands {
 namespace {
 
@@ -124,6 +126,15 @@ std::optional<Corner> corner_around(const PickedShape& first, const PickedShape&
     return corner;
 }
 
+/// How much of its circle an arc takes in addition.
+double growth(const Geom& before, const std::optional<Geom>& after) {
+    const Arc* arc = std::get_if<Arc>(&before);
+    if (!arc) return 0;
+    const Arc& changed = std::get<Arc>(*after);
+    const double more = sweep_between(changed.a1, changed.a2) - sweep_between(arc->a1, arc->a2);
+    return std::max(more, 0.0) * arc->r;
+}
+
 }  // namespace
 
 Result<Corner> corner_of_curves(const PickedShape& first, const PickedShape& second,
@@ -135,10 +146,12 @@ Result<Corner> corner_of_curves(const PickedShape& first, const PickedShape& sec
             for (const P center : crossings(one, other)) {
                 const P from = radius == 0 ? center : one.touch(center, first.geom);
                 const P to = radius == 0 ? center : other.touch(center, second.geom);
-                const double way = distance(from, first.at) + distance(to, second.at);
-                if (!(way < shortest)) continue;
                 const auto corner = corner_around(first, second, center, radius, from, to);
                 if (!corner) continue;
+                const double way = distance(from, first.at) + distance(to, second.at) +
+                                   growth(first.geom, corner->first) +
+                                   growth(second.geom, corner->second);
+                if (!(way < shortest)) continue;
                 shortest = way;
                 best = corner;
             }
