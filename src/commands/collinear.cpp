@@ -1,7 +1,9 @@
 #include "commands/collinear.h"
 
 #include <algorithm>
+#include <array>
 
+#include "base/numbers.h"
 #include "base/tasks.h"
 #include "display/box_index.h"
 #include "display/spatial_order.h"
@@ -39,28 +41,30 @@ struct Growing {
     Line shape() const { return {origin, origin + way * length}; }
 };
 
-/// The lines by the place where they lie.
+/// The lines by direction and place. Many may cross at one point or lie side by
+/// side, but few run the same way at the same place.
 class LineIndex {
   public:
-    explicit LineIndex(const std::vector<JoinPiece>& pieces) {
-        // Seen along the longest line, long parallel lines have thin boxes.
-        double longest = 0;
-        for (const JoinPiece& piece : pieces) {
-            if (!is_line(piece) || !(piece.segs.front().length() > longest)) continue;
-            longest = piece.segs.front().length();
-            turned_ = Affine::rotate({}, -direction(piece.segs.front().b - piece.segs.front().a));
-        }
-        boxes_.resize(pieces.size());
-        lines_.resize(pieces.size());
-        std::vector<std::uint32_t> order;
+    LineIndex(const std::vector<JoinPiece>& pieces, const CollinearRule& rule)
+        : boxes_(pieces.size()), lines_(pieces.size()), homes_(pieces.size(), directions) {
+        BBox all;
         for (std::size_t i = 0; i < pieces.size(); ++i) {
             if (!is_line(pieces[i])) continue;
             lines_[i] = {pieces[i].segs.front().a, pieces[i].segs.front().b};
-            boxes_[i] = box(lines_[i]);
-            order.push_back(static_cast<std::uint32_t>(i));
+            all.add(BBox::around(lines_[i].a, lines_[i].b));
         }
-        order.resize(order_by_place(order, boxes_));
-        index_.load(boxes_, order);
+        // Shorter ones may lie across a line and still be within the tolerance.
+        const double widest = rule.tolerance.value_or((all.width() + all.height() + 1) * 1e-6);
+        const double shortest = 4 * directions / pi * widest;
+
+        std::vector<std::uint32_t> members[directions + 1];
+        for (std::uint32_t i = 0; i < pieces.size(); ++i) {
+            if (!is_line(pieces[i])) continue;
+            const P way = lines_[i].b - lines_[i].a;
+            if (length(way) > shortest) homes_[i] = direction_of(way);
+            members[homes_[i]].push_back(i);
+        }
+        for (std::size_t home = 0; home <= directions; ++home) load(home, members[home]);
     }
     static bool is_line(const JoinPiece& piece) {
         return piece.segs.size() == 1 && !piece.segs.front().arc;
@@ -89,29 +93,62 @@ class LineIndex {
         return grows;
     }
     const Line& line(std::uint32_t piece) const { return lines_[piece]; }
-    void remove(std::uint32_t piece) { index_.remove(boxes_[piece], piece); }
+    void remove(std::uint32_t piece) { groups_[homes_[piece]].index.remove(boxes_[piece], piece); }
 
   private:
+    static constexpr std::size_t directions = 256;
+    struct Group {
+        Affine turned;  // seen along its longest line, parallel lines have thin boxes
+        BoxIndex index;
+
+        BBox box(const Line& line) const { return BBox::around(turned(line.a), turned(line.b)); }
+    };
+
+    /// Of a half turn, since lines run both ways.
+    static std::size_t direction_of(P way) {
+        const double half_turns = direction(way) / pi;
+        const double share = half_turns - std::floor(half_turns);
+        return std::min(saturate<std::size_t>(share * directions), directions - 1);
+    }
+
+    void load(std::size_t home, std::vector<std::uint32_t>& members) {
+        if (members.empty()) return;
+        const auto length = [&](std::uint32_t i) {
+            return std::max(0.0, distance(lines_[i].a, lines_[i].b));  // 0 for what is no number
+        };
+        const Line& longest = lines_[*std::ranges::max_element(members, {}, length)];
+        Group& group = groups_[home];
+        group.turned = Affine::rotate({}, -direction(longest.b - longest.a));
+        for (const std::uint32_t i : members) boxes_[i] = group.box(lines_[i]);
+        members.resize(order_by_place(members, boxes_));
+        group.index.load(boxes_, members);
+    }
+
     template <class Visit>
     bool visit_joining(const Growing& line, const CollinearRule& rule, std::size_t piece,
                        const Visit& visit) const {
-        const BBox around = box(line.shape()).grown(2 * line.tolerance(rule));
-        return index_.query(around, [&](std::uint32_t i) {
-            return i <= piece || !line.joins(lines_[i], rule) || visit(i);
+        const std::size_t own = direction_of(line.way);
+        const std::size_t homes[] = {(own + directions - 1) % directions, own,
+                                     (own + 1) % directions, directions};
+        return std::ranges::all_of(homes, [&](std::size_t home) {
+            const Group& group = groups_[home];
+            const BBox around = group.box(line.shape()).grown(2 * line.tolerance(rule));
+            return group.index.query(around, [&](std::uint32_t i) {
+                return i <= piece || !line.joins(lines_[i], rule) || visit(i);
+            });
         });
     }
-    BBox box(const Line& line) const { return BBox::around(turned_(line.a), turned_(line.b)); }
 
-    Affine turned_;
-    std::vector<Line> lines_;  // close together, since most are only looked at
     std::vector<BBox> boxes_;
-    BoxIndex index_;
+    std::vector<Line> lines_;                   // close together, since most are only looked at
+    std::vector<std::size_t> homes_;            // the group of each line
+    std::array<Group, directions + 1> groups_;  // the last: lines too short to tell
 };
 
 }  // namespace
 
 void merge_collinear_lines(std::vector<JoinPiece>& pieces, const CollinearRule& rule) {
-    LineIndex lines(pieces);
+    LineIndex lines(pieces, rule);
     const std::vector<std::uint8_t> grows = lines.that_grow(rule);
     for (std::size_t k = 0; k < pieces.size(); ++k) {
         JoinPiece& piece = pieces[k];

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "commands/end_points.h"
+
 namespace quv::commands {
 namespace {
 
@@ -33,6 +35,13 @@ std::optional<Geom> line_unless_tiny(P from, P to) {
     return Line{from, to};
 }
 
+/// Rounding turns parallel lines by a hair, so their corner alone doesn't tell.
+Failure no_corner(const Line& line1, const Line& line2) {
+    const double apart = std::abs(cross(unit_towards(line1.a, line1.b), line2.a - line1.a));
+    return Failure{apart > touching_distance(line2.a) ? "Those lines are parallel."
+                                                      : "Those lines are in line with each other."};
+}
+
 /// How far from a corner an arc of radius 1 touches lines in these directions.
 double touching_length(P u1, P u2) { return (1 + dot(u1, u2)) / std::abs(cross(u1, u2)); }
 
@@ -60,13 +69,11 @@ Result<Corner> corner_of_lines(const PickedShape& first, const PickedShape& seco
     const Line* line2 = std::get_if<Line>(&second.geom);
     if (!line1 || !line2) return Failure{"Pick a line. For polylines use the Polyline option."};
     const auto corner = crossing(*line1, *line2);
-    if (!corner) return Failure{"Those lines are parallel."};
+    if (!corner) return no_corner(*line1, *line2);
     const Kept kept1 = kept_at_pick(*line1, *corner, first.at);
     const Kept kept2 = kept_at_pick(*line2, *corner, second.at);
     const double turn = cross(kept1.way, kept2.way);
-    if (std::abs(turn) < 1e-9) {
-        return Failure{"Those lines are in line with each other."};
-    }
+    if (std::abs(turn) < 1e-9) return no_corner(*line1, *line2);
 
     const Chamfer* chamfer = std::get_if<Chamfer>(&shape);
     const double radius = chamfer ? 0 : std::get<Fillet>(shape).radius;

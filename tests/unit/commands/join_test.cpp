@@ -55,5 +55,23 @@ TEST(Join, MakesOneLineOfManyPieces) {
     EXPECT_EQ(d.doc.entities.live_count(), 1U);
 }
 
+TEST(Join, TellsLinesThroughOnePointApart) {
+    Drawing d;
+    const P center{3e5, 4e5};
+    Picks picks;
+    for (std::size_t i = 0; i < count; ++i) {
+        const double angle = 2 * pi * static_cast<double>(i) / count;
+        picks.push_back(d.edit.add_new_entity(Line{center, center + at_angle(angle) * 1e3}));
+    }
+    const Joined joined = join_paths(d.edit, picks);
+    EXPECT_EQ(joined.sources, count);
+    EXPECT_EQ(joined.results, count / 2);
+    for (std::size_t i = 0; i < count / 2; ++i) {
+        const Line* line = d.doc.entity(i)->as<Line>();
+        ASSERT_TRUE(line);
+        EXPECT_NEAR(distance(line->a, line->b), 2e3, 1e-6);
+    }
+}
+
 }  // namespace
 }  // namespace quv::commands
