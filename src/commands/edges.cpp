@@ -21,6 +21,14 @@ bool passes_through(const PathSeg& segment, const BBox& box) {
     return length(nearest) <= segment.r && length(gap + half) >= segment.r;
 }
 
+/// Whether a course comes as near to a line as a coarse drawing of a curve is wide.
+bool comes_near(std::span<const PathSeg> course, const PathSeg& line, double reach) {
+    const BBox box = path::bounds(line).grown(reach);
+    return std::ranges::any_of(course, [&](const PathSeg& segment) {
+        return path::bounds(segment).meets(box) && passes_through(segment, box);
+    });
+}
+
 std::vector<PathSeg> segments_of(const std::vector<tess::Chords>& outlines) {
     std::vector<PathSeg> segments;
     for (const tess::Chords& chords : outlines) {
@@ -100,7 +108,15 @@ Path Edges::near(const StepContext& here, std::span<const PathSeg> course, Entit
         } else if (const auto path = path::from_entity(*entity)) {
             std::ranges::for_each(path->segs, take);
         } else {
-            std::ranges::for_each(shown_lines(here, index), take);
+            const std::vector<PathSeg>& shown = shown_lines(here, index);
+            const auto meets = [&](const PathSeg& line) {
+                return comes_near(course, line, here.pick_tolerance);
+            };
+            if (std::ranges::none_of(shown, meets)) continue;
+            // Only what is cut must be finer than the screen: objects have to end at a
+            // curve however closely one looks.
+            const auto fine = path::from_entity_sampled(*entity);
+            std::ranges::for_each(fine ? fine->segs : shown, take);
         }
     }
     return edges;
