@@ -29,7 +29,7 @@ void App::command_input(CommandInput input) {
     if (std::holds_alternative<P>(input)) aids.snap_override.reset();
     if (!active) return;
     if (!usable(input)) {
-        say("That input does not work here.");
+        say(std::string(bad_input));
         return echo_prompt();
     }
     Drawing& on = drawing();

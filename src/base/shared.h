@@ -83,7 +83,8 @@ class SharedList {
 
     SharedList() = default;
     SharedList(std::span<const T> items) : head_(allocate(items.size())) {
-        if (head_) std::memcpy(static_cast<void*>(items_of(head_)), items.data(), items.size_bytes());
+        if (head_)
+            std::memcpy(static_cast<void*>(items_of(head_)), items.data(), items.size_bytes());
     }
     SharedList(const std::vector<T>& items) : SharedList(std::span<const T>(items)) {}
     SharedList(std::initializer_list<T> items)
@@ -164,7 +165,9 @@ class SharedText {
     bool empty() const { return bytes_.empty(); }
     std::size_t size() const { return bytes_.size(); }
 
-    friend bool operator==(const SharedText& a, const SharedText& b) { return a.view() == b.view(); }
+    friend bool operator==(const SharedText& a, const SharedText& b) {
+        return a.view() == b.view();
+    }
     friend bool operator==(const SharedText& a, std::string_view b) { return a.view() == b; }
 
   private:

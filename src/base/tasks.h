@@ -21,10 +21,9 @@ void in_pieces(std::size_t count, std::size_t grain, const Work& work) {
         if (count > 0) work(std::size_t{0}, count);
         return;
     }
-    tbb::parallel_for(tbb::blocked_range<std::size_t>(0, count, grain),
-                      [&](const tbb::blocked_range<std::size_t>& piece) {
-                          work(piece.begin(), piece.end());
-                      });
+    tbb::parallel_for(
+        tbb::blocked_range<std::size_t>(0, count, grain),
+        [&](const tbb::blocked_range<std::size_t>& piece) { work(piece.begin(), piece.end()); });
 }
 
 /// Calls `work(index)` for every index, on all cores.

@@ -161,6 +161,9 @@ struct StepContext {
 
 class Conversation;
 
+/// The refusal of whatever a prompt did not ask for.
+inline constexpr std::string_view bad_input = "That input does not work here.";
+
 /// What a step leaves for the processor.
 struct Reply {
     std::string refusal;                 // empty: the input was taken
@@ -192,9 +195,7 @@ class Answer {
     void ask_app(AppAction action) const { here_->actions.push_back(std::move(action)); }
 
     /// The input was not taken. Ask the same again next.
-    void refuse(std::string_view why = "That input does not work here.") const {
-        reply_->refusal = why;
-    }
+    void refuse(std::string_view why = bad_input) const { reply_->refusal = why; }
     /// The point, or a refusal and nothing:
     ///     while (!base) { Answer a = co_await next; base = a.take_point(); }
     std::optional<P> take_point() const;

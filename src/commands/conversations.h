@@ -52,7 +52,7 @@ Conversation offset(CommandStart start);
 Conversation overkill(CommandStart start);
 Conversation paste(CommandStart start);           // clipboard_commands.cpp
 Conversation paste_in_place(CommandStart start);  // clipboard_commands.cpp
-Conversation polyline_edit(CommandStart start);  // pedit.cpp
+Conversation polyline_edit(CommandStart start);   // pedit.cpp
 Conversation reverse(CommandStart start);
 Conversation select_by_property(CommandStart start);  // quick_select.cpp
 Conversation select_similar(CommandStart start);

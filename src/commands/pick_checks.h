@@ -25,7 +25,6 @@ extern const PickRule can_be_offset;
 }  // namespace pick
 
 inline constexpr std::string_view nothing_there = "Nothing there.";
-inline constexpr std::string_view bad_input = "That input does not work here.";
 
 /// The object when it is there and meets the rules; else the refusal of the
 /// first that it fails. The pointer holds until the next edit.

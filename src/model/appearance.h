@@ -25,7 +25,8 @@ class Color {
     static constexpr Color by_layer() { return {}; }
     static constexpr Color by_block() { return Color(Kind::ByBlock, 0, 0, 0); }
     static constexpr Color aci(std::uint16_t index) {
-        return Color(Kind::Aci, static_cast<std::uint8_t>(index), static_cast<std::uint8_t>(index >> 8), 0);
+        return Color(Kind::Aci, static_cast<std::uint8_t>(index),
+                     static_cast<std::uint8_t>(index >> 8), 0);
     }
     static constexpr Color rgb(std::uint8_t r, std::uint8_t g, std::uint8_t b) {
         return Color(Kind::Rgb, r, g, b);

@@ -11,10 +11,12 @@
 namespace quv {
 
 /// The kinds of Geom, in the order of its alternatives.
+// clang-format off
 enum class GeomKind : std::uint8_t {
     Line, Circle, Arc, Pline, Ellipse, Text, Point, Spline, Insert, Hatch, Solid, Donut, Wipeout,
     Leader, Dim, Table, Other
 };
+// clang-format on
 inline constexpr std::size_t geom_kind_count = std::variant_size_v<Geom>;
 
 /// What every part of the program needs to know of a kind, in one place.

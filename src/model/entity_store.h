@@ -43,8 +43,8 @@ class EntityStore {
     /// Lets the processor fetch a slot that will be asked for soon: entities that
     /// are neighbours in the drawing lie far apart in memory.
     void fetch(std::size_t index) const {
-        const auto* slot = reinterpret_cast<const char*>(
-            &pages_[index / page_size]->slots[index % page_size]);
+        const auto* slot =
+            reinterpret_cast<const char*>(&pages_[index / page_size]->slots[index % page_size]);
         __builtin_prefetch(slot);
         __builtin_prefetch(slot + sizeof(Entity) - 1);
     }

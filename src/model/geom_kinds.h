@@ -26,9 +26,7 @@ class OptionalAngle {
     OptionalAngle(double angle) : angle_(angle) {}
     explicit operator bool() const { return !std::isnan(angle_); }
     double operator*() const { return angle_; }
-    friend bool operator==(OptionalAngle a, OptionalAngle b) {
-        return a ? b && *a == *b : !b;
-    }
+    friend bool operator==(OptionalAngle a, OptionalAngle b) { return a ? b && *a == *b : !b; }
 
   private:
     double angle_ = std::numeric_limits<double>::quiet_NaN();
@@ -124,9 +122,9 @@ struct Table;
 struct Other {};
 
 /// The kinds in their fixed order; `Geom::index()` is the kind's number.
-using Geom = std::variant<Line, Circle, Arc, Pline, Ellipse, Text, Point, Spline, Insert,
-                          Shared<Hatch>, Solid, Donut, Wipeout, Leader, Shared<Dim>, Shared<Table>,
-                          Other>;
+using Geom =
+    std::variant<Line, Circle, Arc, Pline, Ellipse, Text, Point, Spline, Insert, Shared<Hatch>,
+                 Solid, Donut, Wipeout, Leader, Shared<Dim>, Shared<Table>, Other>;
 
 // --- payload records -------------------------------------------------------
 
@@ -193,7 +191,15 @@ struct Hatch {
     double transp = 0;  // percent
 };
 
-enum class DimKind : std::uint8_t { Horizontal, Vertical, Aligned, Radius, Diameter, Angular, Ordinate };
+enum class DimKind : std::uint8_t {
+    Horizontal,
+    Vertical,
+    Aligned,
+    Radius,
+    Diameter,
+    Angular,
+    Ordinate
+};
 
 struct Dim {
     DimKind kind = DimKind::Horizontal;

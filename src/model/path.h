@@ -15,17 +15,15 @@ namespace quv {
 
 struct PathSeg {
     bool arc = false;
-    P a, b;                       // a line's ends
-    P c;                          // an arc's centre …
+    P a, b;                              // a line's ends
+    P c;                                 // an arc's centre …
     double r = 0, start = 0, sweep = 0;  // … and its signed, counter-clockwise sweep
 
     static PathSeg line(P a, P b) { return {false, a, b}; }
     static PathSeg around(P c, double r, double start, double sweep) {
         return {true, {}, {}, c, r, start, sweep};
     }
-    P at(double u) const {
-        return arc ? c + at_angle(start + u * sweep) * r : a + (b - a) * u;
-    }
+    P at(double u) const { return arc ? c + at_angle(start + u * sweep) * r : a + (b - a) * u; }
     P first() const { return at(0); }
     P last() const { return arc ? at(1) : b; }
     double length() const { return arc ? r * std::abs(sweep) : distance(a, b); }

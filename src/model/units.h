@@ -13,7 +13,7 @@ namespace quv {
 struct UnitFormat {
     enum class Style : std::uint8_t { Decimal, Architectural, Engineering, Fractional, Scientific };
     std::string unit = "mm";
-    unsigned precision = 2;       // 0 to 8
+    unsigned precision = 2;          // 0 to 8
     std::uint32_t denominator = 16;  // 1 to 256
     Style format = Style::Decimal;
 

@@ -11,6 +11,7 @@
 // exists only in memory, for tests and for `quvcad-session`.
 namespace quv::platform {
 
+// clang-format off
 enum class Key : std::uint8_t {
     None, Escape, Enter, Tab, Backspace, Delete, Insert, Space,
     Left, Right, Up, Down, Home, End, PageUp, PageDown,
@@ -19,6 +20,7 @@ enum class Key : std::uint8_t {
     Num0, Num1, Num2, Num3, Num4, Num5, Num6, Num7, Num8, Num9,
     Plus, Minus, Comma, Period, Slash
 };
+// clang-format on
 
 struct Modifiers {
     bool ctrl = false, shift = false, alt = false;
@@ -87,7 +89,15 @@ class Window {
     virtual std::string clipboard() = 0;
     virtual void set_clipboard(std::string text) = 0;
 
-    enum class Cursor : std::uint8_t { Arrow, Hidden, Text, Hand, Move, SizeHorizontal, SizeVertical };
+    enum class Cursor : std::uint8_t {
+        Arrow,
+        Hidden,
+        Text,
+        Hand,
+        Move,
+        SizeHorizontal,
+        SizeVertical
+    };
     virtual void set_cursor(Cursor cursor) = 0;
 };
 
