@@ -72,7 +72,7 @@ constexpr PickRule a_polyline{is_polyline, "Pick a polyline."};
 
 void put(EditContext& edit, EntityIndex index, const std::optional<Geom>& shape) {
     if (shape) {
-        edit.set_geom(index, *shape);
+        edit.keep_part(index, *shape);
     } else {
         edit.erase_entity(index);
     }
@@ -109,7 +109,7 @@ Conversation second_object(Run run, PickedObject first) {
         }
         put(a.edit(), first.index, corner->first);
         put(a.edit(), second, corner->second);
-        if (corner->between) a.edit().add_like(example, *corner->between);
+        if (corner->between) a.edit().add_part(example, *corner->between);
         co_return;
     }
 }

@@ -89,7 +89,7 @@ Result<Geom> lengthen_to_point(const Entity& entity, P near, P to) {
 }
 
 void measure(const Answer& a, EntityIndex index) {
-    const auto object = picked_object(a.document(), index, {pick::has_path});
+    const auto object = picked_object(a.document(), index, {pick::has_length});
     if (!object) return a.refuse(object.reason());
     const double length = path::length(path::from_entity(**object)->segs);
     std::string line = message("Current length: {}", format_fixed_decimals(length, 4));
@@ -118,8 +118,8 @@ std::optional<PickedObject> take_end(const Answer& a) {
     }
     const PickRule unlocked{pick::unlocked.met, "Locked layer."};
     const auto object =
-        picked_object(a.document(), a.object()->index, {unlocked, pick::has_path, pick::open_path},
-                      "Missing object.");
+        picked_object(a.document(), a.object()->index,
+                      {unlocked, pick::has_length, pick::open_path}, "Missing object.");
     if (!object) {
         a.refuse(object.reason());
         return {};
@@ -167,7 +167,8 @@ Conversation change_objects(Amount amount) {
             a.refuse();
             continue;
         }
-        const auto object = picked_object(a.document(), pick->index, {pick::unlocked});
+        const auto object =
+            picked_object(a.document(), pick->index, {pick::unlocked, pick::has_length});
         if (!object) {
             a.refuse(object.reason());
             continue;

@@ -19,17 +19,21 @@ bool is_open(const Document&, const Entity& entity) {
     return !entity.as<Circle>() && !(pline && pline->closed);
 }
 bool is_finite(const Document&, const Entity& entity) { return !entity.is_construction_line(); }
+bool has_finite_path(const Document& document, const Entity& entity) {
+    return is_finite(document, entity) && is_path(document, entity);
+}
 bool is_course(const Document& document, const Entity& entity) {
     if (entity.as<Ellipse>() || entity.as<Spline>()) {
         return path::from_entity_sampled(entity).has_value();
     }
-    return is_finite(document, entity) && is_path(document, entity);
+    return has_finite_path(document, entity);
 }
 
 }  // namespace
 
 const PickRule unlocked{on_unlocked_layer, "That object is on a locked layer."};
 const PickRule has_path{is_path, "Pick a line, arc, circle or polyline."};
+const PickRule has_length{has_finite_path, has_path.refusal};
 const PickRule open_path{is_open, "Pick an open path."};
 const PickRule can_be_trimmed{is_finite, "Use a construction line as a cutting edge."};
 const PickRule can_be_extended{is_finite, "Use a construction line as a boundary."};

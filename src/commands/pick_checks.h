@@ -18,6 +18,7 @@ struct PickRule {
 namespace pick {
 extern const PickRule unlocked;
 extern const PickRule has_path;        // a line, arc, circle or polyline
+extern const PickRule has_length;      // … that is not endless
 extern const PickRule open_path;       // … that has ends
 extern const PickRule can_be_trimmed;  // not endless
 extern const PickRule can_be_extended;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/json.h"
+#include "model/geom.h"
 
 namespace quv {
 
@@ -53,10 +54,8 @@ EntityIndex EditContext::add_entity(Entity entity) {
     return document_.push_entity(std::move(entity));
 }
 
-EntityIndex EditContext::add_like(const Entity& example, Geom geom) {
-    Entity entity = example;
-    entity.geom = std::move(geom);
-    return add_entity(std::move(entity));
+EntityIndex EditContext::add_part(const Entity& whole, Geom part) {
+    return add_entity(geom::part_of(whole, std::move(part)));
 }
 
 void EditContext::replace_entity(std::size_t index, Entity entity) {
@@ -72,14 +71,19 @@ void EditContext::set_geom(std::size_t index, Geom geom) {
     replace_entity(index, std::move(entity));
 }
 
+void EditContext::keep_part(std::size_t index, Geom part) {
+    const Entity* whole = document_.entity(index);
+    if (whole) replace_entity(index, geom::part_of(*whole, std::move(part)));
+}
+
 void EditContext::replace_with_paths(std::size_t index, const std::vector<Path>& pieces) {
     const Entity* present = document_.entity(index);
     if (!present) return;
     std::vector<Geom> geoms = path::collect_geoms(pieces);
     if (geoms.empty()) return erase_entity(index);
     const Entity example = *present;
-    set_geom(index, std::move(geoms.front()));
-    for (std::size_t i = 1; i < geoms.size(); ++i) add_like(example, std::move(geoms[i]));
+    keep_part(index, std::move(geoms.front()));
+    for (std::size_t i = 1; i < geoms.size(); ++i) add_part(example, std::move(geoms[i]));
 }
 
 void EditContext::erase_entity(std::size_t index) {

@@ -98,10 +98,12 @@ class EditContext {
     Entity new_entity(Geom geom) const;
     EntityIndex add_entity(Entity entity);
     EntityIndex add_new_entity(Geom geom) { return add_entity(new_entity(std::move(geom))); }
-    /// With the properties and looks of another one.
-    EntityIndex add_like(const Entity& example, Geom geom);
+    /// A part of another entity, or what was made from it (`geom::part_of`).
+    EntityIndex add_part(const Entity& whole, Geom part);
     void replace_entity(std::size_t index, Entity entity);
     void set_geom(std::size_t index, Geom geom);
+    /// Leaves of an entity what a cut has left.
+    void keep_part(std::size_t index, Geom part);
     /// The pieces into which an entity was cut: the first takes its place, the
     /// others come as entities like it. Without a piece it is erased.
     void replace_with_paths(std::size_t index, const std::vector<Path>& pieces);

@@ -81,4 +81,8 @@ std::optional<ConstructionLine> construction_line(const Entity& entity);
 /// The part that a rectangle may show.
 std::optional<std::pair<P, P>> clip_construction_line(const Entity& entity, const BBox& box);
 
+/// A part of an entity, or what was made from it, with the same properties. Of a
+/// construction line only the ends that were not cut stay endless.
+Entity part_of(const Entity& whole, Geom part);
+
 }  // namespace quv::geom

@@ -70,4 +70,26 @@ std::optional<std::pair<P, P>> clip_construction_line(const Entity& entity, cons
     return {{from, to}};
 }
 
+Entity part_of(const Entity& whole, Geom part) {
+    Entity made = whole;
+    made.geom = std::move(part);
+    const auto endless = construction_line(whole);
+    if (!endless) return made;
+    const Line& uncut = *whole.as<Line>();
+    const double near = 1e-9 * distance(uncut.a, uncut.b);
+    const auto is_endless = [&](P end) {
+        return distance(end, uncut.b) <= near || (!endless->ray && distance(end, uncut.a) <= near);
+    };
+    Line* line = std::get_if<Line>(&made.geom);
+    const bool first = line && is_endless(line->a), last = line && is_endless(line->b);
+    if (first && last) return made;
+    if (first) std::swap(line->a, line->b);  // a ray starts at its end
+    if (first || last) {
+        made.props.set_flag("constructionRay", true);
+    } else {
+        for (const char* mark : {"constructionRay", "inf"}) made.props.erase(mark);
+    }
+    return made;
+}
+
 }  // namespace quv::geom

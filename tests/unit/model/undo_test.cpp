@@ -203,7 +203,7 @@ TEST(EditContext, NewEntitiesTakeTheCurrentProperties) {
     EXPECT_EQ(text.props.text("textStyle"), "Notes");
     EXPECT_EQ(text.id, ~std::uint64_t{0});
     // Ids stay at the largest; they never wrap to 0.
-    EXPECT_EQ(doc.entity(context.add_like(text, line_at(2)))->id, ~std::uint64_t{0});
+    EXPECT_EQ(doc.entity(context.add_part(text, line_at(2)))->id, ~std::uint64_t{0});
 }
 
 }  // namespace
