@@ -21,12 +21,51 @@ bool passes_through(const PathSeg& segment, const BBox& box) {
     return length(nearest) <= segment.r && length(gap + half) >= segment.r;
 }
 
-/// Whether a course comes as near to a line as a coarse drawing of a curve is wide.
-bool comes_near(std::span<const PathSeg> course, const PathSeg& line, double reach) {
-    const BBox box = path::bounds(line).grown(reach);
-    return std::ranges::any_of(course, [&](const PathSeg& segment) {
-        return path::bounds(segment).meets(box) && passes_through(segment, box);
+/// The way of an outline, which can have a hundred thousand segments.
+class Course {
+  public:
+    explicit Course(std::span<const PathSeg> segments) : segments_(segments) {
+        for (std::size_t i = 0; i < segments.size(); ++i) {
+            if (i % run == 0) runs_.emplace_back();
+            runs_.back().add(path::bounds(segments[i]));
+        }
+    }
+    bool passes_through(const BBox& box) const {
+        for (std::size_t r = 0; r < runs_.size(); ++r) {
+            if (!runs_[r].meets(box)) continue;
+            const auto rest = segments_.subspan(r * run);
+            const auto passes = [&](const PathSeg& segment) {
+                return path::bounds(segment).meets(box) && commands::passes_through(segment, box);
+            };
+            if (std::ranges::any_of(rest.first(std::min(run, rest.size())), passes)) return true;
+        }
+        return false;
+    }
+
+  private:
+    static constexpr std::size_t run = 64;
+
+    std::span<const PathSeg> segments_;
+    std::vector<BBox> runs_;  // around so many segments each
+};
+
+/// The pieces of a curve that a course may meet, much finer than it is shown:
+/// what is cut there has to end at the curve however closely one looks.
+std::vector<PathSeg> fine_pieces(const Entity& curve, std::span<const PathSeg> shown,
+                                 const Course& course, double shown_within) {
+    std::vector<BBox> places;
+    for (const PathSeg& chord : shown) {
+        const BBox place = path::bounds(chord).grown(shown_within);
+        if (course.passes_through(place)) places.push_back(place);
+    }
+    if (places.empty()) return {};
+    auto path = path::from_entity_sampled(curve);
+    if (!path) return {};
+    std::erase_if(path->segs, [&](const PathSeg& piece) {
+        const BBox box = path::bounds(piece);
+        return std::ranges::none_of(places, [&](const BBox& place) { return place.meets(box); });
     });
+    return std::move(path->segs);
 }
 
 std::vector<PathSeg> segments_of(const std::vector<tess::Chords>& outlines) {
@@ -93,6 +132,7 @@ Path Edges::near(const StepContext& here, std::span<const PathSeg> course, Entit
     std::ranges::sort(candidates);
     candidates.erase(std::unique(candidates.begin(), candidates.end()), candidates.end());
 
+    const Course way(course);
     Path edges;
     const auto take = [&](const PathSeg& segment) {
         if (path::bounds(segment).meets(reach)) edges.segs.push_back(segment);
@@ -107,16 +147,11 @@ Path Edges::near(const StepContext& here, std::span<const PathSeg> course, Entit
             }
         } else if (const auto path = path::from_entity(*entity)) {
             std::ranges::for_each(path->segs, take);
-        } else {
+        } else if (entity->as<Ellipse>() || entity->as<Spline>()) {
             const std::vector<PathSeg>& shown = shown_lines(here, index);
-            const auto meets = [&](const PathSeg& line) {
-                return comes_near(course, line, here.pick_tolerance);
-            };
-            if (std::ranges::none_of(shown, meets)) continue;
-            // Only what is cut must be finer than the screen: objects have to end at a
-            // curve however closely one looks.
-            const auto fine = path::from_entity_sampled(*entity);
-            std::ranges::for_each(fine ? fine->segs : shown, take);
+            std::ranges::for_each(fine_pieces(*entity, shown, way, here.pick_tolerance), take);
+        } else {
+            std::ranges::for_each(shown_lines(here, index), take);
         }
     }
     return edges;
