@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/json.h"
-#include "base/text.h"
 
 namespace quv {
 namespace {
@@ -33,12 +32,6 @@ Camera canvas::tile_camera(const Drawing& drawing, std::size_t tile) {
                scale = json_as_number(&(*stored)[2]);
     if (!x || !y || !scale) return shown;
     return {{*x, *y}, std::clamp(*scale, View::min_scale, View::max_scale)};
-}
-
-std::string canvas::sorted_unique_lines(std::vector<std::string> lines) {
-    std::ranges::sort(lines);
-    lines.erase(std::ranges::unique(lines).begin(), lines.end());
-    return join(lines, "\n");
 }
 
 Tiles tiles_of(const Drawing& drawing, const ScreenRect& canvas) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "app/drawing.h"
@@ -27,9 +26,6 @@ std::vector<ScreenRect> tile_rects(const TileGrid& grid);
 
 /// The stored camera of a tile, else what the drawing's view shows.
 Camera tile_camera(const Drawing& drawing, std::size_t tile);
-
-/// Sorted, each once, one a line.
-std::string sorted_unique_lines(std::vector<std::string> lines);
 
 }  // namespace canvas
 
