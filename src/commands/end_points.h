@@ -64,8 +64,9 @@ class EndPoints {
 template <class Accept>
 std::optional<std::uint32_t> EndPoints::first_at(P point, const Accept& accept) {
     std::optional<std::uint32_t> best;
-    if (!finite(point)) return best;
     const double reach = 1.01 * touching_distance(point);
+    // Farther out than every end: a search there would cross endless empty cells.
+    if (!(reach <= width_)) return best;
     for (std::int64_t x = number(point.x - reach); x <= number(point.x + reach); ++x) {
         for (std::int64_t y = number(point.y - reach); y <= number(point.y + reach); ++y) {
             const auto found = cells_.find({x, y});

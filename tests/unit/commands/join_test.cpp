@@ -55,6 +55,14 @@ TEST(Join, MakesOneLineOfManyPieces) {
     EXPECT_EQ(d.doc.entities.live_count(), 1U);
 }
 
+TEST(Join, IgnoresArcsThatEndFarOutside) {
+    Drawing d;
+    // From near the origin to a million kilometres away.
+    d.edit.add_new_entity(Arc{{0, 1e12}, 1e12, -pi / 2, 0});
+    d.edit.add_new_entity(Arc{{0, 1}, 1, 0, 1});
+    EXPECT_EQ(join_paths(d.edit, {0, 1}).results, 0U);
+}
+
 TEST(Join, TellsLinesThroughOnePointApart) {
     Drawing d;
     const P center{3e5, 4e5};
