@@ -7,7 +7,7 @@ namespace quv::io_json {
 bool read_run(std::string_view text, const RecordRun& run, std::span<Entity> entities,
               LayerNames& layers, Others others) {
     const bool opens_list = text[run.begin] == '[';
-    JsonCursor json(text, run.begin, opens_list ? 1 : 2);
+    JsonCursor json(text, run.begin, opens_list ? list_depth : list_depth + 1);
     EntityReader reader(layers);
     bool more = opens_list ? json.open('[') : json.more(']');
     for (Entity& entity : entities) {

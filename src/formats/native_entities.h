@@ -14,6 +14,11 @@
 // Lists of objects, read and written on all cores.
 namespace quv::io_json {
 
+/// How deep a list of objects stands in a block or on a sheet. Objects of the drawing
+/// itself are read as if they stood there: deeper ones could be moved into a block, and
+/// then the saved drawing could never be read again.
+inline constexpr int list_depth = 3;
+
 /// Reads the records of a run. False when the text there is no sound list, or when
 /// it holds more than objects and `others` doesn't let them pass.
 enum class Others { Refuse, PassOver };

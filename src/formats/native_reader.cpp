@@ -14,26 +14,32 @@ namespace {
 /// on all cores, where a fault shows without its place; this goes through the
 /// whole text once more, from its start, and says the first one.
 std::string first_fault(std::string_view text) {
-    JsonCursor json(text);
-    std::string name;
-    const auto expect = [&](char first, std::string_view reason) {
+    const auto expect = [](JsonCursor& json, char first, std::string_view reason) {
         if (json.ahead() != first && json.ahead() != '\0') json.fail(reason);
     };
-    expect('{', "expected a quvCAD drawing");
+    const auto say = [](const JsonCursor& json) {
+        const JsonError fault = json.fault();
+        return message("{} at line {} column {}", fault.reason, fault.line, fault.column);
+    };
+    JsonCursor json(text);
+    std::string name;
+    expect(json, '{', "expected a quvCAD drawing");
     for (bool more = json.open('{'); more; more = json.more('}')) {
         if (json.key(name) != "ents") {
             json.skip();
             continue;
         }
-        expect('[', "expected a list of objects");
-        for (bool another = json.open('['); another; another = json.more(']')) {
-            expect('{', "expected a map");
-            json.skip();
+        JsonCursor list(text, json.position(), list_depth);
+        expect(list, '[', "expected a list of objects");
+        for (bool another = list.open('['); another; another = list.more(']')) {
+            expect(list, '{', "expected a map");
+            list.skip();
         }
+        if (!list.ok()) return say(list);
+        json.jump(list.position());
     }
     json.end();
-    const JsonError fault = json.fault();
-    return message("{} at line {} column {}", fault.reason, fault.line, fault.column);
+    return say(json);
 }
 
 /// The keys of the drawing itself, taken apart as far as they are needed.

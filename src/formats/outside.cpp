@@ -46,6 +46,17 @@ void repair_layers(Document& document) {
     document.entities.edit_all(slots, [&](EntityIndex, Entity& entity) { repair(entity); });
 }
 
+/// Constraints know objects by their ids, and files from elsewhere may have none.
+void give_missing_ids(Document& document) {
+    const std::vector<EntityIndex> slots =
+        document.entities.indices_where([](const Entity& entity) { return entity.id == 0; });
+    const std::uint64_t first = document.next_id;
+    if (slots.empty() || first + slots.back() + 1 < first) return;  // no numbers are left
+    document.entities.edit_all(slots,
+                               [&](EntityIndex i, Entity& entity) { entity.id = first + i; });
+    document.next_id = first + slots.back() + 1;
+}
+
 std::string repair_blocks(Document& document) {
     const std::vector<std::string> names = document.remove_self_references();
     if (names.empty()) return {};
@@ -67,6 +78,7 @@ Result<Loaded> load(std::string_view bytes, Format format) {
     Loaded loaded{std::move(*document), {}};
     drop_own_entries(loaded.document);
     repair_layers(loaded.document);
+    give_missing_ids(loaded.document);
     std::vector<std::string> notes;
     if (const auto warnings = loaded.document.kept.text(io_dxf::import_warnings_key)) {
         notes.emplace_back(*warnings);

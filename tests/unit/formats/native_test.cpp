@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <limits>
+#include <set>
 
 #include "base/json.h"
 #include "formats/outside.h"
@@ -302,6 +303,21 @@ TEST(NativeDrawing, IsWrittenInDrawOrderWithoutEmptySlots) {
     EXPECT_EQ(places, (std::vector<double>{1, 0, 3, 2}));
 }
 
+TEST(NativeDrawing, StaysReadableWhenItsDeepestObjectMovesIntoABlock) {
+    const auto with_levels = [](std::size_t levels) {
+        return io_json::read_drawing("{\"ents\":[{\"id\":1,\"deep\":" + std::string(levels, '[') +
+                                     std::string(levels, ']') + "}]}");
+    };
+    EXPECT_EQ(with_levels(124).reason(),
+              "This is not a quvCAD file: nested too deeply at line 1 column 148");
+    Document document = read(io_json::write_drawing(*with_levels(123)));
+    const Entity deepest = *document.entities.at(0);
+    document.blocks.put("A", Shared<Block>(Block{{deepest}, {}, {}}));
+    document.layouts.emplace_back().entities = {deepest};
+    const std::string text = io_json::write_drawing(document);
+    EXPECT_EQ(io_json::write_drawing(read(text)), text);
+}
+
 TEST(OutsideDrawings, AreRepairedAndTold) {
     Result<outside::Loaded> loaded = outside::load(
         R"({"_quvNativeRecoveryPath":"/home/me/thesis","_quvImportWarnings":"Two solids were left out.",)"
@@ -313,6 +329,13 @@ TEST(OutsideDrawings, AreRepairedAndTold) {
         loaded->notes.starts_with("Two solids were left out. Removed references that made block"))
         << loaded->notes;
     EXPECT_TRUE(loaded->document.remove_self_references().empty());
+
+    loaded = outside::load(R"({"ents":[{},{"id":7},{}]})", outside::Format::Native);
+    ASSERT_TRUE(loaded) << loaded.reason();
+    std::set<std::uint64_t> ids{0, loaded->document.next_id};
+    loaded->document.entities.for_each([&](EntityIndex, const Entity& e) { ids.insert(e.id); });
+    EXPECT_EQ(ids.size(), 5u);
+    EXPECT_TRUE(ids.contains(7));
 
     EXPECT_EQ(outside::format_of("PLAN.DXF"), outside::Format::Dxf);
     for (const char* name : {"plan.dxf.json", "dxf", ".dxf", "plan.quvcad", ""}) {
