@@ -12,9 +12,6 @@
 namespace quv {
 namespace {
 
-/// Curves keep within this part of a pixel.
-constexpr double pixel_share = 0.2;
-
 BBox extents_of(const std::vector<SceneChunk>& chunks, BBox SceneChunk::*box) {
     BBox all;
     for (const SceneChunk& chunk : chunks) all.add(chunk.*box);

@@ -37,6 +37,7 @@ struct SceneChunk {
     double weight = 0;           // about how many lines its members draw
     std::int32_t dorder = 0;
     bool dirty = true;
+    bool merged = false;  // specks of its lines have been merged for this resolution
 
     static constexpr std::size_t most_members = 4096;
     /// A chunk takes no more members once it is so heavy, since every edit of

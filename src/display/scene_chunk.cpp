@@ -5,6 +5,7 @@
 
 #include "display/block_table.h"
 #include "display/scene_sink.h"
+#include "display/specks.h"
 
 namespace quv {
 namespace {
@@ -105,6 +106,7 @@ void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P or
         sink.set_line_style(looks.style);
         tess::tessellate(*entity, pass.styles, tolerance, sink, looks.color);
     }
+    chunk.merged = merge_specks(lists.lines, tolerance / pixel_share);
     store(chunk.plain_lines, lists.lines);
     store(chunk.fills, lists.fills);
     store(chunk.styled_lines, lists.styled);

@@ -7,6 +7,9 @@
 // From the members of a chunk to its vertex lists.
 namespace quv {
 
+/// Curves keep within this part of a pixel.
+inline constexpr double pixel_share = 0.2;
+
 /// What the tessellation of several chunks has in common.
 struct ChunkPass {
     const Document& document;

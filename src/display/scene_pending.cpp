@@ -35,7 +35,8 @@ struct View {
         return !(std::ldexp(now, -24) > tolerance) || now < 2 * reach(seen, nearest(chunk));
     }
     Fit fit(const SceneChunk& chunk) const {
-        if (chunk.tolerance > 2 * tolerance || !origin_serves(chunk)) return Fit::Bad;
+        const double coarsest = (chunk.merged ? 1.1 : 2) * tolerance;
+        if (chunk.tolerance > coarsest || !origin_serves(chunk)) return Fit::Bad;
         return chunk.tolerance < tolerance / 4 ? Fit::TooFine : Fit::Good;
     }
 };

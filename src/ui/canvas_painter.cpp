@@ -146,6 +146,21 @@ const CanvasPainter::ChunkBuffers& CanvasPainter::uploaded(const SceneChunk& chu
     return buffers;
 }
 
+bool CanvasPainter::has(const SceneChunk& chunk, Layer layer) {
+    const auto filled = [](const auto& list) { return list && !list->empty(); };
+    switch (layer) {
+        case Layer::Fills:
+            return filled(chunk.fills);
+        case Layer::Styled:
+            return filled(chunk.styled_lines);
+        case Layer::Lines:
+            return filled(chunk.plain_lines);
+        case Layer::Texts:
+            return true;  // only its buffers know
+    }
+    return false;
+}
+
 std::size_t CanvasPainter::paint(const SceneChunk& chunk, Layer layer) {
     const ChunkBuffers& buffers = uploaded(chunk);
     const auto draw_lines_of = [&](const gl::Program& program, const gl::Vertices& part) {

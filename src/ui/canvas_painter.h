@@ -28,6 +28,7 @@ class CanvasPainter {
     /// these under thin ones.
     enum class Layer : std::uint8_t { Fills, Styled, Lines, Texts };
     static constexpr std::array layers{Layer::Fills, Layer::Styled, Layer::Lines, Layer::Texts};
+    static bool has(const SceneChunk& chunk, Layer layer);
     /// How many vertices that took, more or less.
     std::size_t paint(const SceneChunk& chunk, Layer layer);
     void paint(const LooseGeometry& shapes);

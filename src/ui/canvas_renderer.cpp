@@ -29,6 +29,11 @@ bool from_the_same_place(const CanvasPicture& old, const CanvasPicture& now) {
     return old.views[0].center == now.views[0].center && old.views[0].scale == now.views[0].scale;
 }
 
+/// Lines and texts know how much of each pixel they cover.
+constexpr bool needs_samples(CanvasPainter::Layer layer) {
+    return layer == CanvasPainter::Layer::Fills;
+}
+
 /// Where the canvas of one view lies on the screen of another.
 ScreenRect seen_from(const CanvasPicture& old, const CanvasPicture& now) {
     const View before{old.views[0].center, old.views[0].scale, old.canvas};
@@ -52,6 +57,7 @@ struct CanvasRenderer::State {
     struct Work {
         CanvasPicture picture;
         std::vector<Step> steps;
+        bool samples = false;  // for everything
         std::size_t next = 0;
         Clock::duration spent{};
     };
@@ -84,6 +90,7 @@ void CanvasRenderer::State::begin(const CanvasPicture& picture) {
     work = std::make_unique<Work>(Work{.picture = picture});
     const CanvasPicture& made = work->picture;
     open_target(made);
+    target.use_samples(false);
     const auto channel = [&](int shift) {
         return static_cast<float>(made.background >> shift & 255) / 255;
     };
@@ -94,6 +101,7 @@ void CanvasRenderer::State::begin(const CanvasPicture& picture) {
         painter.look_through(made, plain_points);
         painter.paint(*made.ground);
     }
+    std::size_t changes = 0;  // to several samples and back
     for (const CanvasView& view :
          std::span(made.views).first(std::min(made.views.size(), most_views))) {
         const BBox seen = seen_through(made, view);
@@ -107,13 +115,19 @@ void CanvasRenderer::State::begin(const CanvasPicture& picture) {
                 return chunk->dorder != (*begin)->dorder;
             });
             for (const CanvasPainter::Layer layer : CanvasPainter::layers) {
+                const std::size_t before = work->steps.size();
                 for (auto chunk = begin; chunk != end; ++chunk) {
-                    work->steps.push_back({&view, *chunk, layer});
+                    if (CanvasPainter::has(**chunk, layer)) {
+                        work->steps.push_back({&view, *chunk, layer});
+                    }
                 }
+                if (needs_samples(layer) && work->steps.size() > before) ++changes;
             }
             begin = end;
         }
     }
+    constexpr std::size_t most_changes = 16;
+    work->samples = changes > most_changes;
 }
 
 /// Draws for as long as a frame may take; whether the picture is complete.
@@ -125,6 +139,7 @@ bool CanvasRenderer::State::go_on() {
     while (work->next < work->steps.size()) {
         const Step& step = work->steps[work->next++];
         if (step.view != view) painter.look_through(work->picture, *(view = step.view));
+        target.use_samples(work->samples || needs_samples(step.layer));
         vertices += painter.paint(*step.chunk, step.layer);
         if (vertices < vertices_between_looks) continue;
         vertices = 0;
@@ -139,9 +154,10 @@ void CanvasRenderer::State::finish() {
     const CanvasPicture& picture = work->picture;
     if (picture.highlight && !picture.views.empty()) {
         painter.look_through(picture, picture.views[0]);
+        target.use_samples(!picture.highlight->shapes.fills.empty());
         painter.paint_highlight(picture.highlight);
     }
-    target.smooth();
+    target.show();
     drawn_versions.clear();
     for (const Step& step : work->steps) drawn_versions[step.chunk->id] = step.chunk->version;
     cost = work->spent;
@@ -153,7 +169,7 @@ void CanvasRenderer::State::finish() {
 /// After an edit of a large drawing: what is new shows at once, over the picture
 /// as it was; what has gone, when the next picture is complete.
 void CanvasRenderer::State::add_changed_chunks(const CanvasPicture& picture) {
-    target.open_smoothed();
+    target.open_texture();
     const CanvasView& view = picture.views[0];
     painter.look_through(picture, view);
     const BBox seen = seen_through(picture, view);
@@ -195,7 +211,7 @@ CanvasRenderer::Image CanvasRenderer::draw(const CanvasPicture& picture, bool in
         return {state.target.texture(), picture.canvas, {}};
     }
     if (!state.drawn) {
-        state.target.smooth();  // as far as it has come
+        state.target.show();  // as far as it has come
     } else if (shows_the_same(*state.drawn, picture) &&
                from_the_same_place(*state.drawn, picture)) {
         state.add_changed_chunks(picture);

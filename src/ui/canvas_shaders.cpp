@@ -121,7 +121,7 @@ void main() {
     to = onto_pixels(to, way, width);
     length_ = length(to - from);
     vec2 along = length_ < 1e-4 ? vec2(1, 0) : (to - from) / length_;
-    float reach = width * 0.5 + 1.0;
+    float reach = width * 0.5 + 0.5;
     at = vec2((gl_VertexID & 1) == 0 ? -reach : length_ + reach,
               (gl_VertexID & 2) == 0 ? -reach : reach);
     gl_Position = vec4(to_clip(from + along * at.x + vec2(-along.y, along.x) * at.y), 0, 1);
@@ -173,7 +173,7 @@ void main() {
     length_ = length(to - from);
     half_width = width * 0.5;
     vec2 along = length_ < 1e-4 ? vec2(1, 0) : (to - from) / length_;
-    float reach = half_width + 1.0;
+    float reach = half_width + 0.5;
     at = vec2((gl_VertexID & 1) == 0 ? -reach : length_ + reach,
               (gl_VertexID & 2) == 0 ? -reach : reach);
     gl_Position = vec4(to_clip(from + along * at.x + vec2(-along.y, along.x) * at.y), 0, 1);

@@ -95,57 +95,76 @@ bool Picture::open(int width, int height) {
         release();
         width_ = width;
         height_ = height;
-        make_targets();
+        make_surfaces();
     }
-    glBindFramebuffer(GL_FRAMEBUFFER, drawn_);
+    glBindFramebuffer(GL_FRAMEBUFFER, (several_ ? sampled_ : plain_).framebuffer);
     glViewport(0, 0, width, height);
     glDisable(GL_SCISSOR_TEST);
     return is_new;
 }
 
-void Picture::make_targets() {
-    GLint samples = 0;
-    glGetIntegerv(GL_MAX_SAMPLES, &samples);
-    glGenFramebuffers(1, &drawn_);
-    glGenRenderbuffers(1, &drawn_color_);
-    glBindRenderbuffer(GL_RENDERBUFFER, drawn_color_);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(samples, 4), GL_RGBA8, width_,
-                                     height_);
-    glBindFramebuffer(GL_FRAMEBUFFER, drawn_);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, drawn_color_);
+void Picture::make_surfaces() {
+    GLint most = 0;
+    glGetIntegerv(GL_MAX_SAMPLES, &most);
+    const auto make = [&](GLsizei samples) {
+        Surface surface;
+        glGenFramebuffers(1, &surface.framebuffer);
+        glGenRenderbuffers(1, &surface.color);
+        glBindRenderbuffer(GL_RENDERBUFFER, surface.color);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width_, height_);
+        glBindFramebuffer(GL_FRAMEBUFFER, surface.framebuffer);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER,
+                                  surface.color);
+        return surface;
+    };
+    plain_ = make(0);
+    sampled_ = make(std::min(most, 4));
 
-    glGenFramebuffers(1, &smoothed_);
+    glGenFramebuffers(1, &shown_);
     glGenTextures(1, &texture_);
     glBindTexture(GL_TEXTURE_2D, texture_);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                  nullptr);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
-    glBindFramebuffer(GL_FRAMEBUFFER, smoothed_);
+    glBindFramebuffer(GL_FRAMEBUFFER, shown_);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture_, 0);
 }
 
-void Picture::smooth() {
+void Picture::copy(GLuint from, GLuint to) const {
+    const GLboolean clipped = glIsEnabled(GL_SCISSOR_TEST);
     glDisable(GL_SCISSOR_TEST);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, drawn_);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, smoothed_);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
     glBlitFramebuffer(0, 0, width_, height_, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT,
                       GL_NEAREST);
+    if (clipped) glEnable(GL_SCISSOR_TEST);
 }
 
-void Picture::open_smoothed() {
-    glBindFramebuffer(GL_FRAMEBUFFER, smoothed_);
+void Picture::use_samples(bool several) {
+    if (several == several_) return;
+    const Surface &now = several ? sampled_ : plain_, &before = several ? plain_ : sampled_;
+    copy(before.framebuffer, now.framebuffer);
+    several_ = several;
+}
+
+void Picture::show() { copy((several_ ? sampled_ : plain_).framebuffer, shown_); }
+
+void Picture::open_texture() {
+    glBindFramebuffer(GL_FRAMEBUFFER, shown_);
     glViewport(0, 0, width_, height_);
 }
 
 void Picture::close() { glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(window_)); }
 
 void Picture::release() {
-    const GLuint framebuffers[]{drawn_, smoothed_};
-    glDeleteFramebuffers(2, framebuffers);
-    glDeleteRenderbuffers(1, &drawn_color_);
+    const GLuint framebuffers[]{plain_.framebuffer, sampled_.framebuffer, shown_};
+    const GLuint colors[]{plain_.color, sampled_.color};
+    glDeleteFramebuffers(3, framebuffers);
+    glDeleteRenderbuffers(2, colors);
     glDeleteTextures(1, &texture_);
-    drawn_ = drawn_color_ = smoothed_ = texture_ = 0;
+    plain_ = sampled_ = {};
+    shown_ = texture_ = 0;
 }
 
 }  // namespace quv::ui::gl

@@ -68,8 +68,7 @@ class Vertices {
     mutable GLsizei first_ = 0;  // where the layout points
 };
 
-/// A picture to draw into, smoothed by several samples for each pixel, and then
-/// to be used as a texture.
+/// A picture to draw into, and then to be used as a texture.
 class Picture {
   public:
     ~Picture() { release(); }
@@ -80,18 +79,28 @@ class Picture {
     /// Drawing goes here until `close`, on top of what is there; whether the
     /// picture is a new one, because its size has changed.
     bool open(int width, int height);
+    /// Whether each pixel has several samples for what follows. That smooths the
+    /// edges of triangles, but takes longer; changing costs a copy of the picture.
+    void use_samples(bool several);
     /// Makes the texture from what has been drawn.
-    void smooth();
+    void show();
     /// Drawing goes straight into the texture until `close`.
-    void open_smoothed();
+    void open_texture();
     void close();
     GLuint texture() const { return texture_; }
 
   private:
-    void make_targets();
+    /// Where drawing can go.
+    struct Surface {
+        GLuint framebuffer = 0, color = 0;
+    };
+    void make_surfaces();
+    void copy(GLuint from, GLuint to) const;
     void release();
     int width_ = 0, height_ = 0;
-    GLuint drawn_ = 0, drawn_color_ = 0, smoothed_ = 0, texture_ = 0;
+    Surface plain_, sampled_;
+    bool several_ = false;  // samples for each pixel
+    GLuint shown_ = 0, texture_ = 0;
     GLint window_ = 0;  // where the drawing went before
 };
 
