@@ -119,7 +119,10 @@ class App {
     void open_dialog();
     /// DXFIN: likewise, for DXF files.
     void import_dxf_dialog();
+    /// The drawing that is saved to this file.
+    std::optional<std::size_t> tab_of(const std::filesystem::path& file) const;
     /// In the background; it replaces an untouched new drawing, else it gets a tab.
+    /// A drawing that is open already is shown.
     void open_drawing(const std::filesystem::path& path);
     /// In the background. `then` follows only when everything has been saved.
     void save_drawing_as(bool save_as, std::optional<TabAction> then = {});
@@ -134,10 +137,11 @@ class App {
     void start_file_job(FileJob job);
 
     // --- never losing work (closing.cpp, recovery.cpp) ---
-    /// A file is being chosen, read or written, or a question waits for its answer:
-    /// until then drawings stay where they are.
+    /// A file is being chosen, read or written, a question waits for its answer, or
+    /// the text editor is open: until then drawings stay where they are.
     bool is_busy() const {
-        return jobs.awaited() || dialogs.save_changes || dialogs.notice || dialogs.file_chooser;
+        return jobs.awaited() || dialogs.save_changes || dialogs.notice || dialogs.file_chooser ||
+               dialogs.text_editor;
     }
     /// The window closes once no drawing has unsaved changes that somebody wants.
     void request_close();

@@ -46,6 +46,10 @@ std::optional<std::uint64_t> take_number(std::string_view& text) {
     return number;
 }
 
+void drop_recovered(std::string_view& stem) {
+    while (stem.starts_with(recovered)) stem.remove_prefix(recovered.size());
+}
+
 bool belongs_to_running_program(const fs::path& file) {
     const std::string stem = file.stem().string();
     std::string_view rest = stem;
@@ -125,19 +129,29 @@ std::string age(std::chrono::system_clock::duration since) {
 }
 
 std::string recovered_name(std::string_view stem) {
-    while (stem.starts_with(recovered)) stem.remove_prefix(recovered.size());
+    drop_recovered(stem);
     if (take_number(stem)) take_number(stem);
     return clean_utf8(stem);
 }
 
 fs::path take_for_recovery(const fs::path& file) {
-    const fs::path taken = file.parent_path() / (std::string(recovered) + file.filename().string());
-    // A second name, unlike a move, never replaces what has it already.
-    std::error_code error;
-    fs::create_hard_link(file, taken, error);
-    if (error) return file;
-    fs::remove(file, error);
-    return taken;
+    const std::string whole = file.stem().string();
+    std::string_view name = whole;
+    drop_recovered(name);
+    take_number(name);  // of the process that has ended
+    for (std::uint64_t number = take_number(name).value_or(1);; ++number) {
+        std::string taken(recovered);
+        taken += name;
+        taken += message("-{}-{}{}", number, platform::process_id(), extension);
+        const fs::path place = file.parent_path() / taken;
+        // A second name, unlike a move, never replaces what has it already.
+        std::error_code error;
+        fs::create_hard_link(file, place, error);
+        if (error == std::errc::file_exists) continue;
+        if (error) return file;
+        fs::remove(file, error);
+        return place;
+    }
 }
 
 }  // namespace autosave

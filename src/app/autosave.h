@@ -48,8 +48,8 @@ std::string shown_name(const std::filesystem::path& file);
 std::string age(std::chrono::system_clock::duration since);
 /// The drawing's name again: "recovered-Plan-3-4120" was "Plan".
 std::string recovered_name(std::string_view stem);
-/// Moves a file out of the list under a "recovered-" name, never over another
-/// one; where it lies now.
+/// Moves a file under a "recovered-" name with our process number, so that other
+/// running programs don't offer it too; never over another one. Where it lies now.
 std::filesystem::path take_for_recovery(const std::filesystem::path& file);
 
 }  // namespace autosave

@@ -44,6 +44,12 @@ struct Drawing {
     /// knows at its end whether it wrote the present state.
     std::uint64_t changes = 0;
 
+    /// When the drawing's file was written, as we know it: another program may have
+    /// replaced it since.
+    std::optional<std::filesystem::file_time_type> file_time;
+    /// The backup holds another program's work, which our next saves leave there.
+    bool backup_is_foreign = false;
+
     std::shared_ptr<AutosaveFile> autosave;
     /// The autosave of an ended program that this drawing came from.
     std::optional<std::filesystem::path> recovered_from;

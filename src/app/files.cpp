@@ -21,6 +21,12 @@ constexpr double least_width = 400;  // of a canvas, for the resolution of a sce
 
 std::string seconds(platform::Seconds time) { return format_fixed_decimals(time.count(), 2); }
 
+std::optional<fs::file_time_type> time_of(const fs::path& file) {
+    std::error_code error;
+    const fs::file_time_type time = fs::last_write_time(file, error);
+    return error ? std::nullopt : std::optional(time);
+}
+
 struct OpenRequest {
     fs::path path;
     bool recovered = false;  // from an autosave
@@ -43,11 +49,13 @@ void mark_recovered(Drawing& drawing, const fs::path& from) {
 Result<Opened> open_worker(const OpenRequest& request) {
     if (!request.recovered) recent_files::record(request.path);
     const platform::Instant start = platform::now();
+    const auto file_time = time_of(request.path);
     Result<outside::Loaded> loaded = outside::load_file(request.path);
     if (!loaded) return Failure{loaded.reason()};
     const platform::Instant read = platform::now();
     auto drawing = std::make_unique<Drawing>();
     drawing->doc = std::move(loaded->document);
+    drawing->file_time = file_time;
     if (request.recovered) mark_recovered(*drawing, request.path);
     drawing->scene.rebuild(drawing->doc, {.view_size = request.view_size}, request.toggles);
     const platform::Instant end = platform::now();
@@ -65,10 +73,18 @@ bool is_untouched(const Drawing& drawing) {
            !doc.path && doc.entities.size() == 0 && doc.blocks.empty();
 }
 
-Outcome save_worker(const Document& document, const fs::path& target) {
-    fs::path backup = target;
-    backup += ".bak";
-    return platform::replace_file(target, io_json::write_drawing(document), {.backup = backup});
+fs::path backup_of(fs::path file) { return file += ".bak"; }
+
+/// What a save finds in its place.
+struct PresentFile {
+    bool is_foreign = false;  // another program has replaced the drawing's file
+    bool has_foreign_backup = false;
+};
+PresentFile present_file(const Drawing& drawing, const fs::path& target) {
+    if (drawing.own().path != target) return {};
+    const auto time = time_of(target);
+    const bool is_foreign = time && drawing.file_time && time != drawing.file_time;
+    return {is_foreign, !is_foreign && drawing.backup_is_foreign};
 }
 
 fs::path folder_of(const Document& doc) { return doc.path ? doc.path->parent_path() : fs::path(); }
@@ -89,7 +105,7 @@ void App::ask_for_file(platform::FileQuestion question, FileChooser::Then then) 
     jobs.start<Answer>(
         {.label = "Choose a file in the window that has opened.",
          .window = question.save ? "Save" : "Open",
-         .shows_time = false},
+         .asks_user = true},
         [question] { return platform::ask_for_file(question); },
         [take](App& app, std::optional<Answer> answer) {
             if (answer && *answer) take(app, **answer);
@@ -110,12 +126,28 @@ void App::import_dxf_dialog() {
                  [](App& app, const fs::path& file) { app.open_drawing(file); });
 }
 
+std::optional<std::size_t> App::tab_of(const fs::path& file) const {
+    const auto found = std::ranges::find_if(drawings, [&](const auto& open) {
+        const auto& own = open->own().path;
+        std::error_code ignored;
+        return own && (*own == file || fs::equivalent(*own, file, ignored));
+    });
+    if (found == drawings.end()) return {};
+    return static_cast<std::size_t>(found - drawings.begin());
+}
+
 void App::open_drawing(const fs::path& path) {
-    if (!is_busy()) start_opening(path, false);
+    if (is_busy()) return;
+    const auto open = tab_of(path);
+    if (!open) return start_opening(path, false);
+    // Of two drawings with one file, the last one saved would replace the other.
+    switch_to_tab(*open);
+    say(message("{} is already open.", path.filename().string()));
 }
 
 void App::start_opening(const fs::path& path, bool recovered) {
-    const std::string name = path.filename().string();
+    const std::string name =
+        recovered ? autosave::recovered_name(path.stem().string()) : path.filename().string();
     say(message("Opening {}...", name));
     const double width = std::max(static_cast<double>(drawing().view.canvas.width()), least_width);
     jobs.start<Result<Opened>>(
@@ -170,16 +202,32 @@ void App::save_to(const fs::path& target, const std::optional<TabAction>& then) 
     if (outside::format_of(target) == outside::Format::Dxf) {
         return say("Saving drawing failed: EXPORTDXF writes DXF files.");
     }
+    if (tab_of(target).value_or(current) != current) {
+        return say(message("Saving drawing failed: {} is open in another tab.", target.string()));
+    }
+    const PresentFile present = present_file(drawing(), target);
+    platform::ReplaceOptions options;
+    if (!present.has_foreign_backup) options.backup = backup_of(target);
     start_file_job(
         {.label = "Saving drawing",
          .target = target,
-         .write = [target, copy = drawing().snapshot()] { return save_worker(copy, target); },
+         .write =
+             [target, options, copy = drawing().snapshot()] {
+                 return platform::replace_file(target, io_json::write_drawing(copy), options);
+             },
          .then =
-             [target, then, changes = drawing().changes](App& app) {
+             [target, then, present, changes = drawing().changes](App& app) {
+                 if (present.is_foreign) {
+                     app.say(
+                         message("Another program had changed this file. Its version is now {}.",
+                                 backup_of(target).string()));
+                 }
                  // Nothing can be edited meanwhile, and no other tab be chosen.
                  Drawing& saved = app.drawing();
                  saved.own().name = clean_utf8(target.stem().string());
                  saved.own().path = target;
+                 saved.file_time = time_of(target);
+                 saved.backup_is_foreign = present.is_foreign || present.has_foreign_backup;
                  if (saved.changes != changes) return;
                  saved.mark_saved();
                  app.discard_autosave(saved);

@@ -20,7 +20,7 @@ struct JobInfo {
     /// The title of a window that covers the program until the job has ended.
     /// Without one the user works on meanwhile.
     std::string_view window = {};
-    bool shows_time = true;
+    bool asks_user = false;  // it waits for an answer, however long that takes
     platform::Instant start = platform::now();
 
     /// Most jobs are done at once: their window would only flash up, so it shows

@@ -56,7 +56,9 @@ fs::path free_autosave_path(const App& app, const fs::path& folder, const Docume
 
 std::optional<double> App::autosave_when_due() {
     const auto is_unsaved = [](const auto& open) { return open->has_unsaved_changes(); };
-    if (autosave_minutes <= 0 || jobs.awaited() || jobs.running(autosave_label) ||
+    // A dialog may stay open for hours; only a file that is being written is not long.
+    const JobInfo* awaited = jobs.awaited();
+    if (autosave_minutes <= 0 || (awaited && !awaited->asks_user) || jobs.running(autosave_label) ||
         std::ranges::none_of(drawings, is_unsaved)) {
         return {};
     }

@@ -45,7 +45,7 @@ void job_window(Frame& frame) {
     const double seconds = job.seconds();
     const Appearing appearing(seconds);
     const Modal modal(job.window, 320);
-    if (!job.shows_time) return text(job.label, {.color = theme::muted, .wrap_width = 290});
+    if (job.asks_user) return text(job.label, {.color = theme::muted, .wrap_width = 290});
     spinner(seconds);
     ImGui::SameLine();
     text(message("{}... {} s", job.label, format_fixed_decimals(seconds, 1)),

@@ -28,6 +28,7 @@ struct Recovery : FilesTest {
 };
 
 using Names = std::vector<std::string>;
+const std::string own_number = std::to_string(::getpid()) + ".quvcad";
 
 TEST(RecoveryNames, ComeBackFromFileNames) {
     const std::pair<std::string_view, std::string_view> cases[]{
@@ -70,6 +71,23 @@ TEST_F(Recovery, OffersTheFilesOfEndedProgramsOnly) {
     EXPECT_EQ(offered(t.app).size(), 3u);
 }
 
+TEST_F(Recovery, WritesAsideWhileAFileDialogIsOpen) {
+    Typing t;
+    t.type({"L", "0,0", "10,0", ""});
+    std::atomic<bool> answered = false;
+    platform::answer_file_questions([&](const platform::FileQuestion&) {
+        while (!answered) std::this_thread::yield();
+        return std::optional<fs::path>();
+    });
+    t.app.save_drawing_as(false);
+    t.app.autosave_minutes = 1e-9;
+    t.app.autosave_when_due();
+    EXPECT_TRUE(t.app.jobs.running("Autosave"));
+    answered = true;
+    finish_jobs(t.app);
+    platform::answer_file_questions({});
+}
+
 TEST_F(Recovery, NeverWritesOverWhatAnEndedProgramLeft) {
     Typing t;
     t.type({"L", "0,0", "10,0", ""});
@@ -99,7 +117,8 @@ TEST_F(Recovery, ARecoveredDrawingKeepsItsFileUntilItIsSaved) {
         crashed.type({"L", "0,0", "10,0", ""});
         autosave_now(crashed.app);
     }
-    write(folder / "recovered-Drawing1-1-1.quvcad", "another one");
+    const std::string taken = "recovered-Drawing1-1-" + own_number;
+    write(folder / taken, "another one");
     Typing t;
     ASSERT_EQ(offered(t.app).size(), 2u);
     t.app.open_recovered(t.app.dialogs.recovery->front().file.filename().string().starts_with("r"));
@@ -111,7 +130,10 @@ TEST_F(Recovery, ARecoveredDrawingKeepsItsFileUntilItIsSaved) {
     ASSERT_TRUE(drawing.recovered_from);
     const fs::path kept = *drawing.recovered_from;
     EXPECT_TRUE(fs::exists(kept));
-    EXPECT_EQ(offered(t.app), (Names{"recovered-Drawing1-1-1.quvcad"}));
+    EXPECT_EQ(content(folder / taken), "another one");
+    EXPECT_EQ(offered(t.app), Names{taken});
+    // Another running program leaves it to this one.
+    EXPECT_TRUE(kept.filename().string().ends_with(own_number));
 
     t.app.drawing().doc.path = root / "plan.quvcad";
     t.app.save_drawing_as(false);
@@ -131,7 +153,7 @@ TEST_F(Recovery, AFailedOpenLeavesNoMarkOnTheNextDrawing) {
     finish_jobs(t.app);
     t.app.close_tab(t.app.current);
     EXPECT_TRUE(fs::exists(root / "mine.quvcad"));
-    EXPECT_TRUE(fs::exists(folder / "recovered-Broken-1-1.quvcad"));
+    EXPECT_EQ(offered(t.app), (Names{"recovered-Broken-1-" + own_number}));
 }
 
 TEST_F(Recovery, DeletesNothingOutsideItsFolder) {

@@ -62,12 +62,34 @@ TEST_F(Saving, WritesADeletedFileAnewAndKeepsAForeignOne) {
     finish_jobs(t.app);
     EXPECT_EQ(objects_in(file), 2u);
 
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));  // files tell no finer times
     write(file, "somebody else's work");
-    t.type({"L", "0,9", "10,9", ""});
+    for (std::size_t objects = 3; objects < 6; ++objects) {  // not only until the next save
+        t.type({"L", "0,9", "10,9", ""});
+        t.app.save_drawing_as(false);
+        finish_jobs(t.app);
+        EXPECT_EQ(objects_in(file), objects);
+        EXPECT_EQ(content(root / "plan.quvcad.bak"), "somebody else's work");
+    }
+}
+
+TEST_F(Saving, NeverHasTwoDrawingsWithOneFile) {
+    Typing t;
+    draw_save_and_draw(t);
+    t.app.new_drawing_tab();
+    t.type({"L", "0,0", "10,0", ""});
+    t.app.drawing().doc.path = root / "other.quvcad";
+    fs::create_symlink(file, root / "other.quvcad");
     t.app.save_drawing_as(false);
     finish_jobs(t.app);
-    EXPECT_EQ(objects_in(file), 3u);
-    EXPECT_EQ(content(root / "plan.quvcad.bak"), "somebody else's work");
+    EXPECT_TRUE(t.last_line().ends_with("is open in another tab.")) << t.last_line();
+    EXPECT_TRUE(t.app.drawing().has_unsaved_changes());
+
+    t.app.open_drawing(root / "plan.quvcad");
+    finish_jobs(t.app);
+    EXPECT_EQ(t.app.drawings.size(), 2u);
+    EXPECT_EQ(t.app.current, 0u);
+    EXPECT_EQ(t.doc().entities.live_count(), 2u);  // with what is not saved yet
 }
 
 TEST_F(Saving, RefusesNamesThatWouldBeReadAsSomethingElse) {
