@@ -224,7 +224,7 @@ class App {
 
     /// Puts the drawing into a tab of its own and shows it.
     void add_tab(std::unique_ptr<Drawing> added);
-    void show(std::size_t index, const ScreenRect& canvas);
+    void show(std::size_t index, const View& before);
     void install_drawing(std::unique_ptr<Drawing> opened);
 
     void carry_out(const AppAction& action);

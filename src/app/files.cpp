@@ -164,9 +164,9 @@ void App::start_opening(const fs::path& path, bool recovered) {
 void App::install_drawing(std::unique_ptr<Drawing> opened) {
     if (is_untouched(drawing())) {
         cancel_command();
-        const ScreenRect canvas = drawing().view.canvas;
+        const View before = drawing().view;
         drawings[current] = std::move(opened);
-        show(current, canvas);
+        show(current, before);
     } else {
         add_tab(std::move(opened));
     }

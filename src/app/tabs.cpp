@@ -32,12 +32,12 @@ void App::new_drawing_tab() {
 void App::add_tab(std::unique_ptr<Drawing> added) {
     cancel_command();
     drawings.push_back(std::move(added));
-    show(drawings.size() - 1, drawing().view.canvas);
+    show(drawings.size() - 1, drawing().view);
 }
 
-void App::show(std::size_t index, const ScreenRect& canvas) {
+void App::show(std::size_t index, const View& before) {
     current = index;
-    drawing().view.canvas = canvas;
+    drawing().view.stand_where(before);
     // Both are about objects of the drawing that was shown before.
     cursor = {};
     cycling.reset();
@@ -46,7 +46,7 @@ void App::show(std::size_t index, const ScreenRect& canvas) {
 void App::switch_to_tab(std::size_t index) {
     if (index == current || index >= drawings.size() || is_busy()) return;
     cancel_command();
-    show(index, drawing().view.canvas);
+    show(index, drawing().view);
 }
 
 void App::close_tab(std::size_t index) {
@@ -62,11 +62,11 @@ void App::close_tab(std::size_t index) {
 void App::close_current_tab() {
     cancel_command();
     discard_autosave(drawing());
-    const ScreenRect canvas = drawing().view.canvas;
+    const View before = drawing().view;
     std::unique_ptr<Drawing> closed = std::move(drawings[current]);
     drawings.erase(drawings.begin() + static_cast<std::ptrdiff_t>(current));
     if (drawings.empty()) drawings.push_back(new_drawing(*this));
-    show(std::min(current, drawings.size() - 1), canvas);
+    show(std::min(current, drawings.size() - 1), before);
     tasks::discard(std::move(closed));
 }
 

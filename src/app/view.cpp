@@ -12,9 +12,9 @@ double clamp_scale(double scale) {
     return scale > View::min_scale ? std::min(scale, View::max_scale) : View::min_scale;
 }
 
-double fitting_scale(const ScreenRect& canvas, const BBox& box) {
-    return std::min(static_cast<double>(canvas.width()) / std::max(box.width(), 1e-6),
-                    static_cast<double>(canvas.height()) / std::max(box.height(), 1e-6));
+double fitting_scale(const ScreenRect& room, const BBox& box) {
+    return std::min(static_cast<double>(room.width()) / std::max(box.width(), 1e-6),
+                    static_cast<double>(room.height()) / std::max(box.height(), 1e-6));
 }
 
 }  // namespace
@@ -24,20 +24,32 @@ BBox View::visible() const {
                         screen_to_world({canvas.right, canvas.bottom}));
 }
 
+ScreenRect View::free_part() const {
+    // A long history of messages must not squeeze the drawing into a strip.
+    ScreenRect part = canvas;
+    part.bottom -= std::min(covered, canvas.height() / 3);
+    return part;
+}
+
+void View::fit(const BBox& box, double part) {
+    const ScreenRect room = free_part();
+    scale = clamp_scale(fitting_scale(room, box) * part);
+    const double above_middle = canvas.center().y - room.center().y;
+    center = box.center() - P{0, above_middle / scale};
+}
+
 void View::zoom_box(const BBox& box) {
     if (!box.valid() || !finite(box.center())) {
         center = View{}.center;
         scale = View{}.scale;
         return;
     }
-    center = box.center();
-    scale = clamp_scale(fitting_scale(canvas, box) * margin);
+    fit(box, margin);
 }
 
 void View::zoom_window(const BBox& box) {
     if (!box.valid() || !finite(box.center())) return;
-    center = box.center();
-    scale = clamp_scale(fitting_scale(canvas, box));
+    fit(box, 1);
 }
 
 void View::zoom_by(double factor) { scale = clamp_scale(scale * factor); }

@@ -30,6 +30,7 @@ struct View {
     P center{150, 100};
     double scale = 3;  // pixels per drawing unit
     ScreenRect canvas;
+    float covered = 0;  // of the canvas, from below: the command line floats there
 
     ScreenPoint world_to_screen(P p) const {
         const ScreenPoint c = canvas.center();
@@ -43,17 +44,27 @@ struct View {
     }
     double pixels(double count) const { return count / scale; }
     BBox visible() const;
+    /// Where nothing floats over the drawing.
+    ScreenRect free_part() const;
 
     /// Shows a box with a margin; an empty one gives the view of a new drawing.
     void zoom_box(const BBox& box);
-    /// Shows a box filling the canvas; one without sense changes nothing.
+    /// Shows a box filling the free part; one without sense changes nothing.
     void zoom_window(const BBox& box);
     void zoom_by(double factor);
     /// As the wheel does: what lies under `fixed` stays there.
     void zoom_at(ScreenPoint fixed, double factor);
     void pan(float right, float down);
+    /// The same place on the screen as another view.
+    void stand_where(const View& other) {
+        canvas = other.canvas;
+        covered = other.covered;
+    }
 
     friend bool operator==(const View&, const View&) = default;
+
+  private:
+    void fit(const BBox& box, double part);
 };
 
 }  // namespace quv

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "app/tiles.h"
+#include "ui/command_line.h"
 #include "ui/dialogs.h"
 #include "ui/toolkit.h"
 #include "ui/widgets.h"
@@ -48,6 +49,8 @@ void choose_tile(Frame& frame) {
     Drawing& drawing = frame.app.drawing();
     const Tiles tiles = tiles_of(drawing, frame.ui.canvas_place);
     drawing.view.canvas = tiles.active_place();
+    drawing.view.covered =
+        std::max(drawing.view.canvas.bottom - command_line_place(frame).top, 0.0f);
     frame.ui.over_tile = false;
     for (std::size_t i = 0; i < tiles.places.size(); ++i) {
         if (i == tiles.active) continue;
@@ -88,7 +91,7 @@ namespace {
 void paint_overlays(Frame& frame, const Overlay& overlay) {
     const App& app = frame.app;
     CanvasState& state = *frame.ui.canvas;
-    paint_axis_icon(overlay);
+    paint_axis_icon(overlay, command_line_place(frame));
     paint_group_boxes(overlay, state.group_boxes);
     paint_hovered_object(overlay, state.hovered, shown_tolerance(frame));
     paint_preview(frame, overlay);

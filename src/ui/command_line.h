@@ -13,4 +13,7 @@ void type_in_command_line(Frame& frame, std::string_view typed);
 void press_in_command_line(Frame& frame, const platform::KeyPress& press);
 void let_go_of_space(Frame& frame);
 
+/// What its window and the latest messages cover of the canvas; flat when hidden.
+ScreenRect command_line_place(const Frame& frame);
+
 }  // namespace quv::ui

@@ -13,6 +13,11 @@ namespace quv::ui {
 namespace {
 
 constexpr std::size_t most_log_lines = 300;
+constexpr float below = 10;  // between the window and the end of the canvas
+const ImVec2 margins{6, 5};
+
+float height_of_lines(std::size_t count) { return static_cast<float>(count) * 18 + 4; }
+float height_of_log(std::size_t lines) { return std::min(140.0f, height_of_lines(lines)); }
 constexpr ImU32 see_through = theme::rgb(33, 40, 48, 200);
 
 std::span<const std::string> newest(const std::vector<std::string>& log, std::size_t count) {
@@ -21,7 +26,7 @@ std::span<const std::string> newest(const std::vector<std::string>& log, std::si
 
 void whole_log(const App& app) {
     const auto lines = newest(app.log, most_log_lines);
-    const float height = std::min(140.0f, static_cast<float>(lines.size()) * 18 + 4);
+    const float height = height_of_log(lines.size());
     const ScrollArea area("log", {0, height}, true);
     for (const std::string& line : lines)
         text(line, {.size = TextSize::Label, .color = theme::muted});
@@ -178,18 +183,33 @@ bool suggestions(Frame& frame, ImVec2 above) {
 
 }  // namespace
 
-void command_line_window(Frame& frame) {
-    const ScreenRect& canvas = frame.ui.canvas_place;
+ScreenRect command_line_place(const Frame& frame) {
+    const Interface& ui = frame.ui;
+    const ScreenRect& canvas = ui.canvas_place;
     const float room = std::max(canvas.width() - 32, 160.0f);
     const float width = std::min(std::clamp(0.76f * room, 680.0f, 1100.0f), room);
+    const float middle = canvas.center().x;
+    ScreenRect place{middle - width / 2, canvas.bottom, middle + width / 2, canvas.bottom};
+    if (!ui.command_line_shown) return place;
+    // Room for all the messages that it may show, so that views don't depend on
+    // what was said before.
+    place.top -= below + theme::row_height + 2 * margins.y;
+    place.top -= ui.log_shown
+                     ? height_of_log(std::min(frame.app.log.size(), most_log_lines))
+                     : height_of_lines(static_cast<std::size_t>(std::max(ui.prompt_lines, 0)));
+    return place;
+}
+
+void command_line_window(Frame& frame) {
+    const ScreenRect place = command_line_place(frame);
     ImVec2 corner;
     {
         const FloatingWindow window("command-line",
-                                    {.place = {canvas.center().x, canvas.bottom - 10},
+                                    {.place = {place.center().x, place.bottom - below},
                                      .pivot = {0.5f, 1},
-                                     .width = width,
+                                     .width = place.width(),
                                      .fill = theme::panel,
-                                     .margins = {6, 5}});
+                                     .margins = margins});
         corner = ImGui::GetWindowPos();
         ImGui::PushStyleVar(ImGuiStyleVar_ItemSpacing, {8, 2});
         if (frame.ui.log_shown) whole_log(frame.app);

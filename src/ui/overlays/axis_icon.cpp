@@ -3,12 +3,16 @@
 
 namespace quv::ui {
 
-/// Where x and y point: a small corner at the lower left.
-void paint_axis_icon(const Overlay& overlay) {
+/// Where x and y point: a small corner at the lower left, above what covers it there.
+void paint_axis_icon(const Overlay& overlay, const ScreenRect& cover) {
     constexpr float length = 34, tip = 4;
     const ScreenRect& canvas = overlay.view.canvas;
     if (!overlay.app.axis_icon || canvas.width() < 200) return;
-    const ImVec2 corner{canvas.left + 22.5f, canvas.bottom - 22.5f};
+    ImVec2 corner{canvas.left + 22.5f, canvas.bottom - 22.5f};
+    const float right = corner.x + length + 16;
+    if (right > cover.left && corner.x < cover.right) {
+        corner.y = std::min(corner.y, cover.top - 22.5f);
+    }
     const Ink& ink = overlay.ink;
     ImDrawList& draw = overlay.draw;
     ImFont* const small = font(TextSize::Small);

@@ -72,7 +72,7 @@ struct HoveredObject {
 
 /// Between the tiles of model space, and around the active one.
 void paint_tile_frames(const Overlay& overlay, const ScreenRect& canvas);
-void paint_axis_icon(const Overlay& overlay);
+void paint_axis_icon(const Overlay& overlay, const ScreenRect& cover);
 void paint_group_boxes(const Overlay& overlay, GroupBoxes& kept);
 void paint_grips(const Overlay& overlay, const std::vector<Grip>& grips);
 void paint_hovered_object(const Overlay& overlay, HoveredObject& kept, double tolerance);

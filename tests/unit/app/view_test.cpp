@@ -25,6 +25,19 @@ TEST(View, ZoomsToBoxes) {
     EXPECT_EQ(view.scale, 3);
 }
 
+TEST(View, ZoomsBesideWhatFloatsOverIt) {
+    View view;
+    view.covered = 100;
+    const BBox box{{0, 0}, {100, 50}};
+    view.zoom_window(box);
+    EXPECT_DOUBLE_EQ(view.scale, 8);
+    EXPECT_EQ(view.world_to_screen({0, 0}), (ScreenPoint{0, 450}));
+    EXPECT_EQ(view.world_to_screen({100, 50}), (ScreenPoint{800, 50}));
+    view.covered = 5000;
+    view.zoom_box(box);
+    EXPECT_EQ(view.world_to_screen({50, 25}), (ScreenPoint{400, 200}));
+}
+
 TEST(View, KeepsWhatLiesUnderThePointer) {
     View view;
     const ScreenPoint pointer{700, 100};
