@@ -9,6 +9,22 @@ namespace {
 
 std::string camera_key(std::size_t tile) { return "tileCamera" + std::to_string(tile); }
 
+std::optional<Camera> stored_camera(const Props& settings, std::size_t tile) {
+    const Json* stored = settings.find(camera_key(tile));
+    if (!stored || !stored->is_array() || stored->size() != 3) return {};
+    const auto x = json_as_number(&(*stored)[0]), y = json_as_number(&(*stored)[1]),
+               scale = json_as_number(&(*stored)[2]);
+    if (!x || !y || !scale) return {};
+    return Camera{{*x, *y}, std::clamp(*scale, View::min_scale, View::max_scale)};
+}
+
+void store_camera(Drawing& drawing, std::size_t tile) {
+    const View& view = drawing.view;
+    drawing.doc.settings.set(camera_key(tile),
+                             Json::array({json_number(view.center.x), json_number(view.center.y),
+                                          json_number(view.scale)}));
+}
+
 }  // namespace
 
 std::vector<ScreenRect> canvas::tile_rects(const TileGrid& grid) {
@@ -26,12 +42,7 @@ std::vector<ScreenRect> canvas::tile_rects(const TileGrid& grid) {
 
 Camera canvas::tile_camera(const Drawing& drawing, std::size_t tile) {
     const Camera shown{drawing.view.center, drawing.view.scale};
-    const Json* stored = drawing.doc.settings.find(camera_key(tile));
-    if (!stored || !stored->is_array() || stored->size() != 3) return shown;
-    const auto x = json_as_number(&(*stored)[0]), y = json_as_number(&(*stored)[1]),
-               scale = json_as_number(&(*stored)[2]);
-    if (!x || !y || !scale) return shown;
-    return {{*x, *y}, std::clamp(*scale, View::min_scale, View::max_scale)};
+    return stored_camera(drawing.doc.settings, tile).value_or(shown);
 }
 
 Tiles tiles_of(const Drawing& drawing, const ScreenRect& canvas) {
@@ -66,14 +77,17 @@ std::vector<View> tile_views(const Drawing& drawing, const Tiles& tiles) {
     return views;
 }
 
+void part_cameras(Drawing& drawing, const Tiles& tiles) {
+    for (std::size_t i = 0; i < tiles.places.size(); ++i) {
+        if (i != tiles.active && !stored_camera(drawing.doc.settings, i)) store_camera(drawing, i);
+    }
+}
+
 void activate_tile(Drawing& drawing, const Tiles& tiles, std::size_t tile) {
     View& view = drawing.view;
-    Props& settings = drawing.doc.settings;
-    settings.set(camera_key(tiles.active),
-                 Json::array({json_number(view.center.x), json_number(view.center.y),
-                              json_number(view.scale)}));
+    store_camera(drawing, tiles.active);
     const Camera camera = canvas::tile_camera(drawing, tile);
-    settings.set("activeTile", Json(static_cast<std::uint64_t>(tile)));
+    drawing.doc.settings.set("activeTile", Json(static_cast<std::uint64_t>(tile)));
     view.center = camera.center;
     view.scale = camera.scale;
     view.canvas = tiles.places[tile];

@@ -37,6 +37,8 @@ struct Tiles {
 Tiles tiles_of(const Drawing& drawing, const ScreenRect& canvas);
 /// What every tile shows, the active one first.
 std::vector<View> tile_views(const Drawing& drawing, const Tiles& tiles);
+/// New tiles begin with what the drawing shows, and then no longer follow the active one.
+void part_cameras(Drawing& drawing, const Tiles& tiles);
 /// The present camera stays with the tile that was active.
 void activate_tile(Drawing& drawing, const Tiles& tiles, std::size_t tile);
 

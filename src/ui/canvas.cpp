@@ -51,6 +51,7 @@ void choose_tile(Frame& frame) {
     drawing.view.canvas = tiles.active_place();
     drawing.view.covered =
         std::max(drawing.view.canvas.bottom - command_line_place(frame).top, 0.0f);
+    part_cameras(drawing, tiles);
     frame.ui.over_tile = false;
     for (std::size_t i = 0; i < tiles.places.size(); ++i) {
         if (i == tiles.active) continue;

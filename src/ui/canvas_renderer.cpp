@@ -152,10 +152,13 @@ bool CanvasRenderer::State::go_on() {
 
 void CanvasRenderer::State::finish() {
     const CanvasPicture& picture = work->picture;
-    if (picture.highlight && !picture.views.empty()) {
-        painter.look_through(picture, picture.views[0]);
+    if (picture.highlight) {
         target.use_samples(!picture.highlight->shapes.fills.empty());
-        painter.paint_highlight(picture.highlight);
+        for (const CanvasView& view : picture.views) {
+            if (view.scene != picture.views[0].scene) continue;
+            painter.look_through(picture, view);
+            painter.paint_highlight(picture.highlight);
+        }
     }
     target.show();
     drawn_versions.clear();
