@@ -156,6 +156,7 @@ class App {
     /// Lists what ended programs have left.
     void check_autosave_recovery();
     void open_recovered(std::size_t row);
+    /// Asks first: nothing brings the drawing back.
     void delete_recovered(std::size_t row);
 
     /// For measuring; zooms to them and tells how long they took.

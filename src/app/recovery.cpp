@@ -125,10 +125,16 @@ void App::open_recovered(std::size_t row) {
 
 void App::delete_recovered(std::size_t row) {
     if (!dialogs.recovery || row >= dialogs.recovery->size()) return;
-    const auto entry = dialogs.recovery->begin() + static_cast<std::ptrdiff_t>(row);
-    std::error_code ignored;
-    fs::remove(entry->file, ignored);
-    dialogs.recovery->erase(entry);
+    const fs::path file = (*dialogs.recovery)[row].file;
+    const auto remove = [file](App& app) {
+        std::error_code ignored;
+        fs::remove(file, ignored);
+        if (!app.dialogs.recovery) return;
+        std::erase_if(*app.dialogs.recovery, [&](const auto& entry) { return entry.file == file; });
+    };
+    dialogs.notice = {
+        "Delete drawing",
+        message("{} was never saved. Delete it for good?", autosave::shown_name(file)), remove};
 }
 
 }  // namespace quv

@@ -9,7 +9,7 @@ namespace quv::ui {
 void recovery_window(Frame& frame) {
     App& app = frame.app;
     const std::vector<RecoveryEntry>& list = *app.dialogs.recovery;
-    constexpr float width = 500, age_at = 250, buttons_at = 342, row = theme::row_height + 4;
+    constexpr float width = 530, age_at = 280, buttons_at = 372, row = theme::row_height + 4;
     const Modal modal("Recover drawings", width + 32);
     std::optional<std::size_t> opened, deleted;
     if (list.empty()) {
