@@ -149,6 +149,8 @@ class App {
     void answer_save_changes(SaveChangesChoice choice);
     /// The program ends; what is not saved is given up.
     void end();
+    /// The system ends the program: what is not saved is offered at the next start.
+    void end_at_once();
     /// Writes unsaved drawings aside when it is time; after how many seconds that
     /// may be so.
     std::optional<double> autosave_when_due();

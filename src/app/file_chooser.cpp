@@ -61,7 +61,7 @@ std::optional<fs::path> FileChooser::answer() {
     std::error_code ignored;
     if (fs::is_directory(file, ignored)) {
         open_folder(file);
-        name.clear();
+        name = question.name;
         return {};
     }
     if (question.save) {

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <thread>
 
 #include "app/app.h"
 #include "base/text.h"
@@ -52,6 +53,24 @@ fs::path free_autosave_path(const App& app, const fs::path& folder, const Docume
     }
 }
 
+/// The drawing that shows comes first.
+std::vector<Copy> copy_unsaved(App& app, const fs::path& folder) {
+    std::vector<Drawing*> unsaved;
+    for (const auto& open : app.drawings) {
+        if (open->has_unsaved_changes()) unsaved.push_back(open.get());
+    }
+    std::ranges::stable_partition(unsaved, [&](Drawing* open) { return open == &app.drawing(); });
+    std::vector<Copy> copies;
+    for (Drawing* open : unsaved) {
+        if (!open->autosave) {
+            open->autosave =
+                std::make_shared<AutosaveFile>(free_autosave_path(app, folder, open->own()));
+        }
+        copies.push_back({open->autosave, open->snapshot()});
+    }
+    return copies;
+}
+
 }  // namespace
 
 std::optional<double> App::autosave_when_due() {
@@ -69,27 +88,25 @@ std::optional<double> App::autosave_when_due() {
     return {};
 }
 
+void App::end_at_once() {
+    // An older copy must not arrive after the newest.
+    while (jobs.running(autosave_label)) {
+        if (!jobs.take_results(*this)) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    if (const auto folder = autosave::folder()) {
+        for (const Copy& copy : copy_unsaved(*this, *folder)) write_copies({copy});
+    }
+    ended = true;
+}
+
 void App::start_autosave() {
     last_autosave_ = platform::now();
     const Result<fs::path> folder = autosave::folder();
     if (!folder) return say(message("Autosave failed: {}", folder.reason()));
 
-    std::vector<Drawing*> unsaved;
-    for (const auto& open : drawings) {
-        if (open->has_unsaved_changes()) unsaved.push_back(open.get());
-    }
-    std::ranges::stable_partition(unsaved, [&](Drawing* open) { return open == &drawing(); });
-    std::vector<Copy> copies;
-    for (Drawing* open : unsaved) {
-        if (!open->autosave) {
-            open->autosave =
-                std::make_shared<AutosaveFile>(free_autosave_path(*this, *folder, open->own()));
-        }
-        copies.push_back({open->autosave, open->snapshot()});
-    }
     jobs.start<Outcome>(
         {.label = std::string(autosave_label)},
-        [copies = std::move(copies)] { return write_copies(copies); },
+        [copies = copy_unsaved(*this, *folder)] { return write_copies(copies); },
         [folder = *folder](App& app, std::optional<Outcome> outcome) {
             if (outcome && *outcome) return app.say(message("Autosaved to {}", folder.string()));
             app.say(message("Autosave failed: {}",

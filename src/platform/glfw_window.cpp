@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 #include <string_view>
 #include <utility>
 
 #include "base/logging.h"
 #include "base/text.h"
 #include "platform/glfw_keys.h"
+#include "platform/process.h"
 #include "platform/window.h"
 #include "platform/x11_clipboard.h"
 
@@ -19,6 +21,8 @@ struct Toolkit {
     bool works = glfwInit() == GLFW_TRUE;
     ~Toolkit() { glfwTerminate(); }
 };
+
+std::atomic<bool> end_requested = false;
 
 class GlfwWindow final : public Window {
   public:
@@ -48,6 +52,7 @@ class GlfwWindow final : public Window {
         } else {
             glfwPollEvents();
         }
+        if (end_requested.exchange(false)) events_.push_back(EndRequest{});
         return std::exchange(events_, {});
     }
     void wake() override { glfwPostEmptyEvent(); }
@@ -226,6 +231,10 @@ std::unique_ptr<Window> open_window(const WindowOptions& options, std::string& w
     glfwSetErrorCallback([](int, const char* text) {
         last_error = text;
         logging::info(text);
+    });
+    when_asked_to_end([] {
+        end_requested = true;
+        glfwPostEmptyEvent();
     });
     auto window = std::make_unique<GlfwWindow>(options);
     if (window->open()) return window;

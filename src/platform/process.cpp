@@ -1,6 +1,7 @@
 #include "platform/process.h"
 
 #include <fcntl.h>
+#include <signal.h>
 #include <spawn.h>
 #include <sys/wait.h>
 
@@ -18,6 +19,14 @@ class SpawnOptions {
     SpawnOptions() {
         ::posix_spawn_file_actions_init(&actions);
         ::posix_spawnattr_init(&attributes);
+        // Signals that wait for us here must still end the other program.
+        sigset_t none;
+        ::sigemptyset(&none);
+        ::posix_spawnattr_setsigmask(&attributes, &none);
+        set_flags(0);
+    }
+    void set_flags(int more) {
+        ::posix_spawnattr_setflags(&attributes, static_cast<short>(POSIX_SPAWN_SETSIGMASK | more));
     }
     ~SpawnOptions() {
         ::posix_spawn_file_actions_destroy(&actions);
@@ -101,7 +110,7 @@ Result<Finished> run_program(const std::vector<std::string>& arguments) {
 Outcome start_program(const std::vector<std::string>& arguments) {
     SpawnOptions options;
     // A session of its own outlives ours, and Ctrl+C in our terminal spares it.
-    ::posix_spawnattr_setflags(&options.attributes, POSIX_SPAWN_SETSID);
+    options.set_flags(POSIX_SPAWN_SETSID);
     const Result<pid_t> child = spawn(arguments, options);
     if (!child) return Failure{child.reason()};
     try {
@@ -113,6 +122,23 @@ Outcome start_program(const std::vector<std::string>& arguments) {
 }
 
 Outcome open_in_browser(const std::string& address) { return start_program({"xdg-open", address}); }
+
+void when_asked_to_end(std::function<void()> end) {
+    sigset_t signals;
+    ::sigemptyset(&signals);
+    for (const int signal : {SIGTERM, SIGHUP, SIGINT}) ::sigaddset(&signals, signal);
+    ::pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+    try {
+        std::thread([signals, end = std::move(end)] {
+            int signal = 0;
+            if (::sigwait(&signals, &signal) == 0) end();
+            ::sigwait(&signals, &signal);
+            std::_Exit(128 + signal);
+        }).detach();
+    } catch (const std::system_error&) {
+        ::pthread_sigmask(SIG_UNBLOCK, &signals, nullptr);
+    }
+}
 
 std::optional<std::string> environment(const std::string& name) {
     const char* value = std::getenv(name.c_str());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -22,6 +23,10 @@ Result<Finished> run_program(const std::vector<std::string>& arguments);
 Outcome start_program(const std::vector<std::string>& arguments);
 /// Shows an address in the user's browser.
 Outcome open_in_browser(const std::string& address);
+
+/// When the system asks the program to end, `end` hears of it on a thread of its
+/// own; the second time the program is gone. To be called before threads start.
+void when_asked_to_end(std::function<void()> end);
 
 std::optional<std::string> environment(const std::string& name);
 

@@ -61,10 +61,12 @@ struct FilesDropped {
     std::vector<std::filesystem::path> paths;
 };
 struct CloseRequest {};
+/// The system ends the program, at logout for example, and waits for no answer.
+struct EndRequest {};
 /// The window has another size, or shows again what was covered.
 struct Exposed {};
 using Event = std::variant<KeyPress, KeyRelease, Typed, PointerMove, PointerLeave, PointerButton,
-                           Wheel, FilesDropped, CloseRequest, Exposed>;
+                           Wheel, FilesDropped, CloseRequest, EndRequest, Exposed>;
 
 class Window {
   public:

@@ -5,10 +5,13 @@
 namespace quv::ui {
 
 void answer_close_request(Frame& frame) {
-    const auto asks = [](const platform::Event& event) {
-        return std::holds_alternative<platform::CloseRequest>(event);
+    const auto take = [&]<class Request>(Request) {
+        return std::erase_if(frame.events, [](const platform::Event& event) {
+                   return std::holds_alternative<Request>(event);
+               }) > 0;
     };
-    if (std::erase_if(frame.events, asks) > 0) frame.app.request_close();
+    if (take(platform::CloseRequest())) frame.app.request_close();
+    if (take(platform::EndRequest())) frame.app.end_at_once();
 }
 
 }  // namespace quv::ui

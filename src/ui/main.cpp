@@ -1,4 +1,5 @@
 #include <cstdio>
+#include <cstdlib>
 #include <string>
 #include <vector>
 
@@ -26,5 +27,8 @@ int main(int count, char** values) {
         std::fprintf(stderr, "%s\n", why.c_str());
         return 1;
     }
-    ui::Program(*window, options).run();
+    ui::Program program(*window, options);
+    program.run();
+    // The system ends us while a file dialog is open: nobody will answer it.
+    if (program.app().jobs.awaited()) std::_Exit(0);
 }

@@ -145,6 +145,7 @@ void Toolkit::hear(const platform::Event& event) {
         }
         void operator()(const platform::FilesDropped&) const {}
         void operator()(const platform::CloseRequest&) const {}
+        void operator()(const platform::EndRequest&) const {}
         void operator()(const platform::Exposed&) const {}
     };
     std::visit(Hear{io}, event);

@@ -88,6 +88,18 @@ TEST_F(Recovery, WritesAsideWhileAFileDialogIsOpen) {
     platform::answer_file_questions({});
 }
 
+TEST_F(Recovery, WritesAsideWhenTheSystemEndsTheProgram) {
+    Typing t;
+    t.type({"L", "0,0", "10,0", ""});
+    autosave_now(t.app);
+    t.app.new_drawing_tab();
+    t.type({"L", "0,0", "10,0", "20,0"});  // and the command still runs
+    t.app.end_at_once();
+    EXPECT_TRUE(t.app.ended);
+    EXPECT_EQ(objects_in(t.app.drawings[0]->autosave->path), 1u);
+    EXPECT_EQ(objects_in(t.app.drawings[1]->autosave->path), 2u);
+}
+
 TEST_F(Recovery, NeverWritesOverWhatAnEndedProgramLeft) {
     Typing t;
     t.type({"L", "0,0", "10,0", ""});
