@@ -140,8 +140,7 @@ const CanvasPainter::ChunkBuffers& CanvasPainter::uploaded(const SceneChunk& chu
     }
     if (!view_->document || buffers.content_version == chunk.content_version) return buffers;
     buffers.content_version = chunk.content_version;
-    const auto styles =
-        StyleContext::from_document(*view_->document, &view_->scene->cache(), picture_->toggles);
+    const StyleContext& styles = view_->scene->styles(*view_->document, picture_->toggles);
     buffers.texts = ChunkTexts(labels_of(chunk, *view_->document, styles), chunk.origin, glyphs_);
     return buffers;
 }

@@ -249,9 +249,9 @@ void main() {
     vec4 box = texelFetch(glyphs, glyph * 2);
     vec4 edges = texelFetch(glyphs, glyph * 2 + 1);
     float height = length(right * scale * view * 0.5);  // in points
-    float margin = 1.0 / max(height, 1e-3);
-    vec2 corner = vec2((gl_VertexID & 1) == 0 ? box.x - margin : box.z + margin,
-                       (gl_VertexID & 2) == 0 ? box.y - margin : box.w + margin);
+    vec2 margin = vec2(1.0 / stretch, 1.0) * 0.5 / max(height * ppp, 1e-3);  // half a pixel
+    vec2 corner = vec2((gl_VertexID & 1) == 0 ? box.x - margin.x : box.z + margin.x,
+                       (gl_VertexID & 2) == 0 ? box.y - margin.y : box.w + margin.y);
     vec2 place = p + right * (corner.x * stretch) + vec2(-right.y, right.x) * corner.y;
     gl_Position = vec4(place * scale + shift + offset, 0, 1);
     at = corner;

@@ -11,7 +11,7 @@ namespace {
 
 constexpr double line_pitch = 1.6;       // in text heights
 constexpr double readable = 4.5;         // points of height
-constexpr double visible = 1.2;          // below that a text is nothing
+constexpr double visible = 0.3;          // below that a text is nothing
 constexpr ColorWord faint = 0x60000000;  // alpha of a bar
 
 const std::initializer_list<gl::Attribute> glyph_layout{
