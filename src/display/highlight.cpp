@@ -1,8 +1,9 @@
 #include <algorithm>
 
 #include "base/tasks.h"
-#include "display/scene_sink.h"
+#include "display/scene_chunk.h"
 #include "display/scene_state.h"
+#include "display/specks.h"
 
 // The glow over selected entities.
 namespace quv {
@@ -11,15 +12,25 @@ namespace {
 constexpr ColorWord line_color = 0xFFFFA046, fill_color = 0x8CFFA046;
 constexpr std::size_t slice = 4096, most_entities = 400'000;
 
+/// What a slice of the entities shows.
+struct Part {
+    VertexBuffer<PlainVertex> lines, fills;
+};
+
 class HighlightSink : public DisplaySink {
   public:
-    HighlightSink(Highlight& highlight, P origin) : highlight_(highlight), origin_(origin) {}
+    HighlightSink(Part& part, P origin) : part_(part), origin_(origin) {}
 
     void line(P a, P b, ColorWord) override {
-        for (const P p : {a, b}) highlight_.lines.push_back(vertex(p, line_color));
+        PlainVertex* ends = part_.lines.add(2);
+        ends[0] = vertex(a, line_color);
+        ends[1] = vertex(b, line_color);
     }
     void mask_triangle(P a, P b, P c) override {
-        for (const P p : {a, b, c}) highlight_.fills.push_back(vertex(p, fill_color));
+        PlainVertex* corners = part_.fills.add(3);
+        corners[0] = vertex(a, fill_color);
+        corners[1] = vertex(b, fill_color);
+        corners[2] = vertex(c, fill_color);
     }
     void triangle(P a, P b, P c, ColorWord) override { mask_triangle(a, b, c); }
     void shaded_triangle(const P (&p)[3], const ColorWord (&)[3]) override {
@@ -31,7 +42,7 @@ class HighlightSink : public DisplaySink {
     PlainVertex vertex(P p, ColorWord color) const {
         return {static_cast<float>(p.x - origin_.x), static_cast<float>(p.y - origin_.y), color, 0};
     }
-    Highlight& highlight_;
+    Part& part_;
     P origin_;
 };
 
@@ -41,9 +52,16 @@ void draw_box(DisplaySink& sink, const BBox& b) {
     for (int i = 0; i < 4; ++i) sink.line(corners[i], corners[(i + 1) % 4], line_color);
 }
 
-template <class List>
-void append(List& list, const List& more) {
-    list.insert(list.end(), more.begin(), more.end());
+std::vector<PlainVertex> joined(std::span<const Part> parts,
+                                VertexBuffer<PlainVertex> Part::*list) {
+    std::size_t size = 0;
+    for (const Part& part : parts) size += (part.*list).size();
+    std::vector<PlainVertex> all;
+    all.reserve(size);
+    for (const Part& part : parts) {
+        all.insert(all.end(), (part.*list).begin(), (part.*list).end());
+    }
+    return all;
 }
 
 }  // namespace
@@ -53,7 +71,7 @@ Highlight Scene::tessellate_highlight(const Document& document,
                                       P origin) const {
     const StyleContext& styles = state_->styles(document, state_->tables.toggles());
     indices = indices.first(std::min(indices.size(), most_entities));
-    std::vector<Highlight> parts((indices.size() + slice - 1) / slice);
+    std::vector<Part> parts((indices.size() + slice - 1) / slice);
     tasks::for_each_index(parts.size(), [&](std::size_t part) {
         HighlightSink sink(parts[part], origin);
         sink.room = display_budget / parts.size();
@@ -65,14 +83,9 @@ Highlight Scene::tessellate_highlight(const Document& document,
             tess::tessellate(*entity, styles, tolerance, sink, line_color);
             if (entity->kind() == GeomKind::Text) draw_box(sink, tess::bounds(*entity, styles));
         }
+        merge_specks(parts[part].lines, tolerance / pixel_share);
     });
-    if (parts.size() == 1) return std::move(parts[0]);
-    Highlight all;
-    for (const Highlight& part : parts) {
-        append(all.lines, part.lines);
-        append(all.fills, part.fills);
-    }
-    return all;
+    return {joined(parts, &Part::lines), joined(parts, &Part::fills)};
 }
 
 }  // namespace quv

@@ -26,11 +26,13 @@ class CanvasState {
         const Drawing* drawing = nullptr;
         std::uint64_t selection = 0, generation = 0;
         double tolerance = 0;
+        BBox area;
         std::shared_ptr<const LooseGeometry> shapes;
     } glow;
     struct Moving {
         const EntityIndex* objects = nullptr;  // of the prompt
         std::uint64_t generation = 0;
+        double tolerance = 0;
         std::shared_ptr<const LooseGeometry> shapes;
     } moving;
 

@@ -67,24 +67,33 @@ std::shared_ptr<const LooseGeometry> grid(const Document& doc, const std::vector
     return kept.shapes;
 }
 
-std::shared_ptr<const LooseGeometry> selection_glow(const Frame& frame, CanvasState::Glow& kept) {
-    /// So many objects are highlighted only once, the others finer when looked at
-    /// more closely.
-    constexpr std::size_t large = 5000;
+/// The selected objects in and around these views, as fine as they are looked at.
+std::shared_ptr<const LooseGeometry> selection_glow(const Frame& frame, std::span<const View> views,
+                                                    CanvasState::Glow& kept) {
     const Drawing& drawing = frame.app.drawing();
     const Selection& selection = drawing.selection;
     if (selection.empty()) return {};
+    BBox seen;
+    for (const View& view : views) seen.add(view.visible());
     const double tolerance = shown_tolerance(frame);
-    const bool fine_enough = kept.tolerance <= 2 * tolerance || selection.size() > large;
     const bool same = kept.drawing == &drawing && kept.selection == selection.version() &&
                       kept.generation == drawing.scene.generation();
-    if (!same || !fine_enough) {
-        const P origin = drawing.view.center;
-        kept = {&drawing, selection.version(), drawing.scene.generation(), tolerance,
-                std::make_shared<LooseGeometry>(LooseGeometry{
-                    origin, drawing.scene.tessellate_highlight(drawing.doc, selection.indices(),
-                                                               tolerance, origin)})};
+    if (same && kept.tolerance <= 2 * tolerance && kept.area.contains(seen)) return kept.shapes;
+
+    const BBox area = seen.grown(std::max(seen.width(), seen.height()));
+    std::vector<EntityIndex> objects;
+    for (const EntityIndex index : selection.indices()) {
+        if (drawing.scene.bounds(index).meets(area)) objects.push_back(index);
     }
+    const P origin = drawing.view.center;
+    kept = {
+        &drawing,
+        selection.version(),
+        drawing.scene.generation(),
+        tolerance,
+        area,
+        std::make_shared<LooseGeometry>(LooseGeometry{
+            origin, drawing.scene.tessellate_highlight(drawing.doc, objects, tolerance, origin)})};
     return kept.shapes;
 }
 
@@ -158,7 +167,7 @@ void paint_drawing(Frame& frame) {
                           .toggles = frame.app.toggles};
     if (frame.app.aids.grid) picture.ground = grid(drawing.doc, views, canvas, state.ground);
     for (const View& view : views) picture.views.push_back(look(drawing, view, canvas));
-    picture.highlight = selection_glow(frame, state.glow);
+    picture.highlight = selection_glow(frame, views, state.glow);
     const CanvasRenderer::Image image =
         state.renderer->draw(picture, in_motion(drawing.view, state.motion));
     if (image.again_in) repaint_in(*image.again_in);

@@ -40,12 +40,17 @@ void take_moving_objects(const Frame& frame, P cursor) {
     const auto place = command.live_transform(cursor);
     if (objects.empty() || !place) return;
     CanvasState::Moving& kept = frame.ui.canvas->moving;
-    if (kept.objects != objects.data() || kept.generation != drawing.scene.generation()) {
+    // So many objects are drawn only once, the others finer when looked at more closely.
+    constexpr std::size_t large = 5000;
+    const double tolerance = shown_tolerance(frame);
+    const bool same =
+        kept.objects == objects.data() && kept.generation == drawing.scene.generation();
+    if (!same || (kept.tolerance > 2 * tolerance && objects.size() <= large)) {
         const P origin = drawing.view.center;
-        kept = {objects.data(), drawing.scene.generation(),
+        kept = {objects.data(), drawing.scene.generation(), tolerance,
                 std::make_shared<LooseGeometry>(LooseGeometry{
-                    origin, drawing.scene.tessellate_highlight(drawing.doc, objects,
-                                                               shown_tolerance(frame), origin)})};
+                    origin,
+                    drawing.scene.tessellate_highlight(drawing.doc, objects, tolerance, origin)})};
     }
     frame.ui.canvas->overlay.moving = kept.shapes;
     frame.ui.canvas->overlay.place = *place;
