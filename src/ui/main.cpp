@@ -5,6 +5,7 @@
 
 #include "app/benchmark.h"
 #include "base/logging.h"
+#include "platform/display_loss.h"
 #include "platform/window.h"
 #include "ui/program.h"
 #include "ui/start.h"
@@ -28,6 +29,7 @@ int main(int count, char** values) {
         return 1;
     }
     ui::Program program(*window, options);
+    platform::when_display_is_lost([&] { program.app().end_at_once(); });
     program.run();
     // The system ends us while a file dialog is open: nobody will answer it.
     if (program.app().jobs.awaited()) std::_Exit(0);
