@@ -51,7 +51,7 @@ Conversation cloud(CommandStart) {
         if (!a.point()) co_return;
         first = *a.point();
     }
-    Prompt ask_second = ask::point_from("Specify opposite corner:", *first);
+    Prompt ask_second = ask::opposite_corner("Specify opposite corner:", *first);
     ask_second.preview = [first](P cursor) { return shown(cloud_around(*first, cursor)); };
     for (;;) {
         Answer a = co_await ask_second;

@@ -63,6 +63,12 @@ Prompt point_from(std::string text, P base) {
     return prompt;
 }
 
+Prompt opposite_corner(std::string text, P first) {
+    Prompt prompt = point_from(std::move(text), first);
+    prompt.opposite_corner = true;
+    return prompt;
+}
+
 Prompt distance(std::string text) { return asking(std::move(text), InputKind::PointOrDistance); }
 
 Prompt number(std::string text) { return asking(std::move(text), InputKind::Number); }

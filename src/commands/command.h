@@ -51,6 +51,8 @@ struct Prompt {
     std::vector<std::string_view> options;
     /// Where the rubber band and direct distances start.
     std::optional<P> base;
+    /// The preview spans a rectangle from the base, and no line cuts through it.
+    bool opposite_corner = false;
     /// Asks for free text in the "Text editor" window, beginning with this one.
     std::optional<std::string> edit_text;
 
@@ -297,6 +299,7 @@ class Command {
 namespace ask {
 Prompt point(std::string text);
 Prompt point_from(std::string text, P base);
+Prompt opposite_corner(std::string text, P first);
 Prompt distance(std::string text);
 Prompt number(std::string text);
 Prompt text(std::string text);

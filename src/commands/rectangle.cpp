@@ -94,7 +94,7 @@ Prompt next_question(const Draft& draft, std::string_view option) {
     Prompt next = ask::point("Specify first corner or");
     next.options = {"Chamfer", "Fillet"};
     if (draft.corner) {
-        next = ask::point_from("Specify other corner or", *draft.corner);
+        next = ask::opposite_corner("Specify other corner or", *draft.corner);
         next.options = {"Area", "Dimensions", "Rotation"};
         next.preview = [draft](P cursor) { return shown(draft.build(cursor)); };
     }

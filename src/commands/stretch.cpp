@@ -149,7 +149,7 @@ Conversation stretch(CommandStart) {
         if (a.enter()) co_return;
         first = a.take_point();
     }
-    Prompt ask_second = ask::point_from("Specify opposite corner:", *first);
+    Prompt ask_second = ask::opposite_corner("Specify opposite corner:", *first);
     ask_second.preview = [from = *first](P cursor) {
         return closed_through({from, {cursor.x, from.y}, cursor}, {from.x, cursor.y});
     };

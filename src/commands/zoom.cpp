@@ -6,7 +6,7 @@ namespace quv::commands {
 namespace {
 
 Conversation window_from(P first) {
-    Prompt next = ask::point_from("Specify opposite corner:", first);
+    Prompt next = ask::opposite_corner("Specify opposite corner:", first);
     next.preview = [first](P c) {
         return closed_through({first, {c.x, first.y}, c}, {first.x, c.y});
     };

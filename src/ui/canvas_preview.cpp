@@ -71,7 +71,8 @@ void paint_preview(Frame& frame, const Overlay& overlay) {
     const Drawing& drawing = app.drawing();
     const P cursor = app.cursor.point.at;
     ScreenSink sink(overlay);
-    if (const auto& base = app.active->command.prompt().base) sink.line(*base, cursor, 0);
+    const Prompt& prompt = app.active->command.prompt();
+    if (prompt.base && !prompt.opposite_corner) sink.line(*prompt.base, cursor, 0);
 
     const StyleContext& styles = drawing.scene.styles(drawing.doc, app.toggles);
     for (Geom& geom : app.active->command.preview(cursor)) {
