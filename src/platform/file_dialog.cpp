@@ -60,7 +60,10 @@ fs::path with_extension(fs::path file, const std::vector<FileFilter>& filters) {
 std::optional<fs::path> ask_for_file(const FileQuestion& question) {
     {
         const std::lock_guard lock(answer_mutex);
-        if (test_answer) return test_answer(question);
+        if (test_answer) {
+            const std::optional<fs::path> chosen = test_answer(question);
+            return chosen && question.save ? with_extension(*chosen, question.filters) : chosen;
+        }
     }
     fs::path start = question.folder / question.name;
     for (;;) {
