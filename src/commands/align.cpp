@@ -44,8 +44,7 @@ Conversation align(CommandStart) {
     Picks picks;
     {
         Answer a = co_await ask_objects;
-        if (!a.selection()) co_return;
-        picks = a.document().unlocked_only(*a.selection());
+        picks = editable_picks(a);
         if (picks.empty()) co_return;
     }
 

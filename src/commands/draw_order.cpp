@@ -66,8 +66,7 @@ Conversation draw_order(CommandStart) {
     Picks objects;
     {
         Answer a = co_await ask_objects;
-        if (!a.selection()) co_return;
-        objects = a.document().unlocked_only(*a.selection());
+        objects = editable_picks(a);
         if (objects.empty()) co_return;
     }
     Prompt next = ask::keyword("Enter object ordering option <Back>",

@@ -5,12 +5,16 @@
 
 namespace quv::commands {
 
+Picks editable_picks(const Answer& a) {
+    return a.selection() ? a.document().unlocked_only(*a.selection()) : Picks{};
+}
+
 bool take_picks(const Answer& a, Picks& picks) {
     if (!a.selection()) {
         a.refuse();
         return true;
     }
-    picks = a.document().unlocked_only(*a.selection());
+    picks = editable_picks(a);
     return !picks.empty();
 }
 

@@ -4,6 +4,9 @@
 
 namespace quv::commands {
 
+/// The objects handed over that may be edited; none for any other input.
+Picks editable_picks(const Answer& a);
+
 /// Takes the objects handed over that may be edited. Anything else is refused.
 /// False when the command has nothing to work on and should end:
 ///
