@@ -47,10 +47,12 @@ vec2 to_pixels(vec2 clip) { return (clip * 0.5 + 0.5) * view * ppp; }
 vec2 to_clip(vec2 pixels) { return pixels / (view * ppp) * 2.0 - 1.0; }
 
 // Moves a long level or upright line of this width onto whole pixels: drawings are
-// full of them, and between two rows of pixels they would look thick and pale.
+// full of them, and between two rows of pixels they would look thick and pale. What
+// lies right between two pixels goes up, whichever way its last digit was rounded:
+// a highlight has to cover its line.
 vec2 onto_pixels(vec2 place, vec2 way, float width) {
     float odd = mod(max(round(width), 1.0), 2.0) * 0.5;
-    vec2 whole = floor(place + 0.5 - odd) + odd;
+    vec2 whole = floor(place + 0.51 - odd) + odd;
     float much = smoothstep(12.0, 24.0, length(way));
     if (abs(way.y) < 0.02) return vec2(place.x, mix(place.y, whole.y, much));
     if (abs(way.x) < 0.02) return vec2(mix(place.x, whole.x, much), place.y);
