@@ -9,13 +9,13 @@
 #include <string_view>
 #include <vector>
 
-#include "app/command_line.h"
-#include "app/cursor_state.h"
-#include "app/dialogs.h"
-#include "app/drawing.h"
-#include "app/interface_options.h"
+#include "app/drawings/drawing.h"
+#include "app/input/command_line.h"
+#include "app/interface/dialogs.h"
+#include "app/interface/interface_options.h"
+#include "app/interface/palettes.h"
 #include "app/jobs.h"
-#include "app/palettes.h"
+#include "app/pointer/cursor_state.h"
 #include "commands/command.h"
 
 // The state of the whole program without its window, and what can be done with

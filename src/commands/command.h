@@ -11,7 +11,7 @@
 #include <variant>
 #include <vector>
 
-#include "display/scene.h"
+#include "display/scene/scene.h"
 #include "formats/clipboard.h"
 #include "model/edit.h"
 

@@ -1,7 +1,7 @@
 #include "commands/picks.h"
 
 #include "base/text.h"
-#include "model/geom.h"
+#include "model/geometry/geom.h"
 
 namespace quv::commands {
 

@@ -3,7 +3,7 @@
 #include "base/json_cursor.h"
 #include "base/numbers.h"
 #include "base/text.h"
-#include "formats/native.h"
+#include "formats/native/native.h"
 #include "formats/outside.h"
 #include "platform/process.h"
 

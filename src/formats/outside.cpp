@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/text.h"
-#include "formats/dxf.h"
-#include "formats/native.h"
+#include "formats/dxf/dxf.h"
+#include "formats/native/native.h"
 #include "platform/files.h"
 
 namespace quv::outside {

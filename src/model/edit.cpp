@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/json.h"
-#include "model/geom.h"
+#include "model/geometry/geom.h"
 
 namespace quv {
 

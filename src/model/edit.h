@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "model/document.h"
-#include "model/path.h"
+#include "model/geometry/path.h"
 #include "model/slot_history.h"
 
 // The one way to change an open drawing: through an EditContext, which notes

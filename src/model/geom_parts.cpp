@@ -1,6 +1,6 @@
 #include "model/geom_parts.h"
 
-#include "model/geom.h"
+#include "model/geometry/geom.h"
 
 namespace quv::geom {
 namespace {

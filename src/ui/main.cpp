@@ -3,13 +3,13 @@
 #include <string>
 #include <vector>
 
-#include "app/benchmark.h"
+#include "app/drawings/benchmark.h"
 #include "base/logging.h"
 #include "platform/display_loss.h"
 #include "platform/window.h"
 #include "ui/program.h"
 #include "ui/start.h"
-#include "ui/window_icon.h"
+#include "ui/toolkit/window_icon.h"
 
 int main(int count, char** values) {
     using namespace quv;

@@ -4,7 +4,7 @@
 #include <chrono>
 
 #include "platform/clock.h"
-#include "ui/widgets.h"
+#include "ui/toolkit/widgets.h"
 
 namespace quv::ui {
 namespace {

@@ -6,9 +6,9 @@
 
 #include "app/app.h"
 #include "platform/window.h"
-#include "ui/frame.h"
+#include "ui/frame/frame.h"
 #include "ui/start.h"
-#include "ui/toolkit.h"
+#include "ui/toolkit/toolkit.h"
 
 namespace quv::ui {
 

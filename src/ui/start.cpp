@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/benchmark.h"
+#include "app/drawings/benchmark.h"
 
 namespace quv::ui {
 

@@ -2,7 +2,7 @@
 #include <cstdio>
 
 #include "model/edit.h"
-#include "model/geom.h"
+#include "model/geometry/geom.h"
 
 // How long a drawing takes to be copied, moved whole, undone and redone. Each
 // column should grow no faster than the number of objects.

@@ -6,9 +6,9 @@
 #include <tbb/global_control.h>
 
 #include "base/json.h"
-#include "display/scene.h"
-#include "formats/dxf.h"
-#include "formats/native.h"
+#include "display/scene/scene.h"
+#include "formats/dxf/dxf.h"
+#include "formats/native/native.h"
 #include "formats/outside.h"
 #include "model/constraints.h"
 

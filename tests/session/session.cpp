@@ -7,7 +7,7 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
-#include "formats/native_entity.h"
+#include "formats/native/entity.h"
 #include "platform/clock.h"
 #include "platform/file_dialog.h"
 #include "session/keys.h"

@@ -11,7 +11,7 @@
 
 #include "platform/memory_window.h"
 #include "ui/program.h"
-#include "ui/widget_notes.h"
+#include "ui/toolkit/widget_notes.h"
 
 namespace quv::session {
 

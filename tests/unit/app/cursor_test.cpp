@@ -1,4 +1,4 @@
-#include "app/cursor.h"
+#include "app/pointer/cursor.h"
 
 #include <gtest/gtest.h>
 

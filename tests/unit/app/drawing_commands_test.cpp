@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "model/geom.h"
+#include "model/geometry/geom.h"
 #include "typing.h"
 
 // Numbers that a transcript shows only as rounding noise.

@@ -1,4 +1,4 @@
-#include "app/object_snap.h"
+#include "app/pointer/object_snap.h"
 
 #include <gtest/gtest.h>
 

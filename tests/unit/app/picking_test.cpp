@@ -1,4 +1,4 @@
-#include "app/picking.h"
+#include "app/pointer/picking.h"
 
 #include <gtest/gtest.h>
 

@@ -1,8 +1,8 @@
-#include "app/tiles.h"
+#include "app/view/tiles.h"
 
 #include <gtest/gtest.h>
 
-#include "app/interface_options.h"
+#include "app/interface/interface_options.h"
 #include "base/json.h"
 
 namespace quv {

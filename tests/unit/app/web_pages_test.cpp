@@ -1,4 +1,4 @@
-#include "app/web_pages.h"
+#include "app/interface/web_pages.h"
 
 #include <gtest/gtest.h>
 

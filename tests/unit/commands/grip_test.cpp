@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "commands/grip_edit.h"
-#include "model/geom.h"
+#include "commands/modify/grip_edit.h"
+#include "model/geometry/geom.h"
 
 namespace quv::commands {
 namespace {

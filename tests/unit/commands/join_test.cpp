@@ -4,7 +4,7 @@
 #include <numeric>
 #include <random>
 
-#include "commands/join_paths.h"
+#include "commands/modify/join_paths.h"
 
 // Selections so large that looking at every pair again after each merge would
 // not end.

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "display/tess.h"
+#include "display/tess/tess.h"
 
 namespace quv {
 

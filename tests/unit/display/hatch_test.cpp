@@ -3,8 +3,8 @@
 #include <map>
 #include <set>
 
-#include "display/hatch.h"
-#include "model/geom.h"
+#include "display/hatch/hatch.h"
+#include "model/geometry/geom.h"
 
 using namespace quv;
 using namespace quv::hatch;

@@ -1,4 +1,4 @@
-#include "display/scene_sink.h"
+#include "display/scene/scene_sink.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "display/scene.h"
+#include "display/scene/scene.h"
 
 #include <gtest/gtest.h>
 

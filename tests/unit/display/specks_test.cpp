@@ -1,4 +1,4 @@
-#include "display/specks.h"
+#include "display/scene/specks.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "display/tess.h"
+#include "display/tess/tess.h"
 
 #include <gtest/gtest.h>
 

@@ -4,7 +4,7 @@
 #include <string_view>
 
 #include "base/text.h"
-#include "formats/dxf.h"
+#include "formats/dxf/dxf.h"
 
 namespace quv::io_dxf {
 

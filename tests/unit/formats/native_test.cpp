@@ -1,4 +1,4 @@
-#include "formats/native.h"
+#include "formats/native/native.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "model/geom.h"
+#include "model/geometry/geom.h"
 
 using namespace quv;
 

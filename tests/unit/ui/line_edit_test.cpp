@@ -1,4 +1,4 @@
-#include "ui/line_edit.h"
+#include "ui/toolkit/line_edit.h"
 
 #include <gtest/gtest.h>
 

@@ -4,7 +4,7 @@
 
 #include "platform/memory_window.h"
 #include "ui/program.h"
-#include "ui/widget_notes.h"
+#include "ui/toolkit/widget_notes.h"
 
 namespace quv::ui {
 namespace {

@@ -1,4 +1,4 @@
-#include "ui/widgets.h"
+#include "ui/toolkit/widgets.h"
 
 #include <gtest/gtest.h>
 
@@ -6,9 +6,9 @@
 #include <functional>
 
 #include "platform/memory_window.h"
-#include "ui/toolkit.h"
-#include "ui/widget_notes.h"
-#include "ui/windows.h"
+#include "ui/toolkit/toolkit.h"
+#include "ui/toolkit/widget_notes.h"
+#include "ui/toolkit/windows.h"
 
 namespace quv::ui {
 namespace {

@@ -1,0 +1,84 @@
+#include "app/drawings/test_drawing.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+#include "app/app.h"
+#include "base/numbers.h"
+#include "base/tasks.h"
+#include "base/text.h"
+
+namespace quv::stress {
+namespace {
+
+constexpr double cell_size = 12;
+constexpr std::uint64_t objects_in_cell = 6;
+
+/// The object of a cell whose lower left corner is `corner`.
+Geom object_in_cell(std::uint64_t i, P corner) {
+    const auto at = [&](double x, double y) { return corner + P{x, y}; };
+    switch (i % objects_in_cell) {
+        case 0:
+            return Line{at(0, 0), at(10, 0)};
+        case 1:
+            return Line{at(0, 0), at(0, 10)};
+        case 2:
+            return Circle{at(5, 5), 3};
+        case 3:
+            return Arc{at(5, 5), 4, 0.25 * pi, 1.25 * pi};
+        case 4:
+            return Pline{{at(1, 1), at(9, 1), at(9, 9), at(1, 9)}, {0, 0.5, 0, 0}, true};
+        default:
+            return Text{at(2, 4.5), 1.5, 0, std::to_string(i / objects_in_cell)};
+    }
+}
+
+}  // namespace
+
+std::uint64_t grid_side(std::uint64_t count) {
+    const double cells = static_cast<double>(count) / objects_in_cell;
+    return std::max<std::uint64_t>(1, static_cast<std::uint64_t>(std::ceil(std::sqrt(cells))));
+}
+
+Entity test_entity(std::uint64_t i, std::uint64_t grid_side, std::uint32_t layer) {
+    const std::uint64_t cell = i / objects_in_cell;
+    const P corner =
+        P{static_cast<double>(cell % grid_side), static_cast<double>(cell / grid_side)} * cell_size;
+    Entity entity;
+    entity.id = i + 1;
+    entity.layer = layer;
+    entity.geom = object_in_cell(i, corner);
+    return entity;
+}
+
+}  // namespace quv::stress
+
+namespace quv {
+
+void App::add_test_objects(std::uint64_t count) {
+    const auto in_seconds = [](platform::Seconds time) {
+        return format_fixed_decimals(time.count(), 2);
+    };
+    const platform::Instant start = platform::now();
+    const std::uint64_t side = stress::grid_side(count);
+    const std::uint32_t layer = drawing().doc.current_layer;
+    std::vector<Entity> made(count);
+    tasks::for_each_index(
+        count, [&](std::size_t i) { made[i] = stress::test_entity(i, side, layer); }, 4096);
+    const platform::Instant generated = platform::now();
+    edit("STRESS", [&](EditContext& edit) {
+        for (Entity& entity : made) edit.add_entity(std::move(entity));
+    });
+    set_selection({});
+    Drawing& on = drawing();
+    on.view.zoom_box(on.scene.extents());
+    say(
+        message("Stress test: added {} objects ({} total) in {} s, prepared for the GPU in {} s "
+                "({} chunks).",
+                fmt_thousands(count), fmt_thousands(on.doc.entities.live_count()),
+                in_seconds(generated - start), in_seconds(platform::now() - generated),
+                on.scene.chunks().size()));
+}
+
+}  // namespace quv

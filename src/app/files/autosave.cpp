@@ -1,0 +1,158 @@
+#include "app/files/autosave.h"
+
+#include <locale.h>
+#include <wctype.h>
+#include <algorithm>
+#include <charconv>
+#include <cwctype>
+
+#include "base/text.h"
+#include "platform/clock.h"
+#include "platform/files.h"
+#include "platform/process.h"
+
+namespace quv {
+
+namespace fs = std::filesystem;
+
+void AutosaveFile::discard() {
+    // In this order: a worker that moves its file here afterwards sees the mark.
+    discarded = true;
+    std::error_code ignored;
+    fs::remove(path, ignored);
+}
+
+namespace autosave {
+namespace {
+
+constexpr std::string_view extension = ".quvcad", recovered = "recovered-";
+
+bool is_letter_or_digit(char32_t character) {
+    // The tables of this locale know every script, whatever the user's own is.
+    static const locale_t all_scripts = ::newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    if (character < 0x80) return std::isalnum(static_cast<int>(character)) != 0;
+    return !all_scripts || ::iswalnum_l(static_cast<wint_t>(character), all_scripts);
+}
+
+/// Takes "-4120" off the end of the text.
+std::optional<std::uint64_t> take_number(std::string_view& text) {
+    const std::size_t dash = text.rfind('-');
+    if (dash == text.npos) return {};
+    const char *begin = text.data() + dash + 1, *end = text.data() + text.size();
+    std::uint64_t number = 0;
+    const auto [stop, error] = std::from_chars(begin, end, number);
+    if (error != std::errc() || stop != end) return {};
+    text = text.substr(0, dash);
+    return number;
+}
+
+void drop_recovered(std::string_view& stem) {
+    while (stem.starts_with(recovered)) stem.remove_prefix(recovered.size());
+}
+
+bool belongs_to_running_program(const fs::path& file) {
+    const std::string stem = file.stem().string();
+    std::string_view rest = stem;
+    const auto process = take_number(rest);
+    // Our own number on a file that we did not write: it was somebody else's before.
+    if (!process || *process > INT32_MAX) return false;
+    const int id = static_cast<int>(*process);
+    return id != platform::process_id() && platform::same_program_runs(id);
+}
+
+std::chrono::system_clock::time_point changed_at(const fs::path& file) {
+    std::error_code ignored;
+    const fs::file_time_type time = fs::last_write_time(file, ignored);
+    return std::chrono::time_point_cast<std::chrono::system_clock::duration>(
+        std::chrono::file_clock::to_sys(time));
+}
+
+}  // namespace
+
+Result<fs::path> folder() {
+    return platform::private_folder(platform::temporary_folder() / "quvCAD-autosave");
+}
+
+std::string sanitize_file_stem(std::string_view name) {
+    std::string stem;
+    for (std::size_t at = 0; at < name.size();) {
+        const char32_t character = next_character(name, at);
+        const bool stays = character == ' ' || character == '-' || character == '_' ||
+                           is_letter_or_digit(character);
+        append_utf8(stem, stays ? character : U'_');
+    }
+    return stem;
+}
+
+std::string file_name(std::string_view drawing, std::uint64_t serial) {
+    // Names have at most 255 bytes, "recovered-" and the numbers included.
+    constexpr std::size_t longest = 160;
+    std::string stem = sanitize_file_stem(drawing);
+    if (stem.size() > longest) {
+        std::size_t end = longest;
+        while ((static_cast<unsigned char>(stem[end]) & 0xC0) == 0x80) --end;
+        stem.resize(end);
+    }
+    return message("{}-{}-{}{}", stem, serial, platform::process_id(), extension);
+}
+
+std::vector<RecoveryEntry> files_of_ended_programs(const std::vector<fs::path>& own_files) {
+    std::vector<RecoveryEntry> found;
+    const Result<fs::path> place = folder();
+    if (!place) return found;
+    std::error_code error;
+    for (fs::directory_iterator entry(*place, error), end; !error && entry != end;
+         entry.increment(error)) {
+        const fs::path& file = entry->path();
+        if (file.extension() != extension || !platform::is_plain_file_in(file, *place) ||
+            std::ranges::find(own_files, file) != own_files.end() ||
+            belongs_to_running_program(file)) {
+            continue;
+        }
+        found.push_back({file, changed_at(file)});
+    }
+    std::ranges::sort(found, std::ranges::greater(), &RecoveryEntry::time);
+    return found;
+}
+
+std::string shown_name(const fs::path& file) {
+    const std::string stem = clean_utf8(file.stem().string());
+    return stem.substr(0, stem.rfind('-'));
+}
+
+std::string age(std::chrono::system_clock::duration since) {
+    const auto seconds =
+        std::max<std::int64_t>(std::chrono::duration_cast<std::chrono::seconds>(since).count(), 0);
+    if (seconds < 3600) return message("{} min ago", seconds / 60);
+    if (seconds < 86400) return message("{} h ago", seconds / 3600);
+    return message("{} days ago", seconds / 86400);
+}
+
+std::string recovered_name(std::string_view stem) {
+    drop_recovered(stem);
+    if (take_number(stem)) take_number(stem);
+    return clean_utf8(stem);
+}
+
+fs::path take_for_recovery(const fs::path& file) {
+    const std::string whole = file.stem().string();
+    std::string_view name = whole;
+    drop_recovered(name);
+    take_number(name);  // of the process that has ended
+    for (std::uint64_t number = take_number(name).value_or(1);; ++number) {
+        std::string taken(recovered);
+        taken += name;
+        taken += message("-{}-{}{}", number, platform::process_id(), extension);
+        const fs::path place = file.parent_path() / taken;
+        // A second name, unlike a move, never replaces what has it already.
+        std::error_code error;
+        fs::create_hard_link(file, place, error);
+        if (error == std::errc::file_exists) continue;
+        if (error) return file;
+        fs::remove(file, error);
+        return place;
+    }
+}
+
+}  // namespace autosave
+}  // namespace quv

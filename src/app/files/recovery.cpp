@@ -1,0 +1,157 @@
+#include <algorithm>
+#include <thread>
+
+#include "app/app.h"
+#include "base/text.h"
+#include "formats/native/native.h"
+#include "platform/files.h"
+
+// Unsaved drawings are written aside now and then, and offered again when the
+// program that held them has ended.
+namespace quv {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::string_view autosave_label = "Autosave";
+
+struct Copy {
+    std::shared_ptr<AutosaveFile> file;
+    Document drawing;
+};
+
+Outcome write_copies(const std::vector<Copy>& copies) {
+    for (const auto& [file, drawing] : copies) {
+        if (file->discarded) continue;
+        const Outcome written = platform::replace_file(file->path, io_json::write_drawing(drawing));
+        if (file->discarded) file->discard();  // while it was being written
+        if (!written) return Failure{message("{}: {}", file->path.string(), written.reason())};
+    }
+    return Done{};
+}
+
+std::vector<fs::path> files_of_open_drawings(const App& app) {
+    std::vector<fs::path> files;
+    for (const auto& open : app.drawings) {
+        if (open->autosave) files.push_back(open->autosave->path);
+        if (open->recovered_from) files.push_back(*open->recovered_from);
+    }
+    return files;
+}
+
+/// A name that neither another drawing has, nor a file that an ended process with
+/// our number has left.
+fs::path free_autosave_path(const App& app, const fs::path& folder, const Document& of) {
+    const std::vector<fs::path> taken = files_of_open_drawings(app);
+    for (std::uint64_t number = of.serial;; ++number) {
+        fs::path path = folder / autosave::file_name(of.name, number);
+        std::error_code ignored;
+        if (std::ranges::find(taken, path) == taken.end() &&
+            fs::symlink_status(path, ignored).type() == fs::file_type::not_found) {
+            return path;
+        }
+    }
+}
+
+/// The drawing that shows comes first.
+std::vector<Copy> copy_unsaved(App& app, const fs::path& folder) {
+    std::vector<Drawing*> unsaved;
+    for (const auto& open : app.drawings) {
+        if (open->has_unsaved_changes()) unsaved.push_back(open.get());
+    }
+    std::ranges::stable_partition(unsaved, [&](Drawing* open) { return open == &app.drawing(); });
+    std::vector<Copy> copies;
+    for (Drawing* open : unsaved) {
+        if (!open->autosave) {
+            open->autosave =
+                std::make_shared<AutosaveFile>(free_autosave_path(app, folder, open->own()));
+        }
+        copies.push_back({open->autosave, open->snapshot()});
+    }
+    return copies;
+}
+
+}  // namespace
+
+std::optional<double> App::autosave_when_due() {
+    const auto is_unsaved = [](const auto& open) { return open->has_unsaved_changes(); };
+    // A dialog may stay open for hours; only a file that is being written is not long.
+    const JobInfo* awaited = jobs.awaited();
+    if (autosave_minutes <= 0 || (awaited && !awaited->asks_user) || jobs.running(autosave_label) ||
+        std::ranges::none_of(drawings, is_unsaved)) {
+        return {};
+    }
+    const double left =
+        autosave_minutes * 60 - platform::Seconds(platform::now() - last_autosave_).count();
+    if (left > 0) return left;
+    start_autosave();
+    return {};
+}
+
+void App::end_at_once() {
+    // An older copy must not arrive after the newest.
+    while (jobs.running(autosave_label)) {
+        if (!jobs.take_results(*this)) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    if (const auto folder = autosave::folder()) {
+        for (const Copy& copy : copy_unsaved(*this, *folder)) write_copies({copy});
+    }
+    ended = true;
+}
+
+void App::start_autosave() {
+    last_autosave_ = platform::now();
+    const Result<fs::path> folder = autosave::folder();
+    if (!folder) return say(message("Autosave failed: {}", folder.reason()));
+
+    jobs.start<Outcome>(
+        {.label = std::string(autosave_label)},
+        [copies = copy_unsaved(*this, *folder)] { return write_copies(copies); },
+        [folder = *folder](App& app, std::optional<Outcome> outcome) {
+            if (outcome && *outcome) return app.say(message("Autosaved to {}", folder.string()));
+            app.say(message("Autosave failed: {}",
+                            outcome ? outcome->reason() : "The file worker stopped."));
+        });
+}
+
+void App::discard_autosave(Drawing& of) {
+    std::error_code ignored;
+    // Nobody forbids to save a drawing under the very name of its autosave.
+    const auto is_own_file = [&](const fs::path& file) {
+        return of.own().path && fs::equivalent(file, *of.own().path, ignored);
+    };
+    const auto autosaved = std::exchange(of.autosave, nullptr);
+    if (autosaved && !is_own_file(autosaved->path)) autosaved->discard();
+
+    const auto recovered = std::exchange(of.recovered_from, std::nullopt);
+    if (!recovered || is_own_file(*recovered)) return;
+    const Result<fs::path> folder = autosave::folder();
+    if (folder && platform::is_plain_file_in(*recovered, *folder)) fs::remove(*recovered, ignored);
+}
+
+void App::check_autosave_recovery() {
+    dialogs.recovery = autosave::files_of_ended_programs(files_of_open_drawings(*this));
+}
+
+void App::open_recovered(std::size_t row) {
+    const auto list = std::exchange(dialogs.recovery, std::nullopt);
+    if (list && row < list->size()) {
+        start_opening(autosave::take_for_recovery((*list)[row].file), true);
+    }
+}
+
+void App::delete_recovered(std::size_t row) {
+    if (!dialogs.recovery || row >= dialogs.recovery->size()) return;
+    const fs::path file = (*dialogs.recovery)[row].file;
+    const auto remove = [file](App& app) {
+        std::error_code ignored;
+        fs::remove(file, ignored);
+        if (!app.dialogs.recovery) return;
+        std::erase_if(*app.dialogs.recovery, [&](const auto& entry) { return entry.file == file; });
+    };
+    dialogs.notice = {
+        "Delete drawing",
+        message("{} was never saved. Delete it for good?", autosave::shown_name(file)), remove};
+}
+
+}  // namespace quv

@@ -1,0 +1,113 @@
+#include "app/input/app_commands.h"
+
+#include "app/app.h"
+#include "app/interface/web_pages.h"
+#include "base/numbers.h"
+#include "base/text.h"
+
+namespace quv {
+namespace {
+
+void help(App& app) {
+    std::vector<std::string> names;
+    for (const commands::Row& row : commands::rows()) names.emplace_back(row.name);
+    app.say(message("Commands: {}", join(names, ", ")));
+}
+
+void select_all(App& app) {
+    Picks all = app.selectable();
+    const std::size_t count = all.size();
+    app.set_selection(std::move(all));
+    app.say(message("{} objects selected.", fmt_thousands(count)));
+}
+
+void regenerate(App& app) { app.drawing().scene.resync_all(app.drawing().doc, app.toggles); }
+
+void pan(App& app) {
+    app.pan_mode = !app.pan_mode;
+    if (app.pan_mode) app.say("Drag to pan. Press Esc to resume drawing.");
+}
+
+void toggle_palettes(App& app) {
+    app.palettes.open = app.clean_screen || !app.palettes.open;
+    app.clean_screen = false;
+}
+
+void open_page(App& app, std::string_view page) {
+    open_url(app, message("https://{}/{}", web_host, page));
+}
+
+void pick_add(App& app) {
+    app.pick_add = !app.pick_add;
+    app.say(message("PICKADD {}", app.pick_add ? "2" : "0"));
+}
+
+void start_recording(App& app) {
+    if (app.recorder.on) return;
+    app.recorder = {.on = true};
+    app.say("Recording completed 2D drawing commands. Use ACTSTOP to finish.");
+}
+
+void stop_recording(App& app) {
+    app.recorder.on = false;
+    app.say(message("Recorded {} drawing commands.", app.recorder.actions.size()));
+}
+
+void play_recording(App& app) {
+    if (app.recorder.on || app.recorder.actions.empty()) {
+        return app.say("Complete a recording with ACTSTOP first.");
+    }
+    const std::vector<ActionRecorder::Action> actions = app.recorder.actions;
+    for (const ActionRecorder::Action& action : actions) {
+        app.run_command(action.command);
+        for (const CommandInput& input : action.inputs) app.command_input(input);
+        if (app.active) {
+            app.cancel_command();
+            return app.say(message("Playback stopped during {}.", action.command));
+        }
+    }
+}
+
+using commands::AppCommand;
+
+struct Handler {
+    AppCommand command;
+    void (*run)(App&);
+};
+constexpr Handler handlers[] = {
+    {AppCommand::Account, [](App& app) { open_page(app, "account"); }},
+    {AppCommand::ActPlay, play_recording},
+    {AppCommand::ActRecord, start_recording},
+    {AppCommand::ActStop, stop_recording},
+    {AppCommand::CleanScreen, [](App& app) { app.clean_screen = !app.clean_screen; }},
+    {AppCommand::DxfIn, [](App& app) { app.import_dxf_dialog(); }},
+    {AppCommand::ExportDxf, [](App& app) { app.export_dxf_dialog(); }},
+    {AppCommand::Help, help},
+    {AppCommand::New, [](App& app) { app.new_drawing_tab(); }},
+    {AppCommand::Open, [](App& app) { app.open_dialog(); }},
+    {AppCommand::Pan, pan},
+    {AppCommand::PickAdd, pick_add},
+    {AppCommand::Properties, toggle_palettes},
+    {AppCommand::Recover, [](App& app) { app.check_autosave_recovery(); }},
+    {AppCommand::Redo, [](App& app) { app.redo(); }},
+    {AppCommand::Regen, regenerate},
+    {AppCommand::Save, [](App& app) { app.save_drawing_as(false); }},
+    {AppCommand::SaveAs, [](App& app) { app.save_drawing_as(true); }},
+    {AppCommand::SelectAll, select_all},
+    {AppCommand::UcsIcon, [](App& app) { app.axis_icon = !app.axis_icon; }},
+    {AppCommand::Status, [](App& app) { open_page(app, "status"); }},
+    {AppCommand::Undo, [](App& app) { app.undo(); }},
+};
+
+}  // namespace
+
+void run_app_command(App& app, const commands::Row& row) {
+    if (const auto* command = std::get_if<AppCommand>(&row.start)) {
+        for (const Handler& handler : handlers) {
+            if (handler.command == *command) return handler.run(app);
+        }
+    }
+    app.say(message("{} is not available yet.", row.name));
+}
+
+}  // namespace quv

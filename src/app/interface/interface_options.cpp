@@ -1,0 +1,51 @@
+#include "app/interface/interface_options.h"
+
+#include "base/text.h"
+#include "platform/files.h"
+
+namespace quv {
+namespace {
+
+/// Empty when there is no folder for settings.
+platform::fs::path settings_file() {
+    const platform::fs::path folder = platform::settings_folder();
+    return folder.empty() ? folder : folder / "statusbar.txt";
+}
+
+}  // namespace
+
+InterfaceOptions app::default_statusbar_settings() {
+    return {"coords", "iso", "units", "qprops", "lockui"};
+}
+
+InterfaceOptions app::parse_statusbar_settings(std::string_view text) {
+    InterfaceOptions options;
+    for (const std::string_view line : split(text, '\n')) {
+        const std::string_view key = trim(line);
+        if (!key.empty() && key != "-") options.emplace(key);
+    }
+    return options;
+}
+
+InterfaceOptions app::load_statusbar_settings() {
+    const platform::fs::path file = settings_file();
+    if (file.empty()) return default_statusbar_settings();
+    const auto text = platform::read_file(file);
+    if (!text || !valid_utf8(*text)) return default_statusbar_settings();
+    return parse_statusbar_settings(*text);
+}
+
+void app::save_statusbar_settings(const InterfaceOptions& options) {
+    const platform::fs::path file = settings_file();
+    if (file.empty()) return;
+    std::string text;
+    for (const std::string& key : options) text += key + '\n';
+    // An empty file would do as well, but this one says that it is meant so.
+    (void)platform::replace_file(file, text.empty() ? "-" : text);
+}
+
+void app::drop_qat_memory_keys(InterfaceOptions& options) {
+    std::erase_if(options, [](const std::string& key) { return key.starts_with("qat-"); });
+}
+
+}  // namespace quv

@@ -1,0 +1,64 @@
+#include "app/interface/palettes.h"
+
+#include <algorithm>
+
+#include "app/app.h"
+#include "base/text.h"
+
+namespace quv {
+
+bool Palettes::finds(std::string_view name) const {
+    return ascii_lower(name).find(ascii_lower(search)) != std::string::npos;
+}
+
+namespace palettes {
+
+constexpr std::string_view layer_step = "Layer properties";
+
+void make_layer_current(App& app, std::size_t layer) {
+    const Layer& chosen = app.drawing().doc.layers[layer];
+    if (chosen.frozen) {
+        return app.say(
+            message("Layer {} is frozen. Thaw it before making it current.", chosen.name));
+    }
+    app.edit(std::string(layer_step),
+             [&](EditContext& edit) { edit.set_current_layer(static_cast<std::uint32_t>(layer)); });
+}
+
+void toggle_layer(App& app, std::size_t layer, bool Layer::*flag) {
+    app.edit(std::string(layer_step), [&](EditContext& edit) {
+        bool& state = edit.layers_mut()[layer].*flag;
+        state = !state;
+    });
+}
+
+void add_layer(App& app) {
+    app.edit(std::string(layer_step), [](EditContext& edit) {
+        std::vector<Layer>& layers = edit.layers_mut();
+        std::string name;
+        for (std::size_t n = layers.size(); name.empty(); ++n) {
+            const std::string wanted = message("Layer{}", n);
+            if (std::ranges::count(layers, wanted, &Layer::name) == 0) name = wanted;
+        }
+        layers.emplace_back().name = name;
+        edit.set_current_layer(static_cast<std::uint32_t>(layers.size() - 1));
+    });
+}
+
+void run_with_block(App& app, std::string_view command, std::string_view block) {
+    app.run_command(command);
+    if (app.active && app.active->name == command) app.command_input(std::string(block));
+}
+
+void select_references(App& app, std::string_view block) {
+    Picks references = app.drawing().doc.indices_matching([&](const Entity& entity) {
+        const Insert* insert = entity.as<Insert>();
+        return insert && insert->name == block;
+    });
+    app.say(message("{} insert{} of {} selected.", references.size(), plural(references.size()),
+                    block));
+    app.set_selection(std::move(references));
+}
+
+}  // namespace palettes
+}  // namespace quv

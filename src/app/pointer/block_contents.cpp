@@ -1,0 +1,137 @@
+#include "app/pointer/block_contents.h"
+
+#include <numeric>
+
+#include "base/tasks.h"
+#include "display/scene/spatial_order.h"
+#include "model/geometry/geom.h"
+
+namespace quv {
+namespace {
+
+constexpr int deepest = 4;
+
+BBox placed(const BBox& box, const Affine& placement) {
+    BBox image;
+    if (!box.valid()) return image;
+    for (const P corner : {box.min, P{box.max.x, box.min.y}, box.max, P{box.min.x, box.max.y}}) {
+        image.add(placement(corner));
+    }
+    return image;
+}
+
+/// Nothing for a reference without width or height, which shows nothing either.
+std::optional<Affine> inverse(const Affine& t) {
+    const double d = t.determinant();
+    if (d == 0 || !std::isfinite(1 / d)) return {};
+    const Affine turn{t.m11 / d, -t.m01 / d, -t.m10 / d, t.m00 / d, 0, 0};
+    const P back = turn.turn({t.tx, t.ty});
+    return Affine{turn.m00, turn.m01, turn.m10, turn.m11, -back.x, -back.y};
+}
+
+BoxIndex index_over(const std::vector<BBox>& boxes) {
+    std::vector<std::uint32_t> order(boxes.size());
+    std::iota(order.begin(), order.end(), 0);
+    order.resize(order_by_place(order, boxes));
+    BoxIndex index;
+    index.load(boxes, order);
+    return index;
+}
+
+bool same_items(const Insert& a, const Insert& b) {
+    return a.arr.same(b.arr) && a.p == b.p && a.sx == b.sx && a.sy == b.sy && a.rot == b.rot &&
+           a.name.view() == b.name.view();
+}
+
+}  // namespace
+
+struct BlockContents::Search {
+    const Document& document;
+    const StyleContext& styles;
+    BBox rectangle;
+    std::size_t most;
+};
+
+std::vector<Entity> BlockContents::explode_inserts_in_rect(const Document& document,
+                                                           const StyleContext& styles,
+                                                           const Entity& reference,
+                                                           const BBox& rectangle,
+                                                           std::size_t most) {
+    if (!blocks_.same(document.blocks)) {
+        blocks_ = document.blocks;
+        contents_.clear();
+        arrays_.clear();
+    }
+    std::vector<Entity> pieces;
+    collect({document, styles, rectangle, most}, reference, 0, pieces);
+    return pieces;
+}
+
+const BlockContents::Contents& BlockContents::contents_of(const Block& block,
+                                                          const StyleContext& styles) {
+    const auto [place, is_new] = contents_.try_emplace(&block);
+    if (is_new) {
+        std::vector<BBox> boxes(block.entities.size());
+        tasks::for_each_index(
+            boxes.size(),
+            [&](std::size_t i) { boxes[i] = tess::bounds(block.entities[i], styles); }, 1024);
+        place->second.index = index_over(boxes);
+        place->second.all = place->second.index.extents();
+    }
+    return place->second;
+}
+
+const BlockContents::Items& BlockContents::items_of(const Insert& insert, const Block& block,
+                                                    const BBox& box) {
+    constexpr std::size_t most_arrays = 16;
+    for (const Items& items : arrays_) {
+        if (same_items(items.insert, insert)) return items;
+    }
+    if (arrays_.size() == most_arrays) arrays_.erase(arrays_.begin());
+    std::vector<Affine> placements = geom::instance_transforms(insert, block.base);
+    std::vector<BBox> boxes;
+    for (const Affine& placement : placements) boxes.push_back(placed(box, placement));
+    arrays_.push_back({insert, std::move(placements), index_over(boxes)});
+    return arrays_.back();
+}
+
+void BlockContents::collect(const Search& search, const Entity& reference, int depth,
+                            std::vector<Entity>& pieces) {
+    const Insert* insert = reference.as<Insert>();
+    const Block* block = insert ? search.document.blocks.find(insert->name.view()) : nullptr;
+    if (!block || depth > deepest) return;
+    if (!insert->arr) {
+        const Affine placement = geom::instance_transforms(*insert, block->base).front();
+        return collect_item(search, *block, placement, depth, pieces);
+    }
+    std::vector<Affine> met;
+    const Items& items = items_of(*insert, *block, contents_of(*block, search.styles).all);
+    items.index.query(search.rectangle, [&](std::uint32_t item) {
+        met.push_back(items.placements[item]);
+        return met.size() < search.most;
+    });
+    for (const Affine& placement : met) collect_item(search, *block, placement, depth, pieces);
+}
+
+void BlockContents::collect_item(const Search& search, const Block& block, const Affine& placement,
+                                 int depth, std::vector<Entity>& pieces) {
+    const auto back = inverse(placement);
+    if (!back) return;
+    std::vector<std::uint32_t> met;
+    contents_of(block, search.styles)
+        .index.query(placed(search.rectangle, *back), [&](std::uint32_t item) {
+            met.push_back(item);
+            return met.size() < search.most;
+        });
+    for (const std::uint32_t item : met) {
+        const Entity& entity = block.entities[item];
+        if (pieces.size() >= search.most) return;
+        if (!search.document.is_visible(entity)) continue;
+        Entity piece = entity;
+        geom::transform_entity(piece, placement);
+        if (piece.kind() == GeomKind::Insert) collect(search, piece, depth + 1, pieces);
+        pieces.push_back(std::move(piece));
+    }
+}
+
+}  // namespace quv

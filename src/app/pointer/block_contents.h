@@ -1,0 +1,50 @@
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "display/scene/box_index.h"
+#include "display/tess/tess.h"
+#include "model/document.h"
+
+namespace quv {
+
+/// Finds what block references show in a small rectangle. It keeps an index of
+/// every block that it was asked about, and the places of the items of arrays, so
+/// that following the pointer never walks over whole blocks.
+class BlockContents {
+  public:
+    static constexpr std::size_t most_pieces = 4000;
+
+    /// The objects of a reference, in their places, whose boxes meet the
+    /// rectangle: at most `most`, from up to four levels of blocks.
+    std::vector<Entity> explode_inserts_in_rect(const Document& document,
+                                                const StyleContext& styles, const Entity& reference,
+                                                const BBox& rectangle,
+                                                std::size_t most = most_pieces);
+
+  private:
+    struct Contents {
+        BoxIndex index;
+        BBox all;
+    };
+    struct Items {
+        Insert insert;  // whose items these are
+        std::vector<Affine> placements;
+        BoxIndex index;
+    };
+    struct Search;
+
+    const Contents& contents_of(const Block& block, const StyleContext& styles);
+    const Items& items_of(const Insert& insert, const Block& block, const BBox& box);
+    void collect(const Search& search, const Entity& reference, int depth,
+                 std::vector<Entity>& pieces);
+    void collect_item(const Search& search, const Block& block, const Affine& placement, int depth,
+                      std::vector<Entity>& pieces);
+
+    BlockMap blocks_;  // as they were measured
+    std::unordered_map<const Block*, Contents> contents_;
+    std::vector<Items> arrays_;  // of the last few
+};
+
+}  // namespace quv

@@ -1,0 +1,96 @@
+#include "app/pointer/cursor.h"
+
+#include <cmath>
+
+#include "base/numbers.h"
+#include "base/text.h"
+
+namespace quv {
+namespace {
+
+constexpr double snap_aperture = 10, tracking_aperture = 8;  // pixels
+
+P onto_axis(P point, P base, double degrees) {
+    const P along = at_angle(degrees * pi / 180);
+    return base + along * dot(point - base, along);
+}
+
+P on_grid(P point, double step) {
+    step = std::max(step, 1e-9);
+    return {std::round(point.x / step) * step, std::round(point.y / step) * step};
+}
+
+std::vector<TrackRay> rays_of(const CursorQuestion& q) {
+    std::vector<TrackRay> rays;
+    if (q.polar_increment && q.base)
+        canvas::add_rays(rays, *q.base, *q.polar_increment, "PolarTrack");
+    for (const P point : q.tracked) {
+        if (q.base && q.polar_increment && distance(point, *q.base) < 1e-9) continue;
+        canvas::add_rays(rays, point, q.polar_increment.value_or(90), "Track");
+    }
+    return rays;
+}
+
+/// Where Tab has fixed the length, only the direction is free; without a base
+/// point the length is the first coordinate.
+P at_locked_length(P point, const CursorQuestion& q) {
+    if (!q.base) return {*q.locked_length, point.y};
+    return *q.base + unit_towards(*q.base, point) * *q.locked_length;
+}
+
+}  // namespace
+
+DraftingAxes DraftingAxes::of_isoplane(std::string_view name) {
+    if (name == "left") return {Isometric, 90, 150};
+    if (name == "right") return {Isometric, 90, 30};
+    return {Isometric, 30, 150};
+}
+
+P canvas::constrain_ortho_iso(P point, P base, const DraftingAxes& axes) {
+    switch (axes.kind) {
+        case DraftingAxes::Free:
+            return point;
+        case DraftingAxes::Square: {
+            const P way = point - base;
+            return std::abs(way.x) >= std::abs(way.y) ? P{point.x, base.y} : P{base.x, point.y};
+        }
+        case DraftingAxes::Isometric:
+            break;
+    }
+    const P a = onto_axis(point, base, axes.first), b = onto_axis(point, base, axes.second);
+    return distance(point, b) < distance(point, a) ? b : a;
+}
+
+CursorPoint find_cursor_point(const CursorQuestion& q, const ObjectsAround& objects) {
+    const SnapQuestion near{q.pointer, snap_aperture * q.pixel, q.snap_modes, q.base, q.visible};
+    if (const auto snap = object_snap(near, objects)) return {snap->at, snap->kind, snap->from, {}};
+
+    CursorPoint point{.at = q.pointer};
+    const bool ortho = q.axes.kind != DraftingAxes::Free;
+    if (q.grid_step) {
+        point.at = on_grid(q.pointer, *q.grid_step);
+        point.snap = SnapKind::Grid;
+    } else if (!ortho) {
+        if (auto tracked = track(rays_of(q), q.pointer, tracking_aperture * q.pixel)) {
+            point.at = tracked->at;
+            point.rays = std::move(tracked->rays);
+        }
+    }
+    if (ortho && q.base) point.at = canvas::constrain_ortho_iso(point.at, *q.base, q.axes);
+    if (q.locked_length) point.at = at_locked_length(point.at, q);
+    return point;
+}
+
+std::string tracking_text(const CursorPoint& point, const UnitFormat& format) {
+    std::string text;
+    for (const TrackRay& ray : point.rays) {
+        const std::string way =
+            units::format_length(format, distance(ray.from, point.at), format.precision);
+        const std::string angle = format_shortest(ray.degrees);
+        text += text.empty() ? message("{}: ", ray.label) : std::string(", ");
+        text += message("{} < {}°", way, angle);
+    }
+    return text;
+}
+
+}  // namespace quv

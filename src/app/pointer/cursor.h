@@ -1,0 +1,60 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "app/pointer/object_snap.h"
+#include "app/pointer/tracking.h"
+#include "model/units.h"
+
+// The way from the pointer to the point that a command gets, as one function of
+// plain values.
+namespace quv {
+
+/// Directions to which ortho holds the pointer.
+struct DraftingAxes {
+    enum Kind : std::uint8_t { Free, Square, Isometric } kind = Free;
+    double first = 30, second = 150;  // of the isoplane, in degrees
+
+    static DraftingAxes of_isoplane(std::string_view name);
+    friend bool operator==(const DraftingAxes&, const DraftingAxes&) = default;
+};
+
+namespace canvas {
+/// The point moved onto the nearer axis through `base`.
+P constrain_ortho_iso(P point, P base, const DraftingAxes& axes);
+}  // namespace canvas
+
+/// Everything on which the cursor's point depends, but for the objects.
+struct CursorQuestion {
+    P pointer;
+    double pixel = 1;  // in drawing units
+    BBox visible;
+    std::optional<P> base;  // of the prompt
+
+    SnapModes snap_modes = 0;         // that are live: the override's or the running ones
+    std::optional<double> grid_step;  // where grid snap is on
+    DraftingAxes axes;
+    std::optional<double> polar_increment;  // where polar tracking is on
+    std::vector<P> tracked;
+    std::optional<double> locked_length;
+
+    friend bool operator==(const CursorQuestion&, const CursorQuestion&) = default;
+};
+
+struct CursorPoint {
+    P at;
+    SnapKind snap = SnapKind::None;
+    std::optional<P> from;       // of a snapped extension or parallel
+    std::vector<TrackRay> rays;  // that hold the point: none, one or two
+
+    bool snapped_to_object() const { return snap != SnapKind::None && snap != SnapKind::Grid; }
+};
+
+CursorPoint find_cursor_point(const CursorQuestion& question, const ObjectsAround& objects);
+
+/// "Track: 12.50 < 90°": what the rays say beside the cursor; empty without rays.
+std::string tracking_text(const CursorPoint& point, const UnitFormat& format);
+
+}  // namespace quv

@@ -1,0 +1,136 @@
+#include "app/app.h"
+#include "app/interface/drafting_variables.h"
+#include "app/pointer/picking.h"
+#include "platform/clock.h"
+
+// From the pointer over the canvas to the point or the object that a click means.
+namespace quv {
+namespace {
+
+/// Snapping looks at no more objects than this in one go, so that it stays quick
+/// whatever the canvas shows.
+constexpr std::size_t most_objects = 1000;
+
+bool holds_more_objects(const Scene& scene, const BBox& box) {
+    std::size_t count = 0;
+    scene.query(box, [&](EntityIndex) { return ++count <= most_objects; });
+    return count > most_objects;
+}
+
+/// The part of a rectangle around a point that is not too crowded.
+BBox clear_part(const Scene& scene, P center, const BBox& rectangle) {
+    BBox part = rectangle;
+    double reach = std::max(rectangle.width(), rectangle.height());
+    for (int halvings = 0; halvings < 24 && holds_more_objects(scene, part); ++halvings) {
+        reach /= 2;
+        part = BBox::around(center, center).grown(reach);
+    }
+    return part;
+}
+
+ObjectsAround objects_of(const Drawing& drawing, BlockContents& blocks) {
+    return [&](P center, const BBox& rectangle, const VisitObject& visit) {
+        const BBox part = clear_part(drawing.scene, center, rectangle);
+        const StyleContext& styles = drawing.scene.styles(drawing.doc);
+        std::size_t room = most_objects;
+        drawing.scene.query_visible(drawing.doc, {}, part, [&](EntityIndex index) {
+            const Entity& entity = *drawing.doc.entity(index);
+            visit(entity);
+            --room;
+            if (entity.kind() != GeomKind::Insert) return room > 0;
+            const std::vector<Entity> pieces =
+                blocks.explode_inserts_in_rect(drawing.doc, styles, entity, part, room);
+            for (const Entity& piece : pieces) visit(piece);
+            room -= std::min(room, pieces.size());
+            return room > 0;
+        });
+    };
+}
+
+}  // namespace
+
+PointerTask App::pointer_task() const {
+    if (!active) return PointerTask::Select;
+    switch (active->command.prompt().kind) {
+        case InputKind::Selection:
+            return PointerTask::Select;
+        case InputKind::Object:
+            return PointerTask::PickObject;
+        default:
+            return PointerTask::GivePoint;
+    }
+}
+
+std::optional<P> App::pointer_in_drawing() const {
+    if (!pointer) return {};
+    return drawing().view.screen_to_world(*pointer);
+}
+
+DraftingAxes App::drafting_axes() const {
+    if (!aids.ortho) return {};
+    if (!aids.isometric) return {.kind = DraftingAxes::Square};
+    return DraftingAxes::of_isoplane(drawing().doc.settings.text("isoplane").value_or("top"));
+}
+
+P App::on_drafting_axes(P point, P base) const {
+    return canvas::constrain_ortho_iso(point, base, drafting_axes());
+}
+
+namespace {
+
+CursorQuestion question_at(const App& app, P pointer) {
+    const Drawing& drawing = app.drawing();
+    const DraftingAids& aids = app.aids;
+    CursorQuestion q{.pointer = pointer, .pixel = drawing.view.pixels(1)};
+    if (app.pointer_task() != PointerTask::GivePoint) return q;
+    q.visible = drawing.view.visible();
+    q.base = app.active->command.prompt().base;
+    q.snap_modes = aids.snap_override.value_or(aids.object_snap ? aids.snap_modes : 0);
+    if (aids.snap && !aids.snap_override) {
+        q.grid_step = DraftingVariables::read(drawing.doc.settings).snap;
+    }
+    q.axes = app.drafting_axes();
+    if (aids.polar) q.polar_increment = aids.polar_increment;
+    if (aids.tracking && aids.object_snap) q.tracked = app.cursor.tracking.points();
+    q.locked_length = aids.locked_length;
+    return q;
+}
+
+/// Points of objects on which the pointer may rest.
+std::optional<P> resting_place(const CursorPoint& point) {
+    if (!point.snapped_to_object() || point.snap == SnapKind::Nearest) return {};
+    return point.at;
+}
+
+}  // namespace
+
+std::optional<double> App::follow_pointer() {
+    cursor.task = pointer_task();
+    const auto at = pointer_in_drawing();
+    if (at) {
+        const Drawing& on = drawing();
+        Cursor::Asked now{cursor.task, question_at(*this, *at), filter,
+                          &on,         on.selection.version(),  on.scene.generation()};
+        if (cursor.asked != now) {
+            const bool picks = cursor.task != PointerTask::GivePoint;
+            cursor.grip = active ? std::nullopt
+                                 : cursor.grips.nearest(on, *at, on.view.pixels(picking::aperture));
+            cursor.hovered = picks ? hover_pick(*at) : std::nullopt;
+            cursor.point = picks ? CursorPoint{.at = *at}
+                                 : find_cursor_point(now.question, objects_of(on, cursor.blocks));
+            cursor.asked = std::move(now);
+        }
+    } else {
+        cursor.asked.reset();
+        cursor.grip.reset();
+        cursor.hovered.reset();
+    }
+    if (!active || !aids.tracking || !aids.object_snap) {
+        cursor.tracking.clear();
+        return {};
+    }
+    const double seconds = platform::Seconds(platform::now().time_since_epoch()).count();
+    return cursor.tracking.rest_on(at ? resting_place(cursor.point) : std::nullopt, seconds);
+}
+
+}  // namespace quv

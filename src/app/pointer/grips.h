@@ -1,0 +1,26 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "app/drawings/drawing.h"
+#include "commands/modify/grip_edit.h"
+
+namespace quv {
+
+using Grip = commands::GripPoint;
+
+/// The grips of the selection, found anew only when it or the drawing has changed.
+class Grips {
+  public:
+    /// None for a large selection: nobody could tell them apart.
+    const std::vector<Grip>& of(const Drawing& drawing);
+    std::optional<Grip> nearest(const Drawing& drawing, P at, double reach);
+
+  private:
+    const Drawing* drawing_ = nullptr;
+    std::uint64_t selection_ = 0, generation_ = 0;
+    std::vector<Grip> grips_;
+};
+
+}  // namespace quv

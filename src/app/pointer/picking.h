@@ -1,0 +1,32 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "app/drawings/drawing.h"
+#include "app/pointer/block_contents.h"
+
+// Which objects a click or a dragged window means. Only visible ones that the
+// selection filter lets through.
+namespace quv::picking {
+
+/// How near the pointer has to be, in pixels.
+inline constexpr double aperture = 5;
+
+struct Question {
+    const Drawing& drawing;
+    KindFilter filter = 0;
+    BlockContents& blocks;
+    P at;
+};
+/// The nearest object within the aperture.
+std::optional<EntityIndex> nearest(const Question& question);
+/// All within the aperture, the nearest first.
+std::vector<EntityIndex> all_at(const Question& question);
+
+/// A window takes what lies whole inside it; a crossing one also what it touches.
+enum class Window : std::uint8_t { Inside, Crossing };
+std::vector<EntityIndex> in_window(const Drawing& drawing, KindFilter filter, const BBox& window,
+                                   Window kind);
+
+}  // namespace quv::picking

@@ -1,0 +1,108 @@
+#include "app/pointer/tracking.h"
+
+#include <algorithm>
+
+namespace quv {
+namespace {
+
+constexpr double same_place = 1e-9;
+/// How far from a ray, in tolerances, the pointer still holds on to it.
+constexpr double hold = 2.5;
+
+/// Exact for the axes, so that what is drawn along them has no crumbs.
+P along(const TrackRay& ray) {
+    constexpr P axes[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
+    const double quarters = ray.degrees / 90;
+    for (int i = 0; i < 4; ++i) {
+        if (quarters == i) return axes[i];
+    }
+    return at_angle(ray.degrees * pi / 180);
+}
+double distance_to(const TrackRay& ray, P point) {
+    return std::abs(cross(along(ray), point - ray.from));
+}
+P foot_on(const TrackRay& ray, P point) {
+    return ray.from + along(ray) * dot(along(ray), point - ray.from);
+}
+
+std::optional<P> crossing(const TrackRay& a, const TrackRay& b) {
+    if (distance(a.from, b.from) < 1e-12) return {};
+    const double apart = std::remainder(a.degrees - b.degrees, 180);
+    if (std::abs(apart) < 1e-9) return {};
+    const double turn = cross(along(a), along(b));
+    return a.from + along(a) * (cross(b.from - a.from, along(b)) / turn);
+}
+
+}  // namespace
+
+std::optional<double> TrackingState::rest_on(std::optional<P> snapped, double seconds_now) {
+    if (!snapped) {
+        hovered_.reset();
+        return {};
+    }
+    if (!hovered_ || distance(*hovered_, *snapped) > same_place) {
+        hovered_ = snapped;
+        since_ = seconds_now;
+        taken_ = false;
+    }
+    if (taken_) return {};
+    if (const double left = since_ + rest - seconds_now; left > 1e-6) return left;
+    taken_ = true;
+    if (const auto place = canvas::find_tracking_point(points_, *snapped)) {
+        points_.erase(points_.begin() + static_cast<std::ptrdiff_t>(*place));
+    } else {
+        points_.push_back(*snapped);
+        if (points_.size() > most_points) points_.erase(points_.begin());
+    }
+    return {};
+}
+
+std::optional<std::size_t> canvas::find_tracking_point(std::span<const P> points, P point) {
+    const auto found =
+        std::ranges::find_if(points, [&](P other) { return distance(other, point) <= same_place; });
+    if (found == points.end()) return {};
+    return static_cast<std::size_t>(found - points.begin());
+}
+
+void canvas::add_rays(std::vector<TrackRay>& rays, P from, double increment,
+                      std::string_view label) {
+    // Smaller increments would only make every direction a ray.
+    const double step = std::max(increment, 1.0);
+    const int count = std::max(static_cast<int>(std::round(360 / step)), 1);
+    for (int i = 0; i < count; ++i) rays.push_back({from, i * step, label});
+}
+
+std::vector<TrackRay> canvas::tracking_candidates(std::span<const TrackRay> rays, P pointer,
+                                                  double tolerance) {
+    std::vector<TrackRay> near;
+    for (const TrackRay& ray : rays) {
+        const bool ahead = dot(along(ray), pointer - ray.from) > 0;
+        if (ahead && distance_to(ray, pointer) <= hold * tolerance) near.push_back(ray);
+    }
+    std::ranges::stable_sort(near, {}, [&](const TrackRay& r) { return distance_to(r, pointer); });
+    return near;
+}
+
+std::optional<Tracked> track(std::span<const TrackRay> rays, P pointer, double tolerance) {
+    std::vector<TrackRay> near = canvas::tracking_candidates(rays, pointer, tolerance);
+    if (near.empty()) return {};
+    // Close to an origin all of its rays are near; the nearest ones are enough.
+    constexpr std::size_t most = 24;
+    if (near.size() > most) near.resize(most);
+
+    // Rays that are almost parallel cross far away, where nobody points.
+    double nearest = hold * tolerance;
+    std::optional<Tracked> best;
+    for (std::size_t i = 0; i < near.size(); ++i) {
+        for (std::size_t j = i + 1; j < near.size(); ++j) {
+            const auto at = crossing(near[i], near[j]);
+            if (!at || distance(*at, pointer) > nearest) continue;
+            nearest = distance(*at, pointer);
+            best = Tracked{*at, {near[i], near[j]}};
+        }
+    }
+    if (best) return best;
+    return Tracked{foot_on(near[0], pointer), {near[0]}};
+}
+
+}  // namespace quv

@@ -1,0 +1,169 @@
+#include "commands/clipboard/bring_objects.h"
+
+#include <algorithm>
+#include <set>
+
+#include "base/json.h"
+#include "base/tasks.h"
+#include "base/text.h"
+#include "commands/annotate/named_styles.h"
+#include "model/geometry/geom.h"
+
+namespace quv::commands {
+namespace {
+
+/// "name", or the first of "name$paste1", "name$paste2" … that is free.
+template <class Taken>
+std::string free_name(const std::string& name, const Taken& taken) {
+    std::string free = name;
+    for (std::size_t n = 1; taken(free); ++n) free = message("{}$paste{}", name, n);
+    return free;
+}
+
+class Import {
+  public:
+    Import(EditContext& edit, const Origin& origin) : edit_(edit), origin_(origin) {}
+
+    Picks bring(std::vector<Entity> objects, P offset) {
+        look_through(objects);
+        map_layers();
+        for (Entity& entity : objects) settle_in(entity);
+        regroup(objects);
+        bring_styles_and_blocks(objects);
+
+        tasks::for_each_index(
+            objects.size(),
+            [&](std::size_t i) { geom::transform_entity(objects[i], Affine::move(offset)); }, 256);
+        Picks added;
+        added.reserve(objects.size());
+        for (Entity& entity : objects) added.push_back(edit_.add_entity(std::move(entity)));
+        return added;
+    }
+
+  private:
+    const Document& here() const { return edit_.document(); }
+
+    /// Finds the layers that the objects use and the blocks that come along, those
+    /// inside other blocks too.
+    void look_through(std::span<const Entity> objects) {
+        std::vector<std::span<const Entity>> lists{objects};
+        std::set<std::string, std::less<>> taken;
+        for (std::size_t i = 0; i < lists.size(); ++i) {
+            for (const Entity& entity : lists[i]) {
+                used_layers_.insert(entity.layer);
+                const Insert* insert = entity.as<Insert>();
+                if (!insert || block_names_.contains(insert->name.view())) continue;
+                if (origin_.same_drawing && here().blocks.find(insert->name)) continue;
+                const Block* block = origin_.blocks.find(insert->name);
+                if (!block) continue;
+                const std::string name = insert->name.str();
+                const std::string free = free_name(name, [&](const std::string& candidate) {
+                    return here().blocks.find(candidate) || taken.contains(candidate);
+                });
+                taken.insert(free);
+                block_names_.emplace(name, free);
+                lists.emplace_back(block->entities);
+            }
+        }
+    }
+
+    void map_layers() {
+        layer_map_.assign(origin_.layers.size(), 0);
+        for (const std::uint32_t layer : used_layers_) {
+            if (layer != 0 && layer < layer_map_.size()) {
+                layer_map_[layer] = layer_here(origin_.layers[layer]);
+            }
+        }
+    }
+
+    /// The layer that serves for one from the origin; pasting again finds the one
+    /// that the first time has added.
+    std::uint32_t layer_here(const Layer& layer) {
+        const std::vector<Layer>& present = here().layers;
+        Layer wanted = layer;
+        wanted.name = free_name(layer.name, [&](const std::string& name) {
+            wanted.name = name;
+            const auto found = std::ranges::find(present, name, &Layer::name);
+            return found != present.end() && !origin_.same_drawing && !(*found == wanted);
+        });
+        const auto found = std::ranges::find(present, wanted.name, &Layer::name);
+        const auto index = static_cast<std::uint32_t>(found - present.begin());
+        if (found == present.end()) edit_.layers_mut().push_back(std::move(wanted));
+        return index;
+    }
+
+    std::uint32_t layer_here(std::uint32_t layer) const {
+        return layer < layer_map_.size() ? layer_map_[layer] : here().current_layer;
+    }
+
+    /// Gives an object its layer and block here. One that looks like its layer "0"
+    /// keeps that look where the layer "0" is another.
+    void settle_in(Entity& entity) const {
+        if (entity.layer == 0 && !origin_.same_drawing && !origin_.layers.empty() &&
+            !(here().layers.front() == origin_.layers.front())) {
+            const Layer& layer = origin_.layers.front();
+            if (entity.color.is_by_layer()) entity.color = layer.color;
+            if (entity.lt == linetype::by_layer) {
+                entity.lt = linetype::index_from_name(layer.linetype);
+            }
+            if (entity.lw == lineweight::by_layer) entity.lw = layer.lineweight;
+        }
+        entity.layer = layer_here(entity.layer);
+        Insert* insert = std::get_if<Insert>(&entity.geom);
+        if (!insert) return;
+        const auto renamed = block_names_.find(insert->name.view());
+        if (renamed != block_names_.end()) insert->name = renamed->second;
+    }
+
+    void regroup(std::vector<Entity>& objects) const {
+        std::map<std::uint32_t, std::uint32_t> groups;
+        std::vector<std::uint32_t> order;
+        for (const Entity& entity : objects) {
+            if (entity.group != 0 && groups.emplace(entity.group, 0).second) {
+                order.push_back(entity.group);
+            }
+        }
+        if (order.empty()) return;
+        const std::vector<std::uint32_t> free = here().free_group_ids(order.size());
+        for (std::size_t i = 0; i < order.size(); ++i) groups[order[i]] = free[i];
+        for (Entity& entity : objects) {
+            if (entity.group != 0) entity.group = groups[entity.group];
+        }
+    }
+
+    void bring_styles_and_blocks(std::vector<Entity>& objects) {
+        std::vector<std::pair<std::string, Block>> blocks;
+        for (const auto& [name, free] : block_names_) {
+            blocks.emplace_back(free, copy_remapped(*origin_.blocks.find(name), layer_map_,
+                                                    here().current_layer, block_names_));
+        }
+        std::vector<std::span<Entity>> all{objects};
+        for (auto& [name, block] : blocks) all.emplace_back(block.entities);
+        Props settings = here().settings;
+        if (merge_named_styles(settings, origin_.settings, all)) {
+            for (const std::string_view key : {"dimStyles", "textStyles"}) {
+                const Json* merged = settings.find(key);
+                const Json* present = here().settings.find(key);
+                if (merged && !(present && json_value_eq(*present, *merged))) {
+                    edit_.set_setting(key, *merged);
+                }
+            }
+        }
+        for (auto& [name, block] : blocks) edit_.put_block(name, std::move(block));
+    }
+
+    EditContext& edit_;
+    const Origin& origin_;
+    std::set<std::uint32_t> used_layers_;
+    std::vector<std::uint32_t> layer_map_;  // by the layer's place in the origin
+    BlockNames block_names_;                // of the blocks that come along
+};
+
+}  // namespace
+
+Picks bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin,
+                    P offset) {
+    return Import(edit, origin).bring(std::move(objects), offset);
+}
+
+}  // namespace quv::commands

@@ -1,0 +1,92 @@
+#include <algorithm>
+
+#include "commands/clipboard/bring_objects.h"
+#include "commands/conversations.h"
+#include "commands/picks.h"
+
+namespace quv::commands {
+namespace {
+
+constexpr std::size_t most_measured = 200000;
+
+/// The lower left corner of what the objects show.
+P lower_left(const Answer& a, std::span<const Entity> objects) {
+    const auto styles =
+        StyleContext::from_document(a.document(), &a.here().scene.cache(), a.here().toggles);
+    BBox box;
+    for (const Entity& entity : objects.first(std::min(objects.size(), most_measured))) {
+        box.add(tess::bounds(entity, styles));
+    }
+    return finite(box.min) ? box.min : P{};
+}
+
+void copy_objects(const Answer& a, std::optional<P> base, bool cut) {
+    const Document& document = a.document();
+    const Picks picks = cut ? document.unlocked_only(*a.selection()) : *a.selection();
+    std::vector<Entity> copies;
+    for (const EntityIndex index : picks) {
+        if (const Entity* entity = document.entity(index)) copies.push_back(*entity);
+    }
+    if (copies.empty()) return;
+    const std::size_t count = copies.size();
+    const P from = base ? *base : lower_left(a, copies);
+    a.here().memory.clipboard = {document.serial, std::move(copies), document.layers,
+                                 document.blocks, document.settings, from};
+    a.ask_app(PublishClipboard{});
+    if (cut) {
+        for (const EntityIndex index : picks) a.edit().erase_entity(index);
+    }
+    a.say(count_message(count, cut ? "cut" : "copied"));
+}
+
+/// False when there is nothing to paste.
+bool has_content(const Answer& a) {
+    if (!a.here().memory.clipboard.empty()) return true;
+    a.say("The clipboard is empty. Copy something with Ctrl+C first.");
+    return false;
+}
+
+void paste_objects(const Answer& a, P offset) {
+    const ClipboardContent& content = a.here().memory.clipboard;
+    const Origin origin{content.layers, content.blocks, content.settings,
+                        content.source == a.document().serial};
+    Picks pasted = bring_objects(a.edit(), content.entities, origin, offset);
+    a.say(count_message(pasted.size(), "pasted"));
+    a.ask_app(SetSelection{std::move(pasted)});
+}
+
+}  // namespace
+
+Conversation copy_to_clipboard(CommandStart start) {
+    const bool cut = start.name == "CUTCLIP";
+    std::optional<P> base;
+    if (start.name == "COPYBASE") {
+        Prompt ask_base = ask::point("Specify base point:");
+        Answer a = co_await ask_base;
+        if (!a.point()) co_return;
+        base = *a.point();
+    }
+    Prompt next = ask::objects();
+    Answer a = co_await next;
+    if (a.selection()) copy_objects(a, base, cut);
+}
+
+Conversation paste(CommandStart) {
+    Prompt next = ask::point("Specify insertion point:");
+    for (;;) {
+        Answer a = co_await next;
+        if (!has_content(a) || a.enter()) co_return;
+        if (const auto point = a.take_point()) {
+            paste_objects(a, *point - a.here().memory.clipboard.base);
+            co_return;
+        }
+    }
+}
+
+Conversation paste_in_place(CommandStart) {
+    Prompt next = ask::nothing();
+    Answer a = co_await next;
+    if (has_content(a)) paste_objects(a, {});
+}
+
+}  // namespace quv::commands

@@ -1,0 +1,105 @@
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "base/numbers.h"
+#include "base/text.h"
+#include "commands/conversations.h"
+#include "commands/draw/preview.h"
+
+namespace quv::commands {
+namespace {
+
+/// Half circles along a rectangle, bulging outwards; nothing without an area.
+std::optional<Pline> cloud_around(P a, P b) {
+    if (std::abs(a.x - b.x) < 1e-9 || std::abs(a.y - b.y) < 1e-9) return {};
+    const BBox box = BBox::around(a, b);
+    const std::array<P, 4> corners{
+        box.min, {box.max.x, box.min.y}, box.max, {box.min.x, box.max.y}};
+    const double chord = std::max(distance(a, b) / 14, 1e-6);
+    std::vector<P> points;
+    for (std::size_t i = 0; i < 4; ++i) {
+        const P from = corners[i], to = corners[(i + 1) % 4];
+        const double arcs = std::max(std::round(distance(from, to) / chord), 1.0);
+        for (double j = 0; j < arcs; ++j) points.push_back(from + (to - from) * (j / arcs));
+    }
+    return Pline{points, std::vector<double>(points.size(), 1.0), true};
+}
+
+Pline break_symbol(P a, P b, double size) {
+    const double way = distance(a, b);
+    const P along = (b - a) * (1 / std::max(way, 1e-12));
+    const P aside = left_of(along);
+    const P middle = midpoint(a, b);
+    const double f = std::max(std::min(way / 4, size), 1e-9);
+    const std::array<P, 6> points{a - along * (f / 2),
+                                  middle - along * (f / 2),
+                                  middle - along * (f / 4) + aside * f,
+                                  middle + along * (f / 4) - aside * f,
+                                  middle + along * (f / 2),
+                                  b + along * (f / 2)};
+    return {std::span<const P>(points), std::vector<double>(6, 0.0), false};
+}
+
+}  // namespace
+
+Conversation cloud(CommandStart) {
+    Prompt ask_first = ask::point("Specify first corner point:");
+    std::optional<P> first;
+    {
+        Answer a = co_await ask_first;
+        if (!a.point()) co_return;
+        first = *a.point();
+    }
+    Prompt ask_second = ask::opposite_corner("Specify opposite corner:", *first);
+    ask_second.preview = [first](P cursor) { return shown(cloud_around(*first, cursor)); };
+    for (;;) {
+        Answer a = co_await ask_second;
+        if (!a.point()) co_return;
+        if (const auto shape = cloud_around(*first, *a.point())) {
+            a.edit().add_new_entity(*shape);
+            co_return;
+        }
+        a.refuse("The cloud needs a width and a height.");
+    }
+}
+
+Conversation break_line(CommandStart) {
+    constexpr std::string_view refusal = "Pick a point or type a size.";
+    std::vector<P> ends;
+    while (ends.size() < 2) {
+        Prompt next = ask::point("Specify first point for breakline:");
+        if (!ends.empty()) {
+            next = ask::point_from("Specify second point for breakline:", ends[0]);
+            next.preview = [from = ends[0]](P cursor) -> std::vector<Geom> {
+                const double way = distance(from, cursor);
+                if (way <= 1e-9) return {};
+                return shown(break_symbol(from, cursor, way / 10));
+            };
+        }
+        Answer a = co_await next;
+        if (a.enter()) co_return;
+        if (!a.point()) {
+            a.refuse(refusal);
+        } else if (!ends.empty() && distance(ends[0], *a.point()) <= 1e-9) {
+            a.refuse("Pick a second point away from the first.");
+        } else {
+            ends.push_back(*a.point());
+        }
+    }
+    const double usual = distance(ends[0], ends[1]) / 10;
+    Prompt ask_size =
+        ask::number(message("Specify symbol size <{}>:", format_fixed_decimals(usual, 4)));
+    ask_size.preview = [ends, usual](P) { return shown(break_symbol(ends[0], ends[1], usual)); };
+    for (;;) {
+        Answer a = co_await ask_size;
+        const double size = a.number() ? *a.number() : usual;
+        if ((a.number() && size > 0) || a.enter()) {
+            a.edit().add_new_entity(break_symbol(ends[0], ends[1], size));
+            co_return;
+        }
+        a.refuse(refusal);
+    }
+}
+
+}  // namespace quv::commands

@@ -1,0 +1,41 @@
+#include "base/json.h"
+#include "commands/conversations.h"
+#include "commands/draw/preview.h"
+
+namespace quv::commands {
+namespace {
+
+constexpr double reach = 100000;  // how far the stored ends lie from the base
+
+std::optional<Line> line_through(P base, P through, bool ray) {
+    if (distance(base, through) < 1e-12) return {};
+    const P way = (through - base) * (reach / distance(base, through));
+    return Line{ray ? base : base - way, base + way};
+}
+
+}  // namespace
+
+Conversation construction_line(CommandStart start) {
+    const bool ray = start.name == "RAY";
+    Prompt ask_base = ask::point(ray ? "Specify start point:" : "Specify a point:");
+    std::optional<P> base;
+    {
+        Answer a = co_await ask_base;
+        if (!a.point()) co_return;
+        base = *a.point();
+    }
+    Prompt next = ask::point_from("Specify through point (Enter to finish):", *base);
+    next.preview = [=](P cursor) { return shown(line_through(*base, cursor, ray)); };
+    for (;;) {
+        Answer a = co_await next;
+        if (!a.point()) co_return;
+        const auto line = line_through(*base, *a.point(), ray);
+        if (!line) continue;
+        Entity entity = a.edit().new_entity(*line);
+        entity.props.set("inf", 1);
+        entity.props.set_flag("constructionRay", ray);
+        a.edit().add_entity(std::move(entity));
+    }
+}
+
+}  // namespace quv::commands

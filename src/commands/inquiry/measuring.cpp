@@ -1,0 +1,37 @@
+#include "commands/inquiry/measuring.h"
+
+#include <cmath>
+
+#include "base/numbers.h"
+#include "base/text.h"
+#include "display/hatch/hatch.h"
+#include "model/geometry/geom.h"
+
+namespace quv::commands {
+
+Result<Extent> extent_of(const Document& document, EntityIndex index) {
+    const Entity* entity = document.entity(index);
+    if (!entity) return Failure{"Pick a closed object."};
+    if (const Hatch* hatch = entity->hatch()) return Extent{hatch::net_area(hatch->loops), {}};
+    if (const auto both = geom::area_perimeter(entity->geom)) {
+        return Extent{both->first, both->second};
+    }
+    return Failure{"Select a circle, donut, ellipse, arc, polyline, hatch or wipeout."};
+}
+
+Extent extent_of(std::span<const P> corners) {
+    // Of all shapes a wipeout is nothing but its corners.
+    const auto [area, perimeter] = *geom::area_perimeter(Wipeout{corners});
+    return {area, perimeter};
+}
+
+std::string distance_line(P a, P b, const std::function<std::string(double)>& length_text) {
+    const P way = b - a;
+    return message("Distance = {},  Angle in XY Plane = {}°,  Delta X = {},  Delta Y = {}",
+                   length_text(length(way)), degrees_text(full_turn_remainder(direction(way))),
+                   length_text(way.x), length_text(way.y));
+}
+
+std::string degrees_text(double angle) { return format_fixed_decimals(angle * 180 / pi, 2); }
+
+}  // namespace quv::commands

@@ -1,0 +1,165 @@
+#include <algorithm>
+
+#include "commands/modify/corners.h"
+#include "model/geometry/geom.h"
+
+// Fillets where an arc or a circle takes part. The centre of the new arc lies on a
+// curve beside each of the two objects; every place where two such curves cross is
+// a candidate, and the one that touches the objects nearest to the picks wins. What
+// an arc would have to grow counts as further away: lines are readily lengthened to
+// a corner, arcs only where there is no other.
+namespace quv::commands {
+namespace {
+
+/// A curve beside an object, and where an arc around one of its points touches.
+struct Beside {
+    std::optional<Line> line;  // else a circle
+    P center;
+    double radius = 0;
+    /// Of the object itself; negative when the new arc goes around it.
+    double touching_radius = 0;
+
+    P touch(P from, const Geom& object) const {
+        if (const Line* straight = std::get_if<Line>(&object)) {
+            const P way = unit_towards(straight->a, straight->b);
+            return straight->a + way * dot(from - straight->a, way);
+        }
+        return center + unit_towards(center, from) * touching_radius;
+    }
+};
+
+std::vector<Beside> curves_beside(const Geom& object, double distance) {
+    if (const Line* line = std::get_if<Line>(&object)) {
+        if (distance == 0) return {{.line = *line}};
+        const P aside = left_of(unit_towards(line->a, line->b)) * distance;
+        return {{.line = Line{line->a + aside, line->b + aside}},
+                {.line = Line{line->a - aside, line->b - aside}}};
+    }
+    const Arc* arc = std::get_if<Arc>(&object);
+    const Circle circle = arc ? Circle{arc->c, arc->r} : std::get<Circle>(object);
+    std::vector<Beside> curves{{{}, circle.c, circle.r + distance, circle.r}};
+    if (distance == 0) return curves;
+    const double inside = circle.r - distance;
+    if (inside > 1e-9) curves.push_back({{}, circle.c, inside, circle.r});
+    if (inside < -1e-9) curves.push_back({{}, circle.c, -inside, -circle.r});
+    return curves;
+}
+
+std::vector<P> crossings(const Beside& one, const Beside& other) {
+    if (one.line && other.line) {
+        const auto point = crossing(*one.line, *other.line);
+        return point ? std::vector{*point} : std::vector<P>{};
+    }
+    if (!one.line && !other.line) {
+        return geom::circle_circle_points(one.center, one.radius, other.center, other.radius);
+    }
+    const Line& line = one.line ? *one.line : *other.line;
+    const Beside& circle = one.line ? other : one;
+    std::vector<P> points;
+    for (const double t : geom::line_circle_params(line.a, line.b, circle.center, circle.radius)) {
+        points.push_back(line.a + (line.b - line.a) * t);
+    }
+    return points;
+}
+
+/// A place on the circle of an arc, seen from the arc's start.
+struct PlaceOnArc {
+    double sweep, way;
+    PlaceOnArc(const Arc& arc, double angle)
+        : sweep(sweep_between(arc.a1, arc.a2)), way(full_turn_remainder(angle - arc.a1)) {
+        if (2 * pi - way < 1e-9) way = 0;
+    }
+    bool on_arc() const { return way <= sweep + 1e-9; }
+    /// Beside the arc: whether its end is nearer than its start.
+    bool past_end() const { return way < (sweep + 2 * pi) / 2; }
+};
+
+/// What an object keeps so that an arc which leaves it at `touch` in the direction
+/// `ahead` goes on smoothly. An arc that ends before is lengthened at the end that
+/// this names, unless that would be the long way round.
+std::optional<Geom> smooth_piece(const Geom& object, P touch, P ahead) {
+    if (const Line* line = std::get_if<Line>(&object)) {
+        const P way = line->b - line->a;
+        const bool from_start = dot(way, ahead) > 0;
+        const P end = from_start ? line->a : line->b;
+        const double room = dot(touch - end, way) * (from_start ? 1 : -1);
+        if (!(room > 1e-9 * length(way))) return {};
+        return Line{end, touch};
+    }
+    const Arc* arc = std::get_if<Arc>(&object);
+    if (!arc) return object;  // circles stay whole
+    const double angle = direction(touch - arc->c);
+    const bool from_start = dot(left_of(at_angle(angle)), ahead) > 0;
+    const PlaceOnArc place(*arc, angle);
+    const double room = from_start ? place.way : place.sweep - place.way;
+    if (place.on_arc() ? !(room > 1e-9) : from_start != place.past_end()) return {};
+    return from_start ? Arc{arc->c, arc->r, arc->a1, angle} : Arc{arc->c, arc->r, angle, arc->a2};
+}
+
+/// What an object keeps at a sharp corner: the side of the pick. An arc that ends
+/// before the corner is lengthened at its nearer end.
+std::optional<Geom> sharp_piece(const PickedShape& object, P corner) {
+    if (const Line* line = std::get_if<Line>(&object.geom))
+        return line_at_pick(*line, corner, object.at);
+    const Arc* arc = std::get_if<Arc>(&object.geom);
+    if (!arc) return object.geom;
+    const double angle = direction(corner - arc->c);
+    const PlaceOnArc place(*arc, angle);
+    bool from_start = place.past_end();
+    if (place.on_arc()) {
+        if (place.way < 1e-9 || place.sweep - place.way < 1e-9) return object.geom;
+        const PlaceOnArc pick(*arc, direction(object.at - arc->c));
+        from_start = pick.way < place.way || !pick.past_end();
+    }
+    return from_start ? Arc{arc->c, arc->r, arc->a1, angle} : Arc{arc->c, arc->r, angle, arc->a2};
+}
+
+std::optional<Corner> corner_around(const PickedShape& first, const PickedShape& second, P center,
+                                    double radius, P from, P to) {
+    if (radius == 0) return Corner{sharp_piece(first, center), sharp_piece(second, center), {}};
+    if (distance(from, to) < 1e-9) return {};
+    const Arc arc = shorter_arc(center, radius, from, to);
+    const double turn = cross(from - center, to - center) < 0 ? -1 : 1;
+    Corner corner{smooth_piece(first.geom, from, left_of(from - center) * turn),
+                  smooth_piece(second.geom, to, left_of(to - center) * -turn), arc};
+    if (!corner.first || !corner.second) return {};
+    return corner;
+}
+
+/// How much of its circle an arc takes in addition.
+double growth(const Geom& before, const std::optional<Geom>& after) {
+    const Arc* arc = std::get_if<Arc>(&before);
+    if (!arc) return 0;
+    const Arc& changed = std::get<Arc>(*after);
+    const double more = sweep_between(changed.a1, changed.a2) - sweep_between(arc->a1, arc->a2);
+    return std::max(more, 0.0) * arc->r;
+}
+
+}  // namespace
+
+Result<Corner> corner_of_curves(const PickedShape& first, const PickedShape& second,
+                                double radius) {
+    std::optional<Corner> best;
+    double shortest = std::numeric_limits<double>::infinity();
+    for (const Beside& one : curves_beside(first.geom, radius)) {
+        for (const Beside& other : curves_beside(second.geom, radius)) {
+            for (const P center : crossings(one, other)) {
+                const P from = radius == 0 ? center : one.touch(center, first.geom);
+                const P to = radius == 0 ? center : other.touch(center, second.geom);
+                const auto corner = corner_around(first, second, center, radius, from, to);
+                if (!corner) continue;
+                const double way = distance(from, first.at) + distance(to, second.at) +
+                                   growth(first.geom, corner->first) +
+                                   growth(second.geom, corner->second);
+                if (!(way < shortest)) continue;
+                shortest = way;
+                best = corner;
+            }
+        }
+    }
+    if (best) return *best;
+    return Failure{radius > 0 ? "No fillet of that radius fits between those objects."
+                              : "Those objects do not meet."};
+}
+
+}  // namespace quv::commands

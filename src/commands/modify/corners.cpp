@@ -1,0 +1,149 @@
+#include "commands/modify/corners.h"
+
+#include <algorithm>
+
+#include "commands/modify/end_points.h"
+
+namespace quv::commands {
+namespace {
+
+/// The part of a line that stays at a corner: the one on the side of the pick.
+struct Kept {
+    P way;  // of length 1, from the corner
+    P end;
+    double room(P corner) const { return dot(end - corner, way); }
+};
+
+Kept kept_along(const Line& line, P corner, P way) {
+    const bool first = dot(line.a - corner, way) >= dot(line.b - corner, way);
+    return {way, first ? line.a : line.b};
+}
+
+Kept kept_at_pick(const Line& line, P corner, P pick) {
+    const P along = line.b - line.a;
+    const double t = dot(pick - line.a, along) / std::max(dot(along, along), 1e-300);
+    P towards = line.a + along * t;
+    if (distance(towards, corner) < 1e-12) {
+        const bool first = distance(line.a, corner) > distance(line.b, corner);
+        towards = first ? line.a : line.b;
+    }
+    return kept_along(line, corner, unit_towards(corner, towards));
+}
+
+std::optional<Geom> line_unless_tiny(P from, P to) {
+    if (distance(from, to) < 1e-9) return {};
+    return Line{from, to};
+}
+
+/// Rounding turns parallel lines by a hair, so their corner alone doesn't tell.
+Failure no_corner(const Line& line1, const Line& line2) {
+    const double apart = std::abs(cross(unit_towards(line1.a, line1.b), line2.a - line1.a));
+    return Failure{apart > touching_distance(line2.a) ? "Those lines are parallel."
+                                                      : "Those lines are in line with each other."};
+}
+
+/// How far from a corner an arc of radius 1 touches lines in these directions.
+double touching_length(P u1, P u2) { return (1 + dot(u1, u2)) / std::abs(cross(u1, u2)); }
+
+}  // namespace
+
+std::optional<P> crossing(const Line& l1, const Line& l2) {
+    const P way1 = l1.b - l1.a, way2 = l2.b - l2.a;
+    const double turn = cross(way1, way2);
+    if (!(std::abs(turn) >= 1e-14)) return {};
+    return l1.a + way1 * (cross(l2.a - l1.a, way2) / turn);
+}
+
+std::optional<Geom> line_at_pick(const Line& line, P corner, P pick) {
+    return line_unless_tiny(kept_at_pick(line, corner, pick).end, corner);
+}
+
+Arc shorter_arc(P center, double radius, P from, P to) {
+    if (cross(from - center, to - center) < 0) std::swap(from, to);
+    return {center, radius, direction(from - center), direction(to - center)};
+}
+
+Result<Corner> corner_of_lines(const PickedShape& first, const PickedShape& second,
+                               const CornerShape& shape) {
+    const Line* line1 = std::get_if<Line>(&first.geom);
+    const Line* line2 = std::get_if<Line>(&second.geom);
+    if (!line1 || !line2) return Failure{"Pick a line. For polylines use the Polyline option."};
+    const auto corner = crossing(*line1, *line2);
+    if (!corner) return no_corner(*line1, *line2);
+    const Kept kept1 = kept_at_pick(*line1, *corner, first.at);
+    const Kept kept2 = kept_at_pick(*line2, *corner, second.at);
+    const double turn = cross(kept1.way, kept2.way);
+    if (std::abs(turn) < 1e-9) return no_corner(*line1, *line2);
+
+    const Chamfer* chamfer = std::get_if<Chamfer>(&shape);
+    const double radius = chamfer ? 0 : std::get<Fillet>(shape).radius;
+    const double cut1 = chamfer ? chamfer->a : radius * touching_length(kept1.way, kept2.way);
+    const double cut2 = chamfer ? chamfer->b : cut1;
+    if (cut1 > kept1.room(*corner) + 1e-9 || cut2 > kept2.room(*corner) + 1e-9) {
+        return Failure{chamfer ? "The chamfer distances are too big for those lines."
+                               : "The radius is too big for those lines."};
+    }
+    const P from = *corner + kept1.way * cut1, to = *corner + kept2.way * cut2;
+    Corner result{line_unless_tiny(kept1.end, from), line_unless_tiny(kept2.end, to), {}};
+    if (chamfer && (cut1 > 0 || cut2 > 0)) result.between = Line{from, to};
+    if (radius > 0) {
+        const P aside = left_of(kept1.way) * (turn < 0 ? -radius : radius);
+        result.between = shorter_arc(from + aside, radius, from, to);
+    }
+    return result;
+}
+
+namespace {
+
+/// What stands in the place of a vertex: two, with an arc or a line between them.
+struct CutVertex {
+    P first, second;
+    double bulge = 0;
+};
+
+std::optional<CutVertex> cut_vertex(P before, P corner, P after, const CornerShape& shape) {
+    const double room_in = distance(before, corner), room_out = distance(corner, after);
+    if (!(std::min(room_in, room_out) > 1e-12)) return {};
+    const P in = (before - corner) * (1 / room_in), out = (after - corner) * (1 / room_out);
+    const double angle = std::atan2(std::abs(cross(in, out)), dot(in, out));
+    if (!(angle > 1e-6 && angle < pi - 1e-6)) return {};
+
+    const Fillet* fillet = std::get_if<Fillet>(&shape);
+    const double touching = fillet ? fillet->radius * touching_length(in, out) : 0;
+    const Chamfer cut = fillet ? Chamfer{touching, touching} : std::get<Chamfer>(shape);
+    // Neighbouring corners share a segment, half of it each.
+    const bool fits = cut.a <= room_in / 2 + 1e-9 && cut.b <= room_out / 2 + 1e-9;
+    if (!fits || std::max(cut.a, cut.b) <= 1e-12) return {};
+    const double turn = cross(corner - before, after - corner);
+    const double bulge = fillet ? std::copysign(std::tan((pi - angle) / 4), turn) : 0;
+    return CutVertex{corner + in * cut.a, corner + out * cut.b, bulge};
+}
+
+}  // namespace
+
+PolylineCorners corners_of_polyline(const Pline& pline, const CornerShape& shape) {
+    const std::size_t n = pline.pts.size();
+    PolylineCorners result;
+    std::vector<P> points;
+    std::vector<double> bulges;
+    for (std::size_t i = 0; i < n; ++i) {
+        const std::size_t before = (i + n - 1) % n, after = (i + 1) % n;
+        const bool at_end = !pline.closed && (i == 0 || i + 1 == n);
+        const bool straight = pline.bulge(before) == 0 && pline.bulge(i) == 0;
+        std::optional<CutVertex> cut;
+        if (!at_end && straight) {
+            cut = cut_vertex(pline.pts[before], pline.pts[i], pline.pts[after], shape);
+        }
+        points.push_back(cut ? cut->first : pline.pts[i]);
+        bulges.push_back(cut ? cut->bulge : pline.bulge(i));
+        if (!cut) continue;
+        points.push_back(cut->second);
+        bulges.push_back(0);
+        ++result.count;
+    }
+    if (std::ranges::all_of(bulges, [](double b) { return b == 0; })) bulges.clear();
+    result.shape = {points, bulges, pline.closed};
+    return result;
+}
+
+}  // namespace quv::commands

@@ -1,0 +1,160 @@
+#include "commands/modify/edges.h"
+
+#include <algorithm>
+
+#include "model/geometry/geom.h"
+
+namespace quv::commands {
+namespace {
+
+/// For a box that meets the segment's own. In a large drawing a slanting line has
+/// most objects in its box and few on its way.
+bool passes_through(const PathSeg& segment, const BBox& box) {
+    const P half = (box.max - box.min) * 0.5;
+    if (!segment.arc) {
+        const P way = segment.b - segment.a;
+        return std::abs(cross(way, box.center() - segment.a)) <=
+               std::abs(way.x) * half.y + std::abs(way.y) * half.x;
+    }
+    const P away = box.center() - segment.c, gap{std::abs(away.x), std::abs(away.y)};
+    const P nearest{std::max(gap.x - half.x, 0.0), std::max(gap.y - half.y, 0.0)};
+    return length(nearest) <= segment.r && length(gap + half) >= segment.r;
+}
+
+/// The way of an outline, which can have a hundred thousand segments.
+class Course {
+  public:
+    explicit Course(std::span<const PathSeg> segments) : segments_(segments) {
+        for (std::size_t i = 0; i < segments.size(); ++i) {
+            if (i % run == 0) runs_.emplace_back();
+            runs_.back().add(path::bounds(segments[i]));
+        }
+    }
+    bool passes_through(const BBox& box) const {
+        for (std::size_t r = 0; r < runs_.size(); ++r) {
+            if (!runs_[r].meets(box)) continue;
+            const auto rest = segments_.subspan(r * run);
+            const auto passes = [&](const PathSeg& segment) {
+                return path::bounds(segment).meets(box) && commands::passes_through(segment, box);
+            };
+            if (std::ranges::any_of(rest.first(std::min(run, rest.size())), passes)) return true;
+        }
+        return false;
+    }
+
+  private:
+    static constexpr std::size_t run = 64;
+
+    std::span<const PathSeg> segments_;
+    std::vector<BBox> runs_;  // around so many segments each
+};
+
+/// The pieces of a curve that a course may meet, much finer than it is shown:
+/// what is cut there has to end at the curve however closely one looks.
+std::vector<PathSeg> fine_pieces(const Entity& curve, std::span<const PathSeg> shown,
+                                 const Course& course, double shown_within) {
+    std::vector<BBox> places;
+    for (const PathSeg& chord : shown) {
+        const BBox place = path::bounds(chord).grown(shown_within);
+        if (course.passes_through(place)) places.push_back(place);
+    }
+    if (places.empty()) return {};
+    auto path = path::from_entity_sampled(curve);
+    if (!path) return {};
+    std::erase_if(path->segs, [&](const PathSeg& piece) {
+        const BBox box = path::bounds(piece);
+        return std::ranges::none_of(places, [&](const BBox& place) { return place.meets(box); });
+    });
+    return std::move(path->segs);
+}
+
+std::vector<PathSeg> segments_of(const std::vector<tess::Chords>& outlines) {
+    std::vector<PathSeg> segments;
+    for (const tess::Chords& chords : outlines) {
+        const std::vector<P>& points = chords.points;
+        for (std::size_t i = 1; i < points.size(); ++i) {
+            segments.push_back(PathSeg::line(points[i - 1], points[i]));
+        }
+        if (chords.closed && points.size() > 2) {
+            segments.push_back(PathSeg::line(points.back(), points.front()));
+        }
+    }
+    return segments;
+}
+
+}  // namespace
+
+void visit_passed(const StepContext& here, const PathSeg& segment,
+                  const std::function<void(EntityIndex)>& visit) {
+    const auto& endless = here.scene.construction_lines();
+    here.scene.query(path::bounds(segment).grown(here.pick_tolerance), [&](EntityIndex index) {
+        const BBox box = here.scene.bounds(index).grown(here.pick_tolerance);
+        if (passes_through(segment, box) || endless.contains(index)) visit(index);
+        return true;
+    });
+}
+
+void Edges::choose(Picks edges) {
+    std::ranges::sort(edges);
+    edges.erase(std::unique(edges.begin(), edges.end()), edges.end());
+    chosen_ = std::move(edges);
+}
+
+bool Edges::is_chosen(EntityIndex index) const {
+    return std::ranges::binary_search(chosen_, index);
+}
+
+const std::vector<PathSeg>& Edges::shown_lines(const StepContext& here, EntityIndex index) {
+    const auto [place, added] = shown_lines_.try_emplace(index);
+    if (added) {
+        const Document& document = here.edit.document();
+        const auto styles =
+            StyleContext::from_document(document, &here.scene.cache(), here.toggles);
+        const double chord_error = here.pick_tolerance / 25;
+        place->second = segments_of(tess::outlines(*document.entity(index), styles, chord_error));
+    }
+    return place->second;
+}
+
+Path Edges::near(const StepContext& here, std::span<const PathSeg> course, EntityIndex own) {
+    if (scene_ != here.scene.generation()) shown_lines_.clear();
+    scene_ = here.scene.generation();
+
+    Picks candidates;
+    BBox reach;
+    for (const PathSeg& segment : course) {
+        reach.add(path::bounds(segment));
+        visit_passed(here, segment, [&](EntityIndex index) {
+            if (index != own && (!chosen() || is_chosen(index))) candidates.push_back(index);
+        });
+    }
+    reach = reach.grown(here.pick_tolerance);
+    std::ranges::sort(candidates);
+    candidates.erase(std::unique(candidates.begin(), candidates.end()), candidates.end());
+
+    const Course way(course);
+    Path edges;
+    const auto take = [&](const PathSeg& segment) {
+        if (path::bounds(segment).meets(reach)) edges.segs.push_back(segment);
+    };
+    const Document& document = here.edit.document();
+    for (const EntityIndex index : candidates) {
+        const Entity* entity = document.entity(index);
+        if (!entity || !document.is_visible(*entity)) continue;
+        if (entity->is_construction_line()) {
+            if (const auto part = geom::clip_construction_line(*entity, reach)) {
+                take(PathSeg::line(part->first, part->second));
+            }
+        } else if (const auto path = path::from_entity(*entity)) {
+            std::ranges::for_each(path->segs, take);
+        } else if (entity->as<Ellipse>() || entity->as<Spline>()) {
+            const std::vector<PathSeg>& shown = shown_lines(here, index);
+            std::ranges::for_each(fine_pieces(*entity, shown, way, here.pick_tolerance), take);
+        } else {
+            std::ranges::for_each(shown_lines(here, index), take);
+        }
+    }
+    return edges;
+}
+
+}  // namespace quv::commands

@@ -1,0 +1,86 @@
+#include "commands/modify/grip_edit.h"
+
+#include "commands/draw/preview.h"
+#include "commands/modify/pick_checks.h"
+#include "model/geometry/geom.h"
+
+namespace quv::commands {
+namespace {
+
+struct Stretch {
+    const GripPoint& grip;
+    P to;
+
+    std::optional<Geom> operator()(const Line& line) const {
+        if (grip.number == 0) return Line{to, line.b};
+        if (grip.number == 2) return Line{line.a, to};
+        return whole(line);
+    }
+    std::optional<Geom> operator()(const Circle& circle) const {
+        if (grip.number == 0) return whole(circle);
+        return Circle{circle.c, std::max(distance(circle.c, to), 1e-9)};
+    }
+    std::optional<Geom> operator()(const Arc& arc) const {
+        if (grip.number == 0) return whole(arc);
+        const PathSeg course = path::from_geom(arc)->segs.front();
+        P start = course.first(), middle = course.at(0.5), end = course.last();
+        (grip.number == 1 ? start : grip.number == 2 ? end : middle) = to;
+        const auto bent = geom::arc_through_points(start, middle, end);
+        return bent ? std::optional<Geom>(*bent) : std::nullopt;
+    }
+    std::optional<Geom> operator()(const Pline& pline) const {
+        if (grip.number >= pline.pts.size()) return {};
+        std::vector<P> points = pline.pts.copy();
+        points[grip.number] = to;
+        return Pline{points, pline.bulges, pline.closed};
+    }
+    std::optional<Geom> operator()(const Shared<Dim>& dim) const {
+        Shared<Dim> changed = dim;
+        Dim& points = changed.edit();
+        const bool one_grip = dim->kind == DimKind::Radius || dim->kind == DimKind::Diameter;
+        (one_grip || grip.number == 2 ? points.loc : grip.number == 0 ? points.a : points.b) = to;
+        return changed;
+    }
+    template <class Kind>
+    std::optional<Geom> operator()(const Kind& other) const {
+        return whole(other);
+    }
+
+    Geom whole(Geom geom) const {
+        geom::transform_geom(geom, Affine::move(to - grip.at));
+        return geom;
+    }
+};
+
+}  // namespace
+
+std::optional<Geom> stretch_grip(const Geom& geom, const GripPoint& grip, P to) {
+    return std::visit(Stretch{grip, to}, geom);
+}
+
+Conversation grip_edit(const Document& document, GripPoint grip) {
+    Prompt next = ask::point_from("** STRETCH ** Specify stretch point:", grip.at);
+    if (const Entity* entity = document.entity(grip.entity)) {
+        next.preview = [grip, geom = entity->geom](P cursor) {
+            return shown(stretch_grip(geom, grip, cursor));
+        };
+    }
+    for (;;) {
+        Answer a = co_await next;
+        if (a.enter()) co_return;
+        const auto to = a.take_point();
+        if (!to) continue;
+        const auto object = picked_object(a.document(), grip.entity, {pick::unlocked});
+        const auto changed =
+            object ? stretch_grip((*object)->geom, grip, *to) : std::optional<Geom>();
+        if (!changed) {
+            a.refuse(object ? "That point does not work for this grip." : object.reason());
+            continue;
+        }
+        a.edit().set_geom(grip.entity, *changed);
+        a.ask_app(SetSelection{{grip.entity}});
+        co_return;
+    }
+}
+
+}  // namespace quv::commands

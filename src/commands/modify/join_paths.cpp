@@ -1,0 +1,184 @@
+#include "commands/modify/join_paths.h"
+
+#include <algorithm>
+#include <deque>
+
+#include "commands/modify/collinear.h"
+#include "commands/modify/end_points.h"
+
+namespace quv::commands {
+namespace {
+
+constexpr std::size_t most_objects = 20000;
+
+std::vector<JoinPiece> open_pieces(const Document& document, const Picks& objects) {
+    std::vector<JoinPiece> pieces;
+    for (const EntityIndex index : objects) {
+        const Entity* entity = document.entity(index);
+        if (!entity || entity->is_construction_line()) continue;
+        auto path = path::from_entity(*entity);
+        if (path && !path->closed) pieces.push_back({std::move(path->segs), {index}, false});
+    }
+    return pieces;
+}
+
+bool is_arc(const JoinPiece& piece) { return piece.segs.size() == 1 && piece.segs.front().arc; }
+
+/// Whether `next` goes on around the same circle, the same way.
+bool continues(const PathSeg& arc, const PathSeg& next) {
+    return touch(arc.c, next.c) && std::abs(arc.r - next.r) <= (arc.r + 1) * 1e-6 &&
+           arc.sweep * next.sweep >= 0 && touch(arc.last(), next.first());
+}
+
+/// Arcs that continue each other become one arc, or a whole circle.
+void merge_arcs(std::vector<JoinPiece>& pieces) {
+    std::vector<EndPoints::End> starts;
+    for (std::uint32_t i = 0; i < pieces.size(); ++i) {
+        if (is_arc(pieces[i])) starts.push_back({pieces[i].segs.front().first(), i});
+    }
+    EndPoints remaining(starts);
+    // Where the earliest arc of each piece stood.
+    std::vector<std::uint32_t> places(pieces.size());
+    for (std::uint32_t i = 0; i < pieces.size(); ++i) places[i] = i;
+
+    for (std::uint32_t k = 0; k < pieces.size(); ++k) {
+        if (!is_arc(pieces[k])) continue;
+        PathSeg& arc = pieces[k].segs.front();
+        while (!pieces[k].closed) {
+            const auto next = remaining.first_at(arc.last(), [&](std::uint32_t j) {
+                return j != k && !pieces[j].closed && continues(arc, pieces[j].segs.front());
+            });
+            if (!next) break;
+            arc.sweep += pieces[*next].segs.front().sweep;
+            if (std::abs(arc.sweep) >= 2 * pi - 1e-9) {
+                arc = PathSeg::around(arc.c, arc.r, 0, 2 * pi);
+                pieces[k].closed = true;
+            }
+            std::vector<EntityIndex>& sources = pieces[k].sources;
+            std::vector<EntityIndex>& more = pieces[*next].sources;
+            if (places[*next] < places[k]) {
+                std::swap(sources, more);
+                places[k] = places[*next];
+            }
+            sources.insert(sources.end(), more.begin(), more.end());
+            pieces[*next].segs.clear();
+            remaining.remove(*next);
+        }
+    }
+
+    std::vector<JoinPiece> merged(pieces.size());
+    for (std::uint32_t i = 0; i < pieces.size(); ++i) {
+        if (!pieces[i].segs.empty()) merged[places[i]] = std::move(pieces[i]);
+    }
+    std::erase_if(merged, [](const JoinPiece& piece) { return piece.segs.empty(); });
+    pieces = std::move(merged);
+}
+
+/// Pieces in a row, growing at both ends.
+class Chain {
+  public:
+    explicit Chain(JoinPiece first)
+        : segs_(first.segs.begin(), first.segs.end()),
+          sources_(std::move(first.sources)),
+          closed_(first.closed) {}
+
+    P first() const { return segs_.front().first(); }
+    P last() const { return segs_.back().last(); }
+    bool closed() const { return closed_; }
+    bool meets_itself() const { return segs_.size() > 1 && touch(first(), last()); }
+    void close() { closed_ = true; }
+
+    void attach(const JoinPiece& piece) {
+        const P start = piece.segs.front().first(), end = piece.segs.back().last();
+        const auto backwards = path::reversed_segments(piece.segs);
+        if (touch(start, last())) {
+            segs_.insert(segs_.end(), piece.segs.begin(), piece.segs.end());
+        } else if (touch(end, last())) {
+            segs_.insert(segs_.end(), backwards.begin(), backwards.end());
+        } else if (touch(end, first())) {
+            segs_.insert(segs_.begin(), piece.segs.begin(), piece.segs.end());
+        } else {
+            segs_.insert(segs_.begin(), backwards.begin(), backwards.end());
+        }
+        sources_.insert(sources_.end(), piece.sources.begin(), piece.sources.end());
+    }
+    JoinPiece piece() && { return {{segs_.begin(), segs_.end()}, std::move(sources_), closed_}; }
+
+  private:
+    std::deque<PathSeg> segs_;
+    std::vector<EntityIndex> sources_;
+    bool closed_;
+};
+
+/// Puts pieces whose ends touch in a row, each chain from its earliest piece on.
+std::vector<JoinPiece> chained(std::vector<JoinPiece> pieces) {
+    std::vector<EndPoints::End> ends;
+    for (std::uint32_t i = 0; i < pieces.size(); ++i) {
+        ends.push_back({pieces[i].segs.front().first(), i});
+        ends.push_back({pieces[i].segs.back().last(), i});
+    }
+    EndPoints remaining(ends);
+    for (std::uint32_t i = 0; i < pieces.size(); ++i) {
+        if (pieces[i].closed) remaining.remove(i);
+    }
+
+    std::vector<JoinPiece> chains;
+    for (std::uint32_t i = 0; i < pieces.size(); ++i) {
+        if (pieces[i].segs.empty()) continue;
+        remaining.remove(i);
+        Chain chain(std::exchange(pieces[i], {}));
+        while (!chain.closed()) {
+            if (chain.meets_itself()) {
+                chain.close();
+                break;
+            }
+            const auto ahead = remaining.first_at(chain.last());
+            const auto behind = remaining.first_at(chain.first());
+            if (!ahead && !behind) break;
+            const std::uint32_t next = std::min(ahead.value_or(~0u), behind.value_or(~0u));
+            remaining.remove(next);
+            chain.attach(std::exchange(pieces[next], {}));
+        }
+        chains.push_back(std::move(chain).piece());
+    }
+    return chains;
+}
+
+Joined join(EditContext& edit, const Picks& objects, std::optional<EntityIndex> polyline) {
+    std::vector<JoinPiece> pieces = open_pieces(edit.document(), objects);
+    merge_collinear_lines(pieces, {});
+    merge_arcs(pieces);
+    Joined joined;
+    for (const JoinPiece& chain : chained(std::move(pieces))) {
+        if (chain.sources.size() < 2) continue;
+        const EntityIndex first = chain.sources.front();
+        const Path path{chain.segs, chain.closed};
+        const auto shape =
+            first == polyline ? std::optional<Geom>(path::to_polyline(path)) : path::to_geom(path);
+        if (!shape) continue;
+        edit.set_geom(first, *shape);
+        for (const EntityIndex source : chain.sources) {
+            if (source != first) edit.erase_entity(source);
+        }
+        joined.sources += chain.sources.size();
+        ++joined.results;
+    }
+    return joined;
+}
+
+}  // namespace
+
+Joined join_paths(EditContext& edit, const Picks& objects) {
+    const std::size_t count = std::min(objects.size(), most_objects);
+    return join(edit, {objects.begin(), objects.begin() + static_cast<std::ptrdiff_t>(count)}, {});
+}
+
+Joined join_onto(EditContext& edit, EntityIndex polyline, const Picks& objects) {
+    Picks all{polyline};
+    for (const EntityIndex index : objects) {
+        if (index != polyline && all.size() < most_objects) all.push_back(index);
+    }
+    return join(edit, all, polyline);
+}
+
+}  // namespace quv::commands

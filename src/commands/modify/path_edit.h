@@ -1,0 +1,18 @@
+#pragma once
+
+#include "base/result.h"
+#include "model/geometry/path.h"
+
+namespace quv::commands {
+
+/// Changes one end of an open path. `change` gets the path with that end last
+/// and may say why it cannot be changed.
+template <class Change>
+Result<Path> change_end(Path path, bool at_start, const Change& change) {
+    if (at_start) path = path::reversed(path);
+    const Outcome outcome = change(path);
+    if (!outcome) return Failure{outcome.reason()};
+    return at_start ? path::reversed(path) : path;
+}
+
+}  // namespace quv::commands

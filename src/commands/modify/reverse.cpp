@@ -1,0 +1,66 @@
+#include "commands/modify/reverse.h"
+
+#include <algorithm>
+
+#include "commands/conversations.h"
+#include "commands/picks.h"
+#include "model/geometry/geom.h"
+
+namespace quv::commands {
+namespace {
+
+template <class Item>
+SharedList<Item> backwards(const SharedList<Item>& list) {
+    return SharedList<Item>::build(list.size(),
+                                   [&](std::size_t i) { return list[list.size() - 1 - i]; });
+}
+
+Pline reversed(const Pline& pline) {
+    const std::size_t n = pline.pts.size();
+    std::vector<P> points = backwards(pline.pts).copy();
+    // A closed polyline goes on starting at its first vertex.
+    if (pline.closed) std::ranges::rotate(points, points.end() - 1);
+    std::vector<double> bulges;
+    if (!pline.bulges.empty()) {
+        bulges = pline.closed ? geom::reversed_bulges(n, pline.bulges, n - 1, 2 * n - 1)
+                              : geom::reversed_bulges(n, pline.bulges, 0, n - 1);
+        if (!pline.closed) bulges.push_back(0);
+        for (double& bulge : bulges) bulge += 0.0;  // no negative zeros
+    }
+    return {points, bulges, pline.closed};
+}
+
+Spline reversed(const Spline& spline) {
+    double last = 0;
+    for (const double knot : spline.knots) last = std::max(last, knot);
+    const Numbers knots = backwards(spline.knots);
+    return {backwards(spline.pts), spline.degree,
+            Numbers::build(knots.size(), [&](std::size_t i) { return last - knots[i]; }),
+            backwards(spline.weights)};
+}
+
+}  // namespace
+
+std::optional<Geom> reversed_geom(const Geom& geom) {
+    if (const auto* line = std::get_if<Line>(&geom)) return Line{line->b, line->a};
+    const auto* pline = std::get_if<Pline>(&geom);
+    if (pline && pline->pts.size() > 1) return reversed(*pline);
+    if (const auto* spline = std::get_if<Spline>(&geom)) return reversed(*spline);
+    return {};
+}
+
+Conversation reverse(CommandStart) {
+    Prompt next = ask::objects("Select lines, polylines or splines to reverse:");
+    Answer a = co_await next;
+    if (!a.selection()) co_return;
+    std::size_t count = 0;
+    for (const EntityIndex index : a.document().unlocked_only(*a.selection())) {
+        const auto turned = reversed_geom(a.document().entity(index)->geom);
+        if (!turned) continue;
+        a.edit().set_geom(index, *turned);
+        ++count;
+    }
+    a.say(count_message(count, "reversed"));
+}
+
+}  // namespace quv::commands

@@ -1,0 +1,175 @@
+#include <algorithm>
+
+#include "commands/conversations.h"
+#include "commands/draw/preview.h"
+#include "commands/picks.h"
+#include "model/geometry/geom.h"
+
+namespace quv::commands {
+namespace {
+
+constexpr std::size_t most_previewed = 2000;
+
+/// Moves the points of an object that lie in a window.
+struct Stretching {
+    BBox window;
+    P by;
+
+    P moved(P p) const { return window.contains(p) ? p + by : p; }
+    bool touches(std::initializer_list<P> points) const {
+        return std::ranges::any_of(points, [&](P p) { return window.contains(p); });
+    }
+
+    // What becomes of an object that lies partly in the window; nothing when it stays.
+    std::optional<Geom> operator()(const Line& line) const {
+        if (!touches({line.a, line.b})) return {};
+        return Line{moved(line.a), moved(line.b)};
+    }
+    std::optional<Geom> operator()(const Arc& arc) const {
+        const PathSeg course = path::from_geom(arc)->segs.front();
+        const P start = course.first(), end = course.last();
+        if (!touches({start, end})) return {};
+        if (window.contains(start) && window.contains(end)) return whole(arc);
+        // One end moves, so the middle goes half of the way.
+        const auto bent =
+            geom::arc_through_points(moved(start), course.at(0.5) + by * 0.5, moved(end));
+        return bent ? std::optional<Geom>(*bent) : std::nullopt;
+    }
+    std::optional<Geom> operator()(const Pline& pline) const {
+        const auto inside = [&](P p) { return window.contains(p); };
+        if (std::ranges::none_of(pline.pts, inside)) return {};
+        return Pline{Points::build(pline.pts.size(), [&](auto i) { return moved(pline.pts[i]); }),
+                     pline.bulges, pline.closed};
+    }
+    std::optional<Geom> operator()(const Text& text) const { return from_anchor(text); }
+    std::optional<Geom> operator()(const Point& point) const { return from_anchor(point); }
+    std::optional<Geom> operator()(const Insert& insert) const { return from_anchor(insert); }
+    std::optional<Geom> operator()(const Shared<Dim>& dim) const {
+        if (!touches({dim->a, dim->b, dim->loc})) return {};
+        Shared<Dim> changed = dim;
+        Dim& points = changed.edit();
+        for (P* p : {&points.a, &points.b, &points.loc, &points.c}) *p = moved(*p);
+        return changed;
+    }
+    template <class Kind>
+    std::optional<Geom> operator()(const Kind&) const {
+        return {};
+    }
+
+    Geom whole(Geom geom) const {
+        geom::transform_geom(geom, Affine::move(by));
+        return geom;
+    }
+    template <class Kind>
+    std::optional<Geom> from_anchor(const Kind& object) const {
+        return touches({object.p}) ? std::optional(whole(object)) : std::nullopt;
+    }
+};
+
+/// An object and the box of what is drawn of it.
+struct Found {
+    EntityIndex index;
+    Geom geom;
+    BBox box;
+};
+
+std::optional<Geom> stretched(const Found& object, const Stretching& way) {
+    if (object.box.valid() && way.window.contains(object.box)) return way.whole(object.geom);
+    return std::visit(way, object.geom);
+}
+
+/// Visible objects on unlocked layers whose boxes touch the window.
+Picks objects_in(const Answer& a, const BBox& window) {
+    Picks found;
+    const Document& document = a.document();
+    a.here().scene.query_visible(document, 0, window, [&](EntityIndex index) {
+        const Entity& entity = *document.entity(index);
+        // The box of an endless line says nothing about where it runs.
+        if (!entity.is_construction_line() || geom::clip_construction_line(entity, window)) {
+            found.push_back(index);
+        }
+        return true;
+    });
+    return document.unlocked_only(found);
+}
+
+std::vector<Found> look_up(const Answer& a, std::span<const EntityIndex> indices) {
+    const auto styles =
+        StyleContext::from_document(a.document(), &a.here().scene.cache(), a.here().toggles);
+    std::vector<Found> found;
+    for (const EntityIndex index : indices) {
+        const Entity* entity = a.document().entity(index);
+        if (entity) found.push_back({index, entity->geom, tess::bounds(*entity, styles)});
+    }
+    return found;
+}
+
+Conversation move_parts(Picks objects, BBox window, std::vector<Found> previewed) {
+    std::optional<P> base;
+    Prompt ask_base = ask::point("Specify base point:");
+    while (!base) {
+        Answer a = co_await ask_base;
+        if (a.enter()) co_return;
+        base = a.take_point();
+    }
+    Prompt next = ask::point_from("Specify second point:", *base);
+    next.preview = [&](P cursor) {
+        std::vector<Geom> shapes;
+        for (const Found& object : previewed) {
+            if (auto shape = stretched(object, {window, cursor - *base})) {
+                shapes.push_back(std::move(*shape));
+            }
+        }
+        return shapes;
+    };
+    for (;;) {
+        Answer a = co_await next;
+        if (a.enter()) co_return;
+        const auto to = a.take_point();
+        if (!to) continue;
+        std::size_t count = 0;
+        for (const Found& object : look_up(a, objects)) {
+            if (auto shape = stretched(object, {window, *to - *base})) {
+                a.edit().set_geom(object.index, std::move(*shape));
+                ++count;
+            }
+        }
+        a.say(count_message(count, "stretched"));
+        co_return;
+    }
+}
+
+}  // namespace
+
+Conversation stretch(CommandStart) {
+    std::optional<P> first;
+    Prompt ask_first = ask::point("Specify first corner of crossing window:");
+    while (!first) {
+        Answer a = co_await ask_first;
+        if (a.enter()) co_return;
+        first = a.take_point();
+    }
+    Prompt ask_second = ask::opposite_corner("Specify opposite corner:", *first);
+    ask_second.preview = [from = *first](P cursor) {
+        return closed_through({from, {cursor.x, from.y}, cursor}, {from.x, cursor.y});
+    };
+    for (;;) {
+        Answer a = co_await ask_second;
+        if (a.enter()) co_return;
+        const auto second = a.take_point();
+        if (!second) continue;
+        const BBox window = BBox::around(*first, *second);
+        Picks objects = objects_in(a, window);
+        if (objects.empty()) {
+            a.say("Nothing is in that window.");
+            co_return;
+        }
+        a.say(count_message(objects.size(), "found"));
+        const std::size_t shown = std::min(objects.size(), most_previewed);
+        auto previewed = look_up(a, std::span(objects).first(shown));
+        a.continue_with(move_parts(std::move(objects), window, std::move(previewed)));
+        co_return;
+    }
+}
+
+}  // namespace quv::commands

@@ -1,0 +1,233 @@
+#include <algorithm>
+#include <map>
+
+#include "commands/conversations.h"
+#include "commands/draw/preview.h"
+#include "commands/modify/edges.h"
+#include "commands/modify/path_edit.h"
+#include "commands/modify/pick_checks.h"
+
+namespace quv::commands {
+namespace {
+
+/// What becomes of a picked object, or why it stays as it is.
+using Pieces = Result<std::vector<Path>>;
+
+// --- TRIM --------------------------------------------------------------------
+
+/// Where the edges cut a path, in ascending order.
+std::vector<double> cuts_of(const Path& path, const Path& edges) {
+    std::vector<double> cuts = path::all_intersection_params(path, {&edges, 1});
+    std::ranges::sort(cuts);
+    const auto same = [](double a, double b) { return b - a <= 1e-9; };
+    cuts.erase(std::unique(cuts.begin(), cuts.end(), same), cuts.end());
+    if (!path.closed) {
+        // An edge at an end takes nothing away.
+        std::erase_if(cuts, [&](double t) { return t <= 1e-9 || t >= path.end() - 1e-9; });
+    }
+    return cuts;
+}
+
+Pieces trimmed(const StepContext& here, Edges& edges, const PickedObject& pick) {
+    const auto object = picked_object(here.edit.document(), pick.index,
+                                      {pick::unlocked, pick::can_be_trimmed, pick::has_path});
+    if (!object) return Failure{object.reason()};
+    const Path path = *path::from_entity(**object);
+    const std::vector<double> cuts = cuts_of(path, edges.near(here, path.segs, pick.index));
+    if (path.closed && cuts.size() < 2) {
+        return Failure{"A closed shape needs at least two cutting edges crossing it."};
+    }
+    if (cuts.empty()) {
+        if (!edges.chosen()) return std::vector<Path>{};
+        return Failure{"The selected cutting edges do not cross this object."};
+    }
+
+    // A pick right on an edge takes away the piece that follows it, never both.
+    const double at = path::nearest_param(path.segs, pick.at);
+    const auto next = std::ranges::upper_bound(cuts, at);
+    if (path.closed) {
+        const double from = next == cuts.end() ? cuts.front() : *next;
+        const double to = next == cuts.begin() ? cuts.back() : *(next - 1);
+        return std::vector{path::sub_path(path, from, to)};
+    }
+    std::vector<Path> pieces;
+    if (next != cuts.begin()) pieces.push_back(path::sub_path(path, 0, *(next - 1)));
+    if (next != cuts.end()) pieces.push_back(path::sub_path(path, *next, path.end()));
+    return pieces;
+}
+
+// --- EXTEND ------------------------------------------------------------------
+
+/// Past everything that the drawing holds, seen from an end.
+double reach_from(const StepContext& here, P end) {
+    BBox all = here.extents;
+    for (const EntityIndex index : here.scene.construction_lines()) {
+        all.add(here.scene.bounds(index));
+    }
+    return all.valid() ? all.width() + all.height() + distance(end, all.center()) + 1 : 0;
+}
+
+/// The segment lengthened as far as it can go, and by what factor. A power of two
+/// keeps round coordinates round.
+struct Longest {
+    PathSeg whole;
+    double factor;
+};
+Longest longest(const PathSeg& end, double reach) {
+    if (end.arc) {
+        const double factor = 2 * pi / std::abs(end.sweep);
+        return {PathSeg::around(end.c, end.r, end.start, end.sweep * factor), factor};
+    }
+    const double factor = std::exp2(std::ceil(std::log2(1 + reach / end.length())));
+    return {PathSeg::line(end.a, end.a + (end.b - end.a) * factor), factor};
+}
+
+Outcome extend_last(const StepContext& here, Edges& edges, EntityIndex own, Path& path) {
+    PathSeg& last = path.segs.back();
+    const Failure nothing{"Nothing is in the way of that end to extend to."};
+    if (!(last.length() > 1e-9)) return nothing;
+    const auto [whole, factor] = longest(last, reach_from(here, last.last()));
+    const Path ahead = path::sub_path({{whole}}, 1 / factor, 1);
+    double nearest = std::numeric_limits<double>::infinity();
+    for (const PathSeg& edge : edges.near(here, ahead.segs, own).segs) {
+        for (const auto& [share, on_edge] : path::segment_intersections(whole, edge)) {
+            const double length = share * factor;
+            const bool full_turn = whole.arc && share > 1 - 1e-9;
+            if (length > 1 + 1e-9 && !full_turn) nearest = std::min(nearest, length);
+        }
+    }
+    if (!std::isfinite(nearest)) return nothing;
+    if (last.arc) {
+        last.sweep *= nearest;
+    } else {
+        last.b = last.at(nearest);
+    }
+    return Done{};
+}
+
+Pieces extended(const StepContext& here, Edges& edges, const PickedObject& pick) {
+    const auto object = picked_object(here.edit.document(), pick.index,
+                                      {pick::unlocked, pick::can_be_extended, pick::has_path});
+    if (!object) return Failure{object.reason()};
+    const Path path = *path::from_entity(**object);
+    if (path.closed) return Failure{"Closed shapes have no ends to extend."};
+    const bool at_start = path::nearest_param(path.segs, pick.at) < path.end() / 2;
+    const auto longer = change_end(
+        path, at_start, [&](Path& turned) { return extend_last(here, edges, pick.index, turned); });
+    if (!longer) return Failure{longer.reason()};
+    return std::vector{*longer};
+}
+
+// --- both --------------------------------------------------------------------
+
+struct Run {
+    Pieces (*edit)(const StepContext&, Edges&, const PickedObject&);
+    std::string_view question;
+    Edges edges;
+};
+
+/// Each object that a fence crosses, with the place of its first crossing.
+std::map<EntityIndex, P> crossed(const StepContext& here, const Edges& edges,
+                                 const std::vector<P>& fence) {
+    const Document& document = here.edit.document();
+    std::map<EntityIndex, P> found;
+    for (std::size_t i = 1; i < fence.size(); ++i) {
+        const PathSeg segment = PathSeg::line(fence[i - 1], fence[i]);
+        visit_passed(here, segment, [&](EntityIndex index) {
+            const Entity* entity = document.entity(index);
+            if (!entity || edges.is_chosen(index) || !document.is_visible(*entity)) return;
+            const auto path = path::from_entity(*entity);
+            if (!path || found.contains(index)) return;
+            const auto crossings = path::intersection_params({{segment}}, *path);
+            if (!crossings.empty()) found.emplace(index, segment.at(crossings.front()));
+        });
+    }
+    return found;
+}
+
+void apply(const Answer& a, EntityIndex index, const std::vector<Path>& pieces) {
+    if (pieces.empty()) a.say("No cutting edge crosses that object, so it was erased.");
+    a.edit().replace_with_paths(index, pieces);
+}
+
+/// Every object is cut at the edges as they stood before the fence.
+void apply_fence(const Answer& a, Run& run, const std::vector<P>& fence) {
+    std::vector<std::pair<EntityIndex, Pieces>> results;
+    for (const auto& [index, at] : crossed(a.here(), run.edges, fence)) {
+        results.emplace_back(index, run.edit(a.here(), run.edges, {index, at}));
+    }
+    for (const auto& [index, pieces] : results) {
+        if (pieces) {
+            apply(a, index, *pieces);
+        } else {
+            a.say(pieces.reason());
+        }
+    }
+}
+
+Conversation pick_objects(Run run);
+
+Conversation choose_edges(Run run) {
+    Prompt next = ask::objects("Select boundary edges or Enter for all:");
+    for (;;) {
+        Answer a = co_await next;
+        if (const Picks* edges = a.selection()) {
+            run.edges.choose(*edges);
+            a.continue_with(pick_objects(std::move(run)));
+            co_return;
+        }
+        a.refuse();
+    }
+}
+
+Conversation draw_fence(Run run) {
+    std::vector<P> fence;
+    for (;;) {
+        Prompt next = ask::point("Specify fence point or Enter to apply:");
+        if (!fence.empty()) next.base = fence.back();
+        next.preview = [fence](P cursor) { return open_through(fence, cursor); };
+        Answer a = co_await next;
+        if (a.enter()) {
+            apply_fence(a, run, fence);
+            a.continue_with(pick_objects(std::move(run)));
+            co_return;
+        }
+        if (const auto point = a.take_point()) fence.push_back(*point);
+    }
+}
+
+Conversation pick_objects(Run run) {
+    Prompt next = ask::object(std::string(run.question));
+    next.options = {"Edges", "Fence"};
+    for (;;) {
+        Answer a = co_await next;
+        if (a.enter()) co_return;
+        if (a.chose("Edges")) {
+            a.continue_with(choose_edges(std::move(run)));
+            co_return;
+        }
+        if (a.chose("Fence")) {
+            a.continue_with(draw_fence(std::move(run)));
+            co_return;
+        }
+        if (!a.object()) {
+            a.refuse();
+            continue;
+        }
+        const Pieces pieces = run.edit(a.here(), run.edges, *a.object());
+        if (pieces) {
+            apply(a, a.object()->index, *pieces);
+        } else {
+            a.refuse(pieces.reason());
+        }
+    }
+}
+
+}  // namespace
+
+Conversation trim_or_extend(CommandStart start) {
+    return start.name == "TRIM" ? pick_objects({trimmed, "Select object to trim or", {}})
+                                : pick_objects({extended, "Select object to extend or", {}});
+}
+
+}  // namespace quv::commands

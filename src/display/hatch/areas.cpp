@@ -1,0 +1,136 @@
+#include <algorithm>
+#include <cmath>
+
+#include "display/hatch/hatch.h"
+#include "display/tess/triangulate.h"
+#include "model/geometry/geom.h"
+
+namespace quv::hatch {
+namespace {
+
+struct Nested {
+    std::size_t loop;
+    double area;
+    BBox box;
+    std::vector<std::size_t> around;  // positions of the loops that contain it
+};
+
+BBox box_of(const Loop& loop) {
+    BBox box;
+    for (const P p : loop) box.add(p);
+    return box;
+}
+
+enum class Where { Inside, Outside, OnEdge };
+
+Where locate(const Loop& loop, P point, double tolerance) {
+    for (std::size_t i = 0; i < loop.size(); ++i) {
+        const P a = loop[i], b = loop[(i + 1) % loop.size()];
+        if (std::min(a.y, b.y) > point.y + tolerance || std::max(a.y, b.y) < point.y - tolerance) {
+            continue;
+        }
+        if (geom::distance_to_segment(point, a, b) <= tolerance) return Where::OnEdge;
+    }
+    return geom::point_in_polygon(loop, point) ? Where::Inside : Where::Outside;
+}
+
+/// Whether a loop lies inside a larger one. Islands often touch their boundary,
+/// so the first of a few points that is not on it decides.
+bool lies_inside(const Loop& inner, const Nested& outer, std::span<const Loop> loops) {
+    constexpr std::size_t tries = 8;
+    const double tolerance = 1e-9 * (outer.box.width() + outer.box.height());
+    const std::size_t step = std::max<std::size_t>(inner.size() / tries, 1);
+    for (const bool midpoints : {false, true}) {
+        for (std::size_t i = 0; i < inner.size(); i += step) {
+            const P next = inner[(i + 1) % inner.size()];
+            const P point = midpoints ? midpoint(inner[i], next) : inner[i];
+            const Where where = locate(loops[outer.loop], point, tolerance);
+            if (where != Where::OnEdge) return where == Where::Inside;
+        }
+    }
+    return false;
+}
+
+/// A loop like a bow tie fills two halves although their areas cancel out.
+enum class Balanced { LeaveOut, Keep };
+
+/// The loops that bound something, each with those around it.
+std::vector<Nested> nest(std::span<const Loop> loops, Balanced balanced = Balanced::LeaveOut) {
+    std::vector<Nested> nested;
+    for (std::size_t i = 0; i < loops.size(); ++i) {
+        const double area = std::abs(geom::polygon_area_signed(loops[i]));
+        if (loops[i].size() < 3 || !std::isfinite(area)) continue;
+        if (area == 0 && balanced == Balanced::LeaveOut) continue;
+        nested.push_back({i, area, box_of(loops[i]), {}});
+    }
+    for (Nested& inner : nested) {
+        for (std::size_t k = 0; k < nested.size(); ++k) {
+            const Nested& outer = nested[k];
+            if (outer.area <= inner.area || !outer.box.meets(inner.box)) continue;
+            if (lies_inside(loops[inner.loop], outer, loops)) inner.around.push_back(k);
+        }
+    }
+    return nested;
+}
+
+std::vector<Area> areas_of(std::span<const Nested> nested) {
+    std::vector<Area> areas;
+    std::vector<std::size_t> area_of(nested.size());
+    for (std::size_t i = 0; i < nested.size(); ++i) {
+        if (nested[i].around.size() % 2 != 0) continue;
+        area_of[i] = areas.size();
+        areas.push_back({nested[i].loop, {}});
+    }
+    for (const Nested& island : nested) {
+        if (island.around.size() % 2 == 0) continue;
+        for (const std::size_t k : island.around) {
+            if (nested[k].around.size() + 1 != island.around.size()) continue;
+            areas[area_of[k]].islands.push_back(island.loop);
+        }
+    }
+    return areas;
+}
+
+}  // namespace
+
+std::vector<Area> nest_loops(std::span<const Loop> loops) { return areas_of(nest(loops)); }
+
+double net_area(std::span<const Loop> loops) {
+    double total = 0;
+    for (const Nested& loop : nest(loops)) {
+        total += loop.around.size() % 2 == 0 ? loop.area : -loop.area;
+    }
+    return total;
+}
+
+bool point_in_loops(std::span<const Loop> loops, P point) {
+    bool inside = false;
+    for (const Loop& loop : loops) inside ^= geom::point_in_polygon(loop, point);
+    return inside;
+}
+
+std::optional<std::size_t> loop_at_point(std::span<const Loop> loops, P point) {
+    std::optional<std::size_t> best;
+    double smallest = 0;
+    for (std::size_t i = 0; i < loops.size(); ++i) {
+        if (!geom::point_in_polygon(loops[i], point)) continue;
+        const double area = std::abs(geom::polygon_area_signed(loops[i]));
+        if (best && area >= smallest) continue;
+        best = i;
+        smallest = area;
+    }
+    return best;
+}
+
+std::vector<Triangle> triangulate_fill(std::span<const Loop> loops) {
+    std::vector<Triangle> triangles;
+    for (const Area& area : areas_of(nest(loops, Balanced::Keep))) {
+        std::vector<const Loop*> bounds{&loops[area.outer]};
+        for (const std::size_t island : area.islands) bounds.push_back(&loops[island]);
+        const std::vector<Triangle> filled = triangulate(bounds);
+        triangles.insert(triangles.end(), filled.begin(), filled.end());
+    }
+    return triangles;
+}
+
+}  // namespace quv::hatch

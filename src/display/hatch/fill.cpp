@@ -1,0 +1,216 @@
+#include <algorithm>
+#include <cmath>
+
+#include "base/numbers.h"
+#include "display/hatch/hatch.h"
+#include "display/hatch/lines.h"
+
+namespace quv::hatch {
+namespace {
+
+constexpr ColorWord friendly_blue = rgb24(61, 123, 216);
+constexpr ColorWord friendly_yellow = rgb24(255, 225, 77);
+
+std::uint8_t channel(ColorWord color, int index) {
+    return static_cast<std::uint8_t>(color >> (8 * index));
+}
+ColorWord with_alpha(ColorWord color, unsigned alpha) { return (color & 0xffffff) | alpha << 24; }
+
+/// The mix of two colours, channel by channel.
+ColorWord mixed(ColorWord from, ColorWord to, double share) {
+    ColorWord result = 0;
+    for (int i = 0; i < 4; ++i) {
+        const double start = channel(from, i), end = channel(to, i);
+        const auto value = saturate<std::uint8_t>(std::round(start + (end - start) * share));
+        result |= ColorWord{value} << (8 * i);
+    }
+    return result;
+}
+
+ColorWord resolved(const std::optional<Color>& color, ColorWord otherwise) {
+    return color ? color->resolve_rgb(Color::aci(7)) : otherwise;
+}
+
+/// A hatch's own transparency on top of its colour's. By block stays by block.
+class Fade {
+  public:
+    explicit Fade(double percent) {
+        const double opaque = 1 - std::clamp(percent > 0 ? percent : 0, 0.0, 90.0) / 100;
+        factor_ = saturate<unsigned>(std::round(opaque * 255));
+    }
+    ColorWord operator()(ColorWord color) const {
+        return with_alpha(color, factor_ * (color >> 24) / 255);
+    }
+    ColorWord opaque(ColorWord color) const { return with_alpha(color, factor_); }
+
+  private:
+    unsigned factor_;
+};
+
+void fill(std::span<const Loop> loops, ColorWord color, DisplaySink& sink) {
+    for (const Triangle& t : triangulate_fill(loops)) sink.triangle(t.a, t.b, t.c, color);
+}
+
+/// Corners are shaded and the sink blends between them, so triangles have to be
+/// small against the gradient.
+class GradientShading {
+  public:
+    GradientShading(const GradientField& field, Fade fade, double longest, DisplaySink& sink)
+        : field_(field), fade_(fade), longest_(longest), sink_(sink) {}
+
+    void shade(P a, P b, P c, int depth = 0) const {
+        const double ab = distance(a, b), bc = distance(b, c), ca = distance(c, a);
+        const double edge = std::max({ab, bc, ca});
+        if (depth > 8 || !(edge > longest_)) return emit(a, b, c);
+        if (edge == ab) return halve(c, a, b, depth);
+        if (edge == bc) return halve(a, b, c, depth);
+        halve(b, c, a, depth);
+    }
+
+  private:
+    void halve(P tip, P from, P to, int depth) const {
+        const P middle = midpoint(from, to);
+        shade(tip, from, middle, depth + 1);
+        shade(tip, middle, to, depth + 1);
+    }
+    void emit(P a, P b, P c) const {
+        const auto color = [this](P p) { return fade_(field_.color_at(p)); };
+        sink_.shaded_triangle({a, b, c}, {color(a), color(b), color(c)});
+    }
+
+    const GradientField& field_;
+    Fade fade_;
+    double longest_;
+    DisplaySink& sink_;
+};
+
+BBox box_of(std::span<const Loop> loops) {
+    BBox box;
+    for (const Loop& loop : loops) {
+        for (const P p : loop) box.add(p);
+    }
+    return box;
+}
+
+void fill_gradient(const Hatch& hatch, double pixel, ColorWord color, Fade fade,
+                   DisplaySink& sink) {
+    const GradientField field(hatch, color);
+    const std::vector<Triangle> triangles = triangulate_fill(hatch.loops);
+    const BBox box = box_of(hatch.loops);
+    const double size = distance(box.min, box.max);
+    // Round outlines fall into many slivers; longer pieces keep their number down.
+    constexpr double pieces = 200'000;
+    const double slivers = static_cast<double>(triangles.size()) / pieces;
+    const double longest = field.is_even() ? std::numeric_limits<double>::infinity()
+                                           : std::max({size / 32, pixel * 20, size * slivers});
+    const GradientShading shading(field, fade, longest, sink);
+    for (const Triangle& t : triangles) shading.shade(t.a, t.b, t.c);
+}
+
+void draw_pattern(const Hatch& hatch, double unit_factor, double pixel, ColorWord color,
+                  DisplaySink& sink) {
+    const auto strokes = pattern_strokes(hatch, unit_factor, pixel);
+    if (!strokes) {
+        const auto alpha = static_cast<unsigned>((color >> 24) * 0.35);
+        return fill(hatch.loops, with_alpha(color, alpha), sink);
+    }
+    for (const auto& [a, b] : strokes->lines) sink.line(a, b, color);
+    const P half{3 * pixel, 0};
+    for (const P dot : strokes->dots) sink.line(dot - half, dot + half, color);
+}
+
+}  // namespace
+
+GradientField::GradientField(const Hatch& hatch, ColorWord color) {
+    const Grad& grad = hatch.grad;
+    const ColorWord first = resolved(grad.c1, is_by_block(color) ? friendly_blue : color);
+    const double towards = std::min(1.0, std::abs(grad.tint - 0.5) * 2);
+    const ColorWord second = grad.one ? mixed(first, grad.tint >= 0.5 ? 0xffffff : 0, towards)
+                                      : resolved(grad.c2, friendly_yellow);
+    struct Name {
+        std::string_view name;
+        Kind kind;
+        bool from_first;
+    };
+    static constexpr Name names[] = {
+        {"LINEAR", Kind::Linear, true},
+        {"CYLINDER", Kind::Cylinder, true},
+        {"INVCYLINDER", Kind::Cylinder, false},
+        {"SPHERICAL", Kind::Spherical, false},
+        {"INVSPHERICAL", Kind::Spherical, true},
+        {"HEMISPHERICAL", Kind::Hemispherical, false},
+        {"INVHEMISPHERICAL", Kind::Hemispherical, true},
+        {"CURVED", Kind::Curved, false},
+        {"INVCURVED", Kind::Curved, true},
+    };
+    const auto* found = std::ranges::find(names, grad.name, &Name::name);
+    const Name& name = found == std::end(names) ? names[0] : *found;
+    kind_ = name.kind;
+    start_ = with_alpha(name.from_first ? first : second, color >> 24);
+    end_ = with_alpha(name.from_first ? second : first, color >> 24);
+
+    const BBox box = box_of(hatch.loops);
+    center_ = box.center();
+    along_ = at_angle(grad.angle * pi / 180);
+    across_ = left_of(along_);
+    radius_ = std::max(distance(box.min, box.max) / 2, 1e-12);
+    // The box is symmetric about its centre, and so is its extent in every direction.
+    const P half = box.max - center_;
+    const auto extent = [half](P way) {
+        const double reach = std::abs(half.x * way.x) + std::abs(half.y * way.y);
+        return Range{-reach, reach};
+    };
+    along_range_ = extent(along_);
+    across_range_ = extent(across_);
+    if (!grad.centered) {
+        shift_ = (across_ * across_range_.size() - along_ * along_range_.size()) * 0.2;
+    }
+}
+
+double GradientField::share_at(P point) const {
+    const P from_center = point - center_;
+    const double width = across_range_.size();
+    switch (kind_) {
+        case Kind::Linear:
+            return (dot(from_center, along_) - along_range_.min) /
+                   std::max(along_range_.size(), 1e-12);
+        case Kind::Cylinder:
+            return 1 - std::abs(2 * (dot(from_center, across_) - across_range_.min) /
+                                    std::max(width, 1e-12) -
+                                1);
+        case Kind::Spherical:
+            return length(from_center - shift_) / (1.05 * radius_);
+        case Kind::Hemispherical:
+            return length(from_center - across_ * across_range_.min - shift_) /
+                   (1.1 * std::max(radius_, width));
+        case Kind::Curved: {
+            const P pivot = across_ * (across_range_.min - 1.2 * width) + shift_;
+            return (length(from_center - pivot) - 1.2 * width) / std::max(width, 1e-12);
+        }
+    }
+    return 0;
+}
+
+ColorWord GradientField::color_at(P point) const {
+    const double share = share_at(point);
+    return mixed(start_, end_, share > 0 ? std::min(share, 1.0) : 0);
+}
+
+void tessellate_hatch(const Hatch& hatch, double unit_factor, double tolerance, ColorWord color,
+                      DisplaySink& sink, bool show_transparency) {
+    if (hatch.loops.empty()) return;
+    const Fade fade(show_transparency ? hatch.transp : 0);
+    switch (hatch.htype) {
+        case HatchType::Solid:
+            return fill(hatch.loops, fade(color), sink);
+        case HatchType::Gradient:
+            return fill_gradient(hatch, tolerance, color, fade, sink);
+        case HatchType::Pattern:
+        case HatchType::User:
+            break;
+    }
+    if (hatch.bg) fill(hatch.loops, fade.opaque(resolved(hatch.bg, 0)), sink);
+    draw_pattern(hatch, unit_factor, tolerance, fade(color), sink);
+}
+
+}  // namespace quv::hatch

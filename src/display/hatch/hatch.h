@@ -1,0 +1,94 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "display/tess/sink.h"
+#include "model/geom_kinds.h"
+
+// Hatch areas, patterns and fills.
+namespace quv::hatch {
+
+using Loop = std::vector<P>;
+
+/// Loops of a hatch by how they lie inside one another: each area is an outer
+/// loop and the islands directly inside it. Loops that bound nothing are left out.
+struct Area {
+    std::size_t outer;
+    std::vector<std::size_t> islands;
+};
+std::vector<Area> nest_loops(std::span<const Loop> loops);
+double net_area(std::span<const Loop> loops);
+/// By the even-odd rule over all loops.
+bool point_in_loops(std::span<const Loop> loops, P point);
+/// The smallest loop around a point.
+std::optional<std::size_t> loop_at_point(std::span<const Loop> loops, P point);
+
+struct Triangle {
+    P a, b, c;
+};
+/// Fills each area without its islands. Bears touching holes, repeated points and
+/// loops that cross themselves or others; never throws and always ends.
+std::vector<Triangle> triangulate_fill(std::span<const Loop> loops);
+
+/// One family of parallel lines of a pattern, in pattern units.
+struct PatternLine {
+    double angle;  // degrees
+    P origin;
+    P offset;                    // along and across the line, to its neighbour
+    std::vector<double> dashes;  // positive drawn, negative left out, 0 a dot
+};
+/// A drawing that is repeated in rows and columns.
+struct PatternTile {
+    std::vector<std::pair<P, P>> segments;
+    std::vector<P> dots;
+    double width = 1, height = 1;
+    double row_shift = 0;  // of each row against the one below
+};
+struct Pattern {
+    std::string name;
+    std::string description;
+    std::vector<PatternLine> lines;
+    std::optional<PatternTile> tile;
+    bool metric = false;  // its numbers are drawing units, not inches
+};
+const std::vector<Pattern>& patterns();
+/// By name, ASCII letters without regard to case; null when there is none.
+const Pattern* find_pattern(std::string_view name);
+
+/// The colours of a gradient hatch over its area.
+class GradientField {
+  public:
+    /// A colour that is by block leaves an unset first colour a friendly blue.
+    GradientField(const Hatch& hatch, ColorWord color);
+    ColorWord color_at(P point) const;
+    /// Whether the colours of a triangle follow from those of its corners.
+    bool is_even() const { return kind_ == Kind::Linear; }
+
+  private:
+    enum class Kind { Linear, Cylinder, Spherical, Hemispherical, Curved };
+    struct Range {
+        double min, max;
+        double size() const { return max - min; }
+    };
+    double share_at(P point) const;
+
+    Kind kind_ = Kind::Linear;
+    ColorWord start_ = 0, end_ = 0;
+    P center_, along_, across_;
+    Range along_range_{0, 0}, across_range_{0, 0};
+    double radius_ = 0;
+    P shift_;  // of the light, when the gradient is not centred
+};
+
+/// Draws a hatch: background, fill or pattern lines. `tolerance` is the size of
+/// a pixel; a pattern too dense for it becomes a translucent fill.
+/// `show_transparency` says whether the hatch's own transparency counts.
+void tessellate_hatch(const Hatch& hatch, double unit_factor, double tolerance, ColorWord color,
+                      DisplaySink& sink, bool show_transparency);
+
+}  // namespace quv::hatch

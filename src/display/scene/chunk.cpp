@@ -1,0 +1,133 @@
+#include "display/scene/chunk.h"
+
+#include <algorithm>
+#include <array>
+
+#include "display/scene/scene_sink.h"
+#include "display/scene/specks.h"
+#include "display/tess/block_table.h"
+
+namespace quv {
+namespace {
+
+/// How an entity is drawn, whatever its geometry.
+struct Looks {
+    bool visible = false;
+    LineStyle style;
+    ColorWord color = 0;
+};
+
+/// Most entities of a layer look alike, so what was worked out for one serves
+/// the others.
+class LooksFinder {
+  public:
+    explicit LooksFinder(const ChunkPass& pass) : pass_(pass) {}
+
+    const Looks& of(const Entity& entity) {
+        Known& known = known_[entity.layer % known_.size()];
+        const Key key{entity.layer, entity.color, entity.lw, entity.lt, entity.hidden};
+        if (known.plain && key == known.key && !entity.props.present()) return known.looks;
+        known = {find(entity), key, !entity.props.present()};
+        return known.looks;
+    }
+
+  private:
+    struct Key {
+        std::uint32_t layer;
+        Color color;
+        std::int16_t lw;
+        std::uint8_t lt, hidden;
+        friend bool operator==(const Key&, const Key&) = default;
+    };
+    struct Known {
+        Looks looks;
+        Key key{};
+        bool plain = false;
+    };
+    Looks find(const Entity& entity) const {
+        if (!pass_.document.is_visible(entity)) return {};
+        return {true, tess::resolve_line_style(entity, pass_.styles.layers, false),
+                tess::color_word(entity, pass_.styles)};
+    }
+    const ChunkPass& pass_;
+    std::array<Known, 32> known_;
+};
+
+void note_layers(LayerSet& layers, const Entity& entity, const StyleContext& styles) {
+    layers.add(entity.layer);
+    if (const Insert* insert = entity.as<Insert>()) {
+        const tess::BlockFacts* facts = tess::block_table(styles).find(insert->name.view());
+        if (facts) layers.add(facts->layers);
+    }
+}
+
+/// Takes over a scratch list, in the old memory when nobody else reads it.
+template <class Vertex>
+void store(std::shared_ptr<const std::vector<Vertex>>& list, const VertexBuffer<Vertex>& scratch) {
+    if (list && list.use_count() == 1 && list->capacity() >= scratch.size() &&
+        list->capacity() <= 2 * scratch.size()) {
+        std::const_pointer_cast<std::vector<Vertex>>(list)->assign(scratch.begin(), scratch.end());
+    } else {
+        list = std::make_shared<std::vector<Vertex>>(scratch.begin(), scratch.end());
+    }
+}
+
+}  // namespace
+
+void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P origin) {
+    // Big enough after the first chunks. Taken out while in use, since a thread
+    // that waits for other tasks may begin another chunk.
+    thread_local SceneSink::Lists spare;
+    SceneSink::Lists lists = std::exchange(spare, {});
+    lists.clear();
+    SceneSink sink(lists, origin, std::max(10000 * tolerance, 1e-6));
+    sink.room = pass.room;
+    sink.coarse = true;
+    chunk.bounds = chunk.extents = {};
+    chunk.layers.clear();
+    LooksFinder finder(pass);
+    constexpr std::size_t ahead = 12;
+    for (std::size_t i = 0; i < chunk.members.size(); ++i) {
+        if (i + ahead < chunk.members.size()) {
+            const EntityIndex soon = chunk.members[i + ahead];
+            pass.document.entities.fetch(soon);
+            __builtin_prefetch(&pass.bounds[soon]);
+        }
+        const EntityIndex index = chunk.members[i];
+        const Entity* entity = pass.document.entity(index);
+        if (!entity) continue;
+        chunk.bounds.add(pass.bounds[index]);
+        if (!entity->props.present() || !entity->is_construction_line()) {
+            chunk.extents.add(pass.bounds[index]);
+        }
+        note_layers(chunk.layers, *entity, pass.styles);
+        const Looks& looks = finder.of(*entity);
+        if (!looks.visible) continue;
+        sink.set_line_style(looks.style);
+        tess::tessellate(*entity, pass.styles, tolerance, sink, looks.color);
+    }
+    chunk.merged = merge_specks(lists.lines, tolerance / pixel_share);
+    store(chunk.plain_lines, lists.lines);
+    store(chunk.fills, lists.fills);
+    store(chunk.styled_lines, lists.styled);
+    constexpr std::size_t usual = 1'000'000;
+    if (lists.lines.capacity() + lists.fills.capacity() + lists.styled.capacity() <= usual) {
+        spare = std::move(lists);
+    }
+    if (sink.left_out) pass.left_out = true;
+    chunk.tolerance = tolerance;
+    chunk.version = next_render_serial();
+    if (chunk.dirty || origin != chunk.origin) chunk.content_version = chunk.version;
+    chunk.origin = origin;
+    chunk.dirty = false;
+}
+
+P origin_amid(const std::vector<EntityIndex>& members, std::span<const BBox> bounds) {
+    for (std::size_t i = 0; i < members.size(); ++i) {
+        const BBox& box = bounds[members[(members.size() / 2 + i) % members.size()]];
+        if (box.valid() && finite(box.center())) return box.center();
+    }
+    return {};
+}
+
+}  // namespace quv

@@ -1,0 +1,181 @@
+#include <algorithm>
+#include <atomic>
+
+#include "base/tasks.h"
+#include "display/scene/chunk.h"
+#include "display/scene/spatial_order.h"
+#include "display/scene/state.h"
+
+// Which chunk an entity belongs to.
+namespace quv {
+namespace {
+
+/// What the references of all chunks together may show: some gigabytes.
+constexpr std::size_t whole_budget = 150'000'000;
+
+/// Keeps neighbours together within each draw order, the lowest first. Returns
+/// whether there is more than one.
+bool sort_by_draw_order(const Document& document, std::vector<EntityIndex>& order) {
+    struct Place {
+        std::int32_t dorder;
+        std::uint32_t place;
+        EntityIndex slot;
+    };
+    RawVector<Place> places(order.size());
+    std::atomic<bool> several = false;
+    const std::int32_t first = order.empty() ? 0 : document.entity(order[0])->dorder;
+    tasks::in_pieces(order.size(), 1024, [&](std::size_t begin, std::size_t end) {
+        bool others = false;
+        for (std::size_t i = begin; i < end; ++i) {
+            const std::int32_t dorder = document.entity(order[i])->dorder;
+            others |= dorder != first;
+            places[i] = {dorder, static_cast<std::uint32_t>(i), order[i]};
+        }
+        if (others) several = true;
+    });
+    if (!several) return false;
+    tasks::sort(places.begin(), places.end(), [](const Place& a, const Place& b) {
+        return a.dorder != b.dorder ? a.dorder < b.dorder : a.place < b.place;
+    });
+    for (std::size_t i = 0; i < order.size(); ++i) order[i] = places[i].slot;
+    return true;
+}
+
+SceneChunk new_chunk(std::uint64_t id, double tolerance, std::int32_t dorder) {
+    SceneChunk chunk;
+    chunk.id = id;
+    chunk.tolerance = tolerance;
+    chunk.dorder = dorder;
+    return chunk;
+}
+
+}  // namespace
+
+void Scene::State::group_all(const Document& document, std::vector<EntityIndex> order) {
+    std::erase_if(order, [&](EntityIndex slot) { return !(marks[slot] & Live); });
+    const bool several = sort_by_draw_order(document, order);
+    std::vector<std::size_t> starts;
+    std::int32_t dorder = 0;
+    double total = 0;
+    for (std::size_t i = 0; i < order.size(); ++i) {
+        const bool full = i == 0 || i - starts.back() == SceneChunk::most_members ||
+                          total >= SceneChunk::most_weight;
+        if (full || (several && document.entity(order[i])->dorder != dorder)) {
+            starts.push_back(i);
+            dorder = document.entity(order[i])->dorder;
+            total = 0;
+        }
+        total += weight(order[i]);
+    }
+    starts.push_back(order.size());
+
+    const std::size_t count = starts.size() - 1;
+    const std::uint64_t first_id = next_render_serial(count + 1);
+    chunks.clear();
+    chunks.resize(count);
+    chunk_of.assign(bounds.size(), -1);
+    room = std::clamp<std::size_t>(whole_budget / std::max<std::size_t>(count, 1), 100'000,
+                                   display_budget);
+    tasks::for_each_index(count, [&](std::size_t i) {
+        SceneChunk& chunk = chunks[i];
+        chunk = new_chunk(first_id + i, tolerance, document.entity(order[starts[i]])->dorder);
+        chunk.members.assign(order.begin() + starts[i], order.begin() + starts[i + 1]);
+        std::sort(chunk.members.begin(), chunk.members.end());
+        for (const EntityIndex slot : chunk.members) {
+            chunk_of[slot] = static_cast<std::int32_t>(i);
+            chunk.weight += weight(slot);
+        }
+    });
+}
+
+void Scene::State::regroup(const Document& document, const std::vector<EntityIndex>& slots) {
+    if (chunk_of.size() < document.entities.size()) chunk_of.resize(document.entities.size(), -1);
+    // Most slots stay where they are; the others are sorted out afterwards.
+    RawVector<std::uint8_t> moves(slots.size());
+    tasks::for_each_index(
+        slots.size(),
+        [&](std::size_t i) {
+            const Entity* entity = document.entity(slots[i]);
+            const std::int32_t place = chunk_of[slots[i]];
+            if (place < 0) {
+                moves[i] = entity != nullptr;
+                return;
+            }
+            SceneChunk& chunk = chunks[place];
+            std::atomic_ref<bool>(chunk.dirty).store(true, std::memory_order_relaxed);
+            moves[i] = !entity || entity->dorder != chunk.dorder;
+        },
+        4096);
+
+    std::vector<EntityIndex> arrivals;
+    std::set<std::int32_t> left;
+    for (std::size_t i = 0; i < slots.size(); ++i) {
+        if (!moves[i]) continue;
+        std::int32_t& place = chunk_of[slots[i]];
+        if (place >= 0) left.insert(place);
+        place = -1;
+        if (document.entity(slots[i])) arrivals.push_back(slots[i]);
+    }
+    for (const std::int32_t place : left) {
+        SceneChunk& chunk = chunks[place];
+        std::erase_if(chunk.members, [&](EntityIndex slot) { return chunk_of[slot] < 0; });
+        chunk.weight = 0;
+        for (const EntityIndex slot : chunk.members) chunk.weight += weight(slot);
+    }
+    if (!arrivals.empty()) join_chunks(document, std::move(arrivals));
+}
+
+void Scene::State::join_chunks(const Document& document, std::vector<EntityIndex> arrivals) {
+    std::sort(arrivals.begin(), arrivals.end());
+    arrivals.erase(std::unique(arrivals.begin(), arrivals.end()), arrivals.end());
+    if (arrivals.size() > SceneChunk::most_members) order_by_place(arrivals, bounds);
+
+    std::map<std::int32_t, std::size_t> open;  // by draw order, the chunk that takes more
+    const auto chunk_for = [&](std::int32_t dorder) {
+        const auto takes = [&](std::size_t place) {
+            return chunks[place].dorder == dorder &&
+                   chunks[place].members.size() < SceneChunk::most_members &&
+                   chunks[place].weight < SceneChunk::most_weight;
+        };
+        const auto known = open.find(dorder);
+        if (known != open.end() && takes(known->second)) return known->second;
+        std::size_t place = chunks.size();
+        while (place > 0 && !takes(place - 1)) --place;
+        if (place == 0) {
+            chunks.push_back(new_chunk(next_render_serial(), tolerance, dorder));
+            place = chunks.size();
+        }
+        return open[dorder] = place - 1;
+    };
+    std::set<std::size_t> joined;
+    std::size_t last = chunks.size();
+    for (const EntityIndex slot : arrivals) {
+        const std::size_t place = chunk_for(document.entity(slot)->dorder);
+        chunks[place].members.push_back(slot);
+        chunks[place].dirty = true;
+        chunks[place].weight += weight(slot);
+        chunk_of[slot] = static_cast<std::int32_t>(place);
+        if (place != last) joined.insert(last = place);
+    }
+    for (const std::size_t place : joined) {
+        std::sort(chunks[place].members.begin(), chunks[place].members.end());
+    }
+}
+
+void Scene::State::tessellate_dirty(const Document& document, const StyleContext& styles) {
+    std::vector<SceneChunk*> dirty;
+    for (SceneChunk& chunk : chunks) {
+        if (chunk.dirty) dirty.push_back(&chunk);
+    }
+    if (dirty.empty()) return;
+    ChunkPass pass{document, styles, bounds, room};
+    tasks::for_each_index(dirty.size(), [&](std::size_t i) {
+        SceneChunk& chunk = *dirty[i];
+        const P origin = chunk.version == 0 ? origin_amid(chunk.members, bounds) : chunk.origin;
+        tessellate_chunk(chunk, pass, chunk.tolerance, origin);
+    });
+    if (pass.left_out) left_out = true;
+    generation = next_render_serial();
+}
+
+}  // namespace quv

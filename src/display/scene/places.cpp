@@ -1,0 +1,139 @@
+#include <algorithm>
+#include <numeric>
+
+#include "base/numbers.h"
+#include "base/tasks.h"
+#include "display/scene/spatial_order.h"
+#include "display/scene/state.h"
+#include "display/tess/block.h"
+
+// Where the entities of a scene are: boxes and indices.
+namespace quv {
+namespace {
+
+bool shows_text(const Entity& entity, const tess::BlockFacts* block) {
+    if (entity.kind() == GeomKind::Insert) return block && block->annotation;
+    if (const Leader* leader = entity.as<Leader>()) return !leader->s.empty();
+    return tess::carries_text(entity.kind());
+}
+
+std::uint8_t power_of(double weight) {
+    return saturate<std::uint8_t>(std::clamp(std::round(std::log2(weight)), 0.0, 31.0));
+}
+
+}  // namespace
+
+Scene::State::Measured Scene::State::measure(const Document& document, const StyleContext& styles,
+                                             EntityIndex slot) const {
+    const Entity* entity = document.entity(slot);
+    if (!entity) return {{}, 0};
+    if (entity->kind() == GeomKind::Line && !entity->props.present()) {  // most of them
+        return {tess::bounds(*entity, styles), Live};
+    }
+    const Insert* insert = entity->as<Insert>();
+    const tess::BlockFacts* block =
+        insert ? tess::block_table(styles).find(insert->name.view()) : nullptr;
+    std::uint8_t marks = Live | power_of(tess::weight_of(*entity, block)) << WeightShift;
+    if (shows_text(*entity, block)) marks |= Annotation;
+    if (entity->props.present() && entity->is_construction_line()) marks |= Construction;
+    return {tess::bounds(*entity, styles), marks};
+}
+
+void Scene::State::note_construction_line(EntityIndex slot, std::uint8_t marks_now) {
+    if (!((marks[slot] ^ marks_now) & Construction)) return;
+    if (marks_now & Construction) {
+        construction_lines.insert(slot);
+    } else {
+        construction_lines.erase(slot);
+    }
+}
+
+std::vector<EntityIndex> Scene::State::load_indices() {
+    std::vector<EntityIndex> order(bounds.size());
+    std::iota(order.begin(), order.end(), 0);
+    const std::size_t placed = order_by_place(order, bounds);
+    index.load(bounds, {order.data(), placed});
+    std::vector<EntityIndex> with_text;
+    std::copy_if(order.begin(), order.begin() + placed, std::back_inserter(with_text),
+                 [&](EntityIndex slot) { return marks[slot] & Annotation; });
+    annotations.load(bounds, with_text);
+    return order;
+}
+
+std::vector<EntityIndex> Scene::State::place_all(const Document& document,
+                                                 const StyleContext& styles) {
+    const std::size_t count = document.entities.size();
+    bounds.clear();
+    marks.clear();
+    bounds.resize(count);
+    marks.resize(count);
+    tasks::for_each_index(
+        count,
+        [&](std::size_t i) {
+            const Measured now = measure(document, styles, static_cast<EntityIndex>(i));
+            bounds[i] = now.box;
+            marks[i] = now.marks;
+        },
+        1024);
+    construction_lines.clear();
+    for (std::size_t i = 0; i < count; ++i) {
+        if (marks[i] & Construction) construction_lines.insert(static_cast<EntityIndex>(i));
+    }
+    return load_indices();
+}
+
+BBox Scene::State::drawing_extents() const {
+    BBox all;
+    if (!construction_lines.empty()) {
+        for (std::size_t i = 0; i < bounds.size(); ++i) {
+            if (!(marks[i] & Construction)) all.add(bounds[i]);
+        }
+    }
+    return all.valid() ? all : index.extents();
+}
+
+void Scene::State::put(EntityIndex slot, const Measured& now) {
+    const BBox before = bounds[slot];
+    if (before.valid()) {
+        index.remove(before, slot);
+        if (marks[slot] & Annotation) annotations.remove(before, slot);
+    }
+    note_construction_line(slot, now.marks);
+    bounds[slot] = now.box;
+    marks[slot] = now.marks;
+    if (!now.box.valid()) return;
+    index.insert(now.box, slot);
+    if (now.marks & Annotation) annotations.insert(now.box, slot);
+}
+
+void Scene::State::place(const Document& document, const StyleContext& styles,
+                         const std::vector<EntityIndex>& slots) {
+    if (const std::size_t count = document.entities.size(); bounds.size() < count) {
+        bounds.resize(count, BBox{});
+        marks.resize(count, 0);
+    }
+    RawVector<Measured> measured(slots.size());
+    tasks::for_each_index(
+        slots.size(), [&](std::size_t i) { measured[i] = measure(document, styles, slots[i]); },
+        256);
+
+    std::vector<std::size_t> changed;
+    for (std::size_t i = 0; i < slots.size(); ++i) {
+        if (measured[i].box != bounds[slots[i]] || measured[i].marks != marks[slots[i]]) {
+            changed.push_back(i);
+        }
+    }
+    // One change costs as much as loading some hundred entries in bulk.
+    if (changed.size() > 256 && changed.size() > bounds.size() / 64) {
+        for (const std::size_t i : changed) {
+            note_construction_line(slots[i], measured[i].marks);
+            bounds[slots[i]] = measured[i].box;
+            marks[slots[i]] = measured[i].marks;
+        }
+        load_indices();
+    } else {
+        for (const std::size_t i : changed) put(slots[i], measured[i]);
+    }
+}
+
+}  // namespace quv

@@ -1,0 +1,176 @@
+#include "display/scene/scene.h"
+
+#include <algorithm>
+#include <atomic>
+#include <numeric>
+
+#include "base/tasks.h"
+#include "display/scene/chunk.h"
+#include "display/scene/state.h"
+#include "display/tess/block_table.h"
+
+namespace quv {
+namespace {
+
+BBox extents_of(const std::vector<SceneChunk>& chunks, BBox SceneChunk::*box) {
+    BBox all;
+    for (const SceneChunk& chunk : chunks) all.add(chunk.*box);
+    return all;
+}
+
+std::vector<EntityIndex> all_slots(const Document& document) {
+    std::vector<EntityIndex> slots(document.entities.size());
+    std::iota(slots.begin(), slots.end(), 0);
+    return slots;
+}
+
+/// The entities that `accept` takes, looked through on all cores.
+template <class Accept>
+void add_slots(const Document& document, std::vector<EntityIndex>& slots, const Accept& accept) {
+    RawVector<std::uint8_t> taken(document.entities.size());
+    tasks::for_each_index(
+        taken.size(),
+        [&](std::size_t i) {
+            const Entity* entity = document.entity(i);
+            taken[i] = entity && accept(*entity);
+        },
+        4096);
+    for (std::size_t i = 0; i < taken.size(); ++i) {
+        if (taken[i]) slots.push_back(static_cast<EntityIndex>(i));
+    }
+}
+
+/// Kinds whose size or place on the screen follows the drawing's styles.
+bool follows_styles(const Entity& entity) {
+    switch (entity.kind()) {
+        case GeomKind::Text:
+        case GeomKind::Point:
+        case GeomKind::Insert:
+        case GeomKind::Hatch:
+        case GeomKind::Leader:
+        case GeomKind::Dim:
+            return true;
+        default:
+            return entity.props.present();
+    }
+}
+
+}  // namespace
+
+std::uint64_t next_render_serial(std::uint64_t count) {
+    static std::atomic<std::uint64_t> serial = 0;
+    return serial.fetch_add(count, std::memory_order_relaxed);
+}
+
+Scene::Scene() : state_(std::make_unique<State>()) {}
+Scene::~Scene() = default;
+Scene::Scene(Scene&&) noexcept = default;
+Scene& Scene::operator=(Scene&&) noexcept = default;
+
+const StyleContext& Scene::State::styles(const Document& document, DisplayToggles toggles) {
+    if (cache.state().recorded > 2 * display_budget) cache.clear();  // old resolutions
+    return tables.styles(document, cache, toggles);
+}
+
+void Scene::rebuild(const Document& document, Resolution resolution, DisplayToggles toggles) {
+    State& s = *state_;
+    s.cache.clear();
+    s.tables.remember(document, toggles);
+    s.resolution = resolution;
+    s.left_out = s.told = false;
+    const StyleContext& styles = s.styles(document, toggles);
+    std::vector<EntityIndex> order = s.place_all(document, styles);
+
+    const BBox extents = s.drawing_extents();
+    s.center = extents.valid() ? extents.center() : P{};
+    if (resolution.fixed_tolerance) {
+        s.tolerance = *resolution.fixed_tolerance;
+    } else if (extents.valid()) {
+        const double size = std::fmax(extents.width(), extents.height());
+        s.tolerance = std::max(size / std::max(resolution.view_size, 100.0) * pixel_share, 1e-9);
+    } else {
+        s.tolerance = 0.1;
+    }
+    s.group_all(document, std::move(order));
+    s.tessellate_dirty(document, styles);
+    s.generation = next_render_serial();
+}
+
+void Scene::State::follow(const Document& document, const std::vector<EntityIndex>& slots,
+                          DisplayToggles toggles, bool only_looks) {
+    const StyleContext& context = styles(document, toggles);
+    if (!only_looks || bounds.size() < document.entities.size()) place(document, context, slots);
+    regroup(document, slots);
+    tessellate_dirty(document, context);
+}
+
+void Scene::apply(const Document& document, const Changes& changes, DisplayToggles toggles) {
+    State& s = *state_;
+    if (changes.everything) return rebuild(document, s.resolution, toggles);
+    std::vector<EntityIndex> slots = changes.slots;
+    bool boxes = !changes.only_looks;
+    if (s.tables.toggles_changed(toggles)) {
+        s.cache.clear();
+        for (SceneChunk& chunk : s.chunks) chunk.dirty = true;
+    }
+    if (const LayerSet layers = s.tables.changed_layers(document, changes.layers);
+        !layers.empty()) {
+        s.cache.clear();
+        for (SceneChunk& chunk : s.chunks) chunk.dirty |= chunk.layers.meets(layers);
+    }
+    if (changes.blocks) {
+        const auto names = s.tables.changed_blocks(document);
+        if (!names.empty()) {
+            s.cache.clear();
+            add_slots(document, slots, [&](const Entity& entity) {
+                const Insert* insert = entity.as<Insert>();
+                return insert && names.contains(insert->name.view());
+            });
+            boxes = true;
+        }
+    }
+    if (s.tables.styles_changed(document)) {
+        s.cache.clear();
+        add_slots(document, slots, follows_styles);
+        boxes = true;
+    }
+    s.follow(document, slots, toggles, !boxes);
+}
+
+void Scene::sync(const Document& document, const std::vector<EntityIndex>& slots,
+                 DisplayToggles toggles) {
+    state_->follow(document, slots, toggles, false);
+}
+
+void Scene::resync_all(const Document& document, DisplayToggles toggles, bool only_looks) {
+    State& s = *state_;
+    s.cache.clear();
+    s.tables.remember(document, toggles);
+    for (SceneChunk& chunk : s.chunks) chunk.dirty = true;
+    s.follow(document, only_looks ? std::vector<EntityIndex>{} : all_slots(document), toggles,
+             only_looks);
+}
+
+const std::vector<SceneChunk>& Scene::chunks() const { return state_->chunks; }
+
+BBox Scene::extents() const {
+    const BBox box = extents_of(state_->chunks, &SceneChunk::extents);
+    return box.valid() ? box : extents_of(state_->chunks, &SceneChunk::bounds);
+}
+
+BBox Scene::bounds(std::size_t slot) const {
+    return slot < state_->bounds.size() ? state_->bounds[slot] : BBox{};
+}
+
+P Scene::center() const { return state_->center; }
+double Scene::tolerance() const { return state_->tolerance; }
+std::uint64_t Scene::generation() const { return state_->generation; }
+TessCache& Scene::cache() const { return state_->cache; }
+
+std::optional<std::string> Scene::take_notice() {
+    if (!state_->left_out || state_->told) return std::nullopt;
+    state_->told = true;
+    return "Some block references hold too many objects to draw; they show as boxes.";
+}
+
+}  // namespace quv

@@ -1,0 +1,118 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <set>
+#include <vector>
+
+#include "display/scene/layer_set.h"
+#include "display/scene/vertex.h"
+#include "display/tess/tess.h"
+#include "model/edit.h"
+#include "model/selection.h"
+
+namespace quv {
+
+/// Up to 4096 entities of one draw order, ready for the GPU. The vertex lists
+/// are immutable: a new tessellation makes new ones, so whoever still draws the
+/// old ones may go on.
+struct SceneChunk {
+    std::vector<EntityIndex> members;  // ascending
+    std::shared_ptr<const std::vector<PlainVertex>> plain_lines;
+    std::shared_ptr<const std::vector<PlainVertex>> fills;
+    std::shared_ptr<const std::vector<StyledLine>> styled_lines;
+    std::uint64_t id = 0;       // never changes
+    std::uint64_t version = 0;  // new after every tessellation
+    /// New only when members, their looks or the origin may have changed, not for
+    /// another resolution: texts, which have no resolution, follow this one.
+    std::uint64_t content_version = 0;
+    BBox bounds;   // of all members, hidden ones too, for culling
+    BBox extents;  // without construction lines, for zooming
+    P origin;      // what the vertex positions are relative to
+    double tolerance = 1;
+    LayerSet layers;             // of all that its members show
+    std::uint64_t last_fit = 0;  // the last `tessellate_pending` that it suited
+    double weight = 0;           // about how many lines its members draw
+    std::int32_t dorder = 0;
+    bool dirty = true;
+    bool merged = false;  // specks of its lines have been merged for this resolution
+
+    static constexpr std::size_t most_members = 4096;
+    /// A chunk takes no more members once it is so heavy, since every edit of
+    /// one draws all of them.
+    static constexpr double most_weight = 8 * 4096;
+};
+
+/// Lines and translucent triangles over selected entities.
+struct Highlight {
+    std::vector<PlainVertex> lines;
+    std::vector<PlainVertex> fills;
+};
+
+/// The display list of one drawing, kept in step with it by `apply`.
+class Scene {
+  public:
+    Scene();
+    ~Scene();
+    Scene(Scene&&) noexcept;
+    Scene& operator=(Scene&&) noexcept;
+
+    /// Builds everything anew. Without a fixed tolerance it follows from the
+    /// drawing's extents and the size of the view in pixels.
+    struct Resolution {
+        std::optional<double> fixed_tolerance;
+        double view_size = 1600;
+    };
+    void rebuild(const Document& document, Resolution resolution, DisplayToggles toggles = {});
+    /// Follows an edit, an undo, a redo.
+    void apply(const Document& document, const Changes& changes, DisplayToggles toggles = {});
+    void sync(const Document& document, const std::vector<EntityIndex>& slots,
+              DisplayToggles toggles = {});
+    void resync_all(const Document& document, DisplayToggles toggles = {}, bool only_looks = false);
+    /// Brings up to `limit` chunks inside the rectangle to the resolution;
+    /// whether more are waiting.
+    bool tessellate_pending(const Document& document, const BBox& rectangle, double tolerance,
+                            std::size_t limit, DisplayToggles toggles = {});
+
+    const std::vector<SceneChunk>& chunks() const;
+    /// Of everything but construction lines, unless there is nothing else.
+    BBox extents() const;
+    BBox bounds(std::size_t index) const;  // empty for none
+    P center() const;
+    double tolerance() const;
+    /// New whenever something else may be shown, not for another resolution.
+    std::uint64_t generation() const;
+    TessCache& cache() const;
+    /// The drawing's styles, resolved anew only after its settings have changed.
+    const StyleContext& styles(const Document& document, DisplayToggles toggles = {}) const;
+    /// What the user should know of the last tessellations; given out once.
+    std::optional<std::string> take_notice();
+
+    /// Positions are relative to `origin`; at most 400,000 entities are shown.
+    Highlight tessellate_highlight(const Document& document, std::span<const EntityIndex> indices,
+                                   double tolerance, P origin) const;
+
+    // --- queries: candidates by box; the caller tests them exactly ---
+
+    /// Every entity whose box meets the rectangle, and every construction line;
+    /// `visit` returns false to stop.
+    using Visit = std::function<bool(EntityIndex)>;
+    void query(const BBox& rectangle, const Visit& visit) const;
+    /// Only live, visible, unfiltered ones.
+    void query_visible(const Document& document, KindFilter filter, const BBox& rectangle,
+                       const Visit& visit) const;
+    /// Entities that carry text, by box.
+    void query_annotation(const BBox& rectangle, const Visit& visit) const;
+    const std::set<EntityIndex>& construction_lines() const;
+
+  private:
+    struct State;
+    std::unique_ptr<State> state_;
+};
+
+/// One value never handed out twice in a process: chunk ids, versions, generations.
+std::uint64_t next_render_serial(std::uint64_t count = 1);
+
+}  // namespace quv

@@ -1,0 +1,105 @@
+#include "display/scene/scene_sink.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace quv {
+namespace {
+
+/// By block at the top level means white.
+constexpr ColorWord shown(ColorWord color) { return is_by_block(color) ? 0xFFFFFFFF : color; }
+
+/// The dark canvas; the shader makes it white on paper.
+constexpr ColorWord mask_color = 0xFF302821;
+constexpr std::uint32_t mask_mark = 3;
+
+}  // namespace
+
+void SceneSink::Lists::clear() {
+    lines.clear();
+    fills.clear();
+    styled.clear();
+}
+
+PlainVertex SceneSink::vertex(P p, ColorWord color, std::uint32_t adaptive) const {
+    return {static_cast<float>(p.x - origin_.x), static_cast<float>(p.y - origin_.y), color,
+            adaptive};
+}
+
+void SceneSink::line(P a, P b, ColorWord color) {
+    const P way = b - a;
+    const double square = dot(way, way);
+    if (square <= longest_ * longest_) {
+        piece(a, b, color);
+    } else if (std::isfinite(square)) {
+        long_line(a, b, std::sqrt(square), color);
+    }
+}
+
+/// Pieces are short where the line passes the origin, near which the view is,
+/// and twice as long with each step away from there.
+void SceneSink::long_line(P a, P b, double length, ColorWord color) {
+    const P along = (b - a) * (1 / length);
+    const double middle = std::clamp(dot(origin_ - a, along), 0.0, length);
+    double reach = longest_;
+    while (reach < middle) reach *= 2;
+    P last = a;
+    const auto cut_at = [&](double place) {
+        if (!(place > 0 && place < length)) return;
+        const P p = a + along * place;
+        piece(last, p, color);
+        last = p;
+    };
+    for (; reach >= longest_; reach /= 2) cut_at(middle - reach);
+    cut_at(middle);
+    for (reach = longest_; middle + reach < length; reach *= 2) cut_at(middle + reach);
+    piece(last, b, color);
+}
+
+void SceneSink::piece(P a, P b, ColorWord color) {
+    if (!style_.thin()) return styled_piece(a, b, color);
+    color = shown(color);
+    PlainVertex* ends = lists_.lines.add(2);
+    ends[0] = vertex(a, color, style_.adaptive);
+    ends[1] = vertex(b, color, style_.adaptive);
+}
+
+void SceneSink::styled_piece(P a, P b, ColorWord color) {
+    if (!has_pen_ || a != pen_) drawn_ = 0;
+    const P from = a - origin_, to = b - origin_;
+    *lists_.styled.add(1) = {static_cast<float>(from.x),
+                             static_cast<float>(from.y),
+                             static_cast<float>(to.x),
+                             static_cast<float>(to.y),
+                             static_cast<float>(drawn_),
+                             static_cast<float>(std::max(style_.lt_scale, 1e-9)),
+                             style_.word(),
+                             shown(color)};
+    drawn_ += distance(a, b);
+    pen_ = b;
+    has_pen_ = true;
+}
+
+void SceneSink::mask_triangle(P a, P b, P c) {
+    PlainVertex* corners = lists_.fills.add(3);
+    corners[0] = vertex(a, mask_color, mask_mark);
+    corners[1] = vertex(b, mask_color, mask_mark);
+    corners[2] = vertex(c, mask_color, mask_mark);
+}
+
+void SceneSink::triangle(P a, P b, P c, ColorWord color) {
+    shaded_triangle({a, b, c}, {color, color, color});
+}
+
+void SceneSink::shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) {
+    // Only what has the fallback colour turns dark on paper: gradients and hatch
+    // backgrounds keep colours of their own.
+    constexpr ColorWord fallback = 0xFFFFFF;
+    ColorWord common = fallback;
+    for (const ColorWord color : colors) common &= shown(color);
+    const std::uint32_t adaptive = common == fallback ? style_.adaptive : 0;
+    PlainVertex* places = lists_.fills.add(3);
+    for (int i = 0; i < 3; ++i) places[i] = vertex(corners[i], shown(colors[i]), adaptive);
+}
+
+}  // namespace quv

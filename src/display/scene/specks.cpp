@@ -1,0 +1,150 @@
+#include "display/scene/specks.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "model/point.h"
+
+namespace quv {
+namespace {
+
+P place(const PlainVertex& v) { return {v.x, v.y}; }
+
+/// Square cells over an area, each with the last line that touched it.
+class Grid {
+  public:
+    Grid(const BBox& area, double cell)
+        : corner_(area.min), cell_(cell), columns_(count(area.width())) {
+        lines_.resize(columns_ * count(area.height()), nothing);
+    }
+
+    void touch(P p, std::uint32_t line) {
+        lines_[nearest(p.y - corner_.y) * columns_ + nearest(p.x - corner_.x)] = line;
+    }
+    void touch_all(P a, P b, std::uint32_t line) {
+        const double steps = std::ceil(distance(a, b) / cell_) + 1;
+        for (double i = 0; i <= steps; ++i) touch(a + (b - a) * (i / steps), line);
+    }
+    std::size_t touched() const {
+        const auto untouched = std::count(lines_.begin(), lines_.end(), nothing);
+        return lines_.size() - static_cast<std::size_t>(untouched);
+    }
+
+    /// Calls `emit` for the ends of each row of cells that `same` takes for alike.
+    /// Gaps no wider than a line do not show.
+    template <class Same, class Emit>
+    void each_row(const Same& same, const Emit& emit) const {
+        constexpr std::size_t widest_gap = 2;
+        for (std::size_t start = 0; start < lines_.size(); start += columns_) {
+            const std::uint32_t* row = &lines_[start];
+            const double y = corner_.y + static_cast<double>(start / columns_) * cell_;
+            for (std::size_t x = 0; x < columns_; ++x) {
+                if (row[x] == nothing) continue;
+                std::size_t last = x;
+                for (std::size_t next = x + 1; next < columns_ && next <= last + 1 + widest_gap;
+                     ++next) {
+                    if (row[next] == nothing) continue;
+                    if (!same(row[x], row[next])) break;
+                    last = next;
+                }
+                emit(row[x], P{at(x), y}, P{at(last), y});
+                x = last;
+            }
+        }
+    }
+
+  private:
+    static constexpr std::uint32_t nothing = ~0u;
+
+    std::size_t nearest(double way) const { return static_cast<std::size_t>(way / cell_ + 0.5); }
+    std::size_t count(double size) const { return nearest(size) + 2; }
+    double at(std::size_t column) const { return corner_.x + static_cast<double>(column) * cell_; }
+
+    P corner_;
+    double cell_;
+    std::size_t columns_;
+    std::vector<std::uint32_t> lines_;
+};
+
+/// The short lines among those of a list.
+class Specks {
+  public:
+    Specks(const VertexBuffer<PlainVertex>& lines, double pixel) : lines_(lines), pixel_(pixel) {
+        each([&](P a, P b, std::uint32_t) {
+            area_.add(a);
+            area_.add(b);
+            ++count_;
+        });
+    }
+
+    bool includes(P a, P b) const {
+        const P way = b - a;
+        return dot(way, way) <= longest * longest * pixel_ * pixel_;
+    }
+    template <class Visit>
+    void each(const Visit& visit) const {
+        for (std::size_t i = 0; i < lines_.size(); i += 2) {
+            const P a = place(lines_[i]), b = place(lines_[i + 1]);
+            if (includes(a, b)) visit(a, b, static_cast<std::uint32_t>(i));
+        }
+    }
+    /// Whether there are clearly more of them than pixels where they lie.
+    bool are_crowded() const {
+        constexpr double tile = 4;  // pixels
+        constexpr std::size_t fewest = 2000;
+        const double tiles =
+            (area_.width() / pixel_ / tile + 2) * (area_.height() / pixel_ / tile + 2);
+        if (count_ < fewest || !(tiles < static_cast<double>(count_))) return false;
+        Grid grid(area_, tile * pixel_);
+        each([&](P a, P, std::uint32_t line) { grid.touch(a, line); });
+        return static_cast<double>(count_) >
+               1.4 * tile * tile * static_cast<double>(grid.touched());
+    }
+    const BBox& area() const { return area_; }
+
+  private:
+    static constexpr double longest = 4;  // pixels
+
+    const VertexBuffer<PlainVertex>& lines_;
+    double pixel_;
+    BBox area_;
+    std::size_t count_ = 0;
+};
+
+}  // namespace
+
+bool merge_specks(VertexBuffer<PlainVertex>& lines, double pixel) {
+    const Specks specks(lines, pixel);
+    if (!specks.are_crowded()) return false;
+
+    Grid grid(specks.area(), pixel / 2);
+    specks.each([&](P a, P b, std::uint32_t line) { grid.touch_all(a, b, line); });
+    const auto look_alike = [&](std::uint32_t a, std::uint32_t b) {
+        return lines[a].color == lines[b].color && lines[a].adaptive == lines[b].adaptive;
+    };
+    std::vector<PlainVertex> rows;
+    grid.each_row(look_alike, [&](std::uint32_t like, P from, P to) {
+        for (const P end : {from, to}) {
+            rows.push_back({static_cast<float>(end.x), static_cast<float>(end.y), lines[like].color,
+                            lines[like].adaptive});
+        }
+    });
+    // Short rows come from winding lines, which have to stay smooth.
+    constexpr std::size_t shortest_row = 6;
+    if (rows.size() / 2 * shortest_row > grid.touched()) return false;
+
+    std::vector<PlainVertex> others;
+    for (const PlainVertex* line = lines.begin(); line != lines.end(); line += 2) {
+        if (!specks.includes(place(line[0]), place(line[1]))) {
+            others.insert(others.end(), line, line + 2);
+        }
+    }
+    lines.clear();
+    for (const auto* list : {&others, &rows}) {
+        std::copy(list->begin(), list->end(), lines.add(list->size()));
+    }
+    return true;
+}
+
+}  // namespace quv

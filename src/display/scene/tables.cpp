@@ -1,0 +1,128 @@
+#include "display/scene/tables.h"
+
+#include <algorithm>
+#include <array>
+
+#include "base/json.h"
+#include "base/text.h"
+
+namespace quv {
+namespace {
+
+/// Of all settings only these change what is drawn.
+bool shapes_objects(std::string_view key) {
+    constexpr std::array names = {"angPrec", "annoAll",   "annoScale",  "prec", "psize",
+                                  "ptype",   "textStyle", "textStyles", "units"};
+    constexpr std::array starts = {"dim", "tol", "alt"};
+    return std::find(names.begin(), names.end(), key) != names.end() ||
+           std::any_of(starts.begin(), starts.end(),
+                       [&](std::string_view start) { return key.starts_with(start); });
+}
+
+bool differ_in_shapes(const JsonMap& a, const JsonMap& b) {
+    const auto one_way = [](const JsonMap& from, const JsonMap& to) {
+        return std::any_of(from.begin(), from.end(), [&](const auto& entry) {
+            if (!shapes_objects(entry.first)) return false;
+            const auto other = to.find(entry.first);
+            return other == to.end() || other->second != entry.second;
+        });
+    };
+    return one_way(a, b) || one_way(b, a);
+}
+
+bool shows_any(const Block& block, const std::set<std::string, std::less<>>& names) {
+    return std::any_of(block.entities.begin(), block.entities.end(), [&](const Entity& entity) {
+        const Insert* insert = entity.as<Insert>();
+        return insert && names.contains(insert->name.view());
+    });
+}
+
+}  // namespace
+
+const StyleContext& SceneTables::styles(const Document& document, TessCache& cache,
+                                        DisplayToggles toggles) {
+    const Scales scales{document.viewport_anno_scale, document.paper_space};
+    if (!styles_ || !styles_settings_.same(document.settings) || styles_scales_ != scales) {
+        styles_ = StyleContext::from_document(document, &cache, toggles);
+        // As long as this copy is held, a changed map cannot be the same one.
+        styles_settings_ = document.settings;
+        styles_scales_ = scales;
+    }
+    styles_->layers = document.layers;
+    styles_->blocks = &document.blocks;
+    styles_->hidden_layers = document.hidden_layers;
+    styles_->cache = &cache;
+    styles_->toggles = toggles;
+    return *styles_;
+}
+
+void SceneTables::remember(const Document& document, DisplayToggles toggles) {
+    settings_ = document.settings;
+    scales_ = {document.viewport_anno_scale, document.paper_space};
+    blocks_ = document.blocks;
+    layers_ = looks_of(document);
+    hidden_layers_ = document.hidden_layers;
+    toggles_ = toggles;
+}
+
+std::vector<SceneTables::LayerLooks> SceneTables::looks_of(const Document& document) {
+    std::vector<LayerLooks> looks;
+    looks.reserve(document.layers.size());
+    for (const Layer& layer : document.layers) {
+        const bool hidden = std::any_of(
+            document.hidden_layers.begin(), document.hidden_layers.end(),
+            [&](const std::string& name) { return equal_ignoring_case(name, layer.name); });
+        looks.push_back({layer.linetype, layer.kept.number("transparency").value_or(0), layer.color,
+                         layer.lineweight, layer.shown() && !hidden});
+    }
+    return looks;
+}
+
+bool SceneTables::toggles_changed(DisplayToggles toggles) {
+    return std::exchange(toggles_, toggles).transparency != toggles.transparency;
+}
+
+LayerSet SceneTables::changed_layers(const Document& document, bool layers_changed) {
+    LayerSet changed;
+    if (!layers_changed && hidden_layers_ == document.hidden_layers) return changed;
+    hidden_layers_ = document.hidden_layers;
+    const std::vector<LayerLooks> before = std::exchange(layers_, looks_of(document));
+    for (std::size_t i = 0; i < std::max(before.size(), layers_.size()); ++i) {
+        if (i >= before.size() || i >= layers_.size() || before[i] != layers_[i]) {
+            changed.add(static_cast<std::uint32_t>(i));
+        }
+    }
+    return changed;
+}
+
+bool SceneTables::styles_changed(const Document& document) {
+    const Scales scales{document.viewport_anno_scale, document.paper_space};
+    const Props before = std::exchange(settings_, document.settings);
+    return std::exchange(scales_, scales) != scales ||
+           (!before.same(settings_) && differ_in_shapes(before.entries(), settings_.entries()));
+}
+
+std::set<std::string, std::less<>> SceneTables::changed_blocks(const Document& document) {
+    std::set<std::string, std::less<>> names;
+    const BlockMap before = std::exchange(blocks_, document.blocks);
+    if (before.same(blocks_)) return names;
+    for (const BlockMap::Entry& entry : blocks_) {
+        const Shared<Block>* old = before.shared(entry.name);
+        if (!old || !old->same(entry.block)) names.insert(entry.name);
+    }
+    for (const BlockMap::Entry& entry : before) {
+        if (!blocks_.find(entry.name)) names.insert(entry.name);
+    }
+    for (bool more = !names.empty(); more;) {
+        more = false;
+        for (const BlockMap::Entry& entry : blocks_) {
+            if (!names.contains(entry.name) && shows_any(*entry.block, names)) {
+                names.insert(entry.name);
+                more = true;
+            }
+        }
+    }
+    return names;
+}
+
+}  // namespace quv

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <functional>
+#include <set>
+
+#include "display/scene/layer_set.h"
+#include "display/tess/tess.h"
+
+namespace quv {
+
+/// The tables of a drawing as the scene last saw them, to tell which objects a
+/// change of them touches.
+class SceneTables {
+  public:
+    /// The drawing's styles; resolved anew only after the settings have changed.
+    const StyleContext& styles(const Document& document, TessCache& cache, DisplayToggles toggles);
+    /// Takes all tables as they are now.
+    void remember(const Document& document, DisplayToggles toggles);
+
+    DisplayToggles toggles() const { return toggles_; }
+
+    // Each compares one table, then remembers it.
+    bool toggles_changed(DisplayToggles toggles);
+    /// Layers hidden in the view may change although no layer did.
+    LayerSet changed_layers(const Document& document, bool layers_changed);
+    /// Whether sizes, fonts or scales of objects may be others now.
+    bool styles_changed(const Document& document);
+    /// Names of blocks that show something else now, also through others.
+    std::set<std::string, std::less<>> changed_blocks(const Document& document);
+
+  private:
+    struct LayerLooks {
+        std::string linetype;
+        double transparency;
+        Color color;
+        std::int16_t lineweight;
+        bool shown;
+        friend bool operator==(const LayerLooks&, const LayerLooks&) = default;
+    };
+    static std::vector<LayerLooks> looks_of(const Document& document);
+
+    struct Scales {
+        std::optional<double> viewport_anno_scale;
+        bool paper_space = false;
+        friend bool operator==(const Scales&, const Scales&) = default;
+    };
+    Props settings_;
+    Scales scales_;
+    BlockMap blocks_;
+    std::vector<LayerLooks> layers_;
+    std::vector<std::string> hidden_layers_;
+    DisplayToggles toggles_;
+
+    std::optional<StyleContext> styles_;
+    Props styles_settings_;
+    Scales styles_scales_;
+};
+
+}  // namespace quv

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "display/tess/block_table.h"
+
+// Blocks are drawn once for each resolution; references replay what was drawn.
+namespace quv::tess {
+
+/// What a reference gives to the objects of its block that ask for it.
+struct ReferenceLooks {
+    LineStyle style;
+    ColorWord color;
+};
+
+const BlockRecording& block_recording(const BlockFacts& facts, const StyleContext& styles,
+                                      double tolerance, int depth, bool coarse);
+void replay(const BlockRecording& recording, const Affine& placement, const ReferenceLooks& looks,
+            DisplaySink& sink);
+
+void draw_reference(const Entity& entity, const Insert& insert, const StyleContext& styles,
+                    double tolerance, DisplaySink& sink, ColorWord color, int depth);
+
+/// The box of a reference to a block; `facts` is null for an unknown one.
+BBox reference_box(const Insert& insert, const BlockFacts* facts);
+BBox placed_box(const BBox& box, const Affine& placement);
+
+/// About how many lines an entity draws; `inner` is the block that it shows.
+double weight_of(const Entity& entity, const BlockFacts* inner);
+
+constexpr bool carries_text(GeomKind kind) {
+    return kind == GeomKind::Text || kind == GeomKind::Leader || kind == GeomKind::Dim ||
+           kind == GeomKind::Table;
+}
+
+}  // namespace quv::tess

@@ -1,0 +1,119 @@
+#include "display/tess/block_table.h"
+
+#include <algorithm>
+
+#include "display/tess/block.h"
+#include "display/tess/parts.h"
+
+namespace quv {
+
+TessCache::TessCache() : state_(std::make_unique<State>()) {}
+TessCache::~TessCache() = default;
+TessCache::TessCache(TessCache&&) noexcept = default;
+TessCache& TessCache::operator=(TessCache&&) noexcept = default;
+
+void TessCache::clear() {
+    const std::lock_guard lock(state_->making);
+    state_->current = nullptr;
+    state_->tables.clear();
+    state_->recorded = 0;
+}
+
+namespace tess {
+namespace {
+
+/// The blocks in an order in which every block comes after those that it shows.
+/// Where blocks show each other in a circle, it breaks at the block met first.
+std::vector<std::size_t> inner_blocks_first(const BlockMap& blocks) {
+    const auto& entries = blocks.entries();
+    std::unordered_map<std::string_view, std::size_t> places;
+    for (std::size_t i = 0; i < entries.size(); ++i) places.emplace(entries[i].name, i);
+
+    struct Step {
+        std::size_t block, next_entity;
+    };
+    std::vector<std::size_t> order;
+    std::vector<bool> met(entries.size());
+    std::vector<Step> way;
+    for (std::size_t root = 0; root < entries.size(); ++root) {
+        if (met[root]) continue;
+        met[root] = true;
+        way.push_back({root, 0});
+        while (!way.empty()) {
+            Step& step = way.back();
+            const std::vector<Entity>& entities = entries[step.block].block->entities;
+            std::optional<std::size_t> inner;
+            while (!inner && step.next_entity < entities.size()) {
+                const Insert* insert = entities[step.next_entity++].as<Insert>();
+                if (!insert) continue;
+                const auto place = places.find(insert->name.view());
+                if (place != places.end() && !met[place->second]) inner = place->second;
+            }
+            if (inner) {
+                met[*inner] = true;
+                way.push_back({*inner, 0});
+            } else {
+                order.push_back(step.block);
+                way.pop_back();
+            }
+        }
+    }
+    return order;
+}
+
+}  // namespace
+
+BlockTable::BlockTable(const StyleContext& styles) {
+    if (!styles.blocks) return;
+    blocks_ = *styles.blocks;
+    const auto& entries = blocks_.entries();
+    facts_.reserve(entries.size());
+    for (const std::size_t i : inner_blocks_first(blocks_)) measure(entries[i], styles);
+}
+
+void BlockTable::measure(const BlockMap::Entry& entry, const StyleContext& styles) {
+    BlockFacts& facts = facts_[entry.name];
+    facts.block = entry.block.get();
+    for (const Entity& entity : facts.block->entities) {
+        facts.layers.add(entity.layer);
+        const Insert* insert = entity.as<Insert>();
+        if (!insert) {
+            facts.weight += weight_of(entity, nullptr);
+            facts.box.add(bounds(entity, styles));
+            facts.annotation |= carries_text(entity.kind());
+            continue;
+        }
+        const BlockFacts* inner = find(insert->name.view());
+        if (inner == &facts) inner = nullptr;
+        facts.weight += weight_of(entity, inner);
+        if (inner) {
+            facts.levels = std::max(facts.levels, inner->levels);
+            facts.annotation |= inner->annotation;
+            facts.layers.add(inner->layers);
+        }
+        facts.levels = std::min(facts.levels + 1, deepest_reference + 1);
+        if (const Shown shown(entity, styles); shown) {
+            facts.box.add(reference_box(*shown->as<Insert>(), inner));
+        }
+    }
+}
+
+const BlockTable& block_table(const StyleContext& styles) {
+    TessCache::State& state = styles.cache->state();
+    const auto fits = [&](const BlockTable* table) {
+        return table && (!styles.blocks || table->describes(*styles.blocks));
+    };
+    if (const BlockTable* table = state.current.load(std::memory_order_acquire); fits(table)) {
+        return *table;
+    }
+    const std::lock_guard lock(state.making);
+    if (const BlockTable* table = state.current.load(std::memory_order_relaxed); fits(table)) {
+        return *table;
+    }
+    state.tables.push_back(std::make_unique<const BlockTable>(styles));
+    state.current.store(state.tables.back().get(), std::memory_order_release);
+    return *state.tables.back();
+}
+
+}  // namespace tess
+}  // namespace quv

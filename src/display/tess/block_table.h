@@ -1,0 +1,92 @@
+#pragma once
+
+#include <atomic>
+#include <mutex>
+#include <string_view>
+#include <unordered_map>
+
+#include "display/scene/layer_set.h"
+#include "display/tess/growing_list.h"
+#include "display/tess/tess.h"
+
+// What is known of the blocks of a drawing while it is shown.
+namespace quv::tess {
+
+/// The primitives of one block in its own coordinates, in the order in which
+/// they were drawn; neighbours of one kind and style make a run.
+struct BlockRecording {
+    enum class Kind : std::uint8_t { Lines, Triangles, Masks };
+    struct Run {
+        LineStyle style;
+        Kind kind;
+        std::size_t count;
+    };
+    std::vector<Run> runs;
+    std::vector<P> points;          // two for a line, three for a triangle
+    std::vector<ColorWord> colors;  // one for a line, three for a triangle, none for a mask
+    std::size_t count = 0;
+    bool left_out = false;  // some references did not fit
+};
+
+/// One block. What is drawn of it is added as it is asked for.
+struct BlockFacts {
+    const Block* block = nullptr;
+    BBox box;                 // of everything in it, in its own coordinates
+    int levels = 0;           // of references below it, at most one more than are drawn
+    bool annotation = false;  // whether it shows texts
+    LayerSet layers;          // of everything that it shows
+    double weight = 0;        // see `weight_of`
+
+    /// A recording serves one resolution, one depth of nesting, and either
+    /// screens or everybody.
+    struct Detail {
+        int resolution;
+        int levels;
+        bool coarse;
+        friend bool operator==(const Detail&, const Detail&) = default;
+    };
+    mutable GrowingList<Detail, BlockRecording> recordings;
+    mutable GrowingList<int, std::vector<TextLabel>> labels;  // by the levels below
+};
+
+/// The blocks of a drawing as they stand at one moment.
+class BlockTable {
+  public:
+    explicit BlockTable(const StyleContext& styles);
+
+    const BlockFacts* find(std::string_view name) const {
+        const auto it = facts_.find(name);
+        return it == facts_.end() ? nullptr : &it->second;
+    }
+    bool describes(const BlockMap& blocks) const { return blocks_.same(blocks); }
+
+  private:
+    void measure(const BlockMap::Entry& entry, const StyleContext& styles);
+
+    BlockMap blocks_;  // holds the names and blocks that the facts point to
+    std::unordered_map<std::string_view, BlockFacts> facts_;
+};
+
+/// The table for the blocks that the context refers to, made at the first call
+/// after they have changed. The context must have a cache.
+const BlockTable& block_table(const StyleContext& styles);
+
+/// Calls `work` with a context that has a cache, if need be one of its own.
+template <class Work>
+void with_cache(const StyleContext& styles, const Work& work) {
+    if (styles.cache) return work(styles);
+    TessCache own;
+    StyleContext copy = styles;
+    copy.cache = &own;
+    work(copy);
+}
+
+}  // namespace quv::tess
+
+struct quv::TessCache::State {
+    std::atomic<const tess::BlockTable*> current = nullptr;
+    std::atomic<std::size_t> recorded = 0;  // primitives in all recordings
+    std::mutex making;
+    std::vector<std::unique_ptr<const tess::BlockTable>>
+        tables;  // the older ones may still be read
+};

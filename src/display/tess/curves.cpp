@@ -1,0 +1,135 @@
+#include "display/tess/curves.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/numbers.h"
+#include "model/geometry/geom.h"
+
+namespace quv::tess {
+namespace {
+
+PathSeg segment(const Pline& pline, std::size_t i) {
+    return path::bulge_segment(pline.pts[i], pline.pts[(i + 1) % pline.pts.size()], pline.bulge(i));
+}
+
+void fill_quad(DisplaySink& sink, P a1, P a2, P b1, P b2, ColorWord color) {
+    sink.triangle(a1, a2, b1, color);
+    sink.triangle(b1, a2, b2, color);
+}
+
+void draw_wide_segment(DisplaySink& sink, const PathSeg& seg, double w, double tolerance,
+                       ColorWord color) {
+    if (!seg.arc) {
+        const P side = left_of(unit_towards(seg.a, seg.b)) * w;
+        fill_quad(sink, seg.a + side, seg.a - side, seg.b + side, seg.b - side, color);
+        return;
+    }
+    std::optional<P> last;
+    arc_points(seg.c, seg.r, seg.start, seg.sweep, chord_count(seg.sweep, seg.r + w, tolerance),
+               [&](P p) {
+                   if (last) {
+                       const P a = unit_towards(seg.c, *last) * w, b = unit_towards(seg.c, p) * w;
+                       fill_quad(sink, *last + a, *last - a, p + b, p - b, color);
+                   }
+                   last = p;
+               });
+}
+
+}  // namespace
+
+unsigned chord_count(double sweep, double r, double tolerance) {
+    if (!(tolerance < r)) return 4;
+    const double half = std::acos(std::clamp(1 - tolerance / r, -1.0, 1.0));
+    if (!(2 * half > 1e-6)) return 512;
+    return saturate<unsigned>(std::clamp(std::ceil(std::abs(sweep) / (2 * half)), 4.0, 2048.0));
+}
+
+void draw_arc(DisplaySink& sink, P c, double r, double start, double sweep, double tolerance,
+              ColorWord color) {
+    arc_points(c, r, start, sweep, chord_count(sweep, r, tolerance), LineChain(sink, color));
+}
+
+void draw_polyline(DisplaySink& sink, const Pline& pline, double half_width, double tolerance,
+                   ColorWord color) {
+    const std::size_t count = pline.segment_count();
+    if (half_width > 0) {
+        for (std::size_t i = 0; i < count; ++i) {
+            draw_wide_segment(sink, segment(pline, i), half_width, tolerance, color);
+        }
+        return;
+    }
+    for (std::size_t i = 0; i < count; ++i) {
+        const P a = pline.pts[i], b = pline.pts[i + 1 < pline.pts.size() ? i + 1 : 0];
+        if (pline.bulge(i) == 0) {
+            sink.line(a, b, color);
+            continue;
+        }
+        const PathSeg seg = path::bulge_segment(a, b, pline.bulge(i));
+        if (seg.arc) {
+            draw_arc(sink, seg.c, seg.r, seg.start, seg.sweep, tolerance, color);
+        } else {
+            sink.line(a, b, color);
+        }
+    }
+}
+
+void draw_donut(DisplaySink& sink, const Donut& donut, double tolerance, ColorWord color) {
+    std::optional<P> last;
+    arc_points({}, 1, 0, 2 * pi, chord_count(2 * pi, donut.ro, tolerance), [&](P ray) {
+        if (last) {
+            const P i1 = donut.c + *last * donut.ri, o1 = donut.c + *last * donut.ro;
+            const P i2 = donut.c + ray * donut.ri, o2 = donut.c + ray * donut.ro;
+            sink.triangle(i1, o1, o2, color);
+            sink.triangle(i1, o2, i2, color);
+        }
+        last = ray;
+    });
+}
+
+std::vector<P> ellipse_chords(const Ellipse& e, double tolerance) {
+    const double start = e.full() ? 0 : *e.a1;
+    const double sweep = e.full() ? 2 * pi : sweep_between(*e.a1, *e.a2);
+    const unsigned count = chord_count(sweep, std::max(e.rx, e.ry), tolerance);
+    const P u = at_angle(e.rot) * e.rx, v = left_of(at_angle(e.rot)) * e.ry;
+    std::vector<P> points;
+    points.reserve(count + 1);
+    arc_points({}, 1, start, sweep, count,
+               [&](P ray) { points.push_back(e.c + u * ray.x + v * ray.y); });
+    return points;
+}
+
+std::vector<P> spline_chords(const Spline& spline, double tolerance) {
+    if (spline.pts.size() < 2) return {};
+    double length = 0;
+    for (std::size_t i = 1; i < spline.pts.size(); ++i) {
+        length += distance(spline.pts[i - 1], spline.pts[i]);
+    }
+    const double steps = 4 * std::floor(std::sqrt(length / std::max(8 * tolerance, 1e-9)));
+    return geom::spline_points(spline, saturate<std::size_t>(std::clamp(steps, 16.0, 2000.0)));
+}
+
+std::vector<P> polyline_chords(const Pline& pline, double tolerance) {
+    std::vector<P> points;
+    if (pline.pts.empty()) return points;
+    points.reserve(pline.pts.size() + 1);
+    points.push_back(pline.pts.front());
+    for (std::size_t i = 0; i < pline.segment_count(); ++i) {
+        const PathSeg seg = segment(pline, i);
+        if (seg.arc) {
+            arc_points(seg.c, seg.r, seg.start, seg.sweep, chord_count(seg.sweep, seg.r, tolerance),
+                       [&](P p) { points.push_back(p); });
+            // The computed ends give way to the vertices as they are stored.
+            points.pop_back();
+        }
+        points.push_back(pline.pts[(i + 1) % pline.pts.size()]);
+    }
+    return points;
+}
+
+double half_width(const Props& props) {
+    if (!props.present()) return 0;
+    return std::max(props.number("constantWidth").value_or(0), 0.0) * 0.5;
+}
+
+}  // namespace quv::tess

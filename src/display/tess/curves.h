@@ -1,0 +1,59 @@
+#pragma once
+
+#include "display/tess/sink.h"
+#include "model/geom_kinds.h"
+
+// Curves as chords.
+namespace quv::tess {
+
+/// How many equal chords keep within the tolerance of an arc.
+unsigned chord_count(double sweep, double r, double tolerance);
+
+/// Calls `emit` for the ends of the chords, count + 1 points. The last one is
+/// computed from the end angle, so that neighbouring pieces meet exactly.
+template <class Emit>
+void arc_points(P c, double r, double start, double sweep, unsigned count, Emit&& emit) {
+    P ray = at_angle(start) * r;
+    const P turn = at_angle(sweep / count);
+    emit(c + ray);
+    for (unsigned i = 1; i < count; ++i) {
+        ray = {ray.x * turn.x - ray.y * turn.y, ray.x * turn.y + ray.y * turn.x};
+        emit(c + ray);
+    }
+    emit(c + at_angle(start + sweep) * r);
+}
+
+/// Hands the lines between the points that it is given to a sink.
+class LineChain {
+  public:
+    LineChain(DisplaySink& sink, ColorWord color) : sink_(sink), color_(color) {}
+    void operator()(P p) {
+        if (started_) sink_.line(last_, p, color_);
+        last_ = p;
+        started_ = true;
+    }
+
+  private:
+    DisplaySink& sink_;
+    ColorWord color_;
+    P last_;
+    bool started_ = false;
+};
+
+void draw_arc(DisplaySink& sink, P c, double r, double start, double sweep, double tolerance,
+              ColorWord color);
+/// With a half width above 0 each segment is filled on its own.
+void draw_polyline(DisplaySink& sink, const Pline& pline, double half_width, double tolerance,
+                   ColorWord color);
+void draw_donut(DisplaySink& sink, const Donut& donut, double tolerance, ColorWord color);
+
+std::vector<P> ellipse_chords(const Ellipse& ellipse, double tolerance);
+std::vector<P> spline_chords(const Spline& spline, double tolerance);
+/// The centreline of a polyline, its bulges flattened; a closed one ends where
+/// it starts.
+std::vector<P> polyline_chords(const Pline& pline, double tolerance);
+
+/// From the property "constantWidth": 0 for a thin polyline.
+double half_width(const Props& props);
+
+}  // namespace quv::tess

@@ -1,0 +1,200 @@
+#include <algorithm>
+#include <cmath>
+
+#include "base/numbers.h"
+#include "base/text.h"
+#include "display/tess/tess.h"
+
+// Line work and texts of dimensions.
+namespace quv::tess {
+namespace {
+
+constexpr double sign(double value) { return value < 0 ? -1 : 1; }
+
+/// The direction that reads from left to right, or upwards.
+double readable(double angle) {
+    return angle <= -(pi / 2 - 1e-6) || angle > pi / 2 + 1e-6 ? angle + pi : angle;
+}
+
+/// One dimension at the sizes of its style.
+class Drafter {
+  public:
+    Drafter(const Dim& dim, const DimStyle& style)
+        : dim_(dim),
+          style_(style),
+          height_(dim.text_h.value_or(style.text_height) * style.scale),
+          gap_(style.gap * style.scale),
+          extension_(style.extension * style.scale) {
+        out_.text_height = height_;
+    }
+
+    DimGraphics draw() {
+        switch (dim_.kind) {
+            case DimKind::Horizontal:
+            case DimKind::Vertical:
+            case DimKind::Aligned:
+                linear();
+                break;
+            case DimKind::Radius:
+            case DimKind::Diameter:
+                radial();
+                break;
+            case DimKind::Angular:
+                angular();
+                break;
+            case DimKind::Ordinate:
+                ordinate();
+                break;
+        }
+        return std::move(out_);
+    }
+
+  private:
+    void put_text(const std::string& measured, P at, double angle, TextAlign align) {
+        const bool replaced = dim_.over && !dim_.over->empty();
+        out_.text = replaced ? replace_all(*dim_.over, "<>", measured) : measured;
+        out_.text_at = at;
+        out_.text_angle = angle;
+        out_.text_align = align;
+    }
+
+    P measuring_direction() const {
+        if (distance(dim_.a, dim_.b) < 1e-9) return {1, 0};
+        if (dim_.projection) return at_angle(*dim_.projection);
+        if (dim_.kind == DimKind::Aligned) return unit_towards(dim_.a, dim_.b);
+        return dim_.kind == DimKind::Horizontal ? P{1, 0} : P{0, 1};
+    }
+
+    void linear() {
+        const P d = measuring_direction(), n = left_of(d);
+        const double offset_a = cross(d, dim_.loc - dim_.a);
+        const double offset_b = offset_a - cross(d, dim_.b - dim_.a);
+        const P p1 = dim_.a + n * offset_a, p2 = dim_.b + n * offset_b;
+        const double side_a = sign(offset_a), side_b = sign(offset_b);
+        out_.lines = {{dim_.a + n * (side_a * gap_), p1 + n * (side_a * extension_)},
+                      {dim_.b + n * (side_b * gap_), p2 + n * (side_b * extension_)},
+                      {p1, p2}};
+        const double along = direction(p2 - p1);
+        out_.arrows = {{p1, along + pi}, {p2, along}};
+        const double angle = readable(along);
+        put_text(dimension_value_text(style_, std::abs(dot(dim_.b - dim_.a, d))),
+                 midpoint(p1, p2) + left_of(at_angle(angle)) * (0.4 * height_), angle,
+                 TextAlign::Center);
+    }
+
+    void radial() {
+        const bool diameter = dim_.kind == DimKind::Diameter;
+        const P u = unit_towards(dim_.c, dim_.loc);
+        const P near = dim_.c + u * dim_.r, far = dim_.c - u * dim_.r;
+        if (!diameter && dim_.jog) {
+            const P d = unit_towards(*dim_.jog, near), middle = midpoint(near, *dim_.jog);
+            const double k = 0.8 * height_;
+            const P corners[] = {*dim_.jog, middle - d * (0.5 * k),
+                                 middle + left_of(d) * k + d * (0.25 * k), middle + d * (0.5 * k),
+                                 dim_.loc};
+            for (int i = 0; i < 4; ++i) out_.lines.emplace_back(corners[i], corners[i + 1]);
+        } else {
+            out_.lines.emplace_back(diameter ? far : dim_.c, dim_.loc);
+        }
+        out_.arrows.push_back({near, direction(u)});
+        if (diameter) out_.arrows.push_back({far, direction(u) + pi});
+        const std::string value = dimension_value_text(style_, diameter ? 2 * dim_.r : dim_.r);
+        put_text((diameter ? "Ø" : "R") + value, dim_.loc, 0,
+                 u.x >= 0 ? TextAlign::Left : TextAlign::Right);
+    }
+
+    void angular() {
+        const double r = std::max(dim_.r, 1e-9);
+        out_.arcs.push_back({dim_.c, r, dim_.a1, dim_.a2});
+        const auto extend = [&](double from, double angle) {
+            if (!(from > 0)) return;
+            const P ray = at_angle(angle);
+            out_.lines.emplace_back(dim_.c + ray * std::min(from, r),
+                                    dim_.c + ray * (r + extension_));
+        };
+        extend(dim_.l1, dim_.a1);
+        extend(dim_.l2, dim_.a2);
+        // Arrowheads are straight; turned a little, they follow the arc.
+        const double bend = std::min(style_.scale * style_.arrow_size / r * 0.5, 0.15);
+        out_.arrows = {{dim_.c + at_angle(dim_.a1) * r, dim_.a1 - pi / 2 + bend},
+                       {dim_.c + at_angle(dim_.a2) * r, dim_.a2 + pi / 2 - bend}};
+
+        const double sweep = sweep_between(dim_.a1, dim_.a2);
+        const double middle = dim_.a1 + sweep / 2;
+        double angle = full_turn_remainder(middle - pi / 2);
+        if (angle > pi / 2 && angle < 3 * pi / 2) angle += pi;
+        const P at = dim_.c + at_angle(middle) * (r + 0.5 * height_);
+        if (!dim_.arclen) {
+            const std::string degrees =
+                format_fixed_decimals(sweep * 180 / pi, style_.angular_precision);
+            put_text(degrees + "°", at, angle, TextAlign::Center);
+            return;
+        }
+        put_text(dimension_value_text(style_, (dim_.ar > 0 ? dim_.ar : r) * sweep), at, angle,
+                 TextAlign::Center);
+        const double symbol = 0.55 * height_;
+        out_.arcs.push_back(
+            {at + left_of(at_angle(angle)) * symbol, symbol, angle + 0.35, angle + pi - 0.35});
+    }
+
+    void ordinate() {
+        const P a = dim_.a, to = dim_.loc;
+        if (dim_.axis_y) {
+            const double side = sign(to.x - a.x);
+            const P start{a.x + side * gap_, a.y};
+            const double third = (to.x - start.x) / 3;
+            chain({start, {start.x + third, a.y}, {start.x + 2 * third, to.y}, to});
+            put_text(dimension_value_text(style_, a.y),
+                     {to.x + 0.3 * side * height_, to.y - 0.5 * height_}, 0, beside(side));
+        } else {
+            const double side = sign(to.y - a.y);
+            const P start{a.x, a.y + side * gap_};
+            const double third = (to.y - start.y) / 3;
+            chain({start, {a.x, start.y + third}, {to.x, start.y + 2 * third}, to});
+            put_text(dimension_value_text(style_, a.x),
+                     {to.x + 0.5 * height_, to.y + 0.3 * side * height_}, pi / 2, beside(side));
+        }
+    }
+    void chain(std::initializer_list<P> points) {
+        for (const P* p = points.begin(); p + 1 != points.end(); ++p) {
+            out_.lines.emplace_back(p[0], p[1]);
+        }
+    }
+    static TextAlign beside(double side) { return side > 0 ? TextAlign::Left : TextAlign::Right; }
+
+    const Dim& dim_;
+    const DimStyle& style_;
+    double height_, gap_, extension_;
+    DimGraphics out_;
+};
+
+}  // namespace
+
+DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style) {
+    return Drafter(dim, style).draw();
+}
+
+std::string dimension_value_text(const DimStyle& style, double length) {
+    const auto number = [&](double value) {
+        return style.units.format == UnitFormat::Style::Decimal
+                   ? format_fixed_decimals(value, style.precision)
+                   : units::format_length(style.units, value, style.precision);
+    };
+    std::string text = number(length) + style.suffix;
+    if (style.tolerance) {
+        const auto [upper, lower] = *style.tolerance;
+        if (std::abs(upper - lower) < 1e-12) {
+            text += " ±" + number(upper);
+        } else {
+            text += " +" + number(upper) + "/−" + number(lower);
+        }
+    }
+    if (style.alternate) {
+        const DimStyle::Alternate& other = *style.alternate;
+        text += "\n[" + format_fixed_decimals(length * other.factor, other.precision) +
+                other.suffix + "]";
+    }
+    return text;
+}
+
+}  // namespace quv::tess

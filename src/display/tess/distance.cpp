@@ -1,0 +1,138 @@
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "display/hatch/hatch.h"
+#include "display/tess/block.h"
+#include "display/tess/parts.h"
+#include "model/geometry/geom.h"
+
+// How far a point is from what an entity shows.
+namespace quv::tess {
+namespace {
+
+constexpr double nowhere = std::numeric_limits<double>::infinity();
+
+double distance_to_box(P p, const BBox& box) {
+    if (!box.valid()) return nowhere;
+    return length({std::max({box.min.x - p.x, p.x - box.max.x, 0.0}),
+                   std::max({box.min.y - p.y, p.y - box.max.y, 0.0})});
+}
+
+/// Keeps the smallest distance to all that it is given; 0 inside triangles.
+class DistanceSink : public DisplaySink {
+  public:
+    explicit DistanceSink(P point) : point_(point) {}
+    double nearest = nowhere;
+
+    void line(P a, P b, ColorWord) override {
+        nearest = std::min(nearest, geom::distance_to_segment(point_, a, b));
+    }
+    void mask_triangle(P a, P b, P c) override {
+        const double ab = cross(b - a, point_ - a), bc = cross(c - b, point_ - b),
+                     ca = cross(a - c, point_ - c);
+        if ((ab >= 0 && bc >= 0 && ca >= 0) || (ab <= 0 && bc <= 0 && ca <= 0)) {
+            // A triangle without area holds only what lies on its edges.
+            if (cross(b - a, c - a) != 0) nearest = 0;
+        }
+        line(a, b, 0);
+        line(b, c, 0);
+        line(c, a, 0);
+    }
+    void triangle(P a, P b, P c, ColorWord) override { mask_triangle(a, b, c); }
+    void shaded_triangle(const P (&p)[3], const ColorWord (&)[3]) override {
+        mask_triangle(p[0], p[1], p[2]);
+    }
+    void set_line_style(const LineStyle&) override {}
+
+  private:
+    P point_;
+};
+
+double to_construction_line(const geom::ConstructionLine& line, P point) {
+    double along = dot(point - line.origin, line.direction);
+    if (line.ray) along = std::max(along, 0.0);
+    return distance(point, line.origin + line.direction * along);
+}
+
+double to_loops(std::span<const hatch::Loop> loops, P point) {
+    if (hatch::point_in_loops(loops, point)) return 0;
+    DistanceSink sink(point);
+    for (const hatch::Loop& loop : loops) {
+        for (std::size_t i = 0; i < loop.size(); ++i) {
+            sink.line(loop[i], loop[i + 1 < loop.size() ? i + 1 : 0], 0);
+        }
+    }
+    return sink.nearest;
+}
+
+double to_labels(const Entity& entity, const StyleContext& styles, P point) {
+    std::vector<TextLabel> labels;
+    collect_labels(entity, styles, 0, labels);
+    double nearest = nowhere;
+    for (const TextLabel& label : labels) {
+        nearest = std::min(nearest, distance_to_box(point, label_box(label)));
+    }
+    return nearest;
+}
+
+/// The item whose box is nearest comes first; those whose box is further away
+/// than what has been found need no closer look.
+double to_reference(const Entity& entity, const Insert& insert, const StyleContext& context,
+                    P point, double tolerance) {
+    double nearest = nowhere;
+    with_cache(context, [&](const StyleContext& styles) {
+        const BlockFacts* facts = block_table(styles).find(insert.name.view());
+        if (!facts || !facts->box.valid()) return;
+        const std::vector<Affine> placements =
+            geom::instance_transforms(insert, facts->block->base);
+        std::vector<std::pair<double, const Affine*>> items;
+        items.reserve(placements.size());
+        for (const Affine& placement : placements) {
+            items.emplace_back(distance_to_box(point, placed_box(facts->box, placement)),
+                               &placement);
+        }
+        std::sort(items.begin(), items.end());
+        const double scale = std::max({std::abs(insert.sx), std::abs(insert.sy), 1e-12});
+        const BlockRecording& recording =
+            block_recording(*facts, styles, tolerance / scale, 0, false);
+        DistanceSink sink(point);
+        for (const auto& [away, placement] : items) {
+            if (away >= sink.nearest) break;
+            replay(recording, *placement, {}, sink);
+        }
+        nearest = sink.nearest;
+        if (nearest > 0 && facts->annotation) {
+            nearest = std::min(nearest, to_labels(entity, styles, point));
+        }
+    });
+    return nearest;
+}
+
+}  // namespace
+
+double distance_to(const Entity& entity, const StyleContext& styles, P point, double tolerance) {
+    if (const auto line = geom::construction_line(entity))
+        return to_construction_line(*line, point);
+    const Shown shown(entity, styles);
+    if (!shown) return nowhere;
+    if (const Insert* insert = shown->as<Insert>()) {
+        return to_reference(*shown, *insert, styles, point, tolerance);
+    }
+    if (const Hatch* hatch = shown->hatch()) return to_loops(hatch->loops, point);
+    if (const Wipeout* wipeout = shown->as<Wipeout>()) {
+        const hatch::Loop outline = wipeout->pts.copy();
+        return to_loops({&outline, 1}, point);
+    }
+    double nearest = nowhere;
+    if (carries_text(shown->kind())) {
+        const BBox box = bounds(*shown, styles);
+        if (box.contains(point)) return 0;
+        if (shown->kind() == GeomKind::Text) return distance_to_box(point, box);
+    }
+    DistanceSink sink(point);
+    tessellate(*shown, styles, tolerance, sink, 0);
+    return std::min(nearest, sink.nearest);
+}
+
+}  // namespace quv::tess

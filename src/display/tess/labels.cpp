@@ -1,0 +1,153 @@
+#include <algorithm>
+#include <cmath>
+
+#include "base/fonts.h"
+#include "display/tess/block.h"
+#include "display/tess/parts.h"
+#include "model/geometry/geom.h"
+
+// The texts that entities show.
+namespace quv::tess {
+namespace {
+
+/// Texts of one reference. Outputs show as many as there may be lines.
+std::size_t most_labels(const StyleContext& styles) {
+    return styles.plotting ? display_budget : 50'000;
+}
+
+void add_leader_label(const Leader& leader, const DimStyle& style, TextLabel label,
+                      std::vector<TextLabel>& labels) {
+    if (leader.s.empty()) return;
+    label.text = leader.s;
+    label.height = leader.h;
+    if (const std::size_t n = leader.pts.size(); n > 0) {
+        const P end = leader.pts[n - 1];
+        const bool right = n == 1 || end.x >= leader.pts[n - 2].x;
+        const double away = 1.5 * style.gap * style.scale;
+        label.p = end + P{right ? away : -away, -0.5 * leader.h};
+        label.align = right ? TextAlign::Left : TextAlign::Right;
+    }
+    labels.push_back(std::move(label));
+}
+
+void add_dim_label(const Dim& dim, const DimStyle& style, TextLabel label,
+                   std::vector<TextLabel>& labels) {
+    const DimGraphics graphics = dimension_graphics(dim, style);
+    if (!graphics.text) return;
+    const double height = graphics.text_height;
+    const double width =
+        std::max(text::widest_line(fonts::default_family, *graphics.text, height), 0.3 * height);
+    const double along = graphics.text_align == TextAlign::Left     ? 0.3 * height
+                         : graphics.text_align == TextAlign::Center ? -0.5 * width
+                                                                    : -width - 0.3 * height;
+    const P reading = at_angle(graphics.text_angle);
+    label.p = graphics.text_at + reading * along - left_of(reading) * (0.5 * height);
+    label.text = *graphics.text;
+    label.height = height;
+    label.rotation = graphics.text_angle;
+    labels.push_back(std::move(label));
+}
+
+/// Texts never read mirrored: in a mirrored block they stand where their mirror
+/// image would be, but so that they read.
+void place(TextLabel& label, const Affine& placement, double scale) {
+    const P along = placement.turn(at_angle(label.rotation));
+    label.p = placement(label.p);
+    label.height *= scale;
+    if (!placement.mirrors()) {
+        label.rotation += std::atan2(placement.m10, placement.m00);
+    } else if (along.x < 0) {
+        label.rotation = direction(along * -1);
+        if (label.align != TextAlign::Center) {
+            label.align = label.align == TextAlign::Left ? TextAlign::Right : TextAlign::Left;
+        }
+    } else {
+        // The image hangs below its baseline and its lines go upwards.
+        label.rotation = direction(along);
+        const std::string_view text = label.text;
+        const auto more_lines = static_cast<double>(std::count(text.begin(), text.end(), '\n'));
+        label.p = label.p + left_of(at_angle(label.rotation)) *
+                                (label.height * (text::line_pitch * more_lines - 1));
+    }
+}
+
+const std::vector<TextLabel>& block_labels(const BlockFacts& facts, const StyleContext& styles,
+                                           int depth);
+
+void add_reference_labels(const Entity& entity, const Insert& insert, const StyleContext& context,
+                          ColorWord color, int depth, std::vector<TextLabel>& labels) {
+    if (depth > deepest_reference) return;
+    with_cache(context, [&](const StyleContext& styles) {
+        const BlockFacts* facts = block_table(styles).find(insert.name.view());
+        if (!facts || !facts->annotation) return;
+        const std::vector<TextLabel>& inner = block_labels(*facts, styles, depth);
+        if (inner.empty()) return;
+        const std::uint8_t adaptive = adaptive_of(entity, styles.layers, depth > 0);
+        std::size_t room = most_labels(styles);
+        for (const Affine& placement : geom::instance_transforms(insert, facts->block->base)) {
+            for (const TextLabel& text : inner) {
+                if (room-- == 0) return;
+                TextLabel& label = labels.emplace_back(text);
+                place(label, placement, std::abs(insert.sy));
+                if (is_by_block(label.color)) label.color = color;
+                if (label.adaptive == 2) label.adaptive = adaptive;
+            }
+        }
+    });
+}
+
+void add_any_labels(const Entity& entity, const StyleContext& styles, ColorWord color, int depth,
+                    std::vector<TextLabel>& labels) {
+    const Shown shown(entity, styles);
+    if (!shown) return;
+    if (const Insert* insert = shown->as<Insert>()) {
+        add_reference_labels(*shown, *insert, styles, color, depth, labels);
+    } else if (carries_text(shown->kind())) {
+        TextLabel looks;
+        looks.font = styles.text_font(*shown);
+        looks.color = color;
+        looks.adaptive = adaptive_of(*shown, styles.layers, depth > 0);
+        add_labels(*shown, styles, looks, labels);
+    }
+}
+
+/// The texts of a block in its own coordinates, made once.
+const std::vector<TextLabel>& block_labels(const BlockFacts& facts, const StyleContext& styles,
+                                           int depth) {
+    const int levels = std::min(facts.levels, deepest_reference - depth);
+    if (const auto* kept = facts.labels.find(levels)) return *kept;
+    std::vector<TextLabel> labels;
+    for (const Entity& entity : facts.block->entities) {
+        if (!styles.is_visible(entity)) continue;
+        add_any_labels(entity, styles, block_color_word(entity, styles), depth + 1, labels);
+        if (labels.size() >= most_labels(styles)) break;
+    }
+    return facts.labels.add(levels, std::move(labels));
+}
+
+}  // namespace
+
+void add_labels(const Entity& entity, const StyleContext& styles, const TextLabel& looks,
+                std::vector<TextLabel>& labels) {
+    if (const Text* text = entity.as<Text>()) {
+        TextLabel& label = labels.emplace_back(looks);
+        label.p = text->p;
+        label.text = text->s;
+        label.height = text->h;
+        label.rotation = text->rot;
+        label.align = text->align;
+    } else if (const Leader* leader = entity.as<Leader>()) {
+        add_leader_label(*leader, styles.current_dim_style, looks, labels);
+    } else if (const Dim* dim = entity.dim()) {
+        add_dim_label(*dim, styles.dim_style(*dim), looks, labels);
+    } else if (const Table* table = entity.table()) {
+        add_table_labels(*table, looks, labels);
+    }
+}
+
+void collect_labels(const Entity& entity, const StyleContext& styles, ColorWord color,
+                    std::vector<TextLabel>& labels) {
+    add_any_labels(entity, styles, color, 0, labels);
+}
+
+}  // namespace quv::tess

@@ -1,0 +1,101 @@
+#include <algorithm>
+#include <cmath>
+
+#include "base/numbers.h"
+#include "display/tess/parts.h"
+#include "display/tess/tess.h"
+
+// Colours, widths and dash patterns of entities, at the top level and in blocks.
+namespace quv::tess {
+namespace {
+
+const Layer* layer_at(std::uint32_t index, std::span<const Layer> layers) {
+    return index < layers.size() ? &layers[index] : nullptr;
+}
+
+std::uint8_t alpha_of_percent(double percent) {
+    return saturate<std::uint8_t>(std::round((percent / -100 + 1) * 255));
+}
+
+std::uint8_t layer_alpha(const Layer& layer) {
+    return alpha_of_percent(std::clamp(layer.kept.number("transparency").value_or(0), 0.0, 90.0));
+}
+
+std::uint8_t pattern_of(const Entity& entity, const Layer* layer, bool from_reference,
+                        bool inside) {
+    if (entity.lt == linetype::by_block) return inside ? 255 : 0;
+    std::uint8_t index = entity.lt;
+    if (index == linetype::by_layer) {
+        if (from_reference) return 255;
+        index = layer ? linetype::index_from_name(layer->linetype) : linetype::continuous;
+    }
+    return index < linetype::continuous ? 0 : index - linetype::continuous;
+}
+
+std::uint8_t quarter_pixels(std::int16_t lineweight) {
+    if (lineweight < 0) return 4;
+    return saturate<std::uint8_t>(
+        std::clamp(std::round(std::max(lineweight / 100.0 * 3.78 * 0.5, 1.0) * 4), 0.0, 254.0));
+}
+
+void set_weight(LineStyle& style, const Entity& entity, const Layer* layer, bool from_reference,
+                bool inside) {
+    if (entity.lw == lineweight::by_block) {
+        style.lw = inside ? lineweight::by_block : lineweight::standard;
+        style.width = inside ? 255 : 4;
+    } else if (entity.lw == lineweight::by_layer && from_reference) {
+        style.lw = lineweight::by_block;
+        style.width = 255;
+    } else {
+        style.lw = entity.lw != lineweight::by_layer ? entity.lw
+                   : layer                           ? layer->lineweight
+                                                     : lineweight::standard;
+        style.width = quarter_pixels(style.lw);
+    }
+}
+
+}  // namespace
+
+std::uint8_t adaptive_of(const Entity& entity, std::span<const Layer> layers, bool inside_block) {
+    if (inside_block && takes_reference_color(entity)) return 2;
+    const Layer* layer = layer_at(entity.layer, layers);
+    return entity.color.is_aci(7) ||
+           (entity.color.is_by_layer() && layer && layer->color.is_aci(7));
+}
+
+LineStyle resolve_line_style(const Entity& entity, std::span<const Layer> layers,
+                             bool inside_block) {
+    const Layer* layer = layer_at(entity.layer, layers);
+    const bool from_reference = inside_block && entity.layer == 0;
+    LineStyle style;
+    if (entity.props.present()) style.lt_scale = entity.linetype_scale();
+    style.pattern = pattern_of(entity, layer, from_reference, inside_block);
+    set_weight(style, entity, layer, from_reference, inside_block);
+    style.adaptive = adaptive_of(entity, layers, inside_block);
+    return style;
+}
+
+std::uint8_t transparency_alpha(const Entity& entity, const Layer& layer) {
+    if (entity.props.present()) {
+        if (const auto own = entity.object_transparency()) return alpha_of_percent(*own);
+    }
+    return layer_alpha(layer);
+}
+
+ColorWord color_word(const Entity& entity, const StyleContext& styles) {
+    const Layer* layer = layer_at(entity.layer, styles.layers);
+    if (!layer) layer = layer_at(0, styles.layers);
+    const bool transparent = styles.plotting || styles.toggles.transparency;
+    const ColorWord alpha = transparent && layer ? transparency_alpha(entity, *layer) : 255;
+    return alpha << 24 | entity.color.resolve_rgb(layer ? layer->color : Color::aci(7));
+}
+
+ColorWord block_color_word(const Entity& entity, const StyleContext& styles) {
+    if (takes_reference_color(entity)) return 0;
+    const Layer* layer = layer_at(entity.layer, styles.layers);
+    const bool transparent = styles.plotting || styles.toggles.transparency;
+    const ColorWord alpha = transparent && layer ? layer_alpha(*layer) : 255;
+    return alpha << 24 | entity.color.resolve_rgb(layer ? layer->color : Color::aci(7));
+}
+
+}  // namespace quv::tess

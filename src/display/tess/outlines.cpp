@@ -1,0 +1,126 @@
+#include <algorithm>
+
+#include "display/tess/block.h"
+#include "display/tess/curves.h"
+#include "display/tess/parts.h"
+#include "model/geometry/geom.h"
+
+// The lines that bound what an entity shows, whatever the width of its strokes.
+namespace quv::tess {
+namespace {
+
+/// A chain that comes back to its start is closed, even when nobody said so.
+Chords chain(std::vector<P> points, bool closed = false) {
+    if (points.size() > 2 && distance(points.front(), points.back()) < 1e-9) {
+        closed |= points.size() > 3;
+        if (closed) points.pop_back();
+    }
+    return {std::move(points), closed};
+}
+
+std::vector<P> circle_chords(P c, double r, double start, double sweep, double tolerance) {
+    const unsigned count = chord_count(sweep, r, tolerance);
+    std::vector<P> points;
+    points.reserve(count + 1);
+    arc_points(c, r, start, sweep, count, [&](P p) { points.push_back(p); });
+    return points;
+}
+
+Chords circle(P c, double r, double tolerance) {
+    std::vector<P> points = circle_chords(c, r, 0, 2 * pi, tolerance);
+    points.pop_back();
+    return {std::move(points), true};
+}
+
+class Outliner {
+  public:
+    Outliner(const StyleContext& styles, double tolerance)
+        : styles_(styles), tolerance_(tolerance) {}
+
+    std::vector<Chords> of(const Entity& entity, int depth) {
+        std::vector<Chords> found;
+        const Shown shown(entity, styles_);
+        if (shown && room_ > 0) {
+            --room_;
+            std::visit([&](const auto& geom) { add(geom, depth, found); }, shown->geom);
+        }
+        return found;
+    }
+
+  private:
+    using List = std::vector<Chords>;
+
+    void add(const Line& line, int, List& out) { out.push_back({{line.a, line.b}, false}); }
+    void add(const Circle& c, int, List& out) { out.push_back(circle(c.c, c.r, tolerance_)); }
+    void add(const Arc& arc, int, List& out) {
+        const double sweep = sweep_between(arc.a1, arc.a2);
+        out.push_back(chain(circle_chords(arc.c, arc.r, arc.a1, sweep, tolerance_)));
+    }
+    void add(const Pline& pline, int, List& out) {
+        out.push_back(chain(polyline_chords(pline, tolerance_), pline.closed));
+    }
+    void add(const Ellipse& e, int, List& out) {
+        out.push_back(chain(ellipse_chords(e, tolerance_)));
+    }
+    void add(const Spline& s, int, List& out) {
+        out.push_back(chain(spline_chords(s, tolerance_)));
+    }
+    void add(const Shared<Hatch>& hatch, int, List& out) {
+        for (const auto& loop : hatch->loops) out.push_back({loop, true});
+    }
+    void add(const Solid& solid, int, List& out) {
+        std::vector<P> corners = solid.pts.copy();
+        if (corners.size() == 4) std::swap(corners[2], corners[3]);  // stored in rows
+        out.push_back({std::move(corners), true});
+    }
+    void add(const Donut& donut, int, List& out) {
+        out.push_back(circle(donut.c, donut.ro, tolerance_));
+        if (donut.ri > 0) out.push_back(circle(donut.c, donut.ri, tolerance_));
+    }
+    void add(const Wipeout& wipeout, int, List& out) { out.push_back({wipeout.pts.copy(), true}); }
+    void add(const Leader& leader, int, List& out) { out.push_back({leader.pts.copy(), false}); }
+    void add(const Shared<Dim>& dim, int, List& out) {
+        const DimGraphics graphics = dimension_graphics(*dim, styles_.dim_style(*dim));
+        for (const auto& [a, b] : graphics.lines) out.push_back({{a, b}, false});
+        for (const DimGraphics::Arc& arc : graphics.arcs) {
+            add(Arc{arc.c, arc.r, arc.start, arc.end}, 0, out);
+        }
+    }
+    void add(const Shared<Table>& table, int, List& out) {
+        for (const auto& [a, b] : table::grid_lines(*table)) out.push_back({{a, b}, false});
+    }
+    void add(const Text&, int, List&) {}
+    void add(const Point&, int, List&) {}
+    void add(const Other&, int, List&) {}
+
+    void add(const Insert& insert, int depth, List& out) {
+        const Block* block = styles_.blocks ? styles_.blocks->find(insert.name) : nullptr;
+        if (!block || depth > deepest_reference) return;
+        List inner;
+        for (const Entity& entity : block->entities) {
+            if (!styles_.is_visible(entity)) continue;
+            List more = of(entity, depth + 1);
+            std::move(more.begin(), more.end(), std::back_inserter(inner));
+        }
+        for (const Affine& placement : geom::instance_transforms(insert, block->base)) {
+            for (const Chords& chords : inner) {
+                if (room_ < chords.points.size()) return;
+                room_ -= chords.points.size();
+                Chords& placed = out.emplace_back(chords);
+                for (P& p : placed.points) p = placement(p);
+            }
+        }
+    }
+
+    const StyleContext& styles_;
+    double tolerance_;
+    std::size_t room_ = display_budget;  // entities and points of all references
+};
+
+}  // namespace
+
+std::vector<Chords> outlines(const Entity& entity, const StyleContext& styles, double tolerance) {
+    return Outliner(styles, tolerance).of(entity, 0);
+}
+
+}  // namespace quv::tess

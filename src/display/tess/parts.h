@@ -1,0 +1,64 @@
+#pragma once
+
+#include <optional>
+
+#include "display/tess/tess.h"
+
+// What the parts of the tessellation share with each other.
+namespace quv::tess {
+
+/// References nested deeper than this are not drawn.
+inline constexpr int deepest_reference = 8;
+
+/// How an entity shows at the current annotation scale, if it shows at all.
+class Shown {
+  public:
+    Shown(const Entity& entity, const StyleContext& styles) {
+        if (entity.props.present()) {
+            styles.annotative_variant(entity, variant_);
+        } else {
+            variant_.entity = &entity;
+        }
+    }
+    explicit operator bool() const { return variant_.entity != nullptr; }
+    const Entity& operator*() const { return *variant_.entity; }
+    const Entity* operator->() const { return variant_.entity; }
+
+  private:
+    StyleContext::Variant variant_;
+};
+
+// --- looks ---
+
+/// Inside a block, whether the reference that shows the entity gives its colour.
+inline bool takes_reference_color(const Entity& entity) {
+    return entity.color.is_by_block() || (entity.color.is_by_layer() && entity.layer == 0);
+}
+/// The colour of an entity inside a block; 0 when the reference gives it.
+ColorWord block_color_word(const Entity& entity, const StyleContext& styles);
+/// LineStyle::adaptive alone.
+std::uint8_t adaptive_of(const Entity& entity, std::span<const Layer> layers, bool inside_block);
+
+// --- texts ---
+
+/// Appends the texts of an entity that already shows at the annotation scale.
+/// What `looks` says of font, colour and adaptive value holds for all of them.
+void add_labels(const Entity& entity, const StyleContext& styles, const TextLabel& looks,
+                std::vector<TextLabel>& labels);
+void add_table_labels(const Table& table, const TextLabel& looks, std::vector<TextLabel>& labels);
+/// Measured with the default font.
+BBox label_box(const TextLabel& label);
+
+// --- pieces of several kinds ---
+
+void draw_arrow(DisplaySink& sink, P tip, double angle, double size, ColorWord color);
+
+}  // namespace quv::tess
+
+namespace quv::text {
+
+/// From one baseline to the next, in text heights.
+inline constexpr double line_pitch = 1.6;
+double widest_line(std::string_view font, std::string_view text, double height);
+
+}  // namespace quv::text

@@ -1,0 +1,147 @@
+#include "display/tess/tess.h"
+
+#include <cmath>
+
+#include "display/hatch/hatch.h"
+#include "display/tess/block.h"
+#include "display/tess/curves.h"
+#include "display/tess/parts.h"
+#include "model/geometry/geom.h"
+
+namespace quv::tess {
+namespace {
+
+void draw_closed(DisplaySink& sink, std::span<const P> points, ColorWord color) {
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        sink.line(points[i], points[i + 1 < points.size() ? i + 1 : 0], color);
+    }
+}
+
+void draw_chain(DisplaySink& sink, std::span<const P> points, ColorWord color) {
+    for (std::size_t i = 1; i < points.size(); ++i) sink.line(points[i - 1], points[i], color);
+}
+
+/// One entity, already as it shows at the annotation scale.
+struct Drawer {
+    const Entity& entity;
+    const StyleContext& styles;
+    double tolerance;
+    DisplaySink& sink;
+    ColorWord color;
+    int depth;
+
+    void operator()(const Line& line) const { sink.line(line.a, line.b, color); }
+    void operator()(const Circle& circle) const {
+        draw_arc(sink, circle.c, circle.r, 0, 2 * pi, tolerance, color);
+    }
+    void operator()(const Arc& arc) const {
+        draw_arc(sink, arc.c, arc.r, arc.a1, sweep_between(arc.a1, arc.a2), tolerance, color);
+    }
+    void operator()(const Pline& pline) const {
+        draw_polyline(sink, pline, half_width(entity.props), tolerance, color);
+    }
+    void operator()(const Ellipse& ellipse) const {
+        draw_chain(sink, ellipse_chords(ellipse, tolerance), color);
+    }
+    void operator()(const Text&) const {}
+    void operator()(const Point& point) const { draw_marker(point.p); }
+    void operator()(const Spline& spline) const {
+        draw_chain(sink, spline_chords(spline, tolerance), color);
+    }
+    void operator()(const Insert& insert) const {
+        draw_reference(entity, insert, styles, tolerance, sink, color, depth);
+    }
+    void operator()(const Shared<Hatch>& hatch) const {
+        hatch::tessellate_hatch(*hatch, styles.unit_factor, tolerance, color, sink,
+                                styles.plotting || styles.toggles.transparency);
+    }
+    void operator()(const Solid& solid) const {
+        const Points& p = solid.pts;
+        if (p.size() == 3) {
+            sink.triangle(p[0], p[1], p[2], color);
+        } else if (p.size() == 4) {  // corners in rows, not around
+            sink.triangle(p[0], p[1], p[3], color);
+            sink.triangle(p[0], p[3], p[2], color);
+        }
+    }
+    void operator()(const Donut& donut) const { draw_donut(sink, donut, tolerance, color); }
+    void operator()(const Wipeout& wipeout) const {
+        const hatch::Loop outline = wipeout.pts.copy();
+        for (const hatch::Triangle& t : hatch::triangulate_fill({&outline, 1})) {
+            sink.mask_triangle(t.a, t.b, t.c);
+        }
+        draw_closed(sink, outline, color);
+    }
+    void operator()(const Leader& leader) const {
+        if (leader.pts.size() < 2) return;
+        draw_chain(sink, leader.pts, color);
+        const DimStyle& style = styles.current_dim_style;
+        draw_arrow(sink, leader.pts[0], direction(leader.pts[0] - leader.pts[1]),
+                   style.arrow_size * style.scale, color);
+    }
+    void operator()(const Shared<Dim>& dim) const {
+        const DimStyle style = styles.dim_style(*dim);
+        const DimGraphics graphics = dimension_graphics(*dim, style);
+        for (const auto& [a, b] : graphics.lines) sink.line(a, b, color);
+        for (const DimGraphics::Arc& arc : graphics.arcs) {
+            draw_arc(sink, arc.c, arc.r, arc.start, sweep_between(arc.start, arc.end), tolerance,
+                     color);
+        }
+        for (const DimGraphics::Arrow& arrow : graphics.arrows) {
+            draw_arrow(sink, arrow.tip, arrow.angle, style.arrow_size * style.scale, color);
+        }
+    }
+    void operator()(const Shared<Table>& table) const {
+        for (const auto& [a, b] : table::grid_lines(*table)) sink.line(a, b, color);
+    }
+    void operator()(const Other&) const {}
+
+    /// Points show at the same size on the screen whatever the zoom.
+    void draw_marker(P p) const {
+        const double d = 2.5 * tolerance * styles.point_size, e = 4 * tolerance;
+        switch (styles.point_style) {
+            case PointStyle::Dot:
+                sink.triangle(p + P{-e, -e}, p + P{e, -e}, p + P{e, e}, color);
+                sink.triangle(p + P{-e, -e}, p + P{e, e}, p + P{-e, e}, color);
+                break;
+            case PointStyle::Cross:
+                sink.line(p + P{-d, 0}, p + P{d, 0}, color);
+                sink.line(p + P{0, -d}, p + P{0, d}, color);
+                break;
+            case PointStyle::X:
+                sink.line(p + P{-d, -d}, p + P{d, d}, color);
+                sink.line(p + P{-d, d}, p + P{d, -d}, color);
+                break;
+            case PointStyle::Circle:
+                arc_points(p, d, 0, 2 * pi, 24, LineChain(sink, color));
+                break;
+            case PointStyle::Square: {
+                const P corners[] = {p + P{-d, -d}, p + P{d, -d}, p + P{d, d}, p + P{-d, d}};
+                draw_closed(sink, corners, color);
+                break;
+            }
+        }
+    }
+};
+
+}  // namespace
+
+void draw_arrow(DisplaySink& sink, P tip, double angle, double size, ColorWord color) {
+    const P along = at_angle(angle);
+    const P base = tip - along * size, side = left_of(along) * (size / 6);
+    sink.triangle(tip, base - side, base + side, color);
+}
+
+void tessellate(const Entity& entity, const StyleContext& styles, double tolerance,
+                DisplaySink& sink, ColorWord color, int depth) {
+    const Shown shown(entity, styles);
+    if (!shown) return;
+    std::visit(Drawer{*shown, styles, tolerance, sink, color, depth}, shown->geom);
+}
+
+void show(const Entity& entity, const StyleContext& styles, double tolerance, DisplaySink& sink) {
+    sink.set_line_style(resolve_line_style(entity, styles.layers, false));
+    tessellate(entity, styles, tolerance, sink, color_word(entity, styles));
+}
+
+}  // namespace quv::tess

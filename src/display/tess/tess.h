@@ -1,0 +1,118 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "display/tess/sink.h"
+#include "model/styles.h"
+
+// From entities to what is drawn: lines, fills, text labels, boxes.
+namespace quv {
+
+struct TextLabel {
+    P p;  // left end, middle or right end of the first baseline
+    SharedText font;
+    SharedText text;  // line feeds separate lines; the line pitch is 1.6 heights
+    double height = 0;
+    double rotation = 0;
+    std::uint8_t adaptive = 0;
+    ColorWord color = 0;
+    TextAlign align = TextAlign::Left;
+};
+
+/// What is known and drawn of the blocks, shared by all threads that draw one
+/// drawing. It notices changed blocks; after a change of layers or styles it has
+/// to be cleared. Outputs have a cache of their own.
+class TessCache {
+  public:
+    TessCache();
+    ~TessCache();
+    TessCache(TessCache&&) noexcept;
+    TessCache& operator=(TessCache&&) noexcept;
+    void clear();
+    struct State;
+    State& state() { return *state_; }
+
+  private:
+    std::unique_ptr<State> state_;
+};
+
+namespace tess {
+
+LineStyle resolve_line_style(const Entity& entity, std::span<const Layer> layers,
+                             bool inside_block);
+std::uint8_t transparency_alpha(const Entity& entity, const Layer& layer);
+/// The colour of a top-level entity.
+ColorWord color_word(const Entity& entity, const StyleContext& styles);
+
+/// Emits one entity; the sink's line style must be set to the entity's own.
+/// `tolerance` is the largest distance between a curve and its chords; `depth`
+/// counts the blocks around the entity.
+void tessellate(const Entity& entity, const StyleContext& styles, double tolerance,
+                DisplaySink& sink, ColorWord color, int depth = 0);
+/// Sets the line style, then tessellates with the entity's own colour.
+void show(const Entity& entity, const StyleContext& styles, double tolerance, DisplaySink& sink);
+
+BBox bounds(const Entity& entity, const StyleContext& styles);
+void collect_labels(const Entity& entity, const StyleContext& styles, ColorWord color,
+                    std::vector<TextLabel>& labels);
+
+/// An outline as chords, without display width.
+struct Chords {
+    std::vector<P> points;
+    bool closed = false;
+};
+/// The outlines of an entity's geometry: one for most kinds, several for tables
+/// and blocks, none for texts.
+std::vector<Chords> outlines(const Entity& entity, const StyleContext& styles, double tolerance);
+
+/// 0 inside filled objects and text boxes; infinite when nothing is shown.
+double distance_to(const Entity& entity, const StyleContext& styles, P point, double tolerance);
+/// Whether what is shown reaches into a box; an area counts without its pattern.
+bool meets(const Entity& entity, const StyleContext& styles, const BBox& box, double tolerance);
+
+struct DimGraphics {
+    struct Arc {
+        P c;
+        double r, start, end;
+    };
+    struct Arrow {
+        P tip;
+        double angle;
+    };
+    std::vector<std::pair<P, P>> lines;
+    std::vector<Arc> arcs;
+    std::vector<Arrow> arrows;
+    std::optional<std::string> text;
+    P text_at;
+    double text_angle = 0;
+    double text_height = 0;
+    TextAlign text_align = TextAlign::Center;
+};
+DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style);
+std::string dimension_value_text(const DimStyle& style, double length);
+
+/// Pieces of an exploded entity: absent for kinds that cannot be taken apart.
+std::optional<std::vector<Entity>> explode_entity(const Entity& entity, const Document& document);
+
+}  // namespace tess
+
+namespace text {
+
+std::array<P, 4> rotated_box(std::string_view font, P p, double height, double rotation,
+                             std::string_view text, TextAlign align);
+std::string wrap_to_width(std::string_view text, double height, double width);
+
+}  // namespace text
+
+namespace table {
+
+std::vector<std::pair<P, P>> grid_lines(const Table& table);
+struct Cell {
+    std::size_t row, column;
+};
+std::optional<Cell> cell_at(const Table& table, P point);
+
+}  // namespace table
+}  // namespace quv

@@ -1,0 +1,148 @@
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cstring>
+
+#include "base/numbers.h"
+#include "base/text.h"
+#include "formats/dxf/groups.h"
+
+namespace quv::io_dxf {
+namespace {
+
+constexpr std::string_view sentinel("AutoCAD Binary DXF\r\n\x1a\0", 22);
+
+enum class ValueKind { Text, Chunk, Double, Int16, Int32, Int64, Byte };
+
+struct CodeRange {
+    std::int32_t first, last;
+    ValueKind kind;
+};
+/// Every other code has a text.
+constexpr std::array code_ranges{
+    CodeRange{10, 59, ValueKind::Double},     CodeRange{60, 79, ValueKind::Int16},
+    CodeRange{90, 99, ValueKind::Int32},      CodeRange{110, 149, ValueKind::Double},
+    CodeRange{160, 169, ValueKind::Int64},    CodeRange{170, 179, ValueKind::Int16},
+    CodeRange{210, 239, ValueKind::Double},   CodeRange{270, 289, ValueKind::Int16},
+    CodeRange{290, 299, ValueKind::Byte},     CodeRange{310, 319, ValueKind::Chunk},
+    CodeRange{370, 389, ValueKind::Int16},    CodeRange{400, 409, ValueKind::Int16},
+    CodeRange{420, 429, ValueKind::Int32},    CodeRange{440, 459, ValueKind::Int32},
+    CodeRange{460, 469, ValueKind::Double},   CodeRange{1004, 1004, ValueKind::Chunk},
+    CodeRange{1010, 1059, ValueKind::Double}, CodeRange{1060, 1070, ValueKind::Int16},
+    CodeRange{1071, 1071, ValueKind::Int32},
+};
+
+ValueKind value_kind(std::int32_t code) {
+    for (const CodeRange& range : code_ranges) {
+        if (code >= range.first && code <= range.last) return range.kind;
+    }
+    return ValueKind::Text;
+}
+
+/// Reads little-endian values; once the bytes end, everything that follows is
+/// empty and `broken` says so.
+class ByteReader {
+  public:
+    explicit ByteReader(std::string_view bytes) : rest_(bytes) {}
+
+    bool done() const { return broken || rest_.empty(); }
+
+    std::string_view take(std::size_t count) {
+        if (count > rest_.size()) {
+            broken = true;
+            return {};
+        }
+        const std::string_view taken = rest_.substr(0, count);
+        rest_.remove_prefix(count);
+        return taken;
+    }
+
+    template <class Number>
+    Number number() {
+        static_assert(std::endian::native == std::endian::little);
+        Number value{};
+        const std::string_view bytes = take(sizeof value);
+        if (!broken) std::memcpy(&value, bytes.data(), sizeof value);
+        return value;
+    }
+
+    std::string_view text() {
+        const std::string_view found = take(std::min(rest_.find('\0'), rest_.size()));
+        take(1);
+        return found;
+    }
+
+    bool broken = false;
+
+  private:
+    std::string_view rest_;
+};
+
+void append_hex(std::string& out, std::string_view bytes) {
+    constexpr std::string_view digits = "0123456789ABCDEF";
+    for (const char c : bytes) {
+        const auto byte = static_cast<unsigned char>(c);
+        out += digits[byte >> 4];
+        out += digits[byte & 15];
+    }
+}
+
+/// A line feed inside a text would shift all the lines below it.
+void append_line(std::string& out, std::string_view text) {
+    const std::size_t start = out.size();
+    out += valid_utf8(text) ? std::string(text) : latin1_to_text(text);
+    std::replace(out.begin() + static_cast<std::ptrdiff_t>(start), out.end(), '\n', ' ');
+}
+
+template <class Integer>
+void append_whole(std::string& out, Integer value) {
+    out += std::to_string(value);
+}
+
+void append_value(std::string& out, ValueKind kind, ByteReader& reader) {
+    switch (kind) {
+        case ValueKind::Text:
+            return append_line(out, reader.text());
+        case ValueKind::Chunk:
+            return append_hex(out, reader.take(reader.number<std::uint8_t>()));
+        case ValueKind::Double:
+            // With an exponent: a damaged file may be full of 1e300.
+            return append_json_number(out, reader.number<double>());
+        case ValueKind::Int16:
+            return append_whole(out, reader.number<std::int16_t>());
+        case ValueKind::Int32:
+            return append_whole(out, reader.number<std::int32_t>());
+        case ValueKind::Int64:
+            return append_whole(out, reader.number<std::int64_t>());
+        case ValueKind::Byte:
+            return append_whole(out, reader.number<std::uint8_t>());
+    }
+}
+
+}  // namespace
+
+bool is_binary(std::string_view bytes) { return bytes.starts_with(sentinel); }
+
+Result<std::string> binary_to_text(std::string_view bytes) {
+    // Old files have codes of one byte, with 255 before a longer one. The first
+    // group is 0/SECTION: only a code of two bytes puts a zero behind the first.
+    const bool wide_codes = bytes.size() > 23 && bytes[23] == '\0';
+    ByteReader reader(bytes.substr(sentinel.size()));
+    std::string text;
+    text.reserve(bytes.size() * 2);
+    while (!reader.done()) {
+        std::int32_t code =
+            wide_codes ? reader.number<std::int16_t>() : reader.number<std::uint8_t>();
+        if (!wide_codes && code == 255) code = reader.number<std::int16_t>();
+        text += std::to_string(code) + '\n';
+        const std::size_t value = text.size();
+        append_value(text, value_kind(code), reader);
+        if (reader.broken) return Failure{"This binary DXF file is damaged."};
+        const bool end_mark = code == 0 && std::string_view(text).substr(value) == "EOF";
+        text += '\n';
+        if (end_mark) break;
+    }
+    return text;
+}
+
+}  // namespace quv::io_dxf

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "formats/dxf/sections.h"
+#include "model/entity.h"
+
+// From records to objects of a drawing.
+namespace quv::io_dxf {
+
+/// What the import knows of a record by its name.
+struct EntityKind {
+    std::string_view name;
+    /// Reads the geometry, and the properties that only this kind has; false
+    /// when the record gives none. Null for records that belong to others.
+    bool (*read)(const Record& record, Entity& entity) = nullptr;
+    /// Coordinates are as seen against the normal, so that an object with a
+    /// normal pointing down stands mirrored in the file.
+    bool mirrored = false;
+};
+/// Null for kinds that the import leaves out.
+const EntityKind* entity_kind(std::string_view name);
+
+/// Objects of a file, not yet placed in a drawing.
+struct EntityBatch {
+    std::vector<Entity> entities;          // `layer` counts the names below
+    std::vector<std::string> layer_names;  // in the order of their first use
+    /// Which of them stand on a sheet, and on which.
+    std::vector<std::pair<std::size_t, std::string>> on_layouts;
+};
+/// In the order of the file.
+std::vector<EntityBatch> read_entities(const DxfGroups& file, RecordRange range);
+
+/// The sheet on which an object stands; empty for model space.
+std::string layout_name(const Record& record);
+
+// The reading functions of the table.
+bool read_polyline(const Record& record, Entity& entity);
+bool read_lwpolyline(const Record& record, Entity& entity);
+bool read_spline(const Record& record, Entity& entity);
+bool read_leader(const Record& record, Entity& entity);
+bool read_insert(const Record& record, Entity& entity);
+bool read_dimension(const Record& record, Entity& entity);
+bool read_text_line(const Record& record, Entity& entity);
+bool read_mtext(const Record& record, Entity& entity);
+bool read_hatch(const Record& record, Entity& entity);
+
+/// A text with format codes as it reads without them.
+std::string plain_mtext(std::string_view content);
+
+/// Faces between numbered corners: nothing that a drawing here could hold.
+bool is_polyface_mesh(const Record& polyline);
+
+/// Whether a DIMENSION stays one; others become references to their graphics.
+bool has_definition_points(const Record& dimension);
+
+/// Columns and rows of an INSERT, each at least 1.
+std::pair<std::uint64_t, std::uint64_t> insert_counts(const Record& insert);
+
+/// The spline through control points; knots run from 0 to 1 where they can.
+Spline make_spline(std::vector<P> points, std::uint64_t degree, std::vector<double> knots,
+                   std::vector<double> weights);
+
+/// Collects points whose coordinates come as two groups, the first with `x_code`.
+class PointCollector {
+  public:
+    explicit PointCollector(std::int32_t x_code) : x_code_(x_code) {}
+    /// Whether the group completed a point.
+    bool take(const Group& group);
+
+    std::vector<P> points;
+
+  private:
+    std::int32_t x_code_;
+    std::optional<double> x_;
+};
+
+}  // namespace quv::io_dxf

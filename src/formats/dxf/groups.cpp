@@ -1,0 +1,182 @@
+#include "formats/dxf/groups.h"
+
+#include <algorithm>
+#include <atomic>
+#include <charconv>
+#include <limits>
+
+#include "base/tasks.h"
+#include "base/text.h"
+
+namespace quv::io_dxf {
+namespace {
+
+constexpr std::size_t piece_size = 1 << 18;
+
+bool is_blank(char c) { return c == ' ' || c == '\t' || c == '\r'; }
+
+/// A whole number and nothing else but white space around it.
+std::optional<std::int32_t> read_code(std::string_view line) {
+    while (!line.empty() && is_blank(line.front())) line.remove_prefix(1);
+    while (!line.empty() && is_blank(line.back())) line.remove_suffix(1);
+    if (line.size() > 1 && line[0] == '+' && line[1] != '-') line.remove_prefix(1);
+    std::int32_t code = 0;
+    const auto [end, error] = std::from_chars(line.data(), line.data() + line.size(), code);
+    if (error == std::errc{} && end == line.data() + line.size()) return code;
+    const std::string_view trimmed = trim(line);  // white space beyond ASCII is rare
+    return trimmed.size() < line.size() ? read_code(trimmed) : std::nullopt;
+}
+
+struct Line {
+    std::string_view text;
+    bool ended;  // by a line feed, not by the end of the file
+};
+
+Line line_at(std::string_view text, std::size_t start) {
+    const std::size_t end = text.find('\n', start);
+    if (end == text.npos) return {text.substr(start), false};
+    return {text.substr(start, end - start), true};
+}
+
+Group make_group(std::int32_t code, std::string_view value) {
+    while (value.ends_with('\r')) value.remove_suffix(1);
+    constexpr std::size_t longest = std::numeric_limits<std::uint32_t>::max();
+    return {value.data(), static_cast<std::uint32_t>(std::min(value.size(), longest)), code};
+}
+
+void keep_smallest(std::atomic<std::size_t>& smallest, std::size_t value) {
+    std::size_t seen = smallest.load();
+    while (value < seen && !smallest.compare_exchange_weak(seen, value)) {
+    }
+}
+
+/// Splits a text on all cores. Codes stand on the even lines and values on the
+/// odd ones, so each piece can be split alone once the lines above are counted.
+class Splitter {
+  public:
+    explicit Splitter(std::string_view text)
+        : text_(text), pieces_(text.size() / piece_size + 1), lines_above_(pieces_ + 1) {}
+
+    DxfGroups split() {
+        count_lines();
+        const std::size_t most = lines_above_[pieces_] / 2 + 1;
+        DxfGroups file;
+        file.groups = std::make_unique_for_overwrite<Group[]>(most);
+        std::vector<std::vector<std::size_t>> records(pieces_);
+        tasks::for_each_index(pieces_, [&](std::size_t piece) {
+            split_piece(piece, file.groups.get(), records[piece]);
+        });
+        file.count = std::min({unreadable_.load(), end_mark_.load(), complete_.load()});
+        if (unreadable_ < end_mark_ && unreadable_ < complete_) {
+            file.unreadable_line = unreadable_ * 2 + 1;
+        }
+        for (const std::vector<std::size_t>& some : records) {
+            const auto end = std::lower_bound(some.begin(), some.end(), file.count);
+            file.records.insert(file.records.end(), some.begin(), end);
+        }
+        return file;
+    }
+
+  private:
+    std::size_t begin_of(std::size_t piece) const {
+        return std::min(piece * piece_size, text_.size());
+    }
+
+    void count_lines() {
+        tasks::for_each_index(pieces_, [&](std::size_t piece) {
+            const char* data = text_.data();
+            lines_above_[piece + 1] = static_cast<std::size_t>(
+                std::count(data + begin_of(piece), data + begin_of(piece + 1), '\n'));
+        });
+        for (std::size_t i = 0; i < pieces_; ++i) lines_above_[i + 1] += lines_above_[i];
+    }
+
+    /// Reads the groups whose code line begins behind a line feed of this piece.
+    void split_piece(std::size_t piece, Group* groups, std::vector<std::size_t>& records) {
+        const std::size_t last_start = begin_of(piece + 1);
+        std::size_t start = 0;
+        std::size_t line_number = 0;
+        if (piece > 0) {
+            if (lines_above_[piece] == lines_above_[piece + 1]) return;  // inside a long line
+            start = text_.find('\n', begin_of(piece)) + 1;
+            line_number = lines_above_[piece] + 1;
+            if (line_number % 2 == 1) {
+                const Line value = line_at(text_, start);
+                if (!value.ended) return;
+                start += value.text.size() + 1;
+                ++line_number;
+            }
+        }
+        for (std::size_t group = line_number / 2; start <= last_start; ++group) {
+            const Line code_line = line_at(text_, start);
+            if (!code_line.ended) return keep_smallest(complete_, group);
+            const std::optional<std::int32_t> code = read_code(code_line.text);
+            if (!code) return stop_at(group, start);
+            start += code_line.text.size() + 1;
+            const Line value = line_at(text_, start);
+            groups[group] = make_group(*code, value.text);
+            if (*code == 0) {
+                if (trim(value.text) == "EOF") return keep_smallest(end_mark_, group);
+                records.push_back(group);
+            }
+            if (!value.ended) return keep_smallest(complete_, group + 1);
+            start += value.text.size() + 1;
+        }
+    }
+
+    /// Blank lines behind the last group lose nothing.
+    void stop_at(std::size_t group, std::size_t start) {
+        const bool at_end = text_.find_first_not_of(" \t\r\n", start) == text_.npos;
+        keep_smallest(at_end ? complete_ : unreadable_, group);
+    }
+
+    static constexpr std::size_t none = std::numeric_limits<std::size_t>::max();
+    std::string_view text_;
+    std::size_t pieces_;
+    std::vector<std::size_t> lines_above_;
+    // The number of groups before what ends the list; the first end counts.
+    std::atomic<std::size_t> unreadable_{none}, end_mark_{none}, complete_{none};
+};
+
+bool all_ascii(std::string_view text) {
+    std::atomic<bool> ascii{true};
+    tasks::in_pieces(text.size(), piece_size, [&](std::size_t begin, std::size_t end) {
+        unsigned char seen = 0;
+        for (std::size_t i = begin; i < end; ++i) seen |= static_cast<unsigned char>(text[i]);
+        if (seen >= 0x80) ascii = false;
+    });
+    return ascii;
+}
+
+}  // namespace
+
+DxfGroups split_groups(std::string_view text) { return Splitter(text).split(); }
+
+Result<std::string_view> text_of_file(std::string_view bytes, std::string& storage) {
+    if (is_binary(bytes)) {
+        Result<std::string> text = binary_to_text(bytes);
+        if (!text) return Failure{text.reason()};
+        storage = std::move(*text);
+        return std::string_view(storage);
+    }
+    if (all_ascii(bytes) || valid_utf8(bytes)) return bytes;
+    storage = latin1_to_text(bytes);
+    return std::string_view(storage);
+}
+
+std::string latin1_to_text(std::string_view bytes) {
+    std::string text;
+    text.reserve(bytes.size() + bytes.size() / 8);
+    for (const char c : bytes) {
+        const auto byte = static_cast<unsigned char>(c);
+        if (byte < 0x80) {
+            text += c;
+        } else {
+            text += static_cast<char>(0xC0 | byte >> 6);
+            text += static_cast<char>(0x80 | (byte & 0x3F));
+        }
+    }
+    return text;
+}
+
+}  // namespace quv::io_dxf

@@ -1,0 +1,222 @@
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "base/text.h"
+#include "display/hatch/hatch.h"
+#include "formats/dxf/entities.h"
+#include "model/geometry/geom.h"
+
+// Hatches: their boundaries become closed polygons.
+namespace quv::io_dxf {
+namespace {
+
+constexpr std::array<std::string_view, 9> gradient_names{
+    "LINEAR",        "CYLINDER",         "INVCYLINDER", "SPHERICAL", "INVSPHERICAL",
+    "HEMISPHERICAL", "INVHEMISPHERICAL", "CURVED",      "INVCURVED"};
+
+template <std::size_t N>
+bool is_one_of(std::int32_t code, const std::int32_t (&codes)[N]) {
+    return std::find(std::begin(codes), std::end(codes), code) != std::end(codes);
+}
+
+/// Chords of an arc, each within 0.2 percent of the radius.
+std::size_t chord_count(double sweep) {
+    const double step = 2 * std::acos(1 - 0.002);
+    return static_cast<std::size_t>(std::clamp(std::ceil(std::abs(sweep) / step), 4.0, 2048.0));
+}
+
+void append_arc(std::vector<P>& loop, const PathSeg& arc) {
+    const std::size_t count = chord_count(arc.sweep);
+    for (std::size_t i = 0; i <= count; ++i) {
+        loop.push_back(arc.at(static_cast<double>(i) / static_cast<double>(count)));
+    }
+}
+
+/// Where a curve edge starts and how far it runs; clockwise edges are stored
+/// with the signs of their angles changed.
+struct Sweep {
+    double start, length;
+};
+Sweep edge_sweep(const Groups& edge, double start, double end) {
+    const double way = sweep_between(start, end);
+    const bool clockwise = edge.has(73) && edge.integer(73) == 0;
+    return clockwise ? Sweep{-start, -way} : Sweep{start, way};
+}
+
+void append_arc_edge(std::vector<P>& loop, const Groups& edge) {
+    const Sweep sweep = edge_sweep(edge, edge.angle(50), edge.angle(51));
+    append_arc(loop, PathSeg::around(edge.point(10), edge.number(40), sweep.start, sweep.length));
+}
+
+void append_ellipse_edge(std::vector<P>& loop, const Groups& edge) {
+    constexpr std::size_t chords = 32;
+    const P major = edge.point(11);
+    const double rx = length(major);
+    const double ratio = edge.number(40);
+    const auto parameter = [&](double angle) {
+        return std::atan2(std::sin(angle), ratio * std::cos(angle));
+    };
+    const Sweep sweep = edge_sweep(edge, parameter(edge.angle(50)), parameter(edge.angle(51)));
+    const Ellipse ellipse{edge.point(10), rx, rx * ratio, direction(major), {}, {}};
+    const auto points = geom::ellipse_points(ellipse, sweep.start, sweep.length, chords);
+    loop.insert(loop.end(), points.begin(), points.end());
+}
+
+void append_spline_edge(std::vector<P>& loop, const Groups& edge) {
+    PointCollector control_points(10), fit_points(11);
+    std::vector<double> knots, weights;
+    for (const Group& group : edge) {
+        control_points.take(group);
+        fit_points.take(group);
+        if (group.code == 40) knots.push_back(number_or_zero(group.value()));
+        if (group.code == 42) weights.push_back(number_or_zero(group.value()));
+    }
+    std::vector<P> points = std::move(control_points.points);
+    if (points.size() < 2) {
+        points = std::move(fit_points.points);
+    } else {
+        const std::size_t samples = std::clamp<std::size_t>(points.size() * 8, 16, 2048);
+        const auto degree = static_cast<std::uint64_t>(std::max(edge.integer(94), 1));
+        points = geom::spline_points(
+            make_spline(std::move(points), degree, std::move(knots), std::move(weights)), samples);
+    }
+    loop.insert(loop.end(), points.begin(), points.end());
+}
+
+/// Walks the groups of a hatch, in which the same codes mean different things
+/// by their place.
+class HatchReader {
+  public:
+    explicit HatchReader(const Groups& groups) : at_(groups.begin()), end_(groups.end()) {}
+
+    Hatch read() {
+        Hatch hatch;
+        std::string pattern = "SOLID";
+        while (at_ != end_) {
+            const Group& group = *at_++;
+            switch (group.code) {
+                case 2:
+                    pattern = read_text(trim(group.value()));
+                    break;
+                case 41:
+                    hatch.scale = number_or_zero(group.value());
+                    break;
+                case 52:
+                    hatch.angle = number_or_zero(group.value()) * radians_per_degree;
+                    break;
+                case 92:
+                    read_path(group, hatch.loops);
+                    break;
+            }
+        }
+        if (!(hatch.scale > 0)) hatch.scale = 1;
+        set_pattern(hatch, our_name(ascii_upper(pattern)));
+        return hatch;
+    }
+
+  private:
+    /// Some programs put their own name before those of the ISO patterns.
+    static std::string our_name(const std::string& name) {
+        constexpr std::string_view prefix = "ACAD_";
+        if (!name.starts_with(prefix)) return name;
+        const std::string rest = name.substr(prefix.size());
+        return hatch::find_pattern(rest) ? rest : name;
+    }
+
+    static void set_pattern(Hatch& hatch, const std::string& name) {
+        const bool gradient =
+            std::find(gradient_names.begin(), gradient_names.end(), name) != gradient_names.end();
+        hatch.pattern = name;
+        hatch.htype = name == "SOLID" ? HatchType::Solid
+                      : gradient      ? HatchType::Gradient
+                                      : HatchType::Pattern;
+        if (gradient) hatch.grad.name = name;
+    }
+
+    void read_path(const Group& flags, std::vector<std::vector<P>>& loops) {
+        constexpr std::int32_t polyline = 2;
+        const bool is_polyline = (read_integer(flags.value()).value_or(0) & polyline) != 0;
+        std::vector<P> loop = is_polyline ? read_polyline_path() : read_edge_path();
+        if (loop.size() >= 3) loops.push_back(std::move(loop));
+    }
+
+    std::vector<P> read_polyline_path() {
+        std::uint64_t count = 0;
+        for (; at_ != end_ && at_->code != 10; ++at_) {
+            if (at_->code == 93) count = count_of(*at_);
+        }
+        std::vector<P> vertices;
+        std::vector<double> bulges;
+        while (vertices.size() < count && end_ - at_ >= 2 && at_->code == 10) {
+            vertices.push_back({number_or_zero(at_[0].value()), number_or_zero(at_[1].value())});
+            at_ += 2;
+            const bool bulged = at_ != end_ && at_->code == 42;
+            bulges.push_back(bulged ? number_or_zero(at_++->value()) : 0);
+        }
+        std::vector<P> loop;
+        for (std::size_t i = 0; i < vertices.size(); ++i) {
+            const P from = vertices[i];
+            const P to = vertices[(i + 1) % vertices.size()];
+            loop.push_back(from);
+            if (std::abs(bulges[i]) < 1e-9 || distance(from, to) < 1e-9) continue;
+            append_arc(loop, path::bulge_segment(from, to, bulges[i]));
+        }
+        return loop;
+    }
+
+    std::vector<P> read_edge_path() {
+        const std::uint64_t count =
+            at_ != end_ && at_->code == 93 ? count_of(*at_++) : std::uint64_t{0};
+        std::vector<P> loop;
+        for (std::uint64_t i = 0; i < count && at_ != end_ && at_->code == 72; ++i) {
+            const std::int32_t type = read_integer(at_++->value()).value_or(1);
+            const Groups edge = take_edge(type == 4);
+            switch (type) {
+                case 2:
+                    append_arc_edge(loop, edge);
+                    break;
+                case 3:
+                    append_ellipse_edge(loop, edge);
+                    break;
+                case 4:
+                    append_spline_edge(loop, edge);
+                    break;
+                default:
+                    loop.push_back(edge.point(10));  // the next edge begins at its end
+            }
+        }
+        return loop;
+    }
+
+    /// The groups of one edge. A spline holds groups that end other edges.
+    Groups take_edge(bool spline) {
+        constexpr std::int32_t of_spline[] = {94, 73, 74, 95, 96, 40, 10, 20,
+                                              42, 97, 11, 21, 12, 22, 13, 23};
+        constexpr std::int32_t of_others[] = {72, 75, 76, 92, 97, 98};
+        const Group* begin = at_;
+        while (at_ != end_ &&
+               (spline ? is_one_of(at_->code, of_spline) : !is_one_of(at_->code, of_others))) {
+            ++at_;
+        }
+        return Groups(std::span(begin, at_));
+    }
+
+    static std::uint64_t count_of(const Group& group) {
+        return read_integer<std::uint64_t>(group.value()).value_or(0);
+    }
+
+    const Group* at_;
+    const Group* end_;
+};
+
+}  // namespace
+
+bool read_hatch(const Record& record, Entity& entity) {
+    Hatch hatch = HatchReader(record).read();
+    if (hatch.loops.empty()) return false;
+    entity.geom = Shared<Hatch>(std::move(hatch));
+    return true;
+}
+
+}  // namespace quv::io_dxf

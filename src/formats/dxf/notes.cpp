@@ -1,0 +1,201 @@
+#include "formats/dxf/notes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <mutex>
+#include <set>
+
+#include "base/tasks.h"
+#include "base/text.h"
+#include "formats/dxf/entities.h"
+
+namespace quv::io_dxf {
+namespace {
+
+constexpr std::uint64_t most_array_items = 20000;
+
+// --- what refuses a file ---------------------------------------------------
+
+/// A normal that is set and points neither up nor down. Some programs write
+/// 0, 0, 0 for a normal that an object has no use for.
+bool is_tilted(const Record& record) {
+    const P side = record.point(210);
+    const Group* z = record.find(230);
+    const double up = z ? read_number(z->value()).value_or(std::nan("")) : 0;
+    if (side == P{} && up == 0) return false;
+    const bool upright =
+        std::abs(side.x) <= 1e-9 && std::abs(side.y) <= 1e-9 && std::abs(std::abs(up) - 1) <= 1e-9;
+    return !upright;
+}
+
+bool is_elevated(const Record& record) {
+    return std::any_of(record.begin(), record.end(), [](const Group& group) {
+        return group.code >= 30 && group.code <= 38 &&
+               std::abs(number_or_zero(group.value())) > 1e-10;
+    });
+}
+
+bool is_oversize_array(const Record& record) {
+    if (record.name() != "INSERT") return false;
+    const auto [columns, rows] = insert_counts(record);
+    return columns > most_array_items / rows;
+}
+
+// --- what is left out ------------------------------------------------------
+
+bool lacks_definition_points(const Record& record) {
+    return record.name() == "DIMENSION" && !has_definition_points(record);
+}
+
+bool has_width(const Record& record) {
+    return std::any_of(record.begin(), record.end(), [](const Group& group) {
+        return (group.code == 40 || group.code == 41) && number_or_zero(group.value()) != 0;
+    });
+}
+
+bool has_vertex_widths(const Record& record) {
+    if (record.name() == "LWPOLYLINE") return has_width(record);
+    if (record.name() != "POLYLINE") return false;
+    bool found = has_width(record);
+    record.for_each_vertex([&](const Record& vertex) { found = found || has_width(vertex); });
+    return found;
+}
+
+bool is_face_mesh(const Record& record) {
+    return record.name() == "POLYLINE" && is_polyface_mesh(record);
+}
+
+bool is_on_layout(const Record& record) { return !layout_name(record).empty(); }
+
+/// The sheets that are not in front keep their objects in blocks.
+bool is_on_other_layout(const Record& record) {
+    const EntityKind* kind = entity_kind(record.name());
+    return kind && kind->read && is_on_layout(record);
+}
+
+enum SectionBit { in_entities = 1, in_blocks = 2, anywhere = 3 };
+
+struct ImportNote {
+    std::string_view text;
+    SectionBit where;
+    bool (*applies)(const Record& record);
+};
+constexpr ImportNote import_notes[] = {
+    {"DIMENSION (missing definition points, using block graphics if available)", anywhere,
+     lacks_definition_points},
+    {"per-vertex and tapered polyline widths (constant header widths retained)", anywhere,
+     has_vertex_widths},
+    {"original paper settings (sheet geometry loaded on default Letter pages)", in_entities,
+     is_on_layout},
+    {"objects on layouts other than the current one", in_blocks, is_on_other_layout},
+    {"polyface meshes", anywhere, is_face_mesh},
+};
+
+// --- one pass over the objects ---------------------------------------------
+
+struct Findings {
+    bool tilted = false, elevated = false;
+    std::size_t oversize_array = std::numeric_limits<std::size_t>::max();  // the first such record
+    std::set<std::string, std::less<>> notes;
+
+    void add(const Record& record, SectionBit section) {
+        if (entity_kind(record.name())) {
+            tilted = tilted || is_tilted(record);
+            elevated = elevated || is_elevated(record);
+            if (is_oversize_array(record))
+                oversize_array = std::min(oversize_array, record.index());
+        } else if (!notes.contains(record.name())) {
+            notes.emplace(record.name());
+        }
+        add_notes(record, section);
+    }
+
+    void add_notes(const Record& record, SectionBit section) {
+        for (const ImportNote& note : import_notes) {
+            if ((note.where & section) != 0 && !notes.contains(note.text) && note.applies(record)) {
+                notes.emplace(note.text);
+            }
+        }
+    }
+
+    void add(Findings&& other) {
+        tilted = tilted || other.tilted;
+        elevated = elevated || other.elevated;
+        oversize_array = std::min(oversize_array, other.oversize_array);
+        notes.merge(other.notes);
+    }
+};
+
+Findings look_over(const DxfGroups& file, RecordRange range, SectionBit section) {
+    Findings all;
+    std::mutex lock;
+    tasks::in_pieces(range.size(), 4096, [&](std::size_t begin, std::size_t end) {
+        Findings some;
+        for (std::size_t i = begin; i < end; ++i) {
+            some.add(Record(file, range.first + i), section);
+        }
+        const std::lock_guard guard(lock);
+        all.add(std::move(some));
+    });
+    return all;
+}
+
+std::optional<Failure> not_flat(const Findings& findings) {
+    if (findings.tilted) {
+        return Failure{
+            "This DXF has objects on tilted 3D planes. quvCAD is a 2D editor. Flatten a copy to "
+            "the XY plane in the source CAD before importing it."};
+    }
+    if (findings.elevated) {
+        return Failure{
+            "This DXF contains nonzero Z coordinates or elevation. quvCAD is a 2D editor. Flatten "
+            "a copy in the source CAD before importing it."};
+    }
+    return {};
+}
+
+std::optional<Failure> too_many_items(const DxfGroups& file, const Findings& findings) {
+    if (findings.oversize_array >= file.records.size()) return {};
+    const auto [columns, rows] = insert_counts(Record(file, findings.oversize_array));
+    return Failure{message(
+        "The DXF contains a {} × {} block array. Split arrays larger than {} items in the source "
+        "drawing first.",
+        columns, rows, most_array_items)};
+}
+
+/// A damaged file may name thousands of kinds; nobody reads them all.
+std::string list_of(const std::set<std::string, std::less<>>& notes) {
+    constexpr std::size_t most = 100;
+    std::vector<std::string> listed(notes.begin(),
+                                    std::next(notes.begin(), std::min(notes.size(), most)));
+    if (notes.size() > most) listed.push_back(message("{} more kinds", notes.size() - most));
+    return join(listed, ", ");
+}
+
+}  // namespace
+
+Result<std::optional<std::string>> survey(const DxfGroups& file, const Sections& sections) {
+    Findings entities;
+    for (const RecordRange range : sections.entities) {
+        entities.add(look_over(file, range, in_entities));
+    }
+    Findings blocks = look_over(file, sections.blocks, in_blocks);
+    for (const Findings* findings : {&entities, &blocks}) {
+        if (auto failure = not_flat(*findings)) return *failure;
+    }
+    for (const Findings* findings : {&entities, &blocks}) {
+        if (auto failure = too_many_items(file, *findings)) return *failure;
+    }
+    entities.add(std::move(blocks));
+    if (file.unreadable_line) {
+        entities.notes.insert(
+            message("everything from line {} on (unreadable)", *file.unreadable_line));
+    }
+    if (entities.notes.empty()) return std::optional<std::string>();
+    return std::optional(
+        message("DXF import omitted unsupported objects: {}. Keep the original source file.",
+                list_of(entities.notes)));
+}
+
+}  // namespace quv::io_dxf

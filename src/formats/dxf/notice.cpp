@@ -1,0 +1,137 @@
+#include <array>
+#include <cmath>
+
+#include "base/text.h"
+#include "formats/dxf/dxf.h"
+
+namespace quv::io_dxf {
+namespace {
+
+// --- what release 12 cannot hold -------------------------------------------
+
+bool has_own_lineweight(const Entity& entity) {
+    return entity.lw != lineweight::by_layer && entity.lw != lineweight::standard;
+}
+
+template <class Item>
+bool has_true_color(const Item& item) {
+    return item.color.kind() == Color::Kind::Rgb;
+}
+
+bool is_transparent(const Layer& layer) {
+    const double percent = std::clamp(layer.kept.number("transparency").value_or(0), 0.0, 90.0);
+    return std::round(255 * (1 - percent / 100)) != 255;
+}
+
+bool is_array(const Entity& entity) {
+    const Insert* insert = entity.as<Insert>();
+    return insert && insert->arr;
+}
+
+bool has_external_block(const Document& document) {
+    return std::any_of(document.blocks.begin(), document.blocks.end(),
+                       [](const auto& entry) { return entry.block->kept.has("xrefPath"); });
+}
+
+/// Listed when one of the tests that it has holds for something in the drawing.
+struct Loss {
+    std::string_view text;
+    bool (*entity)(const Entity&) = nullptr;
+    bool (*layer)(const Layer&) = nullptr;
+    bool (*drawing)(const Document&) = nullptr;
+};
+constexpr std::array losses{
+    Loss{"lineweights", has_own_lineweight,
+         [](const Layer& layer) { return layer.lineweight != lineweight::standard; }},
+    Loss{"true colors (they become the nearest index color)", has_true_color<Entity>,
+         has_true_color<Layer>},
+    Loss{"layer plot settings", nullptr, [](const Layer& layer) { return !layer.plot; }},
+    Loss{"object transparency",
+         [](const Entity& entity) { return entity.object_transparency().has_value(); }},
+    Loss{"layer transparency", nullptr, is_transparent},
+    Loss{"associative arrays (expanded into individual inserts)", is_array},
+    Loss{"dimensional and geometric constraints", nullptr, nullptr,
+         [](const Document& document) { return document.settings.has("quvConstraints"); }},
+    Loss{"unbounded construction lines and rays (saved as finite segments)",
+         [](const Entity& entity) { return entity.is_construction_line(); }},
+    Loss{"external reference links (cached geometry only)", nullptr, nullptr, has_external_block},
+    Loss{"annotative scaling",
+         [](const Entity& entity) { return entity.anno_scales().has_value(); }},
+};
+
+/// Kinds that the writer takes apart, and texts that lose their wrapping.
+bool is_advanced(const Entity& entity) {
+    switch (entity.kind()) {
+        case GeomKind::Line:
+        case GeomKind::Circle:
+        case GeomKind::Arc:
+        case GeomKind::Pline:
+        case GeomKind::Point:
+        case GeomKind::Insert:
+        case GeomKind::Solid:
+            return false;
+        case GeomKind::Text:
+            return entity.as<Text>()->multiline();
+        default:
+            return true;
+    }
+}
+
+struct Findings {
+    std::array<bool, losses.size()> lost{};
+    bool advanced = false;
+
+    void look_at(const Entity& entity) {
+        advanced = advanced || is_advanced(entity);
+        for (std::size_t i = 0; i < losses.size(); ++i) {
+            if (!lost[i] && losses[i].entity) lost[i] = losses[i].entity(entity);
+        }
+    }
+};
+
+Findings look_over(const Document& document) {
+    Findings found;
+    for (std::size_t i = 0; i < losses.size(); ++i) {
+        const Loss& loss = losses[i];
+        found.lost[i] =
+            (loss.drawing && loss.drawing(document)) ||
+            (loss.layer && std::any_of(document.layers.begin(), document.layers.end(), loss.layer));
+    }
+    document.entities.for_each([&](EntityIndex, const Entity& entity) { found.look_at(entity); });
+    for (const BlockMap::Entry& entry : document.blocks) {
+        for (const Entity& entity : entry.block->entities) found.look_at(entity);
+    }
+    return found;
+}
+
+/// "a", "a and b", "a, b and c"
+std::string enumerate(std::vector<std::string> items) {
+    const std::string last = items.back();
+    items.pop_back();
+    return items.empty() ? last : join(items, ", ") + " and " + last;
+}
+
+}  // namespace
+
+std::optional<std::string> export_loss_notice(const Document& document) {
+    const Findings found = look_over(document);
+    std::vector<std::string> lost;
+    for (std::size_t i = 0; i < losses.size(); ++i) {
+        if (found.lost[i]) lost.emplace_back(losses[i].text);
+    }
+    std::vector<std::string> sentences;
+    if (!document.layouts.empty()) {
+        sentences.push_back("exports model space only and omits every layout and viewport");
+    }
+    if (found.advanced) {
+        sentences.push_back(
+            "converts advanced objects to basic geometry, so dimensions, hatches and splines lose "
+            "their editable definitions");
+    }
+    if (!lost.empty()) sentences.push_back("drops " + enumerate(std::move(lost)));
+    if (sentences.empty()) return {};
+    return message("This R12 DXF export {}. Keep a .quvcad copy. Continue?",
+                   join(sentences, ". It also "));
+}
+
+}  // namespace quv::io_dxf

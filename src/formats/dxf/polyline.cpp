@@ -1,0 +1,97 @@
+#include <algorithm>
+
+#include "formats/dxf/entities.h"
+
+namespace quv::io_dxf {
+namespace {
+
+bool all_zero(const std::vector<double>& values) {
+    return std::all_of(values.begin(), values.end(), [](double value) { return value == 0; });
+}
+
+void finish_polyline(const Record& record, std::vector<P> points, std::vector<double> bulges,
+                     double width, Entity& entity) {
+    if (all_zero(bulges)) bulges.clear();
+    entity.geom = Pline{points, bulges, (record.integer(70) & 1) != 0};
+    if (width > 0) entity.props.set_number("constantWidth", width);
+}
+
+}  // namespace
+
+bool PointCollector::take(const Group& group) {
+    if (group.code == x_code_) x_ = number_or_zero(group.value());
+    if (group.code != x_code_ + 10 || !x_) return false;
+    points.push_back({*x_, number_or_zero(group.value())});
+    x_.reset();
+    return true;
+}
+
+bool is_polyface_mesh(const Record& polyline) { return (polyline.integer(70) & 64) != 0; }
+
+bool read_polyline(const Record& record, Entity& entity) {
+    if (is_polyface_mesh(record)) return false;
+    const bool curve_fitted = (record.integer(70) & 4) != 0;
+    std::vector<P> points;
+    std::vector<double> bulges;
+    record.for_each_vertex([&](const Record& vertex) {
+        const bool of_frame = (vertex.integer(70) & 16) != 0;
+        if (curve_fitted && of_frame) return;
+        points.push_back(vertex.point(10));
+        bulges.push_back(vertex.number(42));
+    });
+    const double width = record.number(40);
+    finish_polyline(record, std::move(points), std::move(bulges),
+                    width == record.number(41) ? width : 0, entity);
+    return true;
+}
+
+bool read_lwpolyline(const Record& record, Entity& entity) {
+    PointCollector vertices(10);
+    std::vector<double> bulges;
+    for (const Group& group : record) {
+        if (vertices.take(group)) bulges.push_back(0);
+        if (group.code == 42 && !bulges.empty()) bulges.back() = number_or_zero(group.value());
+    }
+    finish_polyline(record, std::move(vertices.points), std::move(bulges), record.number(43),
+                    entity);
+    return true;
+}
+
+Spline make_spline(std::vector<P> points, std::uint64_t degree, std::vector<double> knots,
+                   std::vector<double> weights) {
+    if (!knots.empty() && knots.front() < knots.back()) {
+        const double first = knots.front();
+        const double span = knots.back() - first;
+        for (double& knot : knots) knot = (knot - first) / span;
+    }
+    return {points, degree, knots, weights};
+}
+
+bool read_spline(const Record& record, Entity& entity) {
+    PointCollector control_points(10);
+    PointCollector fit_points(11);
+    std::vector<double> knots, weights;
+    for (const Group& group : record) {
+        control_points.take(group);
+        fit_points.take(group);
+        if (group.code == 40) knots.push_back(number_or_zero(group.value()));
+        if (group.code == 41) weights.push_back(number_or_zero(group.value()));
+    }
+    if (control_points.points.size() >= 2) {
+        const std::uint64_t degree = read_integer<std::uint64_t>(record.value(71)).value_or(3);
+        entity.geom = make_spline(std::move(control_points.points), degree, std::move(knots),
+                                  std::move(weights));
+        return true;
+    }
+    entity.geom = Pline{fit_points.points, {}, false};
+    return fit_points.points.size() >= 2;
+}
+
+bool read_leader(const Record& record, Entity& entity) {
+    PointCollector vertices(10);
+    for (const Group& group : record) vertices.take(group);
+    entity.geom = Leader{vertices.points, {}, 2.5};
+    return true;
+}
+
+}  // namespace quv::io_dxf

@@ -1,0 +1,175 @@
+#include <array>
+#include <map>
+
+#include "base/json.h"
+#include "base/tasks.h"
+#include "base/text.h"
+#include "display/hatch/hatch.h"
+#include "formats/dxf/dxf.h"
+#include "formats/dxf/entities.h"
+#include "formats/dxf/notes.h"
+#include "formats/dxf/tables.h"
+
+namespace quv::io_dxf {
+namespace {
+
+/// Puts the objects of a file into a new drawing.
+class DrawingBuilder {
+  public:
+    DrawingBuilder(const DxfGroups& file, Document& drawing)
+        : file_(file), drawing_(drawing), layers_(drawing) {}
+
+    void build(const Sections& sections) {
+        pattern_growth_ = pattern_growth(sections, drawing_);
+        read_layers(file_, sections, drawing_, layers_);
+        add_blocks(sections.blocks);
+        std::vector<EntityBatch> batches;
+        for (const RecordRange range : sections.entities) {
+            std::vector<EntityBatch> more = read_entities(file_, range);
+            std::move(more.begin(), more.end(), std::back_inserter(batches));
+        }
+        number(batches);
+        for (EntityBatch& batch : batches) move_to_layouts(batch);
+        store(batches);
+    }
+
+  private:
+    void add_blocks(RecordRange section) {
+        for (std::size_t i = section.first; i < section.last; ++i) {
+            const Record header(file_, i);
+            if (header.name() != "BLOCK") continue;
+            const std::size_t first = i + 1;
+            while (++i < section.last && Record(file_, i).name() != "ENDBLK") {
+            }
+            const std::string name = header.name(2);
+            if (!name.empty() && !is_space(name)) add_block(name, header, {first, i});
+        }
+    }
+
+    /// Model space and the sheets are blocks too, for other programs.
+    static bool is_space(std::string_view name) {
+        constexpr std::array<std::string_view, 4> starts{"*Model_Space", "*Paper_Space",
+                                                         "*MODEL_SPACE", "*PAPER_SPACE"};
+        return std::any_of(starts.begin(), starts.end(),
+                           [&](std::string_view start) { return name.starts_with(start); });
+    }
+
+    void add_block(const std::string& name, const Record& header, RecordRange content) {
+        Block block;
+        block.base = header.point(10);
+        for (EntityBatch& batch : read_entities(file_, content)) {
+            const std::vector<std::uint32_t> places = places_of(batch);
+            for (Entity& entity : batch.entities) settle(entity, places);
+            std::move(batch.entities.begin(), batch.entities.end(),
+                      std::back_inserter(block.entities));
+        }
+        drawing_.blocks.put(name, Shared<Block>(std::move(block)));
+    }
+
+    /// Where each of a batch's layers stands in the drawing.
+    std::vector<std::uint32_t> places_of(const EntityBatch& batch) {
+        std::vector<std::uint32_t> places;
+        for (const std::string& name : batch.layer_names) {
+            places.push_back(layers_.index_or_add(name));
+        }
+        return places;
+    }
+
+    /// Gives an object what depends on the drawing.
+    void settle(Entity& entity, const std::vector<std::uint32_t>& places) const {
+        entity.layer = places[entity.layer];
+        const Hatch* hatch = entity.hatch();
+        if (!hatch || pattern_growth_ == 1) return;
+        const hatch::Pattern* pattern = hatch::find_pattern(hatch->pattern);
+        if (pattern && pattern->metric) return;
+        std::get<Shared<Hatch>>(entity.geom).edit().scale *= pattern_growth_;
+    }
+
+    /// Gives the objects their layers and, in the order of the file, their ids.
+    void number(std::vector<EntityBatch>& batches) {
+        std::vector<std::uint64_t> first_ids;
+        std::vector<std::vector<std::uint32_t>> places;
+        for (const EntityBatch& batch : batches) {
+            places.push_back(places_of(batch));
+            first_ids.push_back(drawing_.next_id);
+            drawing_.next_id += batch.entities.size();
+        }
+        tasks::for_each_index(batches.size(), [&](std::size_t i) {
+            std::uint64_t id = first_ids[i];
+            for (Entity& entity : batches[i].entities) {
+                entity.id = id++;
+                settle(entity, places[i]);
+            }
+        });
+    }
+
+    void move_to_layouts(EntityBatch& batch) {
+        if (batch.on_layouts.empty()) return;
+        std::vector<Entity> in_model;
+        auto next = batch.on_layouts.begin();
+        for (std::size_t i = 0; i < batch.entities.size(); ++i) {
+            const bool on_layout = next != batch.on_layouts.end() && next->first == i;
+            auto& target = on_layout ? layout(next++->second).entities : in_model;
+            target.push_back(std::move(batch.entities[i]));
+        }
+        batch.entities = std::move(in_model);
+    }
+
+    void store(std::vector<EntityBatch>& batches) {
+        std::vector<std::size_t> starts;  // of the batches among all objects
+        std::size_t count = 0;
+        for (const EntityBatch& batch : batches) {
+            starts.push_back(count);
+            count += batch.entities.size();
+        }
+        drawing_.entities =
+            EntityStore::build(count, [&](std::size_t first, std::span<Entity> slots) {
+                auto batch =
+                    std::upper_bound(starts.begin(), starts.end(), first) - starts.begin() - 1;
+                std::size_t next = first - starts[batch];
+                for (Entity& slot : slots) {
+                    while (next == batches[batch].entities.size()) ++batch, next = 0;
+                    slot = std::move(batches[batch].entities[next++]);
+                }
+            });
+    }
+
+    Layout& layout(const std::string& name) {
+        const auto [place, added] =
+            layouts_.try_emplace(ascii_lower(name), drawing_.layouts.size());
+        if (added) {
+            Layout sheet;
+            sheet.name = name;
+            drawing_.layouts.push_back(std::move(sheet));
+        }
+        return drawing_.layouts[place->second];
+    }
+
+    const DxfGroups& file_;
+    Document& drawing_;
+    LayerIndex layers_;
+    double pattern_growth_ = 1;
+    std::map<std::string, std::size_t> layouts_;  // by name in lower case
+};
+
+}  // namespace
+
+Result<Document> read_dxf(std::string_view bytes) {
+    std::string storage;
+    const Result<std::string_view> text = text_of_file(bytes, storage);
+    if (!text) return Failure{text.reason()};
+    const DxfGroups file = split_groups(*text);
+    if (file.count == 0) return Failure{"This is not a DXF file."};
+    const Sections sections = find_sections(file);
+    const Result<std::optional<std::string>> warnings = survey(file, sections);
+    if (!warnings) return Failure{warnings.reason()};
+
+    Document drawing;
+    if (*warnings) drawing.kept.set_text(import_warnings_key, **warnings);
+    read_units(sections, drawing);
+    DrawingBuilder(file, drawing).build(sections);
+    drawing.modified = false;
+    return drawing;
+}
+
+}  // namespace quv::io_dxf

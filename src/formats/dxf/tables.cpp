@@ -1,0 +1,96 @@
+#include "formats/dxf/tables.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+
+#include "base/json.h"
+#include "base/text.h"
+
+namespace quv::io_dxf {
+namespace {
+
+/// By the value of $INSUNITS.
+constexpr std::array<std::string_view, 8> unit_names{"unitless", "in", "ft", "mi",
+                                                     "mm",       "cm", "m",  "km"};
+
+std::string_view unit_name(std::string_view value) {
+    const std::size_t number = read_integer<std::uint16_t>(value).value_or(0);
+    return unit_names[number < unit_names.size() ? number : 0];
+}
+
+/// The value of a header variable; nothing when it is missing.
+const Group* header_variable(const Sections& sections, std::string_view name) {
+    if (!sections.header) return nullptr;
+    const Group* found = nullptr;
+    const Group* last = sections.header->end() - 1;
+    for (const Group* group = sections.header->begin(); group < last; ++group) {
+        if (group->code == 9 && trim(group->value()) == name) found = group + 1;
+    }
+    return found;
+}
+
+Color layer_color(const Record& record, std::int32_t index) {
+    if (const auto color = read_true_color(record.value(420))) return *color;
+    const std::int64_t size = std::abs(std::int64_t{index});
+    return Color::aci(static_cast<std::uint16_t>(std::clamp<std::int64_t>(size, 1, 255)));
+}
+
+void read_layer(const Record& record, Layer& layer) {
+    constexpr std::int32_t frozen = 1, locked = 4;
+    const std::int32_t flags = record.integer(70);
+    const std::int32_t color = record.has(62) ? read_integer(record.value(62)).value_or(7) : 7;
+    const std::int32_t weight = read_integer(record.value(370)).value_or(lineweight::standard);
+    layer.on = color >= 0;
+    layer.color = layer_color(record, color);
+    layer.frozen = (flags & frozen) != 0;
+    layer.locked = (flags & locked) != 0;
+    layer.plot = record.number(290, 1) != 0;
+    layer.lineweight =
+        weight >= 0 && weight <= 211 ? static_cast<std::int16_t>(weight) : lineweight::standard;
+    layer.linetype = record.has(6) ? record.name(6) : "Continuous";
+}
+
+}  // namespace
+
+LayerIndex::LayerIndex(Document& drawing) : drawing_(drawing) {
+    for (std::size_t i = 0; i < drawing.layers.size(); ++i) {
+        places_.try_emplace(drawing.layers[i].name, static_cast<std::uint32_t>(i));
+    }
+}
+
+std::uint32_t LayerIndex::index_or_add(const std::string& name) {
+    const auto [place, added] =
+        places_.try_emplace(name, static_cast<std::uint32_t>(drawing_.layers.size()));
+    if (added) {
+        Layer layer;
+        layer.name = name;
+        drawing_.layers.push_back(std::move(layer));
+    }
+    return place->second;
+}
+
+void read_units(const Sections& sections, Document& drawing) {
+    if (const Group* units = header_variable(sections, "$INSUNITS")) {
+        drawing.settings.set("units", Json{{"insertion", unit_name(units->value())}});
+    }
+}
+
+double pattern_growth(const Sections& sections, const Document& drawing) {
+    const Group* measurement = header_variable(sections, "$MEASUREMENT");
+    if (!measurement) return 1;
+    const bool metric = read_integer(measurement->value()) == 1;
+    return drawing.unit_factor() / (metric ? 1 : 25.4);
+}
+
+void read_layers(const DxfGroups& file, const Sections& sections, Document& drawing,
+                 LayerIndex& layers) {
+    for (std::size_t i = sections.tables.first; i < sections.tables.last; ++i) {
+        const Record record(file, i);
+        if (record.name() != "LAYER") continue;
+        const std::string name = record.name(2);
+        if (!name.empty()) read_layer(record, drawing.layers[layers.index_or_add(name)]);
+    }
+}
+
+}  // namespace quv::io_dxf

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+#include <unordered_map>
+
+#include "formats/dxf/sections.h"
+#include "model/document.h"
+
+namespace quv::io_dxf {
+
+/// The layers of a drawing by name. Unlike a search through the drawing's list
+/// this stays quick with many layers.
+class LayerIndex {
+  public:
+    explicit LayerIndex(Document& drawing);
+    std::uint32_t index_or_add(const std::string& name);
+
+  private:
+    Document& drawing_;
+    std::unordered_map<std::string, std::uint32_t> places_;
+};
+
+/// The drawing's unit, when the header names one.
+void read_units(const Sections& sections, Document& drawing);
+/// By how much hatch patterns have to grow to keep their size: the file measures
+/// them in drawing units, the drawing in inches on paper.
+double pattern_growth(const Sections& sections, const Document& drawing);
+void read_layers(const DxfGroups& file, const Sections& sections, Document& drawing,
+                 LayerIndex& layers);
+
+}  // namespace quv::io_dxf

@@ -1,0 +1,202 @@
+#include <cmath>
+
+#include "base/text.h"
+#include "display/tess/tess.h"
+#include "formats/dxf/write.h"
+#include "model/geometry/geom.h"
+
+namespace quv::io_dxf {
+namespace {
+
+constexpr double degrees_per_radian = 57.29577951308232;
+
+/// The lines and filled triangles of an object's display.
+class ExportSink : public DisplaySink {
+  public:
+    struct Triangle {
+        P a, b, c;
+    };
+    std::vector<std::pair<P, P>> lines;
+    std::vector<Triangle> triangles;
+
+    void line(P a, P b, ColorWord) override { lines.emplace_back(a, b); }
+    void triangle(P a, P b, P c, ColorWord) override { triangles.push_back({a, b, c}); }
+    void shaded_triangle(const P (&corners)[3], const ColorWord (&)[3]) override {
+        triangles.push_back({corners[0], corners[1], corners[2]});
+    }
+    /// A solid in the object's colour would hide what a mask only covers.
+    void mask_triangle(P, P, P) override {}
+    void set_line_style(const LineStyle&) override {}
+};
+
+/// Writes the records of one entity.
+class EntityWriter {
+  public:
+    EntityWriter(const WriteContext& context, const Entity& entity, GroupWriter& writer)
+        : context_(context),
+          entity_(entity),
+          layer_(context.document.layer_of(entity).name),
+          writer_(writer) {}
+
+    void operator()(const Line& line) {
+        begin("LINE");
+        writer_.point(10, line.a);
+        writer_.point(11, line.b);
+    }
+
+    void operator()(const Circle& circle) {
+        begin("CIRCLE");
+        writer_.point(10, circle.c);
+        writer_.group(40, circle.r);
+    }
+
+    void operator()(const Arc& arc) {
+        begin("ARC");
+        writer_.point(10, arc.c);
+        writer_.group(40, arc.r);
+        writer_.group(50, arc.a1 * degrees_per_radian);
+        writer_.group(51, arc.a2 * degrees_per_radian);
+    }
+
+    void operator()(const Pline& pline) {
+        begin("POLYLINE");
+        if (const auto width = entity_.props.number("constantWidth")) {
+            writer_.group(40, *width);
+            writer_.group(41, *width);
+        }
+        writer_.group(66, 1);
+        writer_.group(70, pline.closed ? 1 : 0);
+        for (std::size_t i = 0; i < pline.pts.size(); ++i) {
+            begin_part("VERTEX");
+            writer_.point(10, pline.pts[i]);
+            if (pline.bulge(i) != 0) writer_.group(42, pline.bulge(i));
+        }
+        begin_part("SEQEND");
+    }
+
+    void operator()(const Text& text) {
+        lines_of_text(text.s, text.p, text.h, text.rot, text.align);
+    }
+
+    void operator()(const Point& point) {
+        begin("POINT");
+        writer_.point(10, point.p);
+    }
+
+    void operator()(const Insert& insert) {
+        const Block* block = context_.document.blocks.find(insert.name);
+        const P base = block ? block->base : P{};
+        for (const Affine& placement : geom::instance_transforms(insert, base)) {
+            const double angle = direction({placement.m00, placement.m10});
+            begin("INSERT");
+            writer_.group(2, insert.name.view());
+            writer_.point(10, placement(base));
+            writer_.group(41, insert.sx);
+            writer_.group(42, insert.sy);
+            writer_.group(50, (insert.sx < 0 ? angle - pi : angle) * degrees_per_radian);
+        }
+    }
+
+    void operator()(const Solid& solid) {
+        if (solid.pts.size() < 3) return converted();
+        write_solid(solid.pts[0], solid.pts[1], solid.pts[2],
+                    solid.pts[solid.pts.size() > 3 ? 3 : 2]);
+    }
+
+    template <class Kind>
+    void operator()(const Kind&) {
+        converted();
+    }
+
+  private:
+    /// The head that all records of the entity share.
+    void begin(std::string_view record) {
+        writer_.group(0, record);
+        const double scale = entity_.props.number("linetypeScale").value_or(1);
+        if (std::isfinite(scale) && scale > 0 && scale != 1) writer_.group(48, scale);
+        if (entity_.props.is_true("dxfInvisible")) writer_.group(60, 1);
+        writer_.group(8, layer_);
+        if (entity_.lt != linetype::by_layer) writer_.group(6, linetype_record_name(entity_.lt));
+        switch (entity_.color.kind()) {
+            case Color::Kind::ByLayer:
+                break;
+            case Color::Kind::ByBlock:
+                writer_.group(62, 0);
+                break;
+            case Color::Kind::Aci:
+                writer_.group(62, entity_.color.index());
+                break;
+            case Color::Kind::Rgb:
+                writer_.group(62, nearest_aci(entity_.color));
+                break;
+        }
+    }
+
+    /// A record that belongs to the polyline before it.
+    void begin_part(std::string_view record) {
+        writer_.group(0, record);
+        writer_.group(8, layer_);
+    }
+
+    void write_solid(P a, P b, P c, P d) {
+        begin("SOLID");
+        writer_.point(10, a);
+        writer_.point(11, b);
+        writer_.point(12, c);
+        writer_.point(13, d);
+    }
+
+    /// A record for each line; a line feed at the end begins no further one.
+    void lines_of_text(std::string_view text, P p, double height, double rotation,
+                       TextAlign align) {
+        if (text.ends_with('\n'))
+            text.remove_suffix(1);
+        else if (text.empty())
+            return;
+        const P down = left_of(at_angle(rotation)) * (-1.6 * height);
+        for (std::string_view line : split(text, '\n')) {
+            if (line.ends_with('\r')) line.remove_suffix(1);
+            write_text(line, p, height, rotation, align);
+            p = p + down;
+        }
+    }
+
+    void write_text(std::string_view line, P p, double height, double rotation, TextAlign align) {
+        begin("TEXT");
+        writer_.point(10, p);
+        writer_.group(40, height);
+        writer_.group(1, line);
+        writer_.group(50, rotation * degrees_per_radian);
+        if (align == TextAlign::Left) return;
+        writer_.group(72, static_cast<int>(align));
+        writer_.point(11, p);
+    }
+
+    /// What the entity shows, as lines, solids and texts.
+    void converted() {
+        constexpr double tolerance = 0.01;
+        constexpr ColorWord any_color = 0xFFFFFFFF;
+        ExportSink sink;
+        tess::tessellate(entity_, context_.styles, tolerance, sink, any_color);
+        for (const auto& [a, b] : sink.lines) (*this)(Line{a, b});
+        for (const auto& [a, b, c] : sink.triangles) write_solid(a, b, c, c);
+        std::vector<TextLabel> labels;
+        tess::collect_labels(entity_, context_.styles, any_color, labels);
+        for (const TextLabel& label : labels) {
+            lines_of_text(label.text, label.p, label.height, label.rotation, label.align);
+        }
+    }
+
+    const WriteContext& context_;
+    const Entity& entity_;
+    const std::string& layer_;
+    GroupWriter& writer_;
+};
+
+}  // namespace
+
+void write_entity(const WriteContext& context, const Entity& entity, GroupWriter& writer) {
+    std::visit(EntityWriter(context, entity, writer), entity.geom);
+}
+
+}  // namespace quv::io_dxf

@@ -1,0 +1,171 @@
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <limits>
+
+#include "base/tasks.h"
+#include "base/text.h"
+#include "formats/dxf/dxf.h"
+#include "formats/dxf/write.h"
+
+namespace quv::io_dxf {
+namespace {
+
+constexpr std::size_t bytes_per_entity = 120;  // of a line with long numbers
+
+int insertion_unit_code(std::string_view unit) {
+    constexpr std::pair<std::string_view, int> codes[] = {
+        {"in", 1},   {"inch", 1},        {"inches", 1}, {"ft", 2},
+        {"foot", 2}, {"feet", 2},        {"mi", 3},     {"miles", 3},
+        {"mm", 4},   {"millimeters", 4}, {"cm", 5},     {"centimeters", 5},
+        {"m", 6},    {"meters", 6},      {"km", 7},     {"kilometers", 7}};
+    for (const auto& [name, code] : codes) {
+        if (equal_ignoring_case(name, unit)) return code;
+    }
+    return 0;
+}
+
+/// Opens a section or a table and closes it at the end of its scope.
+class Scope {
+  public:
+    Scope(GroupWriter& writer, std::string_view kind, std::string_view name)
+        : writer_(writer), end_(kind == "TABLE" ? "ENDTAB" : "ENDSEC") {
+        writer.group(0, kind);
+        writer.group(2, name);
+    }
+    Scope(const Scope&) = delete;
+    ~Scope() { writer_.group(0, end_); }
+
+  private:
+    GroupWriter& writer_;
+    std::string_view end_;
+};
+
+void write_header(const Document& document, GroupWriter& writer) {
+    const Scope section(writer, "SECTION", "HEADER");
+    writer.group(9, "$ACADVER");
+    writer.group(1, "AC1009");
+    writer.group(9, "$INSUNITS");
+    writer.group(70, insertion_unit_code(UnitFormat::from_settings(document.settings).unit));
+}
+
+int layer_color_number(const Layer& layer) {
+    const int index = layer.color.kind() == Color::Kind::Aci   ? layer.color.index()
+                      : layer.color.kind() == Color::Kind::Rgb ? nearest_aci(layer.color)
+                                                               : 7;
+    return layer.on ? index : -index;
+}
+
+void write_layers(const Document& document, GroupWriter& writer) {
+    const Scope table(writer, "TABLE", "LAYER");
+    writer.group(70, document.layers.size());
+    for (const Layer& layer : document.layers) {
+        writer.group(0, "LAYER");
+        writer.group(2, layer.name);
+        writer.group(70, (layer.frozen ? 1 : 0) + (layer.locked ? 4 : 0));
+        writer.group(62, layer_color_number(layer));
+        writer.group(6, linetype_record_name(linetype::index_from_name(layer.linetype)));
+    }
+}
+
+/// Our dashes are measured in screen pixels, two for one drawing unit; gaps are
+/// negative in the file.
+void write_linetype(const Linetype& linetype, GroupWriter& writer) {
+    double total = -0.0;  // a pattern without dashes keeps the sign that it always had
+    for (const float dash : linetype.dashes) total += dash;
+    writer.group(0, "LTYPE");
+    writer.group(2, ascii_upper(linetype.name));
+    writer.group(70, 0);
+    writer.group(3, linetype.name);
+    writer.group(72, 65);
+    writer.group(73, linetype.dashes.size());
+    writer.group(40, total * 0.5);
+    for (std::size_t i = 0; i < linetype.dashes.size(); ++i) {
+        writer.group(49, linetype.dashes[i] * (i % 2 == 0 ? 0.5 : -0.5));
+    }
+}
+
+void write_tables(const Document& document, GroupWriter& writer) {
+    const Scope section(writer, "SECTION", "TABLES");
+    write_layers(document, writer);
+    const Scope table(writer, "TABLE", "LTYPE");
+    writer.group(70, LINETYPES.size());
+    for (const Linetype& linetype : LINETYPES) write_linetype(linetype, writer);
+}
+
+void write_blocks(const WriteContext& context, GroupWriter& writer) {
+    const Scope section(writer, "SECTION", "BLOCKS");
+    for (const BlockMap::Entry& entry : context.document.blocks) {
+        writer.group(0, "BLOCK");
+        writer.group(8, "0");
+        writer.group(2, entry.name);
+        writer.group(70, 0);
+        writer.point(10, entry.block->base);
+        writer.group(3, entry.name);
+        for (const Entity& entity : entry.block->entities) write_entity(context, entity, writer);
+        writer.group(0, "ENDBLK");
+        writer.group(8, "0");
+    }
+}
+
+/// On all cores, in the order of the slots.
+void write_entities(const WriteContext& context, GroupWriter& writer) {
+    constexpr std::size_t chunk_size = 20000;
+    const Scope section(writer, "SECTION", "ENTITIES");
+    const EntityStore& entities = context.document.entities;
+    std::vector<GroupWriter> chunks((entities.size() + chunk_size - 1) / chunk_size);
+    tasks::for_each_index(chunks.size(), [&](std::size_t chunk) {
+        const std::size_t first = chunk * chunk_size;
+        const std::size_t last = std::min(first + chunk_size, entities.size());
+        chunks[chunk].out.reserve((last - first) * bytes_per_entity);
+        for (std::size_t i = first; i < last; ++i) {
+            if (const Entity* entity = entities.at(i))
+                write_entity(context, *entity, chunks[chunk]);
+        }
+    });
+    for (const GroupWriter& chunk : chunks) writer.out += chunk.out;
+}
+
+}  // namespace
+
+std::uint16_t nearest_aci(Color color) {
+    const auto parts = [](Rgb24 rgb) {
+        return std::array<int, 3>{int(rgb & 255), int(rgb >> 8 & 255), int(rgb >> 16 & 255)};
+    };
+    const auto wanted = parts(color.resolve_rgb({}));
+    std::uint16_t nearest = 1;
+    int least = std::numeric_limits<int>::max();
+    for (std::uint16_t index = 1; index <= 255; ++index) {
+        const auto candidate = parts(Color::aci_to_rgb(index));
+        int distance = 0;
+        for (std::size_t i = 0; i < 3; ++i) {
+            distance += (wanted[i] - candidate[i]) * (wanted[i] - candidate[i]);
+        }
+        if (distance < least) {
+            least = distance;
+            nearest = index;
+        }
+    }
+    return nearest;
+}
+
+std::string linetype_record_name(std::uint8_t index) {
+    if (index == linetype::by_block) return "BYBLOCK";
+    const std::size_t row = index - std::size_t{linetype::continuous};
+    return ascii_upper(LINETYPES[row < LINETYPES.size() ? row : 0].name);
+}
+
+std::string write_dxf_r12(const Document& document) {
+    GroupWriter writer;
+    writer.out.reserve(document.entities.live_count() * bytes_per_entity);
+    const StyleContext styles = StyleContext::from_document(document, nullptr);
+    const WriteContext context{document, styles};
+    write_header(document, writer);
+    write_tables(document, writer);
+    write_blocks(context, writer);
+    write_entities(context, writer);
+    writer.group(0, "EOF");
+    return std::move(writer.out);
+}
+
+}  // namespace quv::io_dxf

@@ -1,0 +1,104 @@
+#pragma once
+
+#include <cstddef>
+#include <span>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "base/tasks.h"
+#include "formats/native/entity.h"
+#include "formats/native/runs.h"
+
+// Lists of objects, read and written on all cores.
+namespace quv::io_json {
+
+/// How deep a list of objects stands in a block or on a sheet. Objects of the drawing
+/// itself are read as if they stood there: deeper ones could be moved into a block, and
+/// then the saved drawing could never be read again.
+inline constexpr int list_depth = 3;
+
+/// Reads the records of a run. False when the text there is no sound list, or when
+/// it holds more than objects and `others` doesn't let them pass.
+enum class Others { Refuse, PassOver };
+bool read_run(std::string_view text, const RecordRun& run, std::span<Entity> entities,
+              LayerNames& layers, Others others);
+
+/// The layers that pieces of a list name and the drawing lacks. Added in the order
+/// of the pieces they get their final indices, which correct the objects there.
+class NewLayers {
+  public:
+    struct Piece {
+        std::size_t first, count;  // objects of the list
+        LayerNames names;
+        std::vector<std::uint32_t> indices;
+
+        void correct(Entity& entity) const {
+            if (entity.layer < names.first_new()) return;
+            entity.layer = indices[entity.layer - names.first_new()];
+        }
+    };
+    void note(const RecordRun& run, LayerNames names) {
+        if (names.has_new()) pieces_.push_back({run.first, run.count, std::move(names), {}});
+    }
+    const std::vector<Piece>& add_to(LayerIndex& layers) {
+        for (Piece& piece : pieces_) piece.indices = piece.names.add_to(layers);
+        return pieces_;
+    }
+
+  private:
+    std::vector<Piece> pieces_;
+};
+
+/// The objects of a block or a layout, as the rule of a field.
+struct EntitiesReader {
+    const LayerIndex& layers;
+    NewLayers& new_layers;
+    void read(RawJson raw, std::vector<Entity>& entities) const;
+};
+void add_new_layers(NewLayers& new_layers, LayerIndex& layers, std::vector<Entity>& entities);
+
+/// Writes a list of `count` objects; `entity_at` gives each, or null.
+template <class EntityAt>
+void write_entities(std::string& out, std::size_t count, const EntityAt& entity_at,
+                    const LayerTexts& layers) {
+    constexpr std::size_t chunk_size = 8192, usual_length = 160;
+    const std::size_t chunks = (count + chunk_size - 1) / chunk_size;
+    std::vector<std::string> texts(chunks);  // each record with a comma before it
+    tasks::for_each_index(chunks, [&](std::size_t chunk) {
+        const std::size_t begin = chunk * chunk_size, end = std::min(begin + chunk_size, count);
+        std::string text;
+        text.reserve((end - begin) * usual_length);
+        EntityWriter writer(layers);
+        for (std::size_t i = begin; i < end; ++i) {
+            const Entity* entity = entity_at(i);
+            if (!entity) continue;
+            text += ',';
+            writer.write(*entity, text);
+        }
+        texts[chunk] = std::move(text);
+    });
+
+    std::size_t size = out.size() + 8;
+    for (const std::string& text : texts) size += text.size();
+    out.reserve(size);
+    out += '[';
+    bool first = true;
+    for (std::string& text : texts) {
+        if (text.empty()) continue;
+        out.append(text, std::exchange(first, false) ? 1 : 0);
+        std::string().swap(text);
+    }
+    out += ']';
+}
+
+struct EntitiesWriter {
+    const LayerTexts& layers;
+    void write(std::string& out, const std::vector<Entity>& entities) const {
+        write_entities(
+            out, entities.size(), [&](std::size_t i) { return &entities[i]; }, layers);
+    }
+};
+
+}  // namespace quv::io_json

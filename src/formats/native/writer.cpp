@@ -1,0 +1,123 @@
+#include <map>
+
+#include "base/json.h"
+#include "formats/native/entities.h"
+#include "formats/native/fields.h"
+#include "formats/native/native.h"
+
+namespace quv::io_json {
+namespace {
+
+struct LayersWriter {
+    static void write(std::string& out, const std::vector<Layer>& layers) {
+        write_list(out, layers, [&](const Layer& layer) {
+            RecordParts kept;
+            kept.add_kept(layer.kept);
+            RecordWriter file(out, kept);
+            fields(file, layer);
+        });
+    }
+};
+
+struct LayoutsWriter {
+    const EntitiesWriter& entities;
+    void write(std::string& out, const std::vector<Layout>& layouts) const {
+        write_list(out, layouts, [&](const Layout& layout) {
+            RecordParts kept;
+            kept.add_kept(layout.kept);
+            RecordWriter file(out, kept);
+            fields(file, layout, entities);
+        });
+    }
+};
+
+struct BlocksWriter {
+    const EntitiesWriter& entities;
+    void write(std::string& out, const BlockMap& blocks) const {
+        std::map<std::string_view, const Block*> by_name;
+        for (const BlockMap::Entry& entry : blocks) by_name.emplace(entry.name, entry.block.get());
+        out += '{';
+        for (const auto& [name, block] : by_name) {
+            if (out.back() != '{') out += ',';
+            write_value(out, name);
+            out += ':';
+            write(out, *block);
+        }
+        out += '}';
+    }
+    void write(std::string& out, const Block& block) const {
+        RecordParts kept;
+        kept.add_kept(block.kept);
+        RecordWriter file(out, kept);
+        fields(file, block, entities);
+    }
+};
+
+/// The properties of new objects, complete whatever the drawing holds of them.
+Json current_properties(const Document& document) {
+    const Json* kept = document.kept.find("cur");
+    Json current = kept && kept->is_object() ? *kept : Json::object();
+    const std::size_t layer =
+        document.current_layer < document.layers.size() ? document.current_layer : 0;
+    current["layer"] = document.layers.empty() ? "0" : document.layers[layer].name;
+    for (const char* key : {"color", "lt", "lw"}) current.emplace(key, "ByLayer");
+    return current;
+}
+
+/// The slots in the order in which they are drawn; empty when that is their own.
+std::vector<EntityIndex> draw_order(const EntityStore& entities) {
+    std::vector<EntityIndex> order;
+    if (!entities.any([](const Entity& entity) { return entity.dorder != 0; })) return order;
+    entities.for_each([&](EntityIndex i, const Entity&) { order.push_back(i); });
+    tasks::sort(order.begin(), order.end(), [&](EntityIndex a, EntityIndex b) {
+        const std::int32_t first = entities.at(a)->dorder, second = entities.at(b)->dorder;
+        return first != second ? first < second : a < b;
+    });
+    return order;
+}
+
+}  // namespace
+
+std::string write_drawing(const Document& document) {
+    const LayerTexts layers(document.layers);
+    const EntitiesWriter entities{layers};
+
+    Props kept = document.kept;
+    for (const char* key : {"_quvNativeRecoveryPath", "ents", "cur"}) {
+        if (kept.has(key)) kept.erase(key);
+    }
+    if (!kept.has("space")) kept.set_text("space", "model");
+    RecordParts parts;
+    parts.add_kept(kept);
+
+    std::string out;
+    {
+        RecordWriter file(out, parts);
+        file("app", std::string_view("quvCAD"));
+        file("blocks", document.blocks, BlocksWriter{entities});
+        file("cur", current_properties(document));
+        file("layers", document.layers, LayersWriter{});
+        file("layouts", document.layouts, LayoutsWriter{entities});
+        file("name", document.name);
+        file("nextId", document.next_id);
+        file("set", Json(document.settings.entries()));
+        file("v", std::uint64_t{1});
+    }
+    // The objects come last, behind all that says how to read them.
+    out.pop_back();
+    out += ",\"ents\":";
+    const std::vector<EntityIndex> order = draw_order(document.entities);
+    if (order.empty()) {
+        write_entities(
+            out, document.entities.size(), [&](std::size_t i) { return document.entities.at(i); },
+            layers);
+    } else {
+        write_entities(
+            out, order.size(), [&](std::size_t i) { return document.entities.at(order[i]); },
+            layers);
+    }
+    out += '}';
+    return out;
+}
+
+}  // namespace quv::io_json

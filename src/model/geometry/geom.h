@@ -1,0 +1,88 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "model/document.h"
+#include "model/geometry/path.h"
+
+// Geometry of whole entities: transforms, areas, key points, curves.
+namespace quv::geom {
+
+/// The length factor of a transform; exactly 1 for moves, turns and mirrors.
+double length_factor(const Affine& transform);
+/// Equal and orthogonal columns: circles stay circles.
+bool is_similarity(const Affine& transform);
+/// The angle of the image of a direction.
+double map_direction(const Affine& transform, double angle);
+
+void transform_entity(Entity& entity, const Affine& transform);
+void transform_geom(Geom& geom, const Affine& transform);
+Ellipse transform_ellipse(const Ellipse& ellipse, const Affine& transform);
+
+/// Nothing when the points lie in a line, as far as their coordinates can tell.
+std::optional<Arc> arc_through_points(P p1, P p2, P p3);
+/// The same circle whole.
+std::optional<Circle> circle_through_points(P p1, P p2, P p3);
+
+/// n + 1 points from the parameter `start` through `sweep`.
+std::vector<P> ellipse_points(const Ellipse& ellipse, double start, double sweep, std::size_t n);
+/// count + 1 points.
+std::vector<P> spline_points(const Spline& spline, std::size_t count);
+/// The pieces of a polyline: a line or an arc for each segment.
+std::vector<Geom> polyline_pieces(const Pline& pline);
+
+/// Placements of a block reference: one, or one for each array item.
+std::vector<Affine> instance_transforms(const Insert& insert, P block_base);
+
+/// Absent for kinds without an area. An open polyline has that of its vertices.
+std::optional<std::pair<double, double>> area_perimeter(const Geom& geom);
+double pline_area(std::span<const P> vertices, std::span<const double> bulges);
+double polygon_area_signed(std::span<const P> points);
+bool point_in_polygon(std::span<const P> polygon, P point);
+/// Whether a loop lies inside an outer boundary without holding the picked point.
+bool is_island_loop(std::span<const P> loop, P pick, const BBox& outer_box,
+                    std::span<const P> outer);
+std::vector<P> entity_key_points(const Geom& geom);
+/// For the segments [first, last) of a polyline whose vertices now run backwards.
+std::vector<double> reversed_bulges(std::size_t vertices, std::span<const double> bulges,
+                                    std::size_t first, std::size_t last);
+
+/// Shares of the way from a to b at which the endless line meets the circle.
+std::vector<double> line_circle_params(P a, P b, P center, double r);
+std::vector<P> circle_circle_points(P c1, double r1, P c2, double r2);
+bool segment_hits_box(P a, P b, const BBox& box);
+double distance_to_segment(P point, P a, P b);
+
+/// The copy at a distance on the side of a point.
+std::optional<Entity> offset_entity(const Entity& entity, double distance, P side);
+
+/// Calls `visit` with every point of a geometry that lies in the drawing (not
+/// centres of directions or sizes); the visitor may change it.
+void visit_points(Geom& geom, const std::function<void(P&)>& visit);
+/// Every coordinate and length is a number.
+bool all_finite(const Geom& geom);
+/// Every text that a user may edit: texts (of a multiline one its source, when it
+/// has one), leader texts, dimension overrides, cells. They live as long as `geom`.
+std::vector<std::string_view> texts_of(const Geom& geom);
+/// Hands out the same texts to be changed.
+void visit_texts(Geom& geom, const std::function<void(std::string&)>& visit);
+
+/// Endless lines and rays.
+struct ConstructionLine {
+    P origin;
+    P direction;  // of length 1
+    bool ray = false;
+};
+std::optional<ConstructionLine> construction_line(const Entity& entity);
+/// The part that a rectangle may show.
+std::optional<std::pair<P, P>> clip_construction_line(const Entity& entity, const BBox& box);
+
+/// A part of an entity, or what was made from it, with the same properties. Of a
+/// construction line only the ends that were not cut stay endless.
+Entity part_of(const Entity& whole, Geom part);
+
+}  // namespace quv::geom

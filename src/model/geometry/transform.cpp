@@ -1,0 +1,208 @@
+#include "model/geom_parts.h"
+#include "model/geometry/geom.h"
+
+namespace quv {
+
+Affine Affine::rotate(P about, double angle) {
+    const P x = at_angle(angle);
+    const P rest = about - P{x.x * about.x - x.y * about.y, x.y * about.x + x.x * about.y};
+    return {x.x, -x.y, x.y, x.x, rest.x, rest.y};
+}
+
+Affine Affine::mirror(P a, P b) {
+    const P along = unit_towards(a, b);
+    const double c = along.x * along.x - along.y * along.y;
+    const double s = 2 * along.x * along.y;
+    return {c, s, s, -c, a.x - (c * a.x + s * a.y), a.y - (s * a.x - c * a.y)};
+}
+
+Affine operator*(const Affine& outer, const Affine& inner) {
+    const P x = outer.turn({inner.m00, inner.m10});
+    const P y = outer.turn({inner.m01, inner.m11});
+    const P moved = outer({inner.tx, inner.ty});
+    return {x.x, y.x, x.y, y.y, moved.x, moved.y};
+}
+
+namespace geom {
+namespace {
+
+struct PlacesAndSizes {
+    const Affine& transform;
+    double factor;
+
+    void place(P& p) const { p = transform(p); }
+    void places(Points& list) const {
+        list = Points::build(list.size(), [&](std::size_t i) { return transform(list[i]); });
+    }
+    void size(double& length) const { length *= factor; }
+    void number(double&) const {}
+    void numbers(Numbers&) const {}
+};
+
+/// What turns with a geometry, and what a mirror turns round.
+class Directions {
+  public:
+    explicit Directions(const Affine& transform)
+        : transform_(transform), mirrors_(transform.mirrors()) {}
+
+    void operator()(Arc& arc) const { turn_ends(arc.a1, arc.a2); }
+    void operator()(Pline& pline) const {
+        if (!mirrors_) return;
+        const Numbers& bulges = pline.bulges;
+        pline.bulges = Numbers::build(bulges.size(), [&](std::size_t i) { return -bulges[i]; });
+    }
+    void operator()(Ellipse& ellipse) const {
+        turn(ellipse.rot);
+        if (!mirrors_ || ellipse.full()) return;
+        const double a1 = *ellipse.a1;
+        ellipse.a1 = -*ellipse.a2;
+        ellipse.a2 = -a1;
+    }
+    void operator()(Text& text) const { turn_readable(text.rot); }
+    void operator()(Insert& insert) const {
+        if (mirrors_) {
+            insert.sx = -insert.sx;
+            insert.rot += pi;
+        }
+        turn(insert.rot);
+    }
+    void operator()(Shared<Hatch>& hatch) const { turn(hatch.edit().angle); }
+    void operator()(Shared<Dim>& box) const {
+        Dim& dim = box.edit();
+        if (dim.kind == DimKind::Angular) turn_ends(dim.a1, dim.a2);
+        if (dim.kind == DimKind::Horizontal || dim.kind == DimKind::Vertical) turn_measure(dim);
+    }
+    void operator()(Shared<Table>& table) const { turn_readable(table.edit().rot); }
+    void operator()(auto&) const {}
+
+  private:
+    void turn(double& angle) const { angle = map_direction(transform_, angle); }
+    /// Texts never read mirrored.
+    void turn_readable(double& angle) const {
+        if (!mirrors_) turn(angle);
+    }
+    /// The ends of something that runs counter-clockwise and goes on doing so.
+    void turn_ends(double& a1, double& a2) const {
+        turn(a1);
+        turn(a2);
+        if (mirrors_) std::swap(a1, a2);
+    }
+    void turn_measure(Dim& dim) const {
+        const double old = dim.projection.value_or(dim.kind == DimKind::Vertical ? pi / 2 : 0);
+        double way = std::fmod(map_direction(transform_, old), pi);
+        if (way < 0) way += pi;
+        const bool vertical = std::abs(std::cos(way)) < 1e-10;
+        const bool oblique = !vertical && std::abs(std::sin(way)) > 1e-10;
+        dim.kind = vertical ? DimKind::Vertical : DimKind::Horizontal;
+        dim.projection = oblique ? std::optional(way) : std::nullopt;
+    }
+
+    const Affine& transform_;
+    bool mirrors_;
+};
+
+/// The ellipse that circles, arcs and ellipses are to a general transform.
+std::optional<Ellipse> as_ellipse(const Geom& geom) {
+    if (const auto* circle = std::get_if<Circle>(&geom)) {
+        return Ellipse{circle->c, circle->r, circle->r, 0, {}, {}};
+    }
+    if (const auto* arc = std::get_if<Arc>(&geom)) {
+        return Ellipse{arc->c, arc->r, arc->r, 0, arc->a1, arc->a2};
+    }
+    if (const auto* ellipse = std::get_if<Ellipse>(&geom)) return *ellipse;
+    return {};
+}
+
+/// Transforms a round geometry that does not stay of its kind.
+bool distort(Geom& geom, const Affine& transform) {
+    if (is_similarity(transform)) return false;
+    const auto ellipse = as_ellipse(geom);
+    if (ellipse) geom = transform_ellipse(*ellipse, transform);
+    return ellipse.has_value();
+}
+
+void transform_parts(Geom& geom, const Affine& transform) {
+    walk_parts(geom, PlacesAndSizes{transform, length_factor(transform)});
+    std::visit(Directions(transform), geom);
+}
+
+void scale_constant_width(Props& props, double factor) {
+    if (factor == 1 || !props.present()) return;
+    const auto width = props.number("constantWidth");
+    if (width && *width > 0) props.set_number("constantWidth", *width * factor);
+}
+
+}  // namespace
+
+double length_factor(const Affine& transform) {
+    const double factor = std::sqrt(std::abs(transform.determinant()));
+    // The columns of a rotation are seldom of length 1 to the last bit.
+    return std::abs(factor - 1) <= 1e-12 ? 1 : factor;
+}
+
+bool is_similarity(const Affine& t) {
+    const double x = std::hypot(t.m00, t.m10), y = std::hypot(t.m01, t.m11);
+    return std::abs(x - y) <= std::max({x, y, 1.0}) * 1e-10 &&
+           std::abs(t.m00 * t.m01 + t.m10 * t.m11) <= x * y * 1e-10;
+}
+
+double map_direction(const Affine& transform, double angle) {
+    return direction(transform.turn(at_angle(angle)));
+}
+
+void transform_geom(Geom& geom, const Affine& transform) {
+    if (!distort(geom, transform)) transform_parts(geom, transform);
+}
+
+void transform_entity(Entity& entity, const Affine& transform) {
+    scale_constant_width(entity.props, length_factor(transform));
+    if (distort(entity.geom, transform)) return;
+    transform_parts(entity.geom, transform);
+    // A moved copy no longer follows the object that it was drawn on.
+    if (entity.props.has("assoc")) entity.props.erase("assoc");
+}
+
+Ellipse transform_ellipse(const Ellipse& ellipse, const Affine& transform) {
+    const P u = transform.turn(at_angle(ellipse.rot) * ellipse.rx);
+    const P v = transform.turn(left_of(at_angle(ellipse.rot)) * ellipse.ry);
+    const double xx = u.x * u.x + v.x * v.x, yy = u.y * u.y + v.y * v.y;
+    const double xy = u.x * u.y + v.x * v.y;
+
+    Ellipse image;
+    image.c = transform(ellipse.c);
+    image.rot = std::atan2(2 * xy, xx - yy) / 2;
+    image.rx = std::sqrt((xx + yy + std::hypot(xx - yy, 2 * xy)) / 2);
+    // By the area, which keeps all digits of a very flat ellipse.
+    image.ry = image.rx > 0 ? std::abs(cross(u, v)) / image.rx : 0;
+    if (ellipse.full()) return image;
+
+    const P along = at_angle(image.rot);
+    const auto carried = [&](double t) {
+        const P offset = u * std::cos(t) + v * std::sin(t);
+        return std::atan2(cross(along, offset) / std::max(image.ry, 1e-15),
+                          dot(along, offset) / std::max(image.rx, 1e-15));
+    };
+    image.a1 = carried(*ellipse.a1);
+    image.a2 = carried(*ellipse.a2);
+    if (transform.mirrors()) std::swap(image.a1, image.a2);
+    return image;
+}
+
+std::vector<Affine> instance_transforms(const Insert& insert, P block_base) {
+    const P x = at_angle(insert.rot) * insert.sx, y = left_of(at_angle(insert.rot)) * insert.sy;
+    const Affine placed{x.x, y.x, x.y, y.y, insert.p.x, insert.p.y};
+    if (!insert.arr) return {placed * Affine::move(P{} - block_base)};
+
+    std::vector<Affine> items;
+    const Affine from_base = Affine::move(insert.arr->o - block_base);
+    for (const auto& item : insert.arr->placements()) {
+        Affine turned = Affine::rotate({}, item.angle);
+        turned.tx = item.dx;
+        turned.ty = item.dy;
+        items.push_back(placed * turned * from_base);
+    }
+    return items;
+}
+
+}  // namespace geom
+}  // namespace quv

@@ -1,0 +1,143 @@
+#include "ui/canvas/canvas.h"
+
+#include <imgui.h>
+
+#include <cmath>
+
+#include "app/view/tiles.h"
+#include "ui/command_line/command_line.h"
+#include "ui/dialogs/dialogs.h"
+#include "ui/toolkit/toolkit.h"
+#include "ui/toolkit/widgets.h"
+#include "ui/toolkit/windows.h"
+
+namespace quv::ui {
+namespace {
+
+constexpr float points_per_wheel_step = 50;
+
+void open_dropped_files(Frame& frame) {
+    if (a_dialog_is_open(frame.app)) return;
+    for (const platform::Event& event : frame.events) {
+        const auto* dropped = std::get_if<platform::FilesDropped>(&event);
+        if (dropped && !dropped->paths.empty()) frame.app.open_drawing(dropped->paths.front());
+    }
+}
+
+}  // namespace
+
+CanvasPointer canvas_pointer(Frame& frame) {
+    const ScreenRect& place = frame.app.drawing().view.canvas;
+    ImGui::SetCursorScreenPos({place.left, place.top});
+    ImGui::InvisibleButton("canvas",
+                           {std::max(place.width(), 1.0f), std::max(place.height(), 1.0f)},
+                           ImGuiButtonFlags_MouseButtonLeft | ImGuiButtonFlags_MouseButtonRight |
+                               ImGuiButtonFlags_MouseButtonMiddle);
+    CanvasPointer pointer;
+    if (!ImGui::IsItemHovered() && !ImGui::IsItemActive()) return pointer;
+    if (!place.contains(frame.toolkit.pointer()) && !ImGui::IsItemActive()) return pointer;
+    pointer.at = frame.toolkit.pointer();
+    if (ImGui::IsItemHovered()) {
+        pointer.pressed = ImGui::IsMouseClicked(ImGuiMouseButton_Left);
+        pointer.twice = ImGui::IsMouseDoubleClicked(ImGuiMouseButton_Left);
+        pointer.right_pressed = ImGui::IsMouseClicked(ImGuiMouseButton_Right);
+    }
+    return pointer;
+}
+
+void choose_tile(Frame& frame) {
+    Drawing& drawing = frame.app.drawing();
+    const Tiles tiles = tiles_of(drawing, frame.ui.canvas_place);
+    drawing.view.canvas = tiles.active_place();
+    drawing.view.covered =
+        std::max(drawing.view.canvas.bottom - command_line_place(frame).top, 0.0f);
+    part_cameras(drawing, tiles);
+    frame.ui.over_tile = false;
+    for (std::size_t i = 0; i < tiles.places.size(); ++i) {
+        if (i == tiles.active) continue;
+        const ScreenRect& place = tiles.places[i];
+        ImGui::SetCursorScreenPos({place.left, place.top});
+        ImGui::PushID(static_cast<int>(i));
+        ImGui::InvisibleButton("tile", {place.width(), place.height()});
+        ImGui::PopID();
+        frame.ui.over_tile |= ImGui::IsItemHovered();
+        if (!ImGui::IsItemActivated()) continue;
+        activate_tile(drawing, tiles, i);
+        return repaint_in(0);
+    }
+}
+
+void zoom_and_pan(Frame& frame, const CanvasPointer& pointer) {
+    if (!pointer.at) return;
+    App& app = frame.app;
+    View& view = app.drawing().view;
+    const ImGuiIO& io = ImGui::GetIO();
+    if (io.MouseWheel != 0) {
+        view.zoom_at(*pointer.at, std::exp(0.0025 * double{io.MouseWheel * points_per_wheel_step}));
+    }
+    const bool drags = ImGui::IsMouseDown(ImGuiMouseButton_Middle) ||
+                       (frame.ui.panning(app) && ImGui::IsMouseDown(ImGuiMouseButton_Left));
+    if (drags && (io.MouseDelta.x != 0 || io.MouseDelta.y != 0)) {
+        view.pan(io.MouseDelta.x, io.MouseDelta.y);
+        if (frame.ui.space == Interface::Space::Held) frame.ui.space = Interface::Space::Panned;
+    }
+    if (ImGui::IsMouseDoubleClicked(ImGuiMouseButton_Middle)) {
+        view.zoom_box(app.drawing().scene.extents());
+    }
+}
+
+namespace {
+
+/// What belongs to the active tile; nothing of it reaches into the others.
+void paint_overlays(Frame& frame, const Overlay& overlay) {
+    const App& app = frame.app;
+    CanvasState& state = *frame.ui.canvas;
+    paint_axis_icon(overlay, command_line_place(frame));
+    paint_group_boxes(overlay, state.group_boxes);
+    paint_hovered_object(overlay, state.hovered, shown_tolerance(frame));
+    paint_preview(frame, overlay);
+    if (!app.active || app.active->name == "GRIP") {
+        paint_grips(overlay, frame.app.cursor.grips.of(app.drawing()));
+    }
+    paint_dragged_window(frame, overlay);
+    if (!app.pointer) return;
+    if (frame.ui.panning(app)) return ImGui::SetMouseCursor(ImGuiMouseCursor_Hand);
+    ImGui::SetMouseCursor(ImGuiMouseCursor_None);
+    paint_tracking(overlay);
+    paint_snap_marker(overlay);
+    paint_crosshair(overlay);
+    paint_dynamic_input(overlay);
+    paint_measurement(overlay);
+}
+
+void follow_pointer(Frame& frame) {
+    if (const auto wait = frame.app.follow_pointer()) repaint_in(*wait);
+}
+
+}  // namespace
+
+void canvas(Frame& frame) {
+    frame.ui.canvas_place = frame.free;
+    {
+        const Panel panel("canvas", frame.free, {.fill = theme::canvas, .margins = {0, 0}});
+        choose_tile(frame);
+        const CanvasPointer pointer = canvas_pointer(frame);
+        frame.app.pointer = pointer.at;
+        open_dropped_files(frame);
+        zoom_and_pan(frame, pointer);
+        follow_pointer(frame);
+        click_on_canvas(frame, pointer);
+        right_click_on_canvas(frame, pointer);
+        follow_pointer(frame);  // a click may have changed what is asked for
+        paint_drawing(frame);
+        const Overlay overlay(frame);
+        paint_tile_frames(overlay, frame.ui.canvas_place);
+        const ScreenRect& tile = overlay.view.canvas;
+        overlay.draw.PushClipRect({tile.left, tile.top}, {tile.right, tile.bottom}, true);
+        paint_overlays(frame, overlay);
+        overlay.draw.PopClipRect();
+    }
+    selection_cycling_list(frame);
+}
+
+}  // namespace quv::ui

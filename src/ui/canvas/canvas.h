@@ -1,0 +1,88 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "platform/clock.h"
+#include "ui/canvas/overlays/overlay.h"
+#include "ui/canvas/renderer.h"
+#include "ui/frame/frame.h"
+
+namespace quv::ui {
+
+/// What the canvas keeps from frame to frame: its renderer, and geometry that is
+/// made anew only when something has changed.
+class CanvasState {
+  public:
+    std::unique_ptr<CanvasRenderer> renderer;  // null without a GPU
+
+    /// Geometry with what it was made for.
+    struct Ground {
+        std::vector<View> views;  // one for each tile
+        double step = 0;
+        std::shared_ptr<const LooseGeometry> shapes;
+    } ground;
+    struct Glow {
+        const Drawing* drawing = nullptr;
+        std::uint64_t selection = 0, generation = 0;
+        double tolerance = 0;
+        BBox area;
+        std::shared_ptr<const LooseGeometry> shapes;
+    } glow;
+    struct Moving {
+        const EntityIndex* objects = nullptr;  // of the prompt
+        std::uint64_t generation = 0;
+        double tolerance = 0;
+        std::shared_ptr<const LooseGeometry> shapes;
+    } moving;
+
+    /// When the view last moved, and to where.
+    struct Motion {
+        P center;
+        double scale = 0;
+        platform::Instant at;
+    } motion;
+
+    /// The main button is held: a click, a window, or a grip on its way.
+    struct Press {
+        ScreenPoint at;
+        P in_drawing;
+        bool on_grip = false;
+    };
+    std::optional<Press> press;
+
+    GroupBoxes group_boxes;
+    HoveredObject hovered;
+    CanvasOverlay overlay;  // of this frame
+    int window_height = 0;  // in pixels
+};
+
+// --- the parts of the canvas, in the order in which a frame needs them -------
+
+/// The pointer over the canvas in this frame.
+struct CanvasPointer {
+    std::optional<ScreenPoint> at;
+    bool pressed = false;  // the main button, just now
+    bool twice = false;    // for a double click
+    bool right_pressed = false;
+};
+CanvasPointer canvas_pointer(Frame& frame);
+/// Of several tiles of model space one is active; a click on another one changes
+/// to it.
+void choose_tile(Frame& frame);
+void zoom_and_pan(Frame& frame, const CanvasPointer& pointer);
+void click_on_canvas(Frame& frame, const CanvasPointer& pointer);
+void right_click_on_canvas(Frame& frame, const CanvasPointer& pointer);
+/// Asks which of several objects under a click is meant.
+void selection_cycling_list(Frame& frame);
+
+/// The ground, the drawing and its selection.
+void paint_drawing(Frame& frame);
+/// What the command would do if the pointer's place were chosen.
+void paint_preview(Frame& frame, const Overlay& overlay);
+void paint_dragged_window(const Frame& frame, const Overlay& overlay);
+
+/// The largest distance between a curve and its chords on this canvas.
+double shown_tolerance(const Frame& frame);
+
+}  // namespace quv::ui

@@ -1,0 +1,67 @@
+#include <imgui.h>
+
+#include <cmath>
+
+#include "ui/canvas/canvas.h"
+#include "ui/toolkit/toolkit.h"
+
+// The main button on the canvas. Points and objects reach a command when the
+// button goes down, so that drawing keeps pace with the hand; a selection waits
+// until it is let go, since a window may be dragged first.
+namespace quv::ui {
+namespace {
+
+bool shift_is_held() { return ImGui::GetIO().KeyShift; }
+
+/// Whether the button was moved far enough that a window is meant.
+bool is_dragged(ScreenPoint from, ScreenPoint to) {
+    constexpr float slack = 2;
+    return std::hypot(to.x - from.x, to.y - from.y) > slack;
+}
+
+void press(Frame& frame, const CanvasPointer& pointer) {
+    App& app = frame.app;
+    if (std::exchange(app.cycling, {})) return;  // a click beside the list closes it
+    if (app.cursor.task != PointerTask::Select) return app.click(shift_is_held());
+    if (pointer.twice && !app.active) {
+        app.edit_at_pointer();
+        if (app.active) return;
+    }
+    const ScreenPoint at = *pointer.at;
+    const bool on_grip = !shift_is_held() && app.take_grip();
+    frame.ui.canvas->press = {at, app.drawing().view.screen_to_world(at), on_grip};
+}
+
+void let_go(Frame& frame, const CanvasState::Press& press) {
+    App& app = frame.app;
+    const ScreenPoint at = frame.toolkit.pointer();
+    // A grip can be dragged to its new place, or clicked and then set down.
+    if (press.on_grip && is_dragged(press.at, at)) return app.click(false);
+    if (press.on_grip || app.cursor.task != PointerTask::Select) return;
+    if (is_dragged(press.at, at)) {
+        app.select_in_window(press.in_drawing, app.drawing().view.screen_to_world(at),
+                             shift_is_held());
+    } else {
+        app.click(shift_is_held());
+    }
+}
+
+}  // namespace
+
+void click_on_canvas(Frame& frame, const CanvasPointer& pointer) {
+    std::optional<CanvasState::Press>& held = frame.ui.canvas->press;
+    if (frame.ui.panning(frame.app)) return held.reset();
+    if (pointer.pressed) press(frame, pointer);
+    if (!held || ImGui::IsMouseDown(ImGuiMouseButton_Left)) return;
+    const CanvasState::Press done = *std::exchange(held, {});
+    let_go(frame, done);
+}
+
+void paint_dragged_window(const Frame& frame, const Overlay& overlay) {
+    const auto& press = frame.ui.canvas->press;
+    const ScreenPoint at = frame.toolkit.pointer();
+    if (!press || press->on_grip || !is_dragged(press->at, at)) return;
+    paint_selection_window(overlay, press->in_drawing, overlay.view.screen_to_world(at));
+}
+
+}  // namespace quv::ui

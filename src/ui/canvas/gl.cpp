@@ -1,0 +1,170 @@
+#include "ui/canvas/gl.h"
+
+#include <algorithm>
+#include <cstdio>
+
+namespace quv::ui::gl {
+namespace {
+
+GLuint compile(GLenum stage, const std::string& source) {
+    const GLuint shader = glCreateShader(stage);
+    const char* text = source.c_str();
+    glShaderSource(shader, 1, &text, nullptr);
+    glCompileShader(shader);
+    GLint good = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &good);
+    if (!good) {
+        char why[1024] = "";
+        glGetShaderInfoLog(shader, sizeof why, nullptr, why);
+        std::fprintf(stderr, "The graphics driver refused a shader: %s\n", why);
+    }
+    return shader;
+}
+
+}  // namespace
+
+Program::Program(const std::string& head, const char* vertex, const char* fragment)
+    : name_(glCreateProgram()) {
+    for (const GLuint shader :
+         {compile(GL_VERTEX_SHADER, head + vertex), compile(GL_FRAGMENT_SHADER, head + fragment)}) {
+        glAttachShader(name_, shader);
+        glDeleteShader(shader);
+    }
+    glLinkProgram(name_);
+    const GLuint block = glGetUniformBlockIndex(name_, "View");
+    if (block != GL_INVALID_INDEX) glUniformBlockBinding(name_, block, 0);
+}
+
+Vertices::Vertices(const void* data, std::size_t count, std::size_t stride,
+                   std::initializer_list<Attribute> layout, GLuint divisor)
+    : layout_(layout), stride_(stride), count_(static_cast<GLsizei>(count)) {
+    if (count == 0) return;
+    glGenVertexArrays(1, &array_);
+    glGenBuffers(1, &buffer_);
+    glBindVertexArray(array_);
+    glBindBuffer(GL_ARRAY_BUFFER, buffer_);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(count * stride), data, GL_STATIC_DRAW);
+    for (GLuint location = 0; location < layout_.size(); ++location) {
+        glEnableVertexAttribArray(location);
+        glVertexAttribDivisor(location, divisor);
+    }
+    point_to(0);
+}
+
+void Vertices::point_to(std::size_t first) const {
+    const auto step = static_cast<GLsizei>(stride_);
+    GLuint location = 0;
+    for (const Attribute& attribute : layout_) {
+        const auto* offset = reinterpret_cast<const void*>(first * stride_ + attribute.offset);
+        if (attribute.form == Attribute::Integer) {
+            glVertexAttribIPointer(location, attribute.size, attribute.type, step, offset);
+        } else {
+            glVertexAttribPointer(location, attribute.size, attribute.type,
+                                  attribute.form == Attribute::Normalized, step, offset);
+        }
+        ++location;
+    }
+}
+
+Vertices::~Vertices() {
+    glDeleteVertexArrays(1, &array_);
+    glDeleteBuffers(1, &buffer_);
+}
+
+void Vertices::draw(GLenum mode) const {
+    if (count_ == 0) return;
+    bind();
+    glDrawArrays(mode, 0, count_);
+}
+
+void Vertices::draw_instances(GLsizei first, GLsizei count) const {
+    if (count <= 0 || count_ == 0) return;
+    bind();
+    if (first != first_) {  // this OpenGL cannot begin at a later instance
+        glBindBuffer(GL_ARRAY_BUFFER, buffer_);
+        point_to(static_cast<std::size_t>(first));
+        first_ = first;
+    }
+    glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, count);
+}
+
+bool Picture::open(int width, int height) {
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &window_);
+    const bool is_new = width != width_ || height != height_;
+    if (is_new) {
+        release();
+        width_ = width;
+        height_ = height;
+        make_surfaces();
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, (several_ ? sampled_ : plain_).framebuffer);
+    glViewport(0, 0, width, height);
+    glDisable(GL_SCISSOR_TEST);
+    return is_new;
+}
+
+void Picture::make_surfaces() {
+    GLint most = 0;
+    glGetIntegerv(GL_MAX_SAMPLES, &most);
+    const auto make = [&](GLsizei samples) {
+        Surface surface;
+        glGenFramebuffers(1, &surface.framebuffer);
+        glGenRenderbuffers(1, &surface.color);
+        glBindRenderbuffer(GL_RENDERBUFFER, surface.color);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, width_, height_);
+        glBindFramebuffer(GL_FRAMEBUFFER, surface.framebuffer);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER,
+                                  surface.color);
+        return surface;
+    };
+    plain_ = make(0);
+    sampled_ = make(std::min(most, 4));
+
+    glGenFramebuffers(1, &shown_);
+    glGenTextures(1, &texture_);
+    glBindTexture(GL_TEXTURE_2D, texture_);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+    glBindFramebuffer(GL_FRAMEBUFFER, shown_);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture_, 0);
+}
+
+void Picture::copy(GLuint from, GLuint to) const {
+    const GLboolean clipped = glIsEnabled(GL_SCISSOR_TEST);
+    glDisable(GL_SCISSOR_TEST);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to);
+    glBlitFramebuffer(0, 0, width_, height_, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT,
+                      GL_NEAREST);
+    if (clipped) glEnable(GL_SCISSOR_TEST);
+}
+
+void Picture::use_samples(bool several) {
+    if (several == several_) return;
+    const Surface &now = several ? sampled_ : plain_, &before = several ? plain_ : sampled_;
+    copy(before.framebuffer, now.framebuffer);
+    several_ = several;
+}
+
+void Picture::show() { copy((several_ ? sampled_ : plain_).framebuffer, shown_); }
+
+void Picture::open_texture() {
+    glBindFramebuffer(GL_FRAMEBUFFER, shown_);
+    glViewport(0, 0, width_, height_);
+}
+
+void Picture::close() { glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(window_)); }
+
+void Picture::release() {
+    const GLuint framebuffers[]{plain_.framebuffer, sampled_.framebuffer, shown_};
+    const GLuint colors[]{plain_.color, sampled_.color};
+    glDeleteFramebuffers(3, framebuffers);
+    glDeleteRenderbuffers(2, colors);
+    glDeleteTextures(1, &texture_);
+    plain_ = sampled_ = {};
+    shown_ = texture_ = 0;
+}
+
+}  // namespace quv::ui::gl

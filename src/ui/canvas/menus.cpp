@@ -1,0 +1,103 @@
+#include <imgui.h>
+
+#include "base/text.h"
+#include "ui/canvas/canvas.h"
+#include "ui/toolkit/widgets.h"
+#include "ui/toolkit/windows.h"
+
+// What the right button offers on the canvas, and the list that asks which of
+// several objects is meant.
+namespace quv::ui {
+namespace {
+
+bool asks_for_point(const App& app) {
+    if (!app.active) return false;
+    const InputKind kind = app.active->command.prompt().kind;
+    return kind == InputKind::Point || kind == InputKind::PointOrDistance;
+}
+
+void snap_override_menu(App& app, bool open) {
+    const Menu menu("snap-override", open, Menu::At::Pointer);
+    if (!menu) return;
+    const auto choose = [&](SnapModes modes, std::string_view label) {
+        app.aids.snap_override = modes;
+        app.cursor.tracking.clear();
+        app.say(message("Object snap override: {} (next point only).", label));
+    };
+    const bool has_base = app.active && app.active->command.prompt().base;
+    for (const SnapMode& mode : object_snap_modes) {
+        const bool needs_base =
+            mode.kind == SnapKind::Perpendicular || mode.kind == SnapKind::Tangent;
+        if (menu_row(mode.label, {.enabled = has_base || !needs_base})) {
+            choose(mode.bit(), mode.label);
+        }
+    }
+    separator();
+    if (menu_row("None")) choose(0, "None");
+}
+
+void command_menu(App& app, bool open) {
+    const Menu menu("in-command", open, Menu::At::Pointer);
+    if (!menu || !app.active) return;
+    if (menu_row("Enter")) return app.submit_command_line();
+    if (menu_row("Cancel", {.shortcut = "Esc"})) {
+        app.command_line.input.clear();
+        return app.cancel_command();
+    }
+    separator();
+    const std::vector<std::string_view> options = app.active->command.prompt().options;
+    for (std::string_view option : options) {
+        if (!menu_row(option)) continue;
+        app.command_line.input.clear();
+        return app.command_input(Option{option});
+    }
+    if (!options.empty()) separator();
+    if (menu_row("Zoom Extents")) app.drawing().view.zoom_box(app.drawing().scene.extents());
+    separator();
+    if (menu_row("Right-click is Enter")) {
+        app.options.insert("@rclick-enter");
+        app::save_statusbar_settings(app.options);
+    }
+    tooltip("Skip this menu. Turn it back on from the status bar's ≡ customization list");
+}
+
+}  // namespace
+
+void right_click_on_canvas(Frame& frame, const CanvasPointer& pointer) {
+    App& app = frame.app;
+    const bool clicked = pointer.right_pressed;
+    const bool override_snap = clicked && ImGui::GetIO().KeyShift && asks_for_point(app);
+    const bool is_enter = clicked && !override_snap && app.options.contains("@rclick-enter");
+    if (is_enter) app.submit_command_line();
+    snap_override_menu(app, override_snap);
+    command_menu(app, clicked && app.active && !override_snap && !is_enter);
+}
+
+void selection_cycling_list(Frame& frame) {
+    constexpr std::size_t most_rows = 30;
+    App& app = frame.app;
+    if (!app.cycling) return;
+    // Towards the middle of the canvas, where there is room for a long list.
+    const ScreenPoint at = app.cycling->opened_at, middle = frame.ui.canvas_place.center();
+    const bool left = at.x > middle.x * 1.5f, up = at.y > middle.y;
+    const FloatingWindow window("selection-cycling",
+                                {.place = {at.x + (left ? -14.0f : 14.0f), at.y + (up ? -10 : 10)},
+                                 .pivot = {left ? 1.0f : 0.0f, up ? 1.0f : 0.0f}});
+    text("Selection", {.size = TextSize::Small, .color = theme::muted});
+    const Document& doc = app.drawing().doc;
+    std::optional<EntityIndex> hovered, chosen;
+    std::size_t rows = 0;
+    for (const EntityIndex index : app.cycling->candidates) {
+        const Entity* entity = doc.entity(index);
+        if (!entity) continue;
+        if (++rows > most_rows) break;
+        if (menu_row(message("{}  ·  {}", entity->display_name(), doc.layer_of(*entity).name))) {
+            chosen = index;
+        }
+        if (ImGui::IsItemHovered()) hovered = index;
+    }
+    app.cycling->hovered = hovered;
+    if (chosen) app.choose_cycled(*chosen);
+}
+
+}  // namespace quv::ui

@@ -1,0 +1,33 @@
+#include "ui/canvas/overlays/overlay.h"
+#include "ui/toolkit/toolkit.h"
+
+namespace quv::ui {
+
+/// Where x and y point: a small corner at the lower left, above what covers it there.
+void paint_axis_icon(const Overlay& overlay, const ScreenRect& cover) {
+    constexpr float length = 34, tip = 4;
+    const ScreenRect& canvas = overlay.view.canvas;
+    if (!overlay.app.axis_icon || canvas.width() < 200) return;
+    ImVec2 corner{canvas.left + 22.5f, canvas.bottom - 22.5f};
+    const float right = corner.x + length + 16;
+    if (right > cover.left && corner.x < cover.right) {
+        corner.y = std::min(corner.y, cover.top - 22.5f);
+    }
+    const Ink& ink = overlay.ink;
+    ImDrawList& draw = overlay.draw;
+    ImFont* const small = font(TextSize::Small);
+    const float size = small->FontSize * ImGui::GetIO().FontGlobalScale;
+
+    const ImVec2 x{corner.x + length, corner.y}, y{corner.x, corner.y - length};
+    overlay.stroke(corner, x, ink.x_axis, 1.5f);
+    draw.AddTriangleFilled({x.x + tip, x.y}, {x.x - tip, x.y - tip}, {x.x - tip, x.y + tip},
+                           ink.x_axis);
+    draw.AddText(small, size, {x.x + 7, x.y - size / 2}, ink.x_axis, "X");
+    overlay.stroke(corner, y, ink.y_axis, 1.5f);
+    draw.AddTriangleFilled({y.x, y.y - tip}, {y.x + tip, y.y + tip}, {y.x - tip, y.y + tip},
+                           ink.y_axis);
+    draw.AddText(small, size, {y.x - 3, y.y - size - 5}, ink.y_axis, "Y");
+    draw.AddRect({corner.x - 2.5f, corner.y - 2.5f}, {corner.x + 2.5f, corner.y + 2.5f}, ink.faint);
+}
+
+}  // namespace quv::ui

@@ -1,0 +1,47 @@
+#include <cmath>
+
+#include "ui/canvas/overlays/overlay.h"
+
+namespace quv::ui {
+namespace {
+
+constexpr float arm = 46, box = 5;
+
+/// Two lines through the pointer; in isometric drafting along the isoplane.
+void cross(const Overlay& overlay, ImVec2 middle, float gap, ImU32 color, float width) {
+    const bool isometric = overlay.app.aids.isometric;
+    const DraftingAxes axes =
+        isometric ? DraftingAxes::of_isoplane(
+                        overlay.app.drawing().doc.settings.text("isoplane").value_or("top"))
+                  : DraftingAxes{.first = 0, .second = 90};
+    for (const double degrees : {axes.first, axes.second}) {
+        const P along = at_angle(degrees * pi / 180);
+        const float x = static_cast<float>(along.x), y = -static_cast<float>(along.y);
+        for (const float side : {-1.0f, 1.0f}) {
+            overlay.stroke({middle.x + x * gap * side, middle.y + y * gap * side},
+                           {middle.x + x * arm * side, middle.y + y * arm * side}, color, width);
+        }
+    }
+}
+
+}  // namespace
+
+/// Lines where the next click gives a point, a box where it picks objects; both
+/// where either may follow.
+void paint_crosshair(const Overlay& overlay) {
+    const App& app = overlay.app;
+    const bool picks = app.cursor.task != PointerTask::GivePoint;
+    ImVec2 at{app.pointer->x, app.pointer->y};
+    if (app.cursor.point.snap == SnapKind::Grid) at = overlay.at(app.cursor.point.at);
+    at = {std::floor(at.x) + 0.5f, std::floor(at.y) + 0.5f};
+    const auto draw = [&](ImU32 color, float width) {
+        if (!app.active || !picks) cross(overlay, at, picks ? box : 0, color, width);
+        if (!picks) return;
+        overlay.draw.AddRect({at.x - box - 0.5f, at.y - box - 0.5f},
+                             {at.x + box + 0.5f, at.y + box + 0.5f}, color, 0, 0, width);
+    };
+    draw(overlay.ink.halo, 3);
+    draw(overlay.ink.pen, 1);
+}
+
+}  // namespace quv::ui

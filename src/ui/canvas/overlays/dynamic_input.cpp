@@ -1,0 +1,45 @@
+#include <cmath>
+
+#include "base/numbers.h"
+#include "base/text.h"
+#include "ui/canvas/overlays/overlay.h"
+
+namespace quv::ui {
+namespace {
+
+const ImVec2 beside_cursor{16, 14};
+
+/// Where the cursor is: from the base point, else in the drawing.
+std::string reading(const App& app, const UnitFormat& format) {
+    const auto length = [&](double value) {
+        return units::format_length(format, value, format.precision);
+    };
+    const P at = app.cursor.point.at;
+    const auto& base = app.active->command.prompt().base;
+    if (!base) return message("{}, {}", length(at.x), length(at.y));
+    const double angle = full_turn_remainder(direction(at - *base)) * 180 / pi;
+    return message("{} < {}°", length(distance(*base, at)), format_fixed_decimals(angle, 1));
+}
+
+}  // namespace
+
+void paint_dynamic_input(const Overlay& overlay) {
+    const App& app = overlay.app;
+    if (!app.aids.dynamic_input || !app.active || !app.pointer) return;
+    ImVec2 at{app.pointer->x + beside_cursor.x, app.pointer->y + beside_cursor.y};
+    const UnitFormat format = UnitFormat::from_settings(app.drawing().doc.settings);
+    const std::string& typed = app.command_line.input;
+    if (const auto& locked = app.aids.locked_length) {
+        const std::string length = units::format_length(format, *locked, format.precision);
+        at.x = paint_badge(overlay, at, length, true).right + 3;
+    }
+    if (!typed.empty()) {
+        paint_badge(overlay, at, typed, true);
+    } else if (const std::string held = tracking_text(app.cursor.point, format); !held.empty()) {
+        paint_badge(overlay, at, held);
+    } else if (app.cursor.task == PointerTask::GivePoint) {
+        paint_badge(overlay, at, reading(app, format));
+    }
+}
+
+}  // namespace quv::ui

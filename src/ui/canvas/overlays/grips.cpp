@@ -1,0 +1,20 @@
+#include <cmath>
+
+#include "ui/canvas/overlays/overlay.h"
+
+namespace quv::ui {
+
+void paint_grips(const Overlay& overlay, const std::vector<Grip>& grips) {
+    constexpr float half = 4.5f;
+    for (const Grip& grip : grips) {
+        const ImVec2 exact = overlay.at(grip.at);
+        if (!overlay.view.canvas.contains({exact.x, exact.y})) continue;
+        const ImVec2 at{std::floor(exact.x) + 0.5f, std::floor(exact.y) + 0.5f};
+        const ImVec2 from{at.x - half, at.y - half}, to{at.x + half, at.y + half};
+        const bool hot = overlay.app.cursor.grip == grip;
+        overlay.draw.AddRectFilled(from, to, hot ? overlay.ink.hot_grip : overlay.ink.grip);
+        overlay.draw.AddRect(from, to, overlay.ink.grip_edge);
+    }
+}
+
+}  // namespace quv::ui

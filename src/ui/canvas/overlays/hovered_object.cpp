@@ -1,0 +1,59 @@
+#include "ui/canvas/overlays/overlay.h"
+
+namespace quv::ui {
+namespace {
+
+/// More than this would cost more than it tells.
+constexpr std::size_t most_points = 10'000;
+
+/// About how many points an outline has, without making it.
+std::size_t points_of(const Document& doc, const Entity& entity) {
+    if (const Pline* pline = entity.as<Pline>()) return pline->pts.size();
+    if (const Hatch* hatch = entity.hatch()) {
+        std::size_t points = 0;
+        for (const auto& loop : hatch->loops) points += loop.size();
+        return points;
+    }
+    const Insert* insert = entity.as<Insert>();
+    const Block* block = insert ? doc.blocks.find(insert->name.view()) : nullptr;
+    if (!block) return 0;
+    return 10 * block->entities.size() * (insert->arr ? insert->arr->item_count() : 1);
+}
+
+std::vector<tess::Chords> outline_of(const Drawing& drawing, EntityIndex index, double tolerance) {
+    const Entity& entity = *drawing.doc.entity(index);
+    if (points_of(drawing.doc, entity) <= most_points) {
+        std::vector<tess::Chords> outlines =
+            tess::outlines(entity, drawing.scene.styles(drawing.doc), tolerance);
+        if (!outlines.empty()) return outlines;
+    }
+    const BBox box = drawing.scene.bounds(index);
+    if (!box.valid()) return {};
+    return {{{box.min, {box.max.x, box.min.y}, box.max, {box.min.x, box.max.y}}, true}};
+}
+
+}  // namespace
+
+void paint_hovered_object(const Overlay& overlay, HoveredObject& kept, double tolerance) {
+    constexpr float width = 4;
+    const App& app = overlay.app;
+    const Drawing& drawing = app.drawing();
+    const auto index = app.cycling ? app.cycling->hovered : app.cursor.hovered;
+    if (app.cursor.grip || !index || !drawing.doc.entity(*index)) return;
+    if (kept.drawing != &drawing || kept.index != *index || kept.tolerance != tolerance ||
+        kept.generation != drawing.scene.generation()) {
+        kept = {&drawing, *index, drawing.scene.generation(), tolerance,
+                outline_of(drawing, *index, tolerance)};
+    }
+    for (const tess::Chords& chords : kept.outlines) {
+        const std::vector<P>& p = chords.points;
+        for (std::size_t i = 1; i < p.size(); ++i) {
+            overlay.line(p[i - 1], p[i], overlay.ink.hovered, width);
+        }
+        if (chords.closed && p.size() > 2) {
+            overlay.line(p.back(), p.front(), overlay.ink.hovered, width);
+        }
+    }
+}
+
+}  // namespace quv::ui

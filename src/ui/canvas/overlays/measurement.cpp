@@ -1,0 +1,54 @@
+#include <algorithm>
+
+#include "base/numbers.h"
+#include "base/text.h"
+#include "display/hatch/hatch.h"
+#include "model/geometry/geom.h"
+#include "ui/canvas/overlays/overlay.h"
+
+namespace quv::ui {
+namespace {
+
+/// What can be measured of an object at a glance; empty for nothing.
+std::string measures_of(const Entity& entity, const UnitFormat& format) {
+    const unsigned precision = std::max(format.precision, 2u);
+    const auto length = [&](double value) {
+        return units::format_length(format, value, precision);
+    };
+    const auto area = [&](double value) { return format_fixed_decimals(value, precision); };
+    if (const Line* line = entity.as<Line>()) {
+        const double degrees = full_turn_remainder(direction(line->b - line->a)) * 180 / pi;
+        return message("Length {}    Angle {}°", length(distance(line->a, line->b)),
+                       format_fixed_decimals(degrees, 2));
+    }
+    if (const Circle* circle = entity.as<Circle>()) {
+        return message("Radius {}    Diameter {}    Area {}", length(circle->r),
+                       length(2 * circle->r), area(pi * circle->r * circle->r));
+    }
+    if (const Arc* arc = entity.as<Arc>()) {
+        return message("Radius {}    Arc length {}", length(arc->r),
+                       length(arc->r * sweep_between(arc->a1, arc->a2)));
+    }
+    if (const Hatch* hatch = entity.hatch()) {
+        return message("Area {}", area(hatch::net_area(hatch->loops)));
+    }
+    if (const auto extent = geom::area_perimeter(entity.geom)) {
+        return message("Length {}    Area {}", length(extent->second), area(extent->first));
+    }
+    return {};
+}
+
+}  // namespace
+
+/// While a command measures what is under the pointer.
+void paint_measurement(const Overlay& overlay) {
+    const App& app = overlay.app;
+    if (!app.active || !app.active->command.wants_hover_pick() || !app.cursor.hovered) return;
+    const Document& doc = app.drawing().doc;
+    const Entity* entity = doc.entity(*app.cursor.hovered);
+    if (!entity) return;
+    const std::string text = measures_of(*entity, UnitFormat::from_settings(doc.settings));
+    if (!text.empty()) paint_badge(overlay, {app.pointer->x + 18, app.pointer->y + 24}, text);
+}
+
+}  // namespace quv::ui

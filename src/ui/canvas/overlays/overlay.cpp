@@ -1,0 +1,120 @@
+#include "ui/canvas/overlays/overlay.h"
+
+#include <cmath>
+
+#include "ui/frame/frame.h"
+#include "ui/toolkit/toolkit.h"
+#include "ui/toolkit/widget_notes.h"
+#include "ui/toolkit/widgets.h"
+
+namespace quv::ui {
+
+using theme::rgb;
+
+const Ink& ink_on(bool light_ground) {
+    static constexpr Ink dark{
+        .pen = rgb(228, 232, 238, 220),
+        .halo = rgb(20, 24, 30, 140),
+        .faint = rgb(154, 163, 178, 130),
+        .marker = rgb(104, 224, 130),
+        .track = rgb(104, 224, 130, 170),
+        .hovered = rgb(140, 200, 255, 110),
+        .grip = rgb(48, 128, 214),
+        .hot_grip = rgb(255, 128, 96),
+        .grip_edge = rgb(196, 222, 250),
+        .inside = rgb(96, 164, 240),
+        .inside_fill = rgb(64, 132, 220, 46),
+        .crossing = rgb(110, 210, 130),
+        .crossing_fill = rgb(72, 176, 96, 42),
+        .x_axis = rgb(226, 96, 90),
+        .y_axis = rgb(104, 200, 112),
+    };
+    static constexpr Ink light{
+        .pen = rgb(32, 38, 46, 220),
+        .halo = rgb(255, 255, 255, 140),
+        .faint = rgb(84, 94, 110, 140),
+        .marker = rgb(0, 136, 56),
+        .track = rgb(0, 136, 56, 180),
+        .hovered = rgb(30, 110, 200, 90),
+        .grip = rgb(36, 112, 196),
+        .hot_grip = rgb(216, 72, 40),
+        .grip_edge = rgb(18, 52, 92),
+        .inside = rgb(36, 104, 188),
+        .inside_fill = rgb(48, 120, 210, 40),
+        .crossing = rgb(24, 128, 56),
+        .crossing_fill = rgb(40, 150, 72, 38),
+        .x_axis = rgb(190, 52, 46),
+        .y_axis = rgb(30, 130, 48),
+    };
+    return light_ground ? light : dark;
+}
+
+Overlay::Overlay(const Frame& frame)
+    : app(frame.app),
+      view(frame.app.drawing().view),
+      draw(*ImGui::GetWindowDrawList()),
+      ink(ink_on(frame.app.drawing().layout.has_value())) {}
+
+std::optional<std::pair<ImVec2, ImVec2>> Overlay::clipped(P a, P b) const {
+    const BBox seen = view.visible().grown(view.pixels(20));
+    const P way = b - a;
+    double first = 0, last = 1;
+    // Between two parallel edges the line runs from one share of its way to another.
+    const auto between = [&](double from, double step, double low, double high) {
+        if (step == 0) return from >= low && from <= high;
+        const double enter = (low - from) / step, leave = (high - from) / step;
+        first = std::max(first, std::min(enter, leave));
+        last = std::min(last, std::max(enter, leave));
+        return first <= last;
+    };
+    const bool shows =
+        between(a.x, way.x, seen.min.x, seen.max.x) && between(a.y, way.y, seen.min.y, seen.max.y);
+    if (!shows) return {};
+    return {{at(first > 0 ? a + way * first : a), at(last < 1 ? a + way * last : b)}};
+}
+
+void Overlay::line(P a, P b, ImU32 color, float width) const {
+    if (const auto ends = clipped(a, b)) stroke(ends->first, ends->second, color, width);
+}
+
+void Overlay::dashed_line(P a, P b, ImU32 color) const {
+    constexpr float dash = 5, gap = 4;
+    const auto ends = clipped(a, b);
+    if (!ends) return;
+    const auto [from, to] = *ends;
+    const float length = std::hypot(to.x - from.x, to.y - from.y);
+    const auto along = [&](float way) {
+        const float share = std::min(way / length, 1.0f);
+        return ImVec2{from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share};
+    };
+    for (float way = 0; way < length; way += dash + gap) {
+        stroke(along(way), along(way + dash), color);
+    }
+}
+
+namespace {
+const ImVec2 badge_margins{5, 3};
+}
+
+ScreenRect paint_badge(const Overlay& overlay, ImVec2 at, std::string_view text, bool highlighted) {
+    want_characters(text);
+    const ImVec2 extent = text_extent(text, TextSize::Small);
+    const ImVec2 size{extent.x + 2 * badge_margins.x, extent.y + 2 * badge_margins.y};
+    const ScreenRect& canvas = overlay.view.canvas;
+    at = {std::round(std::max(std::min(at.x, canvas.right - size.x - 2), canvas.left)),
+          std::round(std::max(std::min(at.y, canvas.bottom - size.y - 2), canvas.top))};
+    const ImVec2 end{at.x + size.x, at.y + size.y};
+    ImDrawList& draw = overlay.draw;
+    draw.AddRectFilled(at, end, highlighted ? theme::accent_fill : rgb(27, 31, 39, 235), 2);
+    draw.AddRect(at, end, theme::border, 2);
+    ImFont* const small = font(TextSize::Small);
+    draw.AddText(small, small->FontSize * ImGui::GetIO().FontGlobalScale,
+                 {at.x + badge_margins.x, at.y + badge_margins.y},
+                 highlighted ? rgb(255, 255, 255) : theme::text, text.data(),
+                 text.data() + text.size());
+    const ScreenRect place{at.x, at.y, end.x, end.y};
+    note_widget(Widget::Text, text, "", place);
+    return place;
+}
+
+}  // namespace quv::ui

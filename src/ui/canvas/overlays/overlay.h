@@ -1,0 +1,87 @@
+#pragma once
+
+#include <imgui.h>
+
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "app/app.h"
+#include "ui/toolkit/theme.h"
+
+// What is painted over the drawing and follows the pointer. Each painter stands
+// in the file of its subject and draws with an Overlay.
+namespace quv::ui {
+
+struct Frame;
+
+/// The colours of the overlays, so that they can be read on the ground below.
+struct Ink {
+    ImU32 pen, halo;  // crosshair and rubber band; around them over a crowd of lines
+    ImU32 faint;
+    ImU32 marker;  // of object snap
+    ImU32 track;
+    ImU32 hovered;
+    ImU32 grip, hot_grip, grip_edge;
+    ImU32 inside, inside_fill, crossing, crossing_fill;  // the two selection windows
+    ImU32 x_axis, y_axis;
+};
+const Ink& ink_on(bool light_ground);
+
+struct Overlay {
+    const App& app;
+    const View& view;
+    ImDrawList& draw;
+    const Ink& ink;
+
+    explicit Overlay(const Frame& frame);
+
+    ImVec2 at(P p) const {
+        const ScreenPoint on_screen = view.world_to_screen(p);
+        return {on_screen.x, on_screen.y};
+    }
+    /// Only the part on the canvas is handed on, so that a line from far away
+    /// keeps its direction.
+    void line(P a, P b, ImU32 color, float width = 1) const;
+    void dashed_line(P a, P b, ImU32 color) const;
+    /// Exactly from here to there; the toolkit's own lines stand half a point off.
+    void stroke(ImVec2 a, ImVec2 b, ImU32 color, float width = 1) const {
+        draw.AddLine({a.x - 0.5f, a.y - 0.5f}, {b.x - 0.5f, b.y - 0.5f}, color, width);
+    }
+    std::optional<std::pair<ImVec2, ImVec2>> clipped(P a, P b) const;
+};
+
+/// A small label over the drawing, kept on the canvas; the place that it takes.
+ScreenRect paint_badge(const Overlay& overlay, ImVec2 at, std::string_view text,
+                       bool highlighted = false);
+
+/// Boxes around the selected groups, with what they were found for.
+struct GroupBoxes {
+    const Drawing* drawing = nullptr;
+    std::uint64_t selection = 0, generation = 0;
+    std::vector<BBox> boxes;
+};
+/// The outline of the object under the pointer, likewise.
+struct HoveredObject {
+    const Drawing* drawing = nullptr;
+    EntityIndex index = 0;
+    std::uint64_t generation = 0;
+    double tolerance = 0;
+    std::vector<tess::Chords> outlines;
+};
+
+/// Between the tiles of model space, and around the active one.
+void paint_tile_frames(const Overlay& overlay, const ScreenRect& canvas);
+void paint_axis_icon(const Overlay& overlay, const ScreenRect& cover);
+void paint_group_boxes(const Overlay& overlay, GroupBoxes& kept);
+void paint_grips(const Overlay& overlay, const std::vector<Grip>& grips);
+void paint_hovered_object(const Overlay& overlay, HoveredObject& kept, double tolerance);
+void paint_selection_window(const Overlay& overlay, P from, P to);
+void paint_snap_marker(const Overlay& overlay);
+void paint_tracking(const Overlay& overlay);
+void paint_crosshair(const Overlay& overlay);
+/// What is typed, or where the cursor is, beside it.
+void paint_dynamic_input(const Overlay& overlay);
+void paint_measurement(const Overlay& overlay);
+
+}  // namespace quv::ui

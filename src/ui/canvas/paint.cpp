@@ -1,0 +1,179 @@
+#include <imgui.h>
+
+#include <cmath>
+
+#include "app/interface/drafting_variables.h"
+#include "app/view/tiles.h"
+#include "ui/canvas/canvas.h"
+#include "ui/toolkit/toolkit.h"
+#include "ui/toolkit/widgets.h"
+
+namespace quv::ui {
+namespace {
+
+/// Adds the grid and the axes of one view, in points from the middle of the canvas.
+void add_grid_lines(Highlight& lines, const View& view, P middle, double step) {
+    constexpr int most_lines = 400;
+    constexpr ColorWord minor = theme::rgb(255, 255, 255, 9), major = theme::rgb(255, 255, 255, 18);
+    constexpr ColorWord x_axis = theme::rgb(199, 60, 60, 110),
+                        y_axis = theme::rgb(60, 181, 60, 110);
+    while (step * view.scale < 12) step *= 5;
+    while (step * view.scale > 120) step /= 5;
+
+    const double right = view.canvas.width() / 2, top = view.canvas.height() / 2;
+    const auto add = [&](P a, P b, ColorWord color) {
+        for (const P p : {a + middle, b + middle}) {
+            lines.lines.push_back({static_cast<float>(p.x), static_cast<float>(p.y), color, 0});
+        }
+    };
+    const auto upright = [&](double x, ColorWord color) {
+        const double at = (x - view.center.x) * view.scale;
+        if (std::abs(at) <= right) add({at, -top}, {at, top}, color);
+    };
+    const auto level = [&](double y, ColorWord color) {
+        const double at = (y - view.center.y) * view.scale;
+        if (std::abs(at) <= top) add({-right, at}, {right, at}, color);
+    };
+    const BBox seen = view.visible();
+    const auto each = [&](double from, double to, const auto& draw) {
+        double at = std::floor(from / step) * step;
+        for (int i = 0; i < most_lines && at <= to; ++i, at += step) {
+            draw(at, std::fmod(std::round(at / step), 5) == 0 ? major : minor);
+        }
+    };
+    each(seen.min.x, seen.max.x, upright);
+    each(seen.min.y, seen.max.y, level);
+    level(0, x_axis);
+    upright(0, y_axis);
+}
+
+/// How far the middle of a tile is from that of the whole canvas, y upwards.
+ScreenPoint middle_of(const View& view, const ScreenRect& canvas) {
+    const ScreenPoint tile = view.canvas.center(), whole = canvas.center();
+    return {tile.x - whole.x, whole.y - tile.y};
+}
+
+std::shared_ptr<const LooseGeometry> grid(const Document& doc, const std::vector<View>& views,
+                                          const ScreenRect& canvas, CanvasState::Ground& kept) {
+    const double step = std::max(DraftingVariables::read(doc.settings).grid, 1e-9);
+    if (kept.views != views || kept.step != step) {
+        LooseGeometry lines;
+        for (const View& view : views) {
+            const ScreenPoint middle = middle_of(view, canvas);
+            add_grid_lines(lines.shapes, view, {middle.x, middle.y}, step);
+        }
+        kept = {views, step, std::make_shared<LooseGeometry>(std::move(lines))};
+    }
+    return kept.shapes;
+}
+
+/// The selected objects in and around these views, as fine as they are looked at.
+std::shared_ptr<const LooseGeometry> selection_glow(const Frame& frame, std::span<const View> views,
+                                                    CanvasState::Glow& kept) {
+    const Drawing& drawing = frame.app.drawing();
+    const Selection& selection = drawing.selection;
+    if (selection.empty()) return {};
+    BBox seen;
+    for (const View& view : views) seen.add(view.visible());
+    const double tolerance = shown_tolerance(frame);
+    const bool same = kept.drawing == &drawing && kept.selection == selection.version() &&
+                      kept.generation == drawing.scene.generation();
+    if (same && kept.tolerance <= 2 * tolerance && kept.area.contains(seen)) return kept.shapes;
+
+    const BBox area = seen.grown(std::max(seen.width(), seen.height()));
+    std::vector<EntityIndex> objects;
+    for (const EntityIndex index : selection.indices()) {
+        if (drawing.scene.bounds(index).meets(area)) objects.push_back(index);
+    }
+    const P origin = drawing.view.center;
+    kept = {
+        &drawing,
+        selection.version(),
+        drawing.scene.generation(),
+        tolerance,
+        area,
+        std::make_shared<LooseGeometry>(LooseGeometry{
+            origin, drawing.scene.tessellate_highlight(drawing.doc, objects, tolerance, origin)})};
+    return kept.shapes;
+}
+
+/// Whether the view has moved just now and may move on.
+bool in_motion(const View& view, CanvasState::Motion& last) {
+    constexpr platform::Seconds rest{0.1};
+    if (last.center != view.center || last.scale != view.scale) {
+        last = {view.center, view.scale, platform::now()};
+    }
+    return platform::now() - last.at < rest;
+}
+
+}  // namespace
+
+namespace {
+
+double shown_tolerance(const Frame& frame, const View& view) {
+    return 0.2 / (double{frame.window.size().pixels_per_point} * view.scale);
+}
+
+/// One look at the drawing; on a canvas with several it keeps to its tile.
+CanvasView look(const Drawing& drawing, const View& view, const ScreenRect& canvas) {
+    const double linetype_scale = drawing.doc.settings.number("ltScale").value_or(1);
+    CanvasView look{.scene = &drawing.scene,
+                    .document = &drawing.doc,
+                    .center = view.center,
+                    .scale = view.scale,
+                    .linetype_scale = static_cast<float>(std::max(linetype_scale, 1e-6)),
+                    .generation = drawing.scene.generation()};
+    if (view.canvas == canvas) return look;
+    look.middle = middle_of(view, canvas);
+    look.clip = ScreenRect{view.canvas.left - canvas.left, view.canvas.top - canvas.top,
+                           view.canvas.right - canvas.left, view.canvas.bottom - canvas.top};
+    return look;
+}
+
+void say_that_nothing_shows(const ScreenRect& canvas) {
+    constexpr std::string_view why = "No GPU available: drawing is disabled.";
+    const ImVec2 extent = text_extent(why, TextSize::Body);
+    const ScreenPoint middle = canvas.center();
+    ImGui::GetWindowDrawList()->AddText({middle.x - extent.x / 2, middle.y - extent.y / 2},
+                                        theme::muted, why.data(), why.data() + why.size());
+}
+
+}  // namespace
+
+double shown_tolerance(const Frame& frame) {
+    return shown_tolerance(frame, frame.app.drawing().view);
+}
+
+void paint_drawing(Frame& frame) {
+    Drawing& drawing = frame.app.drawing();
+    const ScreenRect& canvas = frame.ui.canvas_place;
+    const std::vector<View> views = tile_views(drawing, tiles_of(drawing, canvas));
+    for (const View& view : views) {
+        const BBox seen = view.visible();
+        if (drawing.scene.tessellate_pending(drawing.doc, seen.grown(seen.width() / 4),
+                                             shown_tolerance(frame, view), 64, frame.app.toggles)) {
+            repaint_in(0);
+        }
+    }
+    if (auto notice = drawing.scene.take_notice()) frame.app.say(std::move(*notice));
+    if (!frame.toolkit.has_gpu()) return say_that_nothing_shows(canvas);
+    CanvasState& state = *frame.ui.canvas;
+    if (!state.renderer) state.renderer = std::make_unique<CanvasRenderer>();
+
+    CanvasPicture picture{.canvas = canvas,
+                          .pixels_per_point = frame.window.size().pixels_per_point,
+                          .background = theme::canvas,
+                          .lineweights = frame.app.aids.lineweights,
+                          .toggles = frame.app.toggles};
+    if (frame.app.aids.grid) picture.ground = grid(drawing.doc, views, canvas, state.ground);
+    for (const View& view : views) picture.views.push_back(look(drawing, view, canvas));
+    picture.highlight = selection_glow(frame, views, state.glow);
+    const CanvasRenderer::Image image =
+        state.renderer->draw(picture, in_motion(drawing.view, state.motion));
+    if (image.again_in) repaint_in(*image.again_in);
+    ImGui::GetWindowDrawList()->AddImage(reinterpret_cast<ImTextureID>(image.texture),
+                                         {image.place.left, image.place.top},
+                                         {image.place.right, image.place.bottom}, {0, 1}, {1, 0});
+}
+
+}  // namespace quv::ui

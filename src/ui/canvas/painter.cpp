@@ -1,0 +1,245 @@
+#include "ui/canvas/painter.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstddef>
+#include <unordered_set>
+
+#include "ui/canvas/shaders.h"
+
+namespace quv::ui {
+namespace {
+
+/// As the shaders read it, one for each view.
+struct CanvasUniforms {
+    float scale[2];
+    float offset[2];
+    float view[2];
+    float ltscale, lwt, inv, ppp;
+    float p1, p2;
+};
+static_assert(sizeof(CanvasUniforms) == 48);
+
+const std::initializer_list<gl::Attribute> plain_layout{
+    {2, GL_FLOAT, offsetof(PlainVertex, x)},
+    {4, GL_UNSIGNED_BYTE, offsetof(PlainVertex, color), gl::Attribute::Normalized},
+    {1, GL_UNSIGNED_INT, offsetof(PlainVertex, adaptive), gl::Attribute::Integer},
+};
+/// Both ends of a line in one.
+const std::initializer_list<gl::Attribute> line_layout{
+    {2, GL_FLOAT, offsetof(PlainVertex, x)},
+    {4, GL_UNSIGNED_BYTE, offsetof(PlainVertex, color), gl::Attribute::Normalized},
+    {1, GL_UNSIGNED_INT, offsetof(PlainVertex, adaptive), gl::Attribute::Integer},
+    {2, GL_FLOAT, sizeof(PlainVertex) + offsetof(PlainVertex, x)},
+};
+const std::initializer_list<gl::Attribute> styled_layout{
+    {4, GL_FLOAT, offsetof(StyledLine, ax)},
+    {2, GL_FLOAT, offsetof(StyledLine, start)},
+    {1, GL_UNSIGNED_INT, offsetof(StyledLine, style), gl::Attribute::Integer},
+    {4, GL_UNSIGNED_BYTE, offsetof(StyledLine, color), gl::Attribute::Normalized},
+};
+
+gl::Vertices triangles(const std::vector<PlainVertex>& vertices) {
+    return {vertices.data(), vertices.size(), sizeof(PlainVertex), plain_layout};
+}
+gl::Vertices lines(const std::vector<PlainVertex>& vertices) {
+    return {vertices.data(), vertices.size() / 2, 2 * sizeof(PlainVertex), line_layout, 1};
+}
+void draw_lines(const gl::Vertices& all) { all.draw_instances(0, all.count()); }
+
+/// The part of the canvas that a view may draw on, from its upper left corner.
+ScreenRect shown_part(const CanvasPicture& picture, const CanvasView& view) {
+    const float width = picture.canvas.width(), height = picture.canvas.height();
+    const ScreenRect clip = view.clip.value_or(ScreenRect{0, 0, width, height});
+    return {std::max(clip.left, 0.0f), std::max(clip.top, 0.0f), std::min(clip.right, width),
+            std::min(clip.bottom, height)};
+}
+
+void draw_only_in(const ScreenRect& part, const CanvasPicture& picture) {
+    const float ppp = picture.pixels_per_point;
+    const auto left = std::lround(part.left * ppp), right = std::lround(part.right * ppp);
+    const auto top = std::lround(part.top * ppp), bottom = std::lround(part.bottom * ppp);
+    const auto height = std::lround(picture.canvas.height() * ppp);
+    GLint viewport[4];
+    glGetIntegerv(GL_VIEWPORT, viewport);
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(viewport[0] + static_cast<GLint>(left),
+              viewport[1] + static_cast<GLint>(height - bottom),
+              static_cast<GLsizei>(std::max(right - left, 0L)),
+              static_cast<GLsizei>(std::max(bottom - top, 0L)));
+}
+
+}  // namespace
+
+BBox seen_through(const CanvasPicture& picture, const CanvasView& view) {
+    const ScreenRect part = shown_part(picture, view);
+    if (part.width() <= 0 || part.height() <= 0) return {};
+    const float right = picture.canvas.width() / 2 + view.middle.x;
+    const float down = picture.canvas.height() / 2 - view.middle.y;
+    const auto to_drawing = [&](float x, float y) {
+        return view.center + P{double{x - right}, double{down - y}} * (1 / view.scale);
+    };
+    constexpr double widest_line = 16;  // points beyond the geometry
+    return BBox::around(to_drawing(part.left, part.top), to_drawing(part.right, part.bottom))
+        .grown(widest_line / view.scale);
+}
+
+CanvasPainter::CanvasPainter()
+    : plain_(shaders::head(), shaders::plain_vertex, shaders::plain_fragment),
+      line_(shaders::head(), shaders::line_vertex, shaders::line_fragment),
+      styled_(shaders::head(), shaders::styled_vertex, shaders::styled_fragment),
+      text_(shaders::head(), shaders::text_vertex, shaders::text_fragment) {
+    glGenBuffers(1, &uniforms_);
+    turn_by({1, 0, 0, 1});
+}
+
+CanvasPainter::~CanvasPainter() { glDeleteBuffers(1, &uniforms_); }
+
+void CanvasPainter::look_through(const CanvasPicture& picture, const CanvasView& view) {
+    picture_ = &picture;
+    view_ = &view;
+    const float width = picture.canvas.width(), height = picture.canvas.height();
+    const CanvasUniforms values{
+        .scale = {static_cast<float>(view.scale * 2 / width),
+                  static_cast<float>(view.scale * 2 / height)},
+        .offset = {view.middle.x * 2 / width, view.middle.y * 2 / height},
+        .view = {width, height},
+        .ltscale = view.linetype_scale,
+        .lwt = picture.lineweights ? 1.0f : 0.0f,
+        .inv = picture.light_ground ? 1.0f : 0.0f,
+        .ppp = picture.pixels_per_point,
+    };
+    glBindBuffer(GL_UNIFORM_BUFFER, uniforms_);
+    glBufferData(GL_UNIFORM_BUFFER, sizeof values, &values, GL_STREAM_DRAW);
+    glBindBufferBase(GL_UNIFORM_BUFFER, 0, uniforms_);
+    glEnable(GL_BLEND);
+    glBlendEquation(GL_FUNC_ADD);
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glDisable(GL_CULL_FACE);
+    glDisable(GL_DEPTH_TEST);
+    draw_only_in(shown_part(picture, view), picture);
+}
+
+/// The difference of two large coordinates is taken before it becomes a float.
+void CanvasPainter::use(const gl::Program& program, P origin) const {
+    const P way = (origin - view_->center) * view_->scale;
+    program.use();
+    glUniform2f(program.uniform("shift"), static_cast<float>(way.x * 2 / picture_->canvas.width()),
+                static_cast<float>(way.y * 2 / picture_->canvas.height()));
+}
+
+const CanvasPainter::ChunkBuffers& CanvasPainter::uploaded(const SceneChunk& chunk) {
+    ChunkBuffers& buffers = chunks_[chunk.id];
+    if (buffers.version == chunk.version) return buffers;
+    buffers.version = chunk.version;
+    if (chunk.plain_lines) buffers.lines = lines(*chunk.plain_lines);
+    if (chunk.fills) buffers.fills = triangles(*chunk.fills);
+    if (chunk.styled_lines) {
+        buffers.styled = {chunk.styled_lines->data(), chunk.styled_lines->size(),
+                          sizeof(StyledLine), styled_layout, 1};
+    }
+    if (!view_->document || buffers.content_version == chunk.content_version) return buffers;
+    buffers.content_version = chunk.content_version;
+    const StyleContext& styles = view_->scene->styles(*view_->document, picture_->toggles);
+    buffers.texts = ChunkTexts(labels_of(chunk, *view_->document, styles), chunk.origin, glyphs_);
+    return buffers;
+}
+
+bool CanvasPainter::has(const SceneChunk& chunk, Layer layer) {
+    const auto filled = [](const auto& list) { return list && !list->empty(); };
+    switch (layer) {
+        case Layer::Fills:
+            return filled(chunk.fills);
+        case Layer::Styled:
+            return filled(chunk.styled_lines);
+        case Layer::Lines:
+            return filled(chunk.plain_lines);
+        case Layer::Texts:
+            return true;  // only its buffers know
+    }
+    return false;
+}
+
+std::size_t CanvasPainter::paint(const SceneChunk& chunk, Layer layer) {
+    const ChunkBuffers& buffers = uploaded(chunk);
+    const auto draw_lines_of = [&](const gl::Program& program, const gl::Vertices& part) {
+        if (part.count() == 0) return std::size_t{0};
+        use(program, chunk.origin);
+        draw_lines(part);
+        return static_cast<std::size_t>(part.count()) * 2;
+    };
+    switch (layer) {
+        case Layer::Fills:
+            if (buffers.fills.count() == 0) return 0;
+            use(plain_, chunk.origin);
+            buffers.fills.draw(GL_TRIANGLES);
+            return static_cast<std::size_t>(buffers.fills.count());
+        case Layer::Styled:
+            return draw_lines_of(styled_, buffers.styled);
+        case Layer::Lines:
+            return draw_lines_of(line_, buffers.lines);
+        case Layer::Texts:
+            if (buffers.texts.empty()) return 0;
+            glyphs_.bind(text_);
+            use(text_, chunk.origin);
+            return buffers.texts.draw(view_->scale);
+    }
+    return 0;
+}
+
+void CanvasPainter::paint(const LooseGeometry& shapes) {
+    use(plain_, shapes.origin);
+    triangles(shapes.shapes.fills).draw(GL_TRIANGLES);
+    use(line_, shapes.origin);
+    draw_lines(lines(shapes.shapes.lines));
+}
+
+void CanvasPainter::upload(Kept& kept, const std::shared_ptr<const LooseGeometry>& shapes) {
+    if (kept.source == shapes) return;
+    kept = {shapes, lines(shapes->shapes.lines), triangles(shapes->shapes.fills)};
+}
+
+void CanvasPainter::paint_highlight(const std::shared_ptr<const LooseGeometry>& shapes) {
+    upload(highlight_, shapes);
+    use(plain_, shapes->origin);
+    highlight_.fills.draw(GL_TRIANGLES);
+    use(line_, shapes->origin);
+    draw_lines(highlight_.lines);
+}
+
+void CanvasPainter::paint(const CanvasOverlay& overlay) {
+    if (overlay.moving) {
+        upload(moving_, overlay.moving);
+        const Affine& place = overlay.place;
+        turn_by({static_cast<float>(place.m00), static_cast<float>(place.m10),
+                 static_cast<float>(place.m01), static_cast<float>(place.m11)});
+        use(plain_, place(overlay.moving->origin));
+        moving_.fills.draw(GL_TRIANGLES);
+        use(line_, place(overlay.moving->origin));
+        draw_lines(moving_.lines);
+        turn_by({1, 0, 0, 1});
+    }
+    if (!overlay.labels.empty()) {
+        const ChunkTexts texts(overlay.labels, view_->center, glyphs_);
+        glyphs_.bind(text_);
+        use(text_, view_->center);
+        texts.draw(view_->scale);
+    }
+}
+
+void CanvasPainter::turn_by(const std::array<float, 4>& turn) const {
+    for (const gl::Program* program : {&plain_, &line_}) {
+        program->use();
+        glUniformMatrix2fv(program->uniform("turn"), 1, GL_FALSE, turn.data());
+    }
+}
+
+void CanvasPainter::keep_only(const std::vector<CanvasView>& views) {
+    std::unordered_set<std::uint64_t> live;
+    for (const CanvasView& view : views) {
+        for (const SceneChunk& chunk : view.scene->chunks()) live.insert(chunk.id);
+    }
+    std::erase_if(chunks_, [&](const auto& entry) { return !live.contains(entry.first); });
+}
+
+}  // namespace quv::ui

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <unordered_map>
+
+#include "ui/canvas/gl.h"
+#include "ui/canvas/renderer.h"
+#include "ui/canvas/text_renderer.h"
+
+namespace quv::ui {
+
+/// Puts parts of a drawing where the GPU draws just now. It keeps the buffers of
+/// every chunk, and uploads one again only when its version has changed.
+class CanvasPainter {
+  public:
+    CanvasPainter();
+    ~CanvasPainter();
+    CanvasPainter(const CanvasPainter&) = delete;
+    CanvasPainter& operator=(const CanvasPainter&) = delete;
+
+    /// What follows is seen through this view, and nothing is drawn beside it.
+    /// Both must stay while they are in use.
+    void look_through(const CanvasPicture& picture, const CanvasView& view);
+
+    /// The parts of a chunk, from below: fills lie under wide and dashed lines,
+    /// these under thin ones.
+    enum class Layer : std::uint8_t { Fills, Styled, Lines, Texts };
+    static constexpr std::array layers{Layer::Fills, Layer::Styled, Layer::Lines, Layer::Texts};
+    static bool has(const SceneChunk& chunk, Layer layer);
+    /// How many vertices that took, more or less.
+    std::size_t paint(const SceneChunk& chunk, Layer layer);
+    void paint(const LooseGeometry& shapes);
+    /// The same for shapes that stay while the view moves: they are uploaded once.
+    void paint_highlight(const std::shared_ptr<const LooseGeometry>& shapes);
+    void paint(const CanvasOverlay& overlay);
+
+    /// Drops the buffers of all chunks that these views do not have.
+    void keep_only(const std::vector<CanvasView>& views);
+
+  private:
+    struct ChunkBuffers {
+        std::uint64_t version = 0, content_version = 0;
+        gl::Vertices lines, fills, styled;
+        ChunkTexts texts;
+    };
+    /// Shapes that stay on the GPU until others take their place.
+    struct Kept {
+        std::shared_ptr<const LooseGeometry> source;
+        gl::Vertices lines, fills;
+    };
+    static void upload(Kept& kept, const std::shared_ptr<const LooseGeometry>& shapes);
+
+    const ChunkBuffers& uploaded(const SceneChunk& chunk);
+    void use(const gl::Program& program, P origin) const;
+    void turn_by(const std::array<float, 4>& turn) const;
+
+    gl::Program plain_, line_, styled_, text_;
+    GLuint uniforms_ = 0;
+    GlyphTable glyphs_;
+    std::unordered_map<std::uint64_t, ChunkBuffers> chunks_;  // by chunk id
+    Kept moving_, highlight_;
+    const CanvasPicture* picture_ = nullptr;
+    const CanvasView* view_ = nullptr;
+};
+
+}  // namespace quv::ui

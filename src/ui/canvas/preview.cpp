@@ -1,0 +1,92 @@
+#include <imgui.h>
+
+#include <cmath>
+
+#include "display/tess/tess.h"
+#include "ui/canvas/canvas.h"
+#include "ui/toolkit/toolkit.h"
+
+// What follows the pointer over the canvas.
+namespace quv::ui {
+namespace {
+
+/// Draws shapes straight onto the screen, all in one colour.
+class ScreenSink final : public DisplaySink {
+  public:
+    explicit ScreenSink(const Overlay& overlay)
+        : overlay_(overlay),
+          wash_((overlay.ink.pen & ~IM_COL32_A_MASK) | 70u << IM_COL32_A_SHIFT) {}
+
+    void line(P a, P b, ColorWord) override { overlay_.line(a, b, overlay_.ink.pen, 1.2f); }
+    void triangle(P a, P b, P c, ColorWord) override {
+        overlay_.draw.AddTriangleFilled(overlay_.at(a), overlay_.at(b), overlay_.at(c), wash_);
+    }
+    void mask_triangle(P a, P b, P c) override { triangle(a, b, c, 0); }
+    void shaded_triangle(const P (&p)[3], const ColorWord (&)[3]) override {
+        triangle(p[0], p[1], p[2], 0);
+    }
+    void set_line_style(const LineStyle&) override {}
+
+  private:
+    const Overlay& overlay_;
+    ImU32 wash_;
+};
+
+/// The objects that the command is about to move, at their new place.
+void take_moving_objects(const Frame& frame, P cursor) {
+    const Drawing& drawing = frame.app.drawing();
+    const Command& command = frame.app.active->command;
+    const std::vector<EntityIndex>& objects = command.prompt().moving;
+    const auto place = command.live_transform(cursor);
+    if (objects.empty() || !place) return;
+    CanvasState::Moving& kept = frame.ui.canvas->moving;
+    // So many objects are drawn only once, the others finer when looked at more closely.
+    constexpr std::size_t large = 5000;
+    const double tolerance = shown_tolerance(frame);
+    const bool same =
+        kept.objects == objects.data() && kept.generation == drawing.scene.generation();
+    if (!same || (kept.tolerance > 2 * tolerance && objects.size() <= large)) {
+        const P origin = drawing.view.center;
+        kept = {objects.data(), drawing.scene.generation(), tolerance,
+                std::make_shared<LooseGeometry>(LooseGeometry{
+                    origin,
+                    drawing.scene.tessellate_highlight(drawing.doc, objects, tolerance, origin)})};
+    }
+    frame.ui.canvas->overlay.moving = kept.shapes;
+    frame.ui.canvas->overlay.place = *place;
+}
+
+void draw_overlay(const ImDrawList*, const ImDrawCmd* command) {
+    const auto& canvas = *static_cast<const CanvasState*>(command->UserCallbackData);
+    canvas.renderer->draw_overlay(canvas.overlay, canvas.window_height);
+}
+
+}  // namespace
+
+void paint_preview(Frame& frame, const Overlay& overlay) {
+    const App& app = frame.app;
+    CanvasState& canvas = *frame.ui.canvas;
+    canvas.overlay = {};
+    if (!app.active || !app.pointer) return;
+    const Drawing& drawing = app.drawing();
+    const P cursor = app.cursor.point.at;
+    ScreenSink sink(overlay);
+    const Prompt& prompt = app.active->command.prompt();
+    if (prompt.base && !prompt.opposite_corner) sink.line(*prompt.base, cursor, 0);
+
+    const StyleContext& styles = drawing.scene.styles(drawing.doc, app.toggles);
+    for (Geom& geom : app.active->command.preview(cursor)) {
+        Entity entity;
+        entity.geom = std::move(geom);
+        tess::tessellate(entity, styles, shown_tolerance(frame), sink, overlay.ink.pen);
+        tess::collect_labels(entity, styles, overlay.ink.pen, canvas.overlay.labels);
+    }
+    take_moving_objects(frame, cursor);
+    if (!canvas.renderer || (!canvas.overlay.moving && canvas.overlay.labels.empty())) return;
+    const platform::Window::Size size = frame.window.size();
+    canvas.window_height = static_cast<int>(std::lround(size.height * size.pixels_per_point));
+    overlay.draw.AddCallback(draw_overlay, &canvas);
+    overlay.draw.AddCallback(ImDrawCallback_ResetRenderState, nullptr);
+}
+
+}  // namespace quv::ui

@@ -1,0 +1,292 @@
+#include "ui/canvas/shaders.h"
+
+#include "base/numbers.h"
+#include "model/appearance.h"
+
+namespace quv::ui::shaders {
+namespace {
+
+/// The dashes of all linetypes behind one another, and where each one begins.
+std::string dash_table() {
+    std::string dashes, begins = "0";
+    std::size_t count = 0;
+    for (const Linetype& linetype : LINETYPES) {
+        for (float dash : linetype.dashes) {
+            if (count++ > 0) dashes += ", ";
+            dashes += format_fixed_decimals(static_cast<double>(dash), 2);
+        }
+        begins += ", " + std::to_string(count);
+    }
+    const std::string patterns = std::to_string(LINETYPES.size());
+    const std::string size = std::to_string(count);
+    return "const int patterns = " + patterns + ";\n" +                               //
+           "const int dash_begin[" + patterns + " + 1] = int[](" + begins + ");\n" +  //
+           "const float dashes[" + size + "] = float[](" + dashes + ");\n";
+}
+
+}  // namespace
+
+// Widths and dashes are measured in points of the screen, so that zooming needs
+// no new geometry for them.
+std::string head() {
+    return "#version 330 core\n" + dash_table() + R"(
+layout(std140) uniform View {
+    vec2 scale;     // clip space for each drawing unit
+    vec2 offset;    // where the view's centre stands
+    vec2 view;      // size in points
+    float ltscale;
+    float lwt;      // lineweights are shown
+    float inv;      // the background is light
+    float ppp;      // pixels for each point
+    float p1, p2;
+};
+uniform vec2 shift;  // of the positions' origin from the view's centre, in clip space
+
+// From clip space to pixels from the lower left corner, and back.
+vec2 to_pixels(vec2 clip) { return (clip * 0.5 + 0.5) * view * ppp; }
+vec2 to_clip(vec2 pixels) { return pixels / (view * ppp) * 2.0 - 1.0; }
+
+// Moves a long level or upright line of this width onto whole pixels: drawings are
+// full of them, and between two rows of pixels they would look thick and pale. What
+// lies right between two pixels goes up, whichever way its last digit was rounded:
+// a highlight has to cover its line.
+vec2 onto_pixels(vec2 place, vec2 way, float width) {
+    float odd = mod(max(round(width), 1.0), 2.0) * 0.5;
+    vec2 whole = floor(place + 0.51 - odd) + odd;
+    float much = smoothstep(12.0, 24.0, length(way));
+    if (abs(way.y) < 0.02) return vec2(place.x, mix(place.y, whole.y, much));
+    if (abs(way.x) < 0.02) return vec2(mix(place.x, whole.x, much), place.y);
+    return place;
+}
+
+// 0 for a continuous line.
+float dash_period(uint pattern) {
+    float period = 0.0;
+    if (pattern >= uint(patterns)) return period;
+    for (int i = dash_begin[pattern]; i < dash_begin[pattern + 1u]; ++i) period += dashes[i];
+    return period;
+}
+
+// 1: dark on a light ground, light on a dark one; 3: the ground itself.
+vec4 ink(vec4 color, uint adaptive) {
+    if (inv > 0.5 && adaptive == 3u) return vec4(1);
+    if (inv > 0.5 && adaptive == 1u) return vec4(0, 0, 0, color.a);
+    return color;
+}
+)";
+}
+
+const char* const plain_vertex = R"(
+layout(location = 0) in vec2 p;
+layout(location = 1) in vec4 color;
+layout(location = 2) in uint adaptive;
+uniform mat2 turn;  // of objects that are being moved
+out vec4 paint;
+flat out uint adapt;
+
+void main() {
+    gl_Position = vec4(turn * p * scale + shift + offset, 0, 1);
+    paint = color;
+    adapt = adaptive;
+}
+)";
+
+const char* const plain_fragment = R"(
+in vec4 paint;
+flat in uint adapt;
+out vec4 result;
+
+void main() { result = ink(paint, adapt); }
+)";
+
+// Every line is one rectangle; its pixels know how much of them it covers. Lines
+// reach half their width beyond their ends, so that corners are filled; but where
+// translucent pieces of a curve overlapped, their joints would show.
+const char* const line_vertex = R"(
+layout(location = 0) in vec2 a;
+layout(location = 1) in vec4 color;
+layout(location = 2) in uint adaptive;
+layout(location = 3) in vec2 b;
+uniform mat2 turn;
+out vec4 paint;
+out vec2 at;              // along the line and across it, in pixels
+flat out float length_;
+flat out float width;
+flat out uint adapt;
+
+void main() {
+    vec2 from = to_pixels(turn * a * scale + shift + offset);
+    vec2 to = to_pixels(turn * b * scale + shift + offset);
+    vec2 way = to - from;
+    width = ppp;
+    from = onto_pixels(from, way, width);
+    to = onto_pixels(to, way, width);
+    length_ = length(to - from);
+    vec2 along = length_ < 1e-4 ? vec2(1, 0) : (to - from) / length_;
+    float reach = width * 0.5 + 0.5;
+    at = vec2((gl_VertexID & 1) == 0 ? -reach : length_ + reach,
+              (gl_VertexID & 2) == 0 ? -reach : reach);
+    gl_Position = vec4(to_clip(from + along * at.x + vec2(-along.y, along.x) * at.y), 0, 1);
+    paint = color;
+    adapt = adaptive;
+}
+)";
+
+const char* const line_fragment = R"(
+in vec4 paint;
+in vec2 at;
+flat in float length_;
+flat in float width;
+flat in uint adapt;
+out vec4 result;
+
+void main() {
+    float beside = abs(at.y) - width * 0.5;
+    float beyond = max(-at.x, at.x - length_) - (paint.a < 1.0 ? 0.0 : width * 0.5);
+    float covered = clamp(0.5 - beside, 0.0, 1.0) * clamp(0.5 - beyond, 0.0, 1.0);
+    vec4 color = ink(paint, adapt);
+    result = vec4(color.rgb, color.a * covered);
+}
+)";
+
+// Wide and dashed lines. Their ends are round, so that pieces of one line meet
+// without a notch.
+const char* const styled_vertex = R"(
+layout(location = 0) in vec4 ends;
+layout(location = 1) in vec2 chain;  // where the piece starts on it, and its linetype scale
+layout(location = 2) in uint style;
+layout(location = 3) in vec4 color;
+out vec4 paint;
+out vec2 at;               // along the line and across it, in pixels
+flat out float length_;
+flat out float half_width;
+flat out float dash_start;  // the place in the dash pattern where the line begins,
+flat out float dash_step;   // and how far each pixel goes on
+flat out uint pattern;
+flat out uint adapt;
+
+void main() {
+    vec2 from = to_pixels(ends.xy * scale + shift + offset);
+    vec2 to = to_pixels(ends.zw * scale + shift + offset);
+    vec2 way = to - from;
+    float width = ppp * (lwt < 0.5 ? 1.0 : max(float((style >> 8) & 255u) / 4.0, 1.0));
+    from = onto_pixels(from, way, width);
+    to = onto_pixels(to, way, width);
+    length_ = length(to - from);
+    half_width = width * 0.5;
+    vec2 along = length_ < 1e-4 ? vec2(1, 0) : (to - from) / length_;
+    float reach = half_width + 0.5;
+    at = vec2((gl_VertexID & 1) == 0 ? -reach : length_ + reach,
+              (gl_VertexID & 2) == 0 ? -reach : reach);
+    gl_Position = vec4(to_clip(from + along * at.x + vec2(-along.y, along.x) * at.y), 0, 1);
+    pattern = style & 255u;
+    adapt = (style >> 16) & 255u;
+    paint = color;
+
+    dash_step = 1.0 / (ppp * max(ltscale, 1e-6) * chain.y);
+    float points_per_unit = scale.x * view.x * 0.5;
+    dash_start = chain.x * points_per_unit * ppp * dash_step;
+    float period = dash_period(pattern);
+    if (period > 0.0) dash_start = mod(dash_start, period);
+}
+)";
+
+const char* const styled_fragment = R"(
+in vec4 paint;
+in vec2 at;
+flat in float length_;
+flat in float half_width;
+flat in float dash_start;
+flat in float dash_step;
+flat in uint pattern;
+flat in uint adapt;
+out vec4 result;
+
+// How much of a dash pattern is drawn from its start up to a place.
+float drawn_until(float place, float period) {
+    float all = 0.0, part = 0.0, rest = mod(place, period);
+    for (int i = dash_begin[pattern]; i < dash_begin[pattern + 1u]; i += 2) {
+        all += dashes[i];
+        part += clamp(rest, 0.0, dashes[i]);
+        rest -= dashes[i] + dashes[i + 1];
+    }
+    return floor(place / period) * all + part;
+}
+
+// The share of a pixel that lies on dashes.
+float on_dashes(float along) {
+    float period = dash_period(pattern);
+    if (period <= 0.0) return 1.0;
+    float place = dash_start + clamp(along, 0.0, length_) * dash_step, half_ = dash_step * 0.5;
+    return (drawn_until(place + half_, period) - drawn_until(place - half_, period)) / dash_step;
+}
+
+void main() {
+    float beyond = max(-at.x, at.x - length_);
+    float covered = clamp(half_width + 0.5 - length(vec2(max(beyond, 0.0), at.y)), 0.0, 1.0);
+    if (paint.a < 1.0) covered *= clamp(0.5 - beyond, 0.0, 1.0);
+    vec4 color = ink(paint, adapt);
+    result = vec4(color.rgb, color.a * covered * on_dashes(at.x));
+}
+)";
+
+// Every glyph is one rectangle. How much of a pixel its outline covers follows
+// from the outline's edges: sharp at every size and rotation, and the cost is
+// that of the pixels, not of the glyphs.
+const char* const text_vertex = R"(
+layout(location = 0) in vec2 p;        // on the baseline
+layout(location = 1) in vec2 right;    // the text's direction, as long as its height
+layout(location = 2) in float stretch; // of the width
+layout(location = 3) in uint which;    // the glyph; its upper byte: adaptive
+layout(location = 4) in vec4 color;
+uniform samplerBuffer glyphs;
+out vec2 at;
+out vec4 paint;
+flat out int first;
+flat out int count;
+flat out uint adapt;
+
+void main() {
+    int glyph = int(which & 0xFFFFFFu);
+    vec4 box = texelFetch(glyphs, glyph * 2);
+    vec4 edges = texelFetch(glyphs, glyph * 2 + 1);
+    float height = length(right * scale * view * 0.5);  // in points
+    vec2 margin = vec2(1.0 / stretch, 1.0) * 0.5 / max(height * ppp, 1e-3);  // half a pixel
+    vec2 corner = vec2((gl_VertexID & 1) == 0 ? box.x - margin.x : box.z + margin.x,
+                       (gl_VertexID & 2) == 0 ? box.y - margin.y : box.w + margin.y);
+    vec2 place = p + right * (corner.x * stretch) + vec2(-right.y, right.x) * corner.y;
+    gl_Position = vec4(place * scale + shift + offset, 0, 1);
+    at = corner;
+    first = int(height < 20.0 ? edges.z : edges.x);
+    count = int(height < 20.0 ? edges.w : edges.y);
+    adapt = which >> 24;
+    paint = color;
+}
+)";
+
+const char* const text_fragment = R"(
+in vec2 at;
+in vec4 paint;
+flat in int first;
+flat in int count;
+flat in uint adapt;
+uniform samplerBuffer outlines;
+out vec4 result;
+
+void main() {
+    vec2 pixel = max(vec2(length(vec2(dFdx(at.x), dFdy(at.x))), length(vec2(dFdx(at.y), dFdy(at.y)))),
+                     vec2(1e-7));
+    float covered = 0.0;
+    for (int i = first; i < first + count; ++i) {
+        vec4 edge = (texelFetch(outlines, i) - at.xyxy) / pixel.xyxy;
+        float low = clamp(edge.y, -0.5, 0.5), high = clamp(edge.w, -0.5, 0.5);
+        if (low == high) continue;
+        float t = ((low + high) * 0.5 - edge.y) / (edge.w - edge.y);
+        covered += (high - low) * clamp(0.5 - mix(edge.x, edge.z, t), 0.0, 1.0);
+    }
+    vec4 color = ink(paint, adapt);
+    result = vec4(color.rgb, color.a * min(abs(covered), 1.0));
+}
+)";
+
+}  // namespace quv::ui::shaders

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string_view>
+
+#include "ui/frame/frame.h"
+
+// The command line gets what is typed while no other field has the keyboard; it
+// never needs a click first.
+namespace quv::ui {
+
+/// A blank at the end submits, as Enter does, unless free text is asked for.
+void type_in_command_line(Frame& frame, std::string_view typed);
+void press_in_command_line(Frame& frame, const platform::KeyPress& press);
+void let_go_of_space(Frame& frame);
+
+/// What its window and the latest messages cover of the canvas; flat when hidden.
+ScreenRect command_line_place(const Frame& frame);
+
+}  // namespace quv::ui

@@ -1,0 +1,94 @@
+#include "base/text.h"
+#include "ui/command_line/command_line.h"
+
+namespace quv::ui {
+namespace {
+
+using platform::Key;
+
+bool asks_for_free_text(const App& app) {
+    if (!app.active) return false;
+    const Prompt& prompt = app.active->command.prompt();
+    return prompt.kind == InputKind::NumberOrText || prompt.edit_text;
+}
+
+void submit(Frame& frame) {
+    frame.ui.line.to_end();
+    frame.app.submit_command_line();
+}
+
+void browse(Frame& frame, int step) {
+    CommandLineState& line = frame.app.command_line;
+    if (!line.suggestions.empty() && !line.browsing()) return line.highlight(step);
+    step < 0 ? line.browse_older() : line.browse_newer();
+    frame.ui.line.to_end();
+}
+
+/// Several lines, such as a list of points, are as many entries.
+void paste(Frame& frame) {
+    const std::string pasted = clean_utf8(frame.window.clipboard());
+    std::string_view rest = pasted;
+    while (!rest.empty()) {
+        const std::size_t end = rest.find('\n');
+        std::string_view piece = rest.substr(0, end);
+        if (piece.ends_with('\r')) piece.remove_suffix(1);
+        frame.ui.line.insert(frame.app.command_line.input, piece);
+        if (end == std::string_view::npos) break;
+        submit(frame);
+        rest.remove_prefix(end + 1);
+    }
+}
+
+}  // namespace
+
+void type_in_command_line(Frame& frame, std::string_view typed) {
+    std::string& line = frame.app.command_line.input;
+    for (std::size_t at = 0; at < typed.size();) {
+        const std::size_t begin = at;
+        const char32_t character = next_character(typed, at);
+        const bool at_end = frame.ui.line.caret(line) == line.size();
+        if (character == ' ' && frame.ui.space != Interface::Space::Up) continue;
+        if (character == ' ' && at_end && !asks_for_free_text(frame.app)) {
+            submit(frame);
+        } else if (character >= ' ' && character != 0x7F) {
+            frame.ui.line.insert(line, typed.substr(begin, at - begin));
+        }
+    }
+    frame.app.command_line.suggest();
+}
+
+void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
+    App& app = frame.app;
+    std::string& line = app.command_line.input;
+    if (press.key == Key::V && press.mods.ctrl) {
+        const bool wants_text = app.active || !line.empty();
+        if (wants_text && !clipboard::holds_objects(frame.window.clipboard())) return paste(frame);
+        return app.start_command(press.mods.shift ? "PASTEBLOCK" : "PASTECLIP");
+    }
+    if (press.mods.ctrl && press.key >= Key::A) return;
+    switch (press.key) {
+        case Key::Enter:
+            return submit(frame);
+        case Key::Up:
+            return browse(frame, -1);
+        case Key::Down:
+            return browse(frame, 1);
+        case Key::Tab:
+            if (!app.lock_typed_length()) app.command_line.highlight(press.mods.shift ? -1 : 1);
+            return;
+        case Key::Space:
+            if (line.empty() && !app.active && !press.repeat)
+                frame.ui.space = Interface::Space::Held;
+            return;
+        default:
+            break;
+    }
+    if (frame.ui.line.press(line, press.key, press.mods)) app.command_line.suggest();
+}
+
+void let_go_of_space(Frame& frame) {
+    const auto was = std::exchange(frame.ui.space, Interface::Space::Up);
+    if (was == Interface::Space::Held) submit(frame);
+}
+
+}  // namespace quv::ui

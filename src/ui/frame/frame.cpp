@@ -1,0 +1,108 @@
+#include "ui/frame/frame.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "ui/canvas/canvas.h"
+#include "ui/dialogs/dialogs.h"
+#include "ui/toolkit/toolkit.h"
+#include "ui/toolkit/widgets.h"
+
+namespace quv::ui {
+
+Interface::Interface() : canvas(std::make_unique<CanvasState>()) {}
+Interface::~Interface() = default;
+
+ScreenRect Frame::take_top(float height) {
+    ScreenRect taken = free;
+    taken.bottom = free.top = std::min(free.top + height, free.bottom);
+    return taken;
+}
+ScreenRect Frame::take_bottom(float height) {
+    ScreenRect taken = free;
+    taken.top = free.bottom = std::max(free.bottom - height, free.top);
+    return taken;
+}
+ScreenRect Frame::take_right(float width) {
+    ScreenRect taken = free;
+    taken.left = free.right = std::max(free.right - width, free.left);
+    return taken;
+}
+
+namespace {
+
+auto is_press_of(platform::Key key, platform::Modifiers mods) {
+    return [=](const platform::Event& event) {
+        const auto* press = std::get_if<platform::KeyPress>(&event);
+        return press && press->key == key && press->mods == mods;
+    };
+}
+
+}  // namespace
+
+bool Frame::has_key(platform::Key key, platform::Modifiers mods) const {
+    return std::ranges::any_of(events, is_press_of(key, mods));
+}
+bool Frame::take_key(platform::Key key, platform::Modifiers mods) {
+    const auto found = std::ranges::find_if(events, is_press_of(key, mods));
+    if (found == events.end()) return false;
+    events.erase(found);
+    return true;
+}
+
+namespace {
+
+void take_job_results(Frame& frame) {
+    if (frame.app.jobs.take_results(frame.app)) frame.has_news = true;
+}
+
+void begin_toolkit_frame(Frame& frame) {
+    const bool enter =
+        a_dialog_is_open(frame.app) && !field_takes_enter() && frame.take_key(platform::Key::Enter);
+    for (const platform::Event& event : frame.events) frame.toolkit.hear(event);
+    frame.toolkit.begin_frame();
+    begin_widgets(enter);
+}
+
+void set_title(Frame& frame) {
+    const Drawing& drawing = frame.app.drawing();
+    frame.window.set_title(message("{}{} - quvCAD 2027", drawing.own().name,
+                                   drawing.has_unsaved_changes() ? "*" : ""));
+}
+
+void autosave(Frame& frame) {
+    if (const auto seconds = frame.app.autosave_when_due()) repaint_in(*seconds);
+}
+
+void share_copied_objects(Frame& frame) {
+    if (auto text = frame.app.take_copied_text()) frame.window.set_clipboard(std::move(*text));
+}
+
+void run_chosen_command(Frame& frame) {
+    const std::string name = std::exchange(frame.ui.chosen_command, {});
+    if (!name.empty()) frame.app.start_command(name);
+}
+
+}  // namespace
+
+void lay_out(Frame& frame) {
+    take_job_results(frame);
+    answer_close_request(frame);
+    handle_keys(frame);
+    begin_toolkit_frame(frame);
+    set_title(frame);
+
+    title_row(frame);
+    if (!frame.app.clean_screen) drawing_tabs(frame);
+    layout_strip(frame);
+    if (frame.app.palettes.open && !frame.app.clean_screen) palettes(frame);
+    run_chosen_command(frame);
+    canvas(frame);
+    if (frame.ui.command_line_shown) command_line_window(frame);
+    show_dialogs(frame);
+    share_copied_objects(frame);
+    autosave(frame);
+    if (frame.app.jobs.running()) repaint_in(0.05);
+}
+
+}  // namespace quv::ui

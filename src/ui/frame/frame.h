@@ -1,0 +1,83 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "app/app.h"
+#include "platform/window.h"
+#include "ui/toolkit/line_edit.h"
+
+namespace quv::ui {
+
+class Toolkit;
+class CanvasState;
+
+/// What the interface remembers from frame to frame beside the App: how things
+/// are shown, never what they are.
+struct Interface {
+    Interface();
+    ~Interface();
+
+    float frame_time = 16;  // milliseconds, averaged
+
+    // --- the command line window ---
+    LineEdit line;  // of App::command_line.input
+    bool command_line_shown = true;
+    bool log_shown = false;
+    int prompt_lines = 3;
+
+    float palettes_width = 366;
+    const Drawing* tab_in_sight = nullptr;  // was scrolled to
+    /// The space bar is held on an empty line: the pointer pans. Let go without
+    /// that it counts as Enter.
+    enum class Space : std::uint8_t { Up, Held, Panned } space = Space::Up;
+    bool panning(const App& app) const { return app.pan_mode || space != Space::Up; }
+
+    /// A command chosen in a panel runs after all panels have been laid out.
+    std::string chosen_command;
+
+    ScreenRect canvas_place;  // of all its tiles
+    bool over_tile = false;   // the pointer is over one that is not active
+    std::unique_ptr<CanvasState> canvas;
+};
+
+/// What every step of one frame works with.
+struct Frame {
+    App& app;
+    Interface& ui;
+    platform::Window& window;
+    Toolkit& toolkit;
+    /// Of this frame, in order. Who uses one takes it out; the toolkit hears the rest.
+    std::vector<platform::Event> events;
+    /// What no panel has taken yet of the window.
+    ScreenRect free;
+    /// Something has happened, by an event or by the end of a job.
+    bool has_news = false;
+
+    ScreenRect take_top(float height);
+    ScreenRect take_bottom(float height);
+    ScreenRect take_right(float width);
+    bool has_key(platform::Key key, platform::Modifiers mods = {}) const;
+    /// Takes a pressed key out of the events; whether there was one.
+    bool take_key(platform::Key key, platform::Modifiers mods = {});
+};
+
+// --- the steps, each in the file of its subject ------------------------------
+
+void handle_keys(Frame& frame);  // before the toolkit hears anything
+
+void answer_close_request(Frame& frame);
+void title_row(Frame& frame);
+void drawing_tabs(Frame& frame);
+void layout_strip(Frame& frame);
+void palettes(Frame& frame);
+void canvas(Frame& frame);
+void command_line_window(Frame& frame);
+void show_dialogs(Frame& frame);
+
+/// All of them in their order.
+void lay_out(Frame& frame);
+
+}  // namespace quv::ui

@@ -1,0 +1,173 @@
+#include <algorithm>
+
+#include "base/json.h"
+#include "base/text.h"
+#include "ui/canvas/canvas.h"
+#include "ui/command_line/command_line.h"
+#include "ui/dialogs/dialogs.h"
+#include "ui/frame/frame.h"
+#include "ui/toolkit/toolkit.h"
+#include "ui/toolkit/windows.h"
+
+// The keys that belong to the whole program. What no shortcut takes goes to the
+// command line, unless a field of the interface has the keyboard.
+namespace quv::ui {
+namespace {
+
+using namespace platform;
+
+constexpr Modifiers plain{}, ctrl{.ctrl = true}, ctrl_shift{.ctrl = true, .shift = true};
+
+enum class When : std::uint8_t {
+    Always,
+    NoField,    // no field of the interface has the keyboard
+    EmptyLine,  // nor has the command line any text
+};
+
+struct Shortcut {
+    Key key;
+    Modifiers mods;
+    When when;
+    void (*act)(Frame&);
+};
+
+template <bool DraftingAids::*aid>
+void turn(App& app, std::string_view text) {
+    app.aids.*aid = !(app.aids.*aid);
+    if (!text.empty()) app.say(message(text, app.aids.*aid ? "on" : "off"));
+}
+
+void next_isoplane(Frame& frame) {
+    const auto now = frame.app.drawing().doc.settings.text("isoplane").value_or("top");
+    const std::string_view next = now == "left" ? "top" : now == "top" ? "right" : "left";
+    frame.app.edit("ISODRAFT",
+                   [&](EditContext& edit) { edit.set_setting("isoplane", Json(next)); });
+    frame.app.aids.isometric = true;
+    frame.app.say(message("<Isoplane {}{}>", ascii_upper(next.substr(0, 1)), next.substr(1)));
+}
+
+void copy_selection(Frame& frame, std::string_view command) {
+    if (!frame.app.drawing().selection.empty()) frame.app.start_command(command);
+}
+
+void next_tab(App& app, std::size_t steps) {
+    app.switch_to_tab((app.current + steps) % app.drawings.size());
+}
+
+constexpr Shortcut shortcuts[]{
+    {Key::Tab, ctrl, When::Always, [](Frame& f) { next_tab(f.app, 1); }},
+    {Key::Tab, ctrl_shift, When::Always,
+     [](Frame& f) { next_tab(f.app, f.app.drawings.size() - 1); }},
+    {Key::F1, plain, When::Always, [](Frame& f) { f.app.start_command("HELP"); }},
+    {Key::F2, plain, When::Always,
+     [](Frame& f) {
+         f.ui.log_shown = !f.ui.command_line_shown || !f.ui.log_shown;
+         f.ui.command_line_shown = true;
+     }},
+    {Key::F3, plain, When::Always,
+     [](Frame& f) { turn<&DraftingAids::object_snap>(f.app, "<Object snap {}>"); }},
+    {Key::F5, plain, When::Always, next_isoplane},
+    {Key::F7, plain, When::Always, [](Frame& f) { turn<&DraftingAids::grid>(f.app, ""); }},
+    {Key::F8, plain, When::Always,
+     [](Frame& f) { turn<&DraftingAids::ortho>(f.app, "<Ortho {}>"); }},
+    {Key::F9, plain, When::Always, [](Frame& f) { turn<&DraftingAids::snap>(f.app, "<Snap {}>"); }},
+    {Key::F10, plain, When::Always,
+     [](Frame& f) { turn<&DraftingAids::polar>(f.app, "<Polar {}>"); }},
+    {Key::F11, plain, When::Always,
+     [](Frame& f) { turn<&DraftingAids::tracking>(f.app, "<Object snap tracking {}>"); }},
+    {Key::F12, plain, When::Always,
+     [](Frame& f) { turn<&DraftingAids::dynamic_input>(f.app, "<Dynamic input {}>"); }},
+    {Key::W, ctrl, When::NoField,
+     [](Frame& f) { turn<&DraftingAids::selection_cycling>(f.app, "<Selection cycling {}>"); }},
+    {Key::Num0, ctrl, When::NoField, [](Frame& f) { f.app.start_command("CLEANSCREEN"); }},
+    {Key::Num1, ctrl, When::Always, [](Frame& f) { f.app.start_command("PROPERTIES"); }},
+    {Key::Num9, ctrl, When::Always,
+     [](Frame& f) { f.ui.command_line_shown = !f.ui.command_line_shown; }},
+    {Key::P, ctrl_shift, When::Always, [](Frame& f) { f.app.start_command("QUICKPROPERTIES"); }},
+    {Key::P, ctrl, When::Always, [](Frame& f) { f.app.start_command("PLOT"); }},
+    {Key::Delete, plain, When::EmptyLine,
+     [](Frame& f) {
+         if (!f.app.active) copy_selection(f, "ERASE");
+     }},
+    {Key::Z, ctrl, When::NoField,
+     [](Frame& f) {
+         f.app.cancel_command();
+         f.app.undo();
+     }},
+    {Key::Z, ctrl_shift, When::NoField, [](Frame& f) { f.app.redo(); }},
+    {Key::Y, ctrl, When::NoField, [](Frame& f) { f.app.redo(); }},
+    {Key::N, ctrl, When::NoField, [](Frame& f) { f.app.start_command("NEW"); }},
+    {Key::O, ctrl, When::NoField, [](Frame& f) { f.app.start_command("OPEN"); }},
+    {Key::S, ctrl, When::NoField, [](Frame& f) { f.app.start_command("SAVE"); }},
+    {Key::S, ctrl_shift, When::NoField, [](Frame& f) { f.app.start_command("SAVEAS"); }},
+    {Key::A, ctrl, When::EmptyLine, [](Frame& f) { f.app.start_command("SELECTALL"); }},
+    {Key::C, ctrl, When::EmptyLine, [](Frame& f) { copy_selection(f, "COPYCLIP"); }},
+    {Key::C, ctrl_shift, When::EmptyLine, [](Frame& f) { copy_selection(f, "COPYBASE"); }},
+    {Key::X, ctrl, When::EmptyLine, [](Frame& f) { copy_selection(f, "CUTCLIP"); }},
+};
+
+/// Escape does one thing: it leaves a field, or drops a dragged window or a list,
+/// or ends pan mode, or cancels the command, or empties the selection.
+void escape(Frame& frame, bool in_field) {
+    App& app = frame.app;
+    if (in_field) return frame.toolkit.leave_field();
+    if (std::exchange(app.cycling, {}) || std::exchange(frame.ui.canvas->press, {})) return;
+    if (app.pan_mode) {
+        app.pan_mode = false;
+        return;
+    }
+    app.aids.locked_length.reset();
+    if (app.active) {
+        app.cancel_command();
+    } else if (!app.drawing().selection.empty()) {
+        app.set_selection({});
+    }
+    app.command_line.input.clear();
+    app.command_line.forget_suggestions();
+}
+
+bool is_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
+    if (press.key == Key::Escape) {
+        escape(frame, in_field);
+        return true;
+    }
+    const bool empty_line = !in_field && frame.app.command_line.input.empty();
+    const auto found = std::ranges::find_if(shortcuts, [&](const Shortcut& row) {
+        return row.key == press.key && row.mods == press.mods &&
+               (row.when == When::Always || (row.when == When::NoField && !in_field) || empty_line);
+    });
+    if (found == std::end(shortcuts)) return false;
+    found->act(frame);
+    return true;
+}
+
+}  // namespace
+
+void handle_keys(Frame& frame) {
+    const bool in_field = frame.toolkit.field_has_focus();
+    if (menu_is_open() && frame.take_key(Key::Escape)) return close_menus();
+    if (a_dialog_is_open(frame.app)) {
+        if (frame.take_key(Key::Escape)) {
+            in_field ? frame.toolkit.leave_field() : escape_dialog(frame.app);
+        }
+        return;
+    }
+    std::erase_if(frame.events, [&](const Event& event) {
+        if (const auto* press = std::get_if<KeyPress>(&event)) {
+            if (is_shortcut(frame, *press, in_field)) return true;
+            if (!in_field) press_in_command_line(frame, *press);
+            return !in_field;
+        }
+        if (const auto* typed = std::get_if<Typed>(&event); typed && !in_field) {
+            type_in_command_line(frame, typed->text);
+            return true;
+        }
+        if (const auto* release = std::get_if<KeyRelease>(&event);
+            release && release->key == Key::Space) {
+            let_go_of_space(frame);
+        }
+        return false;
+    });
+}
+
+}  // namespace quv::ui

@@ -1,0 +1,48 @@
+#include <algorithm>
+
+#include "base/text.h"
+#include "ui/frame/frame.h"
+#include "ui/toolkit/widgets.h"
+#include "ui/toolkit/windows.h"
+
+namespace quv::ui {
+namespace {
+
+struct QuickButton {
+    std::string_view label, command, tooltip;
+};
+constexpr QuickButton quick_access[]{
+    {"New", "NEW", "New drawing · Ctrl+N"}, {"Open", "OPEN", "Open a drawing · Ctrl+O"},
+    {"Save", "SAVE", "Save · Ctrl+S"},      {"Undo", "UNDO", "Undo · Ctrl+Z"},
+    {"Redo", "REDO", "Redo · Ctrl+Y"},
+};
+
+std::string title_text(const Drawing& drawing) {
+    if (drawing.edited_block) return message("Block Editor - {}", *drawing.edited_block);
+    const Document& own = drawing.own();
+    return message("{}   {}{}{}", "quvCAD 2027", own.name, own.path ? ".quvcad" : "",
+                   drawing.has_unsaved_changes() ? "*" : "");
+}
+
+}  // namespace
+
+void title_row(Frame& frame) {
+    const ScreenRect place = frame.take_top(36);
+    const Panel panel("title", place, {theme::strip, {8, 5}});
+    for (const QuickButton& quick : quick_access) {
+        if (button(quick.label,
+                   {.style = ButtonLook::Flat, .color = theme::muted, .tooltip = quick.tooltip})) {
+            frame.ui.chosen_command = quick.command;
+        }
+        ImGui::SameLine(0, 2);
+    }
+    const float taken = ImGui::GetCursorScreenPos().x + 16;
+    const std::string title = title_text(frame.app.drawing());
+    const ImVec2 extent = text_extent(title);
+    const float left = std::min(place.center().x - extent.x / 2, place.right - extent.x - 12);
+    if (left < taken) return;
+    ImGui::SetCursorScreenPos({left, place.center().y - extent.y / 2});
+    text(title);
+}
+
+}  // namespace quv::ui

@@ -1,0 +1,265 @@
+#include "ui/toolkit/toolkit.h"
+
+#include <backends/imgui_impl_opengl3.h>
+#include <imgui_freetype.h>
+#include <imgui_internal.h>
+
+#include <algorithm>
+#include <array>
+#include <bitset>
+#include <cmath>
+#include <utility>
+
+#include "base/fonts.h"
+#include "base/text.h"
+#include "platform/clock.h"
+#include "ui/toolkit/interface_font.h"
+
+namespace quv::ui {
+namespace {
+
+using platform::Key;
+
+/// The heights of a line; capitals are a little over half of that.
+constexpr std::array<float, text_size_count> line_heights{14, 15, 16, 19, 24};
+
+/// The characters that the baked fonts hold. Latin letters and the marks of our
+/// own texts from the start, all others as soon as a text has them.
+struct Characters {
+    std::bitset<0x10000> wanted;
+    bool missing = false;
+
+    Characters() {
+        for (int c = 0x20; c < 0x180; ++c) wanted.set(c);
+        for (int c : {0x2013, 0x2014, 0x2018, 0x2019, 0x201C, 0x201D, 0x2022, 0x2026, 0x2190,
+                      0x2191, 0x2192, 0x2193, 0x2300, 0x2713, 0x25BE, 0x25B8, 0x25CF, 0xFFFD}) {
+            wanted.set(c);
+        }
+    }
+};
+Characters characters;
+
+ImVector<ImWchar> wanted_ranges() {
+    ImFontGlyphRangesBuilder builder;
+    for (int c = 0x20; c < 0x10000; ++c) {
+        if (characters.wanted[c]) builder.AddChar(static_cast<ImWchar>(c));
+    }
+    ImVector<ImWchar> ranges;
+    builder.BuildRanges(&ranges);
+    return ranges;
+}
+
+void hear_modifiers(ImGuiIO& io, platform::Modifiers mods) {
+    io.KeyCtrl = mods.ctrl;
+    io.KeyShift = mods.shift;
+    io.KeyAlt = mods.alt;
+}
+
+constexpr std::pair<ImGuiKey, Key> known_keys[]{
+    {ImGuiKey_Tab, Key::Tab},
+    {ImGuiKey_LeftArrow, Key::Left},
+    {ImGuiKey_RightArrow, Key::Right},
+    {ImGuiKey_UpArrow, Key::Up},
+    {ImGuiKey_DownArrow, Key::Down},
+    {ImGuiKey_PageUp, Key::PageUp},
+    {ImGuiKey_PageDown, Key::PageDown},
+    {ImGuiKey_Home, Key::Home},
+    {ImGuiKey_End, Key::End},
+    {ImGuiKey_Insert, Key::Insert},
+    {ImGuiKey_Delete, Key::Delete},
+    {ImGuiKey_Backspace, Key::Backspace},
+    {ImGuiKey_Space, Key::Space},
+    {ImGuiKey_Enter, Key::Enter},
+    {ImGuiKey_Escape, Key::Escape},
+    {ImGuiKey_A, Key::A},
+    {ImGuiKey_C, Key::C},
+    {ImGuiKey_V, Key::V},
+    {ImGuiKey_X, Key::X},
+    {ImGuiKey_Y, Key::Y},
+    {ImGuiKey_Z, Key::Z},
+};
+
+double seconds_now() {
+    return std::chrono::duration<double>(platform::now().time_since_epoch()).count();
+}
+
+}  // namespace
+
+Toolkit::Toolkit(platform::Window& window)
+    : window_(window), context_(ImGui::CreateContext()), last_time_(seconds_now()) {
+    ImGuiIO& io = ImGui::GetIO();
+    io.IniFilename = nullptr;
+    io.LogFilename = nullptr;
+    io.ConfigInputTextCursorBlink = false;  // an idle window draws nothing
+    io.ConfigWindowsMoveFromTitleBarOnly = true;
+    io.BackendFlags |= ImGuiBackendFlags_HasMouseCursors;
+    io.KeyRepeatDelay = 1e9f;  // the platform repeats keys
+    for (const auto& [toolkit_key, key] : known_keys) {
+        io.KeyMap[toolkit_key] = static_cast<int>(key);
+    }
+    io.MousePos = {-FLT_MAX, -FLT_MAX};
+    io.ClipboardUserData = this;
+    io.GetClipboardTextFn = [](void* self) {
+        auto& toolkit = *static_cast<Toolkit*>(self);
+        toolkit.clipboard_ = toolkit.window_.clipboard();
+        return toolkit.clipboard_.c_str();
+    };
+    io.SetClipboardTextFn = [](void* self, const char* text) {
+        static_cast<Toolkit*>(self)->window_.set_clipboard(text);
+    };
+    apply_theme(ImGui::GetStyle());
+    has_gpu_ = window_.begin_drawing() && ImGui_ImplOpenGL3_Init("#version 330 core");
+}
+
+Toolkit::~Toolkit() {
+    if (has_gpu_) ImGui_ImplOpenGL3_Shutdown();
+    ImGui::DestroyContext(context_);
+}
+
+void Toolkit::hear(const platform::Event& event) {
+    ImGuiIO& io = ImGui::GetIO();
+    struct Hear {
+        ImGuiIO& io;
+        void operator()(const platform::KeyPress& e) const {
+            hear_modifiers(io, e.mods);
+            io.KeysDown[static_cast<int>(e.key)] = true;
+            if (e.repeat) io.KeysDownDuration[static_cast<int>(e.key)] = -1;  // pressed once more
+        }
+        void operator()(const platform::KeyRelease& e) const {
+            hear_modifiers(io, e.mods);
+            io.KeysDown[static_cast<int>(e.key)] = false;
+        }
+        void operator()(const platform::Typed& e) const {
+            io.AddInputCharactersUTF8(e.text.c_str());
+        }
+        void operator()(const platform::PointerMove& e) const { io.MousePos = {e.x, e.y}; }
+        void operator()(const platform::PointerLeave&) const { io.MousePos = {-FLT_MAX, -FLT_MAX}; }
+        void operator()(const platform::PointerButton& e) const {
+            hear_modifiers(io, e.mods);
+            io.MouseDown[static_cast<int>(e.button)] = e.down;
+        }
+        void operator()(const platform::Wheel& e) const {
+            hear_modifiers(io, e.mods);
+            io.MouseWheelH += e.x;
+            io.MouseWheel += e.y;
+        }
+        void operator()(const platform::FilesDropped&) const {}
+        void operator()(const platform::CloseRequest&) const {}
+        void operator()(const platform::EndRequest&) const {}
+        void operator()(const platform::Exposed&) const {}
+    };
+    std::visit(Hear{io}, event);
+    if (const auto* move = std::get_if<platform::PointerMove>(&event))
+        pointer_ = {move->x, move->y};
+}
+
+void Toolkit::begin_frame() {
+    ImGuiIO& io = ImGui::GetIO();
+    const platform::Window::Size size = window_.size();
+    io.DisplaySize = {size.width, size.height};
+    io.DisplayFramebufferScale = {size.pixels_per_point, size.pixels_per_point};
+    const double time = seconds_now();
+    io.DeltaTime = static_cast<float>(std::clamp(time - last_time_, 1e-5, 1.0));
+    last_time_ = time;
+    if (baked_scale_ != size.pixels_per_point || characters.missing) {
+        bake_fonts(size.pixels_per_point);
+    }
+    ImGui::NewFrame();
+    // Within the frame, so that the field still learns that it was left.
+    if (std::exchange(leaves_field_, false) && field_has_focus()) ImGui::ClearActiveID();
+}
+
+void Toolkit::end_frame() {
+    choose_cursor();
+    ImGui::Render();
+    if (!has_gpu_ || !window_.begin_drawing()) return;
+    ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());
+    window_.present();
+}
+
+void Toolkit::bake_fonts(float pixels_per_point) {
+    ImGuiIO& io = ImGui::GetIO();
+    ImFontAtlas& atlas = *io.Fonts;
+    const ImVector<ImWchar> ranges = wanted_ranges();
+    const auto add = [&](std::string_view file, float height, bool merge) {
+        ImFontConfig config;
+        config.FontDataOwnedByAtlas = false;
+        config.MergeMode = merge;
+        config.PixelSnapH = true;
+        config.SizePixels = std::round(height * pixels_per_point);
+        config.GlyphRanges = ranges.Data;
+        atlas.AddFontFromMemoryTTF(const_cast<char*>(file.data()), static_cast<int>(file.size()),
+                                   config.SizePixels, &config);
+    };
+    atlas.Clear();
+    atlas.Flags |= ImFontAtlasFlags_NoMouseCursors;
+    atlas.FontBuilderIO = ImGuiFreeType::GetBuilderForFreeType();
+    atlas.FontBuilderFlags = ImGuiFreeTypeBuilderFlags_LightHinting;
+    const std::string_view all_round = fonts::file_bytes(*fonts::face(fonts::default_family));
+    for (float height : line_heights) {
+        add(interface_font_file(), height, false);
+        add(all_round, height, true);  // what the first one lacks
+    }
+    atlas.Build();
+    io.FontGlobalScale = 1 / pixels_per_point;
+    io.FontDefault = font(TextSize::Body);
+    baked_scale_ = pixels_per_point;
+    characters.missing = false;
+    if (has_gpu_) {
+        ImGui_ImplOpenGL3_NewFrame();  // makes the device objects the first time
+        ImGui_ImplOpenGL3_DestroyFontsTexture();
+        ImGui_ImplOpenGL3_CreateFontsTexture();
+    }
+}
+
+void Toolkit::choose_cursor() {
+    using Cursor = platform::Window::Cursor;
+    const auto wanted = [] {
+        switch (ImGui::GetMouseCursor()) {
+            case ImGuiMouseCursor_None:
+                return Cursor::Hidden;
+            case ImGuiMouseCursor_TextInput:
+                return Cursor::Text;
+            case ImGuiMouseCursor_Hand:
+                return Cursor::Hand;
+            case ImGuiMouseCursor_ResizeAll:
+                return Cursor::Move;
+            case ImGuiMouseCursor_ResizeEW:
+                return Cursor::SizeHorizontal;
+            case ImGuiMouseCursor_ResizeNS:
+                return Cursor::SizeVertical;
+            default:
+                return Cursor::Arrow;
+        }
+    };
+    window_.set_cursor(wanted());
+}
+
+bool Toolkit::field_has_focus() const {
+    return context_->ActiveId != 0 && context_->ActiveId == context_->InputTextState.ID;
+}
+
+void Toolkit::leave_field() { leaves_field_ = true; }
+
+void Toolkit::forget_clicks() {
+    for (double& time : ImGui::GetIO().MouseClickedTime) time = -1e9;
+}
+
+ImFont* font(TextSize size) { return ImGui::GetIO().Fonts->Fonts[static_cast<int>(size)]; }
+
+void want_characters(std::string_view text) {
+    for (std::size_t at = 0; at < text.size();) {
+        if (static_cast<unsigned char>(text[at]) < 0x80) {
+            ++at;
+            continue;
+        }
+        const char32_t character = next_character(text, at);
+        if (character >= 0x10000 || characters.wanted[character]) continue;
+        characters.wanted.set(character);
+        characters.missing = true;
+    }
+}
+
+bool characters_are_missing() { return characters.missing; }
+
+}  // namespace quv::ui

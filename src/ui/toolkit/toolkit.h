@@ -1,0 +1,65 @@
+#pragma once
+
+#include <imgui.h>
+
+#include <string_view>
+#include <vector>
+
+#include "app/view/view.h"
+#include "platform/window.h"
+#include "ui/toolkit/theme.h"
+
+struct ImGuiContext;
+
+namespace quv::ui {
+
+/// The GUI toolkit behind the interface: its context, its fonts, what it hears
+/// of the input, and how its draw lists reach the window.
+class Toolkit {
+  public:
+    explicit Toolkit(platform::Window& window);
+    ~Toolkit();
+    Toolkit(const Toolkit&) = delete;
+    Toolkit& operator=(const Toolkit&) = delete;
+
+    /// Events for the next frame that the program has left over. Of one frame
+    /// the toolkit only sees the last state of a button, so a press and its
+    /// release must not stand in one list.
+    void hear(const platform::Event& event);
+    void begin_frame();
+    /// Draws the frame, where there is something to draw on.
+    void end_frame();
+
+    bool has_gpu() const { return has_gpu_; }
+
+    /// A text field of the interface has the keyboard. (The command line is no
+    /// such field: it takes what is left.)
+    bool field_has_focus() const;
+    /// The field keeps its text and gives up the keyboard.
+    void leave_field();
+    /// Where the pointer is, unrounded; the toolkit itself knows whole points only.
+    ScreenPoint pointer() const { return pointer_; }
+    /// The next press begins anew instead of making a double click.
+    void forget_clicks();
+
+  private:
+    void bake_fonts(float pixels_per_point);
+    void choose_cursor();
+
+    platform::Window& window_;
+    ImGuiContext* context_;
+    bool has_gpu_ = false;
+    bool leaves_field_ = false;
+    ScreenPoint pointer_;
+    double last_time_;
+    float baked_scale_ = 0;
+    std::string clipboard_;
+};
+
+/// The baked font of a size; valid during the frame.
+ImFont* font(TextSize size);
+/// Characters that no font holds yet are baked before the next frame.
+void want_characters(std::string_view text);
+bool characters_are_missing();
+
+}  // namespace quv::ui
