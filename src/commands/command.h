@@ -60,7 +60,7 @@ struct Prompt {
     std::function<std::vector<Geom>(P cursor)> preview;
     /// How `moving` objects follow the cursor.
     std::function<std::optional<Affine>(P cursor)> live_transform;
-    std::vector<EntityIndex> moving;
+    SharedList<EntityIndex> moving;
 
     /// Enter is fed at once: the command acts without asking.
     bool at_once = false;

@@ -54,6 +54,14 @@ struct Drawing {
     /// The autosave of an ended program that this drawing came from.
     std::optional<std::filesystem::path> recovered_from;
 
+    /// What shows and what of it is selected, for whatever is made from that: no two
+    /// states of any drawings are the same.
+    struct Moment {
+        std::uint64_t scene = 0, selection = 0;
+        friend bool operator==(const Moment&, const Moment&) = default;
+    };
+    Moment moment() const { return {scene.generation(), selection.version()}; }
+
     /// The document with the drawing's name, file and serial number.
     Document& own() {
         return behind_layout ? behind_layout->doc : behind_block ? behind_block->doc : doc;

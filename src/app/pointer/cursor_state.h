@@ -31,8 +31,7 @@ struct Cursor {
         PointerTask task = PointerTask::Select;
         CursorQuestion question;
         KindFilter filter = 0;
-        const Drawing* drawing = nullptr;
-        std::uint64_t selection = 0, generation = 0;
+        Drawing::Moment moment;
         friend bool operator==(const Asked&, const Asked&) = default;
     };
     std::optional<Asked> asked;

@@ -109,8 +109,7 @@ std::optional<double> App::follow_pointer() {
     const auto at = pointer_in_drawing();
     if (at) {
         const Drawing& on = drawing();
-        Cursor::Asked now{cursor.task, question_at(*this, *at), filter,
-                          &on,         on.selection.version(),  on.scene.generation()};
+        Cursor::Asked now{cursor.task, question_at(*this, *at), filter, on.moment()};
         if (cursor.asked != now) {
             const bool picks = cursor.task != PointerTask::GivePoint;
             cursor.grip = active ? std::nullopt

@@ -4,27 +4,27 @@
 
 namespace quv {
 
-const std::vector<Grip>& Grips::of(const Drawing& drawing) {
+namespace {
+
+std::vector<Grip> find_grips(const Drawing& drawing) {
     constexpr std::size_t most_objects = 300, most_grips = 4000;
-    const std::uint64_t selection = drawing.selection.version();
-    const std::uint64_t generation = drawing.scene.generation();
-    if (drawing_ == &drawing && selection_ == selection && generation_ == generation) {
-        return grips_;
-    }
-    drawing_ = &drawing;
-    selection_ = selection;
-    generation_ = generation;
-    grips_.clear();
-    if (drawing.selection.size() > most_objects) return grips_;
+    std::vector<Grip> grips;
+    if (drawing.selection.size() > most_objects) return grips;
     for (const EntityIndex index : drawing.selection.indices()) {
         const Entity* entity = drawing.doc.entity(index);
         if (!entity) continue;
         const std::vector<P> points = geom::entity_key_points(entity->geom);
-        for (std::size_t i = 0; i < points.size() && grips_.size() < most_grips; ++i) {
-            grips_.push_back({index, i, points[i]});
+        for (std::size_t i = 0; i < points.size() && grips.size() < most_grips; ++i) {
+            grips.push_back({index, i, points[i]});
         }
     }
-    return grips_;
+    return grips;
+}
+
+}  // namespace
+
+const std::vector<Grip>& Grips::of(const Drawing& drawing) {
+    return grips_.get(drawing.moment(), [&] { return find_grips(drawing); });
 }
 
 std::optional<Grip> Grips::nearest(const Drawing& drawing, P at, double reach) {

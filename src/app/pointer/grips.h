@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "app/drawings/drawing.h"
+#include "base/cached.h"
 #include "commands/modify/grip_edit.h"
 
 namespace quv {
@@ -18,9 +19,7 @@ class Grips {
     std::optional<Grip> nearest(const Drawing& drawing, P at, double reach);
 
   private:
-    const Drawing* drawing_ = nullptr;
-    std::uint64_t selection_ = 0, generation_ = 0;
-    std::vector<Grip> grips_;
+    Cached<Drawing::Moment, std::vector<Grip>> grips_;
 };
 
 }  // namespace quv

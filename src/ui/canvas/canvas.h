@@ -10,31 +10,47 @@
 
 namespace quv::ui {
 
+/// Objects as they glow over the drawing.
+std::shared_ptr<const LooseGeometry> glow_of(const Drawing& drawing,
+                                             std::span<const EntityIndex> objects,
+                                             double tolerance);
+
+template <class Key>
+using CachedShapes = Cached<Key, std::shared_ptr<const LooseGeometry>>;
+
+/// What a command is about to move, at the place where it still lies.
+struct MovingObjects {
+    SharedList<EntityIndex> objects;
+    std::uint64_t generation = 0;  // of the scene
+    double tolerance = 0;
+    friend bool operator==(const MovingObjects&, const MovingObjects&) = default;
+};
+std::shared_ptr<const LooseGeometry> moving_shapes(const Drawing& drawing,
+                                                   const SharedList<EntityIndex>& objects,
+                                                   double tolerance,
+                                                   CachedShapes<MovingObjects>& kept);
+
 /// What the canvas keeps from frame to frame: its renderer, and geometry that is
 /// made anew only when something has changed.
 class CanvasState {
   public:
     std::unique_ptr<CanvasRenderer> renderer;  // null without a GPU
 
-    /// Geometry with what it was made for.
     struct Ground {
         std::vector<View> views;  // one for each tile
         double step = 0;
-        std::shared_ptr<const LooseGeometry> shapes;
-    } ground;
+        friend bool operator==(const Ground&, const Ground&) = default;
+    };
+    CachedShapes<Ground> ground;
+    /// Of the selection.
     struct Glow {
-        const Drawing* drawing = nullptr;
-        std::uint64_t selection = 0, generation = 0;
+        Drawing::Moment moment;
         double tolerance = 0;
         BBox area;
-        std::shared_ptr<const LooseGeometry> shapes;
-    } glow;
-    struct Moving {
-        const EntityIndex* objects = nullptr;  // of the prompt
-        std::uint64_t generation = 0;
-        double tolerance = 0;
-        std::shared_ptr<const LooseGeometry> shapes;
-    } moving;
+        friend bool operator==(const Glow&, const Glow&) = default;
+    };
+    CachedShapes<Glow> glow;
+    CachedShapes<MovingObjects> moving;
 
     /// When the view last moved, and to where.
     struct Motion {
@@ -52,7 +68,7 @@ class CanvasState {
     std::optional<Press> press;
 
     GroupBoxes group_boxes;
-    HoveredObject hovered;
+    HoveredOutline hovered;
     CanvasOverlay overlay;  // of this frame
     int window_height = 0;  // in pixels
 };
@@ -84,5 +100,7 @@ void paint_dragged_window(const Frame& frame, const Overlay& overlay);
 
 /// The largest distance between a curve and its chords on this canvas.
 double shown_tolerance(const Frame& frame);
+/// At most that, and the same until the scale has doubled: for shapes that are kept.
+double kept_tolerance(const Frame& frame);
 
 }  // namespace quv::ui

@@ -54,47 +54,44 @@ ScreenPoint middle_of(const View& view, const ScreenRect& canvas) {
 }
 
 std::shared_ptr<const LooseGeometry> grid(const Document& doc, const std::vector<View>& views,
-                                          const ScreenRect& canvas, CanvasState::Ground& kept) {
+                                          const ScreenRect& canvas,
+                                          CachedShapes<CanvasState::Ground>& kept) {
     const double step = std::max(DraftingVariables::read(doc.settings).grid, 1e-9);
-    if (kept.views != views || kept.step != step) {
+    return kept.get({views, step}, [&] {
         LooseGeometry lines;
         for (const View& view : views) {
             const ScreenPoint middle = middle_of(view, canvas);
             add_grid_lines(lines.shapes, view, {middle.x, middle.y}, step);
         }
-        kept = {views, step, std::make_shared<LooseGeometry>(std::move(lines))};
-    }
-    return kept.shapes;
+        return std::make_shared<LooseGeometry>(std::move(lines));
+    });
+}
+
+/// A part of the drawing around what is seen that stays the same for small moves.
+BBox around(const BBox& seen, double tolerance) {
+    const double step = 8192 * tolerance;  // somewhat more than a thousand pixels
+    const auto down = [step](double at) { return std::floor(at / step) * step; };
+    return {{down(seen.min.x), down(seen.min.y)},
+            {down(seen.max.x) + step, down(seen.max.y) + step}};
 }
 
 /// The selected objects in and around these views, as fine as they are looked at.
 std::shared_ptr<const LooseGeometry> selection_glow(const Frame& frame, std::span<const View> views,
-                                                    CanvasState::Glow& kept) {
+                                                    CachedShapes<CanvasState::Glow>& kept) {
     const Drawing& drawing = frame.app.drawing();
     const Selection& selection = drawing.selection;
     if (selection.empty()) return {};
     BBox seen;
     for (const View& view : views) seen.add(view.visible());
-    const double tolerance = shown_tolerance(frame);
-    const bool same = kept.drawing == &drawing && kept.selection == selection.version() &&
-                      kept.generation == drawing.scene.generation();
-    if (same && kept.tolerance <= 2 * tolerance && kept.area.contains(seen)) return kept.shapes;
-
-    const BBox area = seen.grown(std::max(seen.width(), seen.height()));
-    std::vector<EntityIndex> objects;
-    for (const EntityIndex index : selection.indices()) {
-        if (drawing.scene.bounds(index).meets(area)) objects.push_back(index);
-    }
-    const P origin = drawing.view.center;
-    kept = {
-        &drawing,
-        selection.version(),
-        drawing.scene.generation(),
-        tolerance,
-        area,
-        std::make_shared<LooseGeometry>(LooseGeometry{
-            origin, drawing.scene.tessellate_highlight(drawing.doc, objects, tolerance, origin)})};
-    return kept.shapes;
+    const double tolerance = kept_tolerance(frame);
+    const BBox area = around(seen, tolerance);
+    return kept.get({drawing.moment(), tolerance, area}, [&] {
+        std::vector<EntityIndex> objects;
+        for (const EntityIndex index : selection.indices()) {
+            if (drawing.scene.bounds(index).meets(area)) objects.push_back(index);
+        }
+        return glow_of(drawing, objects, tolerance);
+    });
 }
 
 /// Whether the view has moved just now and may move on.
@@ -142,6 +139,18 @@ void say_that_nothing_shows(const ScreenRect& canvas) {
 
 double shown_tolerance(const Frame& frame) {
     return shown_tolerance(frame, frame.app.drawing().view);
+}
+
+double kept_tolerance(const Frame& frame) {
+    return std::exp2(std::floor(std::log2(shown_tolerance(frame))));
+}
+
+std::shared_ptr<const LooseGeometry> glow_of(const Drawing& drawing,
+                                             std::span<const EntityIndex> objects,
+                                             double tolerance) {
+    const P origin = drawing.view.center;
+    return std::make_shared<LooseGeometry>(LooseGeometry{
+        origin, drawing.scene.tessellate_highlight(drawing.doc, objects, tolerance, origin)});
 }
 
 void paint_drawing(Frame& frame) {

@@ -34,26 +34,14 @@ class ScreenSink final : public DisplaySink {
 
 /// The objects that the command is about to move, at their new place.
 void take_moving_objects(const Frame& frame, P cursor) {
-    const Drawing& drawing = frame.app.drawing();
     const Command& command = frame.app.active->command;
-    const std::vector<EntityIndex>& objects = command.prompt().moving;
+    const SharedList<EntityIndex>& objects = command.prompt().moving;
     const auto place = command.live_transform(cursor);
     if (objects.empty() || !place) return;
-    CanvasState::Moving& kept = frame.ui.canvas->moving;
-    // So many objects are drawn only once, the others finer when looked at more closely.
-    constexpr std::size_t large = 5000;
-    const double tolerance = shown_tolerance(frame);
-    const bool same =
-        kept.objects == objects.data() && kept.generation == drawing.scene.generation();
-    if (!same || (kept.tolerance > 2 * tolerance && objects.size() <= large)) {
-        const P origin = drawing.view.center;
-        kept = {objects.data(), drawing.scene.generation(), tolerance,
-                std::make_shared<LooseGeometry>(LooseGeometry{
-                    origin,
-                    drawing.scene.tessellate_highlight(drawing.doc, objects, tolerance, origin)})};
-    }
-    frame.ui.canvas->overlay.moving = kept.shapes;
-    frame.ui.canvas->overlay.place = *place;
+    CanvasState& canvas = *frame.ui.canvas;
+    canvas.overlay.moving =
+        moving_shapes(frame.app.drawing(), objects, kept_tolerance(frame), canvas.moving);
+    canvas.overlay.place = *place;
 }
 
 void draw_overlay(const ImDrawList*, const ImDrawCmd* command) {
@@ -62,6 +50,17 @@ void draw_overlay(const ImDrawList*, const ImDrawCmd* command) {
 }
 
 }  // namespace
+
+std::shared_ptr<const LooseGeometry> moving_shapes(const Drawing& drawing,
+                                                   const SharedList<EntityIndex>& objects,
+                                                   double tolerance,
+                                                   CachedShapes<MovingObjects>& kept) {
+    // So many objects are drawn only once, the others finer when looked at more closely.
+    constexpr std::size_t large = 5000;
+    const double fineness = objects.size() > large ? 0 : tolerance;
+    return kept.get({objects, drawing.scene.generation(), fineness},
+                    [&] { return glow_of(drawing, objects, tolerance); });
+}
 
 void paint_preview(Frame& frame, const Overlay& overlay) {
     const App& app = frame.app;

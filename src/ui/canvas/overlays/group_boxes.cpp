@@ -5,19 +5,15 @@
 namespace quv::ui {
 namespace {
 
-void follow(GroupBoxes& kept, const Drawing& drawing) {
-    const std::uint64_t selection = drawing.selection.version();
-    const std::uint64_t generation = drawing.scene.generation();
-    if (kept.drawing == &drawing && kept.selection == selection && kept.generation == generation) {
-        return;
-    }
+std::vector<BBox> boxes_of_selected_groups(const Drawing& drawing) {
     std::map<std::uint32_t, BBox> by_group;
     for (const EntityIndex index : drawing.selection.indices()) {
         const Entity* entity = drawing.doc.entity(index);
         if (entity && entity->group != 0) by_group[entity->group].add(drawing.scene.bounds(index));
     }
-    kept = {&drawing, selection, generation, {}};
-    for (const auto& [group, box] : by_group) kept.boxes.push_back(box);
+    std::vector<BBox> boxes;
+    for (const auto& [group, box] : by_group) boxes.push_back(box);
+    return boxes;
 }
 
 }  // namespace
@@ -25,8 +21,9 @@ void follow(GroupBoxes& kept, const Drawing& drawing) {
 void paint_group_boxes(const Overlay& overlay, GroupBoxes& kept) {
     const Drawing& drawing = overlay.app.drawing();
     if (drawing.selection.empty() || !drawing.doc.settings.is_true("groupBox")) return;
-    follow(kept, drawing);
-    for (const BBox& tight : kept.boxes) {
+    const std::vector<BBox>& boxes =
+        kept.get(drawing.moment(), [&] { return boxes_of_selected_groups(drawing); });
+    for (const BBox& tight : boxes) {
         if (!tight.valid()) continue;
         const BBox box = tight.grown(overlay.view.pixels(6));
         const P corners[] = {box.min, {box.max.x, box.min.y}, box.max, {box.min.x, box.max.y}};

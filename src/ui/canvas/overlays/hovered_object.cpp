@@ -34,18 +34,16 @@ std::vector<tess::Chords> outline_of(const Drawing& drawing, EntityIndex index, 
 
 }  // namespace
 
-void paint_hovered_object(const Overlay& overlay, HoveredObject& kept, double tolerance) {
+void paint_hovered_object(const Overlay& overlay, HoveredOutline& kept, double tolerance) {
     constexpr float width = 4;
     const App& app = overlay.app;
     const Drawing& drawing = app.drawing();
     const auto index = app.cycling ? app.cycling->hovered : app.cursor.hovered;
     if (app.cursor.grip || !index || !drawing.doc.entity(*index)) return;
-    if (kept.drawing != &drawing || kept.index != *index || kept.tolerance != tolerance ||
-        kept.generation != drawing.scene.generation()) {
-        kept = {&drawing, *index, drawing.scene.generation(), tolerance,
-                outline_of(drawing, *index, tolerance)};
-    }
-    for (const tess::Chords& chords : kept.outlines) {
+    const std::vector<tess::Chords>& outlines =
+        kept.get({*index, drawing.scene.generation(), tolerance},
+                 [&] { return outline_of(drawing, *index, tolerance); });
+    for (const tess::Chords& chords : outlines) {
         const std::vector<P>& p = chords.points;
         for (std::size_t i = 1; i < p.size(); ++i) {
             overlay.line(p[i - 1], p[i], overlay.ink.hovered, width);

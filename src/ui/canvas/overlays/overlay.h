@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "app/app.h"
+#include "base/cached.h"
 #include "ui/toolkit/theme.h"
 
 // What is painted over the drawing and follows the pointer. Each painter stands
@@ -55,27 +56,23 @@ struct Overlay {
 ScreenRect paint_badge(const Overlay& overlay, ImVec2 at, std::string_view text,
                        bool highlighted = false);
 
-/// Boxes around the selected groups, with what they were found for.
-struct GroupBoxes {
-    const Drawing* drawing = nullptr;
-    std::uint64_t selection = 0, generation = 0;
-    std::vector<BBox> boxes;
-};
-/// The outline of the object under the pointer, likewise.
+/// Boxes around the selected groups.
+using GroupBoxes = Cached<Drawing::Moment, std::vector<BBox>>;
+/// The outline of the object under the pointer.
 struct HoveredObject {
-    const Drawing* drawing = nullptr;
     EntityIndex index = 0;
-    std::uint64_t generation = 0;
+    std::uint64_t generation = 0;  // of the scene
     double tolerance = 0;
-    std::vector<tess::Chords> outlines;
+    friend bool operator==(const HoveredObject&, const HoveredObject&) = default;
 };
+using HoveredOutline = Cached<HoveredObject, std::vector<tess::Chords>>;
 
 /// Between the tiles of model space, and around the active one.
 void paint_tile_frames(const Overlay& overlay, const ScreenRect& canvas);
 void paint_axis_icon(const Overlay& overlay, const ScreenRect& cover);
 void paint_group_boxes(const Overlay& overlay, GroupBoxes& kept);
 void paint_grips(const Overlay& overlay, const std::vector<Grip>& grips);
-void paint_hovered_object(const Overlay& overlay, HoveredObject& kept, double tolerance);
+void paint_hovered_object(const Overlay& overlay, HoveredOutline& kept, double tolerance);
 void paint_selection_window(const Overlay& overlay, P from, P to);
 void paint_snap_marker(const Overlay& overlay);
 void paint_tracking(const Overlay& overlay);
