@@ -24,15 +24,10 @@ void add_wipeout(const Answer& a, std::vector<P> outline) {
     a.edit().add_entity(std::move(cover));
 }
 
-std::optional<std::vector<P>> closed_outline(const Answer& a, EntityIndex index) {
+std::optional<std::vector<P>> outline_of(const Answer& a, EntityIndex index) {
     const Entity* entity = a.document().entity(index);
     if (!entity) return {};
-    const StyleContext styles =
-        StyleContext::from_document(a.document(), &a.here().scene.cache(), a.here().toggles);
-    std::vector<tess::Chords> outlines =
-        tess::outlines(*entity, styles, a.here().pick_tolerance / 10);
-    if (outlines.size() != 1 || !outlines[0].closed) return {};
-    return std::move(outlines[0].points);
+    return tess::closed_outline(*entity, a.here().scene.styles(a.document(), a.here().toggles));
 }
 
 Conversation cover_object() {
@@ -42,7 +37,7 @@ Conversation cover_object() {
         if (a.enter()) co_return;
         if (!a.object()) {
             a.refuse();
-        } else if (auto outline = closed_outline(a, a.object()->index)) {
+        } else if (auto outline = outline_of(a, a.object()->index)) {
             add_wipeout(a, std::move(*outline));
             co_return;
         } else {

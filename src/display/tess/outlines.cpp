@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/fonts.h"
 #include "display/tess/block.h"
 #include "display/tess/curves.h"
 #include "display/tess/parts.h"
@@ -11,10 +12,11 @@ namespace {
 
 /// A chain that comes back to its start is closed, even when nobody said so.
 Chords chain(std::vector<P> points, bool closed = false) {
-    if (points.size() > 2 && distance(points.front(), points.back()) < 1e-9) {
-        closed |= points.size() > 3;
-        if (closed) points.pop_back();
-    }
+    const auto returns = [&] {
+        return points.size() > 2 && distance(points.front(), points.back()) < 1e-9;
+    };
+    closed |= points.size() > 3 && returns();
+    while (closed && returns()) points.pop_back();
     return {std::move(points), closed};
 }
 
@@ -96,12 +98,16 @@ class Outliner {
     void add(const Insert& insert, int depth, List& out) {
         const Block* block = styles_.blocks ? styles_.blocks->find(insert.name) : nullptr;
         if (!block || depth > deepest_reference) return;
+        // What a reference enlarges has to be finer by as much.
+        const double scale = std::max({std::abs(insert.sx), std::abs(insert.sy), 1e-12});
+        const double tolerance = std::exchange(tolerance_, tolerance_ / scale);
         List inner;
         for (const Entity& entity : block->entities) {
             if (!styles_.is_visible(entity)) continue;
             List more = of(entity, depth + 1);
             std::move(more.begin(), more.end(), std::back_inserter(inner));
         }
+        tolerance_ = tolerance;
         for (const Affine& placement : geom::instance_transforms(insert, block->base)) {
             for (const Chords& chords : inner) {
                 if (room_ < chords.points.size()) return;
@@ -121,6 +127,26 @@ class Outliner {
 
 std::vector<Chords> outlines(const Entity& entity, const StyleContext& styles, double tolerance) {
     return Outliner(styles, tolerance).of(entity, 0);
+}
+
+std::optional<std::vector<P>> closed_outline(const Entity& entity, const StyleContext& styles) {
+    const Shown shown(entity, styles);
+    if (!shown) return {};
+    if (const Text* text = shown->as<Text>()) {
+        const auto box = text::rotated_box(fonts::default_family, text->p, text->h, text->rot,
+                                           text->s, text->align);
+        return std::vector<P>(box.begin(), box.end());
+    }
+    const Ellipse* ellipse = shown->as<Ellipse>();
+    const bool may_close = shown->as<Circle>() || shown->as<Donut>() || shown->as<Pline>() ||
+                           (ellipse && ellipse->full());
+    if (!may_close) return {};
+    // A fifth of a pixel if it filled a screen of 10,000 pixels.
+    const BBox box = bounds(entity, styles);
+    std::vector<Chords> found =
+        outlines(entity, styles, std::max(box.width(), box.height()) * 2e-5);
+    if (!found.front().closed || found.front().points.size() < 3) return {};
+    return std::move(found.front().points);
 }
 
 }  // namespace quv::tess

@@ -66,6 +66,9 @@ struct Chords {
 /// The outlines of an entity's geometry: one for most kinds, several for tables
 /// and blocks, none for texts.
 std::vector<Chords> outlines(const Entity& entity, const StyleContext& styles, double tolerance);
+/// The area that an object bounds: a circle, a donut, an ellipse, a closed polyline,
+/// or a text with its box. As fine as its own size asks for, whatever the zoom.
+std::optional<std::vector<P>> closed_outline(const Entity& entity, const StyleContext& styles);
 
 /// 0 inside filled objects and text boxes; infinite when nothing is shown.
 double distance_to(const Entity& entity, const StyleContext& styles, P point, double tolerance);
