@@ -63,6 +63,9 @@ class App {
     std::size_t current = 0;
     Drawing& drawing() { return *drawings[current]; }
     const Drawing& drawing() const { return *drawings[current]; }
+    /// What is shown and edited: the model, a sheet or a block.
+    Space& space() { return drawing().space(); }
+    const Space& space() const { return drawing().space(); }
 
     // --- commands and messages ---
     std::vector<std::string> log;

@@ -152,6 +152,7 @@ struct StepContext {
     std::vector<std::string>& log;
     std::vector<AppAction>& actions;
     DisplayToggles toggles;
+    std::uint64_t drawing = 0;  // its serial number
     bool block_editor = false;
     std::optional<std::size_t> layout;
     double pick_tolerance = 0;  // drawing units

@@ -97,7 +97,6 @@ Result<Loaded> load_file(const std::filesystem::path& file) {
     Result<Loaded> loaded = load(*bytes, format);
     if (!loaded) return loaded;
     if (file.has_stem()) loaded->document.name = clean_utf8(file.stem().string());
-    if (format == Format::Native) loaded->document.path = file;
     return loaded;
 }
 

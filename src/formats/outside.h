@@ -27,8 +27,7 @@ struct Loaded {
 /// repairs its references, so that every layer exists and no block contains itself.
 Result<Loaded> load(std::string_view bytes, Format format);
 
-/// Likewise from a file. The drawing is named after it; a native one also knows
-/// its path, where it will be saved.
+/// Likewise from a file, after which the drawing is named.
 Result<Loaded> load_file(const std::filesystem::path& file);
 
 }  // namespace quv::outside

@@ -1,7 +1,6 @@
 #include "model/document.h"
 
 #include <algorithm>
-#include <atomic>
 #include <unordered_set>
 
 #include "base/json.h"
@@ -24,11 +23,6 @@ Props initial_settings() {
                          {"dimExt", 1.25}});
 }
 
-std::uint64_t next_serial() {
-    static std::atomic<std::uint64_t> next = 1;
-    return next.fetch_add(1);
-}
-
 /// The groups of the live entities among these.
 std::set<std::uint32_t> groups_among(const EntityStore& entities,
                                      const std::vector<EntityIndex>& indices) {
@@ -42,7 +36,7 @@ std::set<std::uint32_t> groups_among(const EntityStore& entities,
 
 }  // namespace
 
-Document::Document() : serial(next_serial()), settings(initial_settings()) {
+Document::Document() : settings(initial_settings()) {
     layers.push_back({.name = "0"});
     layers.push_back({.name = "Defpoints", .plot = false});
 }
@@ -148,12 +142,10 @@ std::vector<std::uint32_t> Document::free_group_ids(std::size_t count) const {
 EntityIndex Document::push_entity(Entity entity) {
     if (entity.id == 0) entity.id = next_id;
     next_id = std::max(next_id, after(entity.id));
-    modified = true;
     return entities.append(std::move(entity));
 }
 
 std::optional<Entity> Document::put_slot(std::size_t index, std::optional<Entity> entity) {
-    modified = true;
     return entities.put(index, std::move(entity));
 }
 
@@ -172,7 +164,6 @@ void Document::set_current_props(const NewCurrentProps& props) {
     if (props.lt) current["lt"] = linetype::name(*props.lt);
     if (props.lw) current["lw"] = lineweight::to_json(*props.lw);
     kept.set("cur", std::move(current));
-    modified = true;
 }
 
 }  // namespace quv

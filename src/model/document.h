@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <filesystem>
 #include <functional>
 #include <optional>
 #include <set>
@@ -109,14 +108,11 @@ struct Document {
     std::vector<Layer> layers;
     BlockMap blocks;
     std::vector<Layout> layouts;
-    std::optional<std::filesystem::path> path;
-    std::uint64_t serial = 0;
     std::uint64_t next_id = 1;
     Props settings;
     Props kept;  // "cur" and every top-level entry of the file that nobody knows
     std::uint32_t current_layer = 0;
     bool paper_space = false;
-    bool modified = false;
 
     // --- reading ---
     const Entity* entity(std::size_t index) const { return entities.at(index); }

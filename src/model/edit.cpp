@@ -50,7 +50,7 @@ void EditContext::record_undo(std::size_t index) {
 
 EntityIndex EditContext::add_entity(Entity entity) {
     record_undo(document_.entities.size());
-    entity.id = 0;  // the document gives the next one
+    entity.id = std::exchange(next_id_, Document::after(next_id_));
     return document_.push_entity(std::move(entity));
 }
 
@@ -100,7 +100,6 @@ void EditContext::change_entities(const std::vector<EntityIndex>& indices,
     record_.before.note_all(document_.entities, touched.slots);
     document_.entities.edit_all(touched.slots,
                                 [&](EntityIndex, Entity& entity) { change(entity); });
-    document_.modified = true;
     changes_.add(touched);
 }
 
@@ -108,7 +107,6 @@ void EditContext::change_entities(const std::vector<EntityIndex>& indices,
 
 std::vector<Layer>& EditContext::layers_mut() {
     if (!record_.layers) record_.layers = {{document_.layers, document_.current_layer}, {}};
-    document_.modified = true;
     changes_.layers = true;
     return document_.layers;
 }
@@ -120,14 +118,12 @@ void EditContext::set_current_layer(std::uint32_t layer) {
 
 std::vector<Layout>& EditContext::layouts_mut() {
     if (!record_.layouts) record_.layouts = {document_.layouts, {}};
-    document_.modified = true;
     changes_.layouts = true;
     return document_.layouts;
 }
 
 Props& EditContext::settings_mut() {
     if (!record_.settings) record_.settings = {document_.settings, {}};
-    document_.modified = true;
     changes_.settings = true;
     return document_.settings;
 }
@@ -140,13 +136,11 @@ void EditContext::erase_setting(std::string_view key) { settings_mut().erase(key
 
 void EditContext::remember_number(std::string_view key, double value) {
     document_.settings.set_number(key, value);
-    document_.modified = true;
     changes_.settings = true;
 }
 
 BlockMap& EditContext::blocks_mut() {
     if (!record_.blocks) record_.blocks = {document_.blocks, {}};
-    document_.modified = true;
     changes_.blocks = true;
     return document_.blocks;
 }

@@ -83,7 +83,11 @@ Changes restore(Document& document, const UndoRecord& record, Half half);
 /// refuses; whether a layer is locked is the caller's question.
 class EditContext {
   public:
-    EditContext(Document& document, UndoRecord& record) : document_(document), record_(record) {}
+    EditContext(Document& document, UndoRecord& record)
+        : EditContext(document, record, document.next_id) {}
+    /// For a sheet or a block that is open: ids come from the drawing to which it belongs.
+    EditContext(Document& document, UndoRecord& record, std::uint64_t& next_id)
+        : document_(document), record_(record), next_id_(next_id) {}
     EditContext(const EditContext&) = delete;
     EditContext& operator=(const EditContext&) = delete;
 
@@ -132,6 +136,7 @@ class EditContext {
 
     Document& document_;
     UndoRecord& record_;
+    std::uint64_t& next_id_;
     Changes changes_;
 };
 

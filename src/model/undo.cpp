@@ -95,7 +95,6 @@ Changes restore(Document& document, const UndoRecord& record, Half half) {
         entities = replace_positions(entities, present, wanted);
         changes.layouts = true;
     }
-    document.modified = true;
     return changes;
 }
 

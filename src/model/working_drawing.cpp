@@ -102,7 +102,6 @@ Document open_layout(const Document& drawing, std::size_t layout) {
         sheet.next_id = std::max(sheet.next_id, Document::after(entity.id));
     }
     for (Entity& entity : entities) sheet.push_entity(std::move(entity));
-    sheet.modified = false;
     return sheet;
 }
 
@@ -114,7 +113,6 @@ void restore_from(Document& drawing, const Document& sheet, std::size_t layout) 
     drawing.settings = sheet.settings;
     drawing.current_layer = sheet.current_layer;
     drawing.next_id = std::max(drawing.next_id, sheet.next_id);
-    drawing.modified |= sheet.modified;
 }
 
 void take_steps(UndoStack& drawing_steps, UndoStack sheet_steps, const EntityStore& sheet_entities,
@@ -139,7 +137,6 @@ std::optional<Document> open_block(const Document& drawing, std::string_view nam
         entity.id = 0;
         editor.push_entity(std::move(entity));
     }
-    editor.modified = false;
     return editor;
 }
 
@@ -174,7 +171,6 @@ Document snapshot_document(const Document& drawing, const Document& editor, std:
     snapshot.layers = editor.layers;
     snapshot.settings = editor.settings;
     snapshot.blocks = edited_blocks(drawing, editor, name).blocks;
-    snapshot.modified = true;
     return snapshot;
 }
 

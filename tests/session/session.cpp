@@ -129,7 +129,7 @@ void Session::press_key(std::string_view name) {
 }
 
 ScreenPoint Session::in_drawing(P at) const {
-    return program_->app().drawing().view.world_to_screen(at);
+    return program_->app().space().view.world_to_screen(at);
 }
 
 ScreenPoint Session::in_points(P at) const {
@@ -295,7 +295,7 @@ void Session::clipboard(std::string_view rest) {
 void Session::print_title(std::string_view) { print_(window_.title()); }
 
 void Session::print_entities(std::string_view) {
-    const Document& doc = program_->app().drawing().doc;
+    const Document& doc = program_->app().space().doc;
     const io_json::LayerTexts layers(doc.layers);
     io_json::EntityWriter writer(layers);
     doc.entities.for_each([&](EntityIndex, const Entity& entity) {

@@ -25,7 +25,7 @@ void App::request_close() {
 void App::close_window(const CloseWindow& closing) {
     for (std::size_t i = 0; i < drawings.size(); ++i) {
         if (!drawings[i]->has_unsaved_changes()) continue;
-        if (std::ranges::count(closing.given_up, drawings[i]->own().serial) > 0) continue;
+        if (std::ranges::count(closing.given_up, drawings[i]->serial) > 0) continue;
         switch_to_tab(i);
         dialogs.save_changes = closing;
         return;
@@ -42,7 +42,7 @@ void App::run_tab_action(const TabAction& action) {
     std::visit(Match{[&](const CloseWindow& closing) { close_window(closing); },
                      [&](CloseDrawing) { close_current_tab(); },
                      [&](CloseOtherDrawings others) {
-                         if (drawing().own().serial != others.kept) close_current_tab();
+                         if (drawing().serial != others.kept) close_current_tab();
                          close_other_tabs(others.kept);
                      }},
                action);
@@ -55,7 +55,7 @@ void App::answer_save_changes(SaveChangesChoice choice) {
     // The window may still stay open, when the question about another drawing is
     // cancelled. Until it closes, nothing is dropped.
     if (auto* closing = std::get_if<CloseWindow>(&*next)) {
-        closing->given_up.push_back(drawing().own().serial);
+        closing->given_up.push_back(drawing().serial);
     }
     run_tab_action(*next);
 }

@@ -1,33 +1,48 @@
 #include "app/drawings/drawing.h"
 
+#include <atomic>
+
 #include "base/json.h"
 #include "model/working_drawing.h"
 
 namespace quv {
 
-bool Drawing::has_unsaved_changes() const {
-    return doc.modified || edited_block || (behind_layout && behind_layout->doc.modified) ||
-           (behind_block && behind_block->doc.modified);
+Drawing::Drawing(Document document) {
+    model.tiles = TileCameras::take_from(document.settings);
+    model.doc = std::move(document);
+}
+
+std::uint64_t Drawing::next_serial() {
+    static std::atomic<std::uint64_t> next = 1;
+    return next.fetch_add(1);
+}
+
+Space& Drawing::space() {
+    switch (shown) {
+        case Shown::Sheet:
+            return *sheet;
+        case Shown::Block:
+            return *block;
+        case Shown::Model:
+            break;
+    }
+    return model;
+}
+
+std::optional<std::size_t> Drawing::shown_layout() const {
+    if (shown != Shown::Sheet) return {};
+    return sheet->layout;
 }
 
 Document Drawing::snapshot() const {
-    Document whole = doc;
-    if (behind_block) {
-        whole = working_drawing::snapshot_document(behind_block->doc, whole, *edited_block);
+    Document whole = model.doc;
+    if (sheet) {
+        working_drawing::restore_from(whole, sheet->doc, sheet->layout);
+        whole.kept.set("space", Json(sheet->layout));
     }
-    if (behind_layout) {
-        Document model = behind_layout->doc;
-        working_drawing::restore_from(model, whole, *layout);
-        model.kept.set("space", Json(*layout));
-        whole = std::move(model);
-    }
+    if (block) whole = working_drawing::snapshot_document(whole, block->doc, block->name);
+    model.tiles.write_to(whole.settings);
     return whole;
-}
-
-void Drawing::mark_saved() {
-    doc.modified = false;
-    if (behind_block) behind_block->doc.modified = false;
-    if (behind_layout) behind_layout->doc.modified = false;
 }
 
 }  // namespace quv

@@ -12,7 +12,7 @@ void App::edit(std::string label, const std::function<void(EditContext&)>& chang
     const bool joins = active && !open.empty();
     UndoRecord own;
     own.label = std::move(label);
-    EditContext context(drawing().doc, joins ? open : own);
+    EditContext context(space().doc, joins ? open : own, drawing().model.doc.next_id);
     change(context);
     follow(context.take_changes());
     if (!joins) close_step(std::move(own));
@@ -20,17 +20,17 @@ void App::edit(std::string label, const std::function<void(EditContext&)>& chang
 
 void App::close_step(UndoRecord record) {
     if (record.empty()) return;
-    record.close(drawing().doc);
-    drawing().undo.push(std::move(record));
+    record.close(space().doc);
+    drawing().shown_steps().push(std::move(record));
 }
 
 void App::undo() {
     cancel_command();
-    UndoStack& steps = drawing().undo;
+    UndoStack& steps = drawing().shown_steps();
     if (steps.undo.empty()) return say("Nothing to undo.");
     UndoRecord record = std::move(steps.undo.back());
     steps.undo.pop_back();
-    follow(restore(drawing().doc, record, Half::Before));
+    follow(restore(space().doc, record, Half::Before));
     set_selection({});
     say(message("Undo {}", record.label));
     steps.redo.push_back(std::move(record));
@@ -38,11 +38,11 @@ void App::undo() {
 
 void App::redo() {
     cancel_command();
-    UndoStack& steps = drawing().undo;
+    UndoStack& steps = drawing().shown_steps();
     if (steps.redo.empty()) return say("Nothing to redo.");
     UndoRecord record = std::move(steps.redo.back());
     steps.redo.pop_back();
-    follow(restore(drawing().doc, record, Half::After));
+    follow(restore(space().doc, record, Half::After));
     set_selection({});
     say(message("Redo {}", record.label));
     steps.undo.push_back(std::move(record));
@@ -50,8 +50,8 @@ void App::redo() {
 
 void App::follow(const Changes& changes) {
     if (changes.none()) return;
-    Drawing& on = drawing();
-    ++on.changes;
+    ++drawing().changes;
+    Space& on = space();
     on.scene.apply(on.doc, changes, toggles);
     if (changes.everything) return set_selection({});
     const bool lost_some = std::ranges::any_of(changes.slots, [&](EntityIndex slot) {
@@ -64,16 +64,16 @@ void App::follow(const Changes& changes) {
     }
 }
 
-void App::set_selection(Picks picks) { drawing().selection.set(std::move(picks)); }
+void App::set_selection(Picks picks) { space().selection.set(std::move(picks)); }
 
 void App::pick_with_groups(Picks picked, bool shift) {
-    picked = with_groups(drawing().doc, std::move(picked), filter);
+    picked = with_groups(space().doc, std::move(picked), filter);
     // A command that asks for objects gathers them, whatever PICKADD says.
-    drawing().selection.pick(picked, {.shift = shift, .add = pick_add || active});
+    space().selection.pick(picked, {.shift = shift, .add = pick_add || active});
 }
 
 Picks App::selectable() const {
-    const Document& doc = drawing().doc;
+    const Document& doc = space().doc;
     return doc.indices_matching([&](const Entity& entity) {
         return doc.is_visible(entity) && !filtered_out(entity, filter);
     });

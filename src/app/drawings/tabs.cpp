@@ -12,13 +12,14 @@ namespace {
 
 std::unique_ptr<Drawing> new_drawing(const App& app) {
     auto made = std::make_unique<Drawing>();
-    const auto is_taken = [&](const auto& other) { return other->own().name == made->doc.name; };
+    Document& doc = made->model.doc;
+    const auto is_taken = [&](const auto& other) { return other->name() == doc.name; };
     for (int n = 1;
-         made->doc.name = message("Drawing{}", n), std::ranges::any_of(app.drawings, is_taken);) {
+         doc.name = message("Drawing{}", n), std::ranges::any_of(app.drawings, is_taken);) {
         ++n;
     }
-    layout::default_layouts(made->doc);
-    made->scene.rebuild(made->doc, {.fixed_tolerance = 0.1}, app.toggles);
+    layout::default_layouts(doc);
+    made->model.scene.rebuild(doc, {.fixed_tolerance = 0.1}, app.toggles);
     return made;
 }
 
@@ -32,12 +33,12 @@ void App::new_drawing_tab() {
 void App::add_tab(std::unique_ptr<Drawing> added) {
     cancel_command();
     drawings.push_back(std::move(added));
-    show(drawings.size() - 1, drawing().view);
+    show(drawings.size() - 1, space().view);
 }
 
 void App::show(std::size_t index, const View& before) {
     current = index;
-    drawing().view.stand_where(before);
+    space().view.stand_where(before);
     // Both are about objects of the drawing that was shown before.
     cursor = {};
     cycling.reset();
@@ -46,7 +47,7 @@ void App::show(std::size_t index, const View& before) {
 void App::switch_to_tab(std::size_t index) {
     if (index == current || index >= drawings.size() || is_busy()) return;
     cancel_command();
-    show(index, drawing().view);
+    show(index, space().view);
 }
 
 void App::close_tab(std::size_t index) {
@@ -62,7 +63,7 @@ void App::close_tab(std::size_t index) {
 void App::close_current_tab() {
     cancel_command();
     discard_autosave(drawing());
-    const View before = drawing().view;
+    const View before = space().view;
     std::unique_ptr<Drawing> closed = std::move(drawings[current]);
     drawings.erase(drawings.begin() + static_cast<std::ptrdiff_t>(current));
     if (drawings.empty()) drawings.push_back(new_drawing(*this));
@@ -71,7 +72,7 @@ void App::close_current_tab() {
 }
 
 void App::close_other_tabs(std::uint64_t kept_serial) {
-    const auto is_kept = [&](const auto& drawing) { return drawing->own().serial == kept_serial; };
+    const auto is_kept = [&](const auto& drawing) { return drawing->serial == kept_serial; };
     if (is_busy() || std::ranges::none_of(drawings, is_kept)) return;
     while (drawings.size() > 1) {
         switch_to_tab(drawings.size() - (is_kept(drawings.back()) ? 2 : 1));

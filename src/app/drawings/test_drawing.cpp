@@ -62,7 +62,7 @@ void App::add_test_objects(std::uint64_t count) {
     };
     const platform::Instant start = platform::now();
     const std::uint64_t side = stress::grid_side(count);
-    const std::uint32_t layer = drawing().doc.current_layer;
+    const std::uint32_t layer = space().doc.current_layer;
     std::vector<Entity> made(count);
     tasks::for_each_index(
         count, [&](std::size_t i) { made[i] = stress::test_entity(i, side, layer); }, 4096);
@@ -71,7 +71,7 @@ void App::add_test_objects(std::uint64_t count) {
         for (Entity& entity : made) edit.add_entity(std::move(entity));
     });
     set_selection({});
-    Drawing& on = drawing();
+    Space& on = space();
     on.view.zoom_box(on.scene.extents());
     say(
         message("Stress test: added {} objects ({} total) in {} s, prepared for the GPU in {} s "

@@ -40,9 +40,8 @@ struct Opened {
 
 /// A recovered drawing has no file of its own until it is saved.
 void mark_recovered(Drawing& drawing, const fs::path& from) {
-    drawing.doc.name = autosave::recovered_name(drawing.doc.name);
-    drawing.doc.path.reset();
-    drawing.doc.modified = true;
+    drawing.model.doc.name = autosave::recovered_name(drawing.name());
+    drawing.changes = 1;
     drawing.recovered_from = from;
 }
 
@@ -53,24 +52,28 @@ Result<Opened> open_worker(const OpenRequest& request) {
     Result<outside::Loaded> loaded = outside::load_file(request.path);
     if (!loaded) return Failure{loaded.reason()};
     const platform::Instant read = platform::now();
-    auto drawing = std::make_unique<Drawing>();
-    drawing->doc = std::move(loaded->document);
+    auto drawing = std::make_unique<Drawing>(std::move(loaded->document));
     drawing->file_time = file_time;
-    if (request.recovered) mark_recovered(*drawing, request.path);
-    drawing->scene.rebuild(drawing->doc, {.view_size = request.view_size}, request.toggles);
+    if (request.recovered) {
+        mark_recovered(*drawing, request.path);
+    } else if (outside::format_of(request.path) == outside::Format::Native) {
+        drawing->path = request.path;
+    }
+    Space& model = drawing->model;
+    model.scene.rebuild(model.doc, {.view_size = request.view_size}, request.toggles);
     const platform::Instant end = platform::now();
     std::string told = message("Opened {} objects in {} s (read {} s, prepared {} s).",
-                               fmt_thousands(drawing->doc.entities.live_count()),
-                               seconds(end - start), seconds(read - start), seconds(end - read));
+                               fmt_thousands(model.doc.entities.live_count()), seconds(end - start),
+                               seconds(read - start), seconds(end - read));
     if (!loaded->notes.empty()) told += " " + loaded->notes;
     return Opened{std::move(drawing), std::move(told)};
 }
 
 /// Nobody misses a new drawing in which nothing was done.
 bool is_untouched(const Drawing& drawing) {
-    const Document& doc = drawing.doc;
-    return drawing.changes == 0 && !drawing.has_unsaved_changes() && !drawing.behind_layout &&
-           !doc.path && doc.entities.size() == 0 && doc.blocks.empty();
+    const Document& doc = drawing.model.doc;
+    return drawing.changes == 0 && drawing.shown == Drawing::Shown::Model && !drawing.path &&
+           doc.entities.size() == 0 && doc.blocks.empty();
 }
 
 fs::path backup_of(fs::path file) { return file += ".bak"; }
@@ -81,13 +84,15 @@ struct PresentFile {
     bool has_foreign_backup = false;
 };
 PresentFile present_file(const Drawing& drawing, const fs::path& target) {
-    if (drawing.own().path != target) return {};
+    if (drawing.path != target) return {};
     const auto time = time_of(target);
     const bool is_foreign = time && drawing.file_time && time != drawing.file_time;
     return {is_foreign, !is_foreign && drawing.backup_is_foreign};
 }
 
-fs::path folder_of(const Document& doc) { return doc.path ? doc.path->parent_path() : fs::path(); }
+fs::path folder_of(const Drawing& drawing) {
+    return drawing.path ? drawing.path->parent_path() : fs::path();
+}
 
 }  // namespace
 
@@ -115,20 +120,20 @@ void App::ask_for_file(platform::FileQuestion question, FileChooser::Then then) 
 void App::open_dialog() {
     ask_for_file({.title = "Open",
                   .filters = {{"Drawings", {"quvcad", "dxf", "json"}}, {"All files", {"*"}}},
-                  .folder = folder_of(drawing().own())},
+                  .folder = folder_of(drawing())},
                  [](App& app, const fs::path& file) { app.open_drawing(file); });
 }
 
 void App::import_dxf_dialog() {
     ask_for_file({.title = "Import DXF",
                   .filters = {{"DXF", {"dxf"}}, {"All files", {"*"}}},
-                  .folder = folder_of(drawing().own())},
+                  .folder = folder_of(drawing())},
                  [](App& app, const fs::path& file) { app.open_drawing(file); });
 }
 
 std::optional<std::size_t> App::tab_of(const fs::path& file) const {
     const auto found = std::ranges::find_if(drawings, [&](const auto& open) {
-        const auto& own = open->own().path;
+        const auto& own = open->path;
         std::error_code ignored;
         return own && (*own == file || fs::equivalent(*own, file, ignored));
     });
@@ -149,7 +154,7 @@ void App::start_opening(const fs::path& path, bool recovered) {
     const std::string name =
         recovered ? autosave::recovered_name(path.stem().string()) : path.filename().string();
     say(message("Opening {}...", name));
-    const double width = std::max(static_cast<double>(drawing().view.canvas.width()), least_width);
+    const double width = std::max(static_cast<double>(space().view.canvas.width()), least_width);
     jobs.start<Result<Opened>>(
         {.label = message("Opening {}", name), .window = "Opening"},
         [request = OpenRequest{path, recovered, width, toggles}] { return open_worker(request); },
@@ -164,13 +169,13 @@ void App::start_opening(const fs::path& path, bool recovered) {
 void App::install_drawing(std::unique_ptr<Drawing> opened) {
     if (is_untouched(drawing())) {
         cancel_command();
-        const View before = drawing().view;
+        const View before = space().view;
         drawings[current] = std::move(opened);
         show(current, before);
     } else {
         add_tab(std::move(opened));
     }
-    drawing().view.zoom_box(drawing().scene.extents());
+    space().view.zoom_box(space().scene.extents());
 }
 
 void App::start_file_job(FileJob job) {
@@ -187,13 +192,13 @@ void App::start_file_job(FileJob job) {
 }
 
 void App::save_drawing_as(bool save_as, std::optional<TabAction> then) {
-    const Document& doc = drawing().own();
-    if (!save_as && doc.path) return save_to(*doc.path, then);
+    const Drawing& on = drawing();
+    if (!save_as && on.path) return save_to(*on.path, then);
     ask_for_file({.save = true,
                   .title = "Save",
                   .filters = {{"quvCAD drawing", {"quvcad"}}},
-                  .folder = folder_of(doc),
-                  .name = doc.name + ".quvcad"},
+                  .folder = folder_of(on),
+                  .name = on.name() + ".quvcad"},
                  [then](App& app, const fs::path& target) { app.save_to(target, then); });
 }
 
@@ -224,12 +229,12 @@ void App::save_to(const fs::path& target, const std::optional<TabAction>& then) 
                  }
                  // Nothing can be edited meanwhile, and no other tab be chosen.
                  Drawing& saved = app.drawing();
-                 saved.own().name = clean_utf8(target.stem().string());
-                 saved.own().path = target;
+                 saved.model.doc.name = clean_utf8(target.stem().string());
+                 saved.path = target;
                  saved.file_time = time_of(target);
                  saved.backup_is_foreign = present.is_foreign || present.has_foreign_backup;
+                 saved.saved_changes = changes;
                  if (saved.changes != changes) return;
-                 saved.mark_saved();
                  app.discard_autosave(saved);
                  if (then) app.run_tab_action(*then);
              }});
@@ -248,12 +253,12 @@ void App::export_dxf(const fs::path& target) {
 
 void App::export_dxf_dialog() {
     const auto choose_target = [](App& app) {
-        const Document& doc = app.drawing().own();
+        const Drawing& on = app.drawing();
         app.ask_for_file({.save = true,
                           .title = "Export DXF",
                           .filters = {{"DXF", {"dxf"}}},
-                          .folder = folder_of(doc),
-                          .name = doc.name + ".dxf"},
+                          .folder = folder_of(on),
+                          .name = on.name() + ".dxf"},
                          [](App& app, const fs::path& target) { app.export_dxf(target); });
     };
     const auto notice = io_dxf::export_loss_notice(drawing().snapshot());

@@ -41,10 +41,10 @@ std::vector<fs::path> files_of_open_drawings(const App& app) {
 
 /// A name that neither another drawing has, nor a file that an ended process with
 /// our number has left.
-fs::path free_autosave_path(const App& app, const fs::path& folder, const Document& of) {
+fs::path free_autosave_path(const App& app, const fs::path& folder, const Drawing& of) {
     const std::vector<fs::path> taken = files_of_open_drawings(app);
     for (std::uint64_t number = of.serial;; ++number) {
-        fs::path path = folder / autosave::file_name(of.name, number);
+        fs::path path = folder / autosave::file_name(of.name(), number);
         std::error_code ignored;
         if (std::ranges::find(taken, path) == taken.end() &&
             fs::symlink_status(path, ignored).type() == fs::file_type::not_found) {
@@ -63,8 +63,7 @@ std::vector<Copy> copy_unsaved(App& app, const fs::path& folder) {
     std::vector<Copy> copies;
     for (Drawing* open : unsaved) {
         if (!open->autosave) {
-            open->autosave =
-                std::make_shared<AutosaveFile>(free_autosave_path(app, folder, open->own()));
+            open->autosave = std::make_shared<AutosaveFile>(free_autosave_path(app, folder, *open));
         }
         copies.push_back({open->autosave, open->snapshot()});
     }
@@ -118,7 +117,7 @@ void App::discard_autosave(Drawing& of) {
     std::error_code ignored;
     // Nobody forbids to save a drawing under the very name of its autosave.
     const auto is_own_file = [&](const fs::path& file) {
-        return of.own().path && fs::equivalent(file, *of.own().path, ignored);
+        return of.path && fs::equivalent(file, *of.path, ignored);
     };
     const auto autosaved = std::exchange(of.autosave, nullptr);
     if (autosaved && !is_own_file(autosaved->path)) autosaved->discard();

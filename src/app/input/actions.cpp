@@ -12,9 +12,9 @@ std::string_view on_or_off(bool on) { return on ? "on" : "off"; }
 struct CarryOut {
     App& app;
 
-    View& view() const { return app.drawing().view; }
+    View& view() const { return app.space().view; }
 
-    void operator()(const ZoomExtents&) const { view().zoom_box(app.drawing().scene.extents()); }
+    void operator()(const ZoomExtents&) const { view().zoom_box(app.space().scene.extents()); }
     void operator()(const ZoomWindow& zoom) const {
         if (!zoom.box.valid()) return;
         zoom.margin ? view().zoom_box(zoom.box) : view().zoom_window(zoom.box);
@@ -25,7 +25,7 @@ struct CarryOut {
         view().scale = std::clamp(saved.scale, View::min_scale, View::max_scale);
     }
     void operator()(const RebuildScene&) const {
-        app.drawing().scene.resync_all(app.drawing().doc, app.toggles);
+        app.space().scene.resync_all(app.space().doc, app.toggles);
     }
     void operator()(const SetSelection& selection) const { app.set_selection(selection.picks); }
     void operator()(const ToggleLineweights&) const {

@@ -21,7 +21,7 @@ void select_all(App& app) {
     app.say(message("{} objects selected.", fmt_thousands(count)));
 }
 
-void regenerate(App& app) { app.drawing().scene.resync_all(app.drawing().doc, app.toggles); }
+void regenerate(App& app) { app.space().scene.resync_all(app.space().doc, app.toggles); }
 
 void pan(App& app) {
     app.pan_mode = !app.pan_mode;

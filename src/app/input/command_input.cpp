@@ -33,21 +33,23 @@ void App::command_input(CommandInput input) {
         return echo_prompt();
     }
     Drawing& on = drawing();
-    EditContext edit(on.doc, on.open_record);
+    Space& space = on.space();
+    EditContext edit(space.doc, on.open_record, on.model.doc.next_id);
     std::vector<AppAction> actions;
     StepContext here{.edit = edit,
-                     .scene = on.scene,
+                     .scene = space.scene,
                      .memory = memory,
                      .log = log,
                      .actions = actions,
                      .toggles = toggles,
-                     .block_editor = on.edited_block.has_value(),
-                     .layout = on.layout,
-                     .pick_tolerance = on.view.pixels(pick_aperture),
-                     .visible = on.view.visible(),
-                     .extents = on.scene.extents(),
+                     .drawing = on.serial,
+                     .block_editor = on.block.has_value(),
+                     .layout = on.shown_layout(),
+                     .pick_tolerance = space.view.pixels(pick_aperture),
+                     .visible = space.view.visible(),
+                     .extents = space.scene.extents(),
                      .filter = filter,
-                     .selection = &on.selection};
+                     .selection = &space.selection};
     std::optional<CommandInput> kept;
     if (recorder.on && recordable(active->name, input)) kept = input;
     const bool asked_for_objects = active->command.prompt().kind == InputKind::Selection;
@@ -61,7 +63,7 @@ void App::command_input(CommandInput input) {
     }
 
     // A command that kept the selection for later gets it when it asks for objects.
-    const bool hands_over = !outcome.done && !asked_for_objects && !on.selection.empty() &&
+    const bool hands_over = !outcome.done && !asked_for_objects && !space.selection.empty() &&
                             active->command.prompt().kind == InputKind::Selection;
     if (outcome.done) {
         end_command();
@@ -69,7 +71,7 @@ void App::command_input(CommandInput input) {
         echo_prompt();
     }
     for (const AppAction& action : actions) carry_out(action);
-    if (hands_over && active) command_input(on.selection.indices());
+    if (hands_over && active) command_input(space.selection.indices());
 }
 
 void App::echo_prompt() {

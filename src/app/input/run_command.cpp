@@ -20,18 +20,18 @@ void App::run_command(std::string_view text) {
         say(message("Command: {}", row.name));
         last_command = row.name;
     }
-    if (drawing().edited_block && row.flags.refused_in_block_editor) {
+    if (drawing().block && row.flags.refused_in_block_editor) {
         return say("Close the block editor first (BCLOSE).");
     }
     const auto* start = std::get_if<commands::StartConversation>(&row.start);
     if (!start) return run_app_command(*this, row);
 
     if (row.flags.pastes) hear_system_clipboard();
-    install(row.name, (*start)({row.name, drawing().doc, memory}));
+    install(row.name, (*start)({row.name, space().doc, memory}));
     if (active->command.begins_at_once()) return command_input(Enter{});
     const bool asks_for_objects = active->command.prompt().kind == InputKind::Selection;
     if (!row.flags.keeps_selection) {
-        Picks selected = drawing().selection.indices();
+        Picks selected = space().selection.indices();
         set_selection({});
         if (asks_for_objects && !selected.empty()) return command_input(std::move(selected));
     }
@@ -64,9 +64,9 @@ constexpr InterfaceAction interface_actions[] = {
     {"CLOSE", [](App& app) { app.close_tab(app.current); }},
     {"EXIT", [](App& app) { app.request_close(); }},
     {"LAYOUT_NEW", [](App& app) { app.start_command("LAYOUT|New|"); }},
-    {"ZOOM_E", [](App& app) { app.drawing().view.zoom_box(app.drawing().scene.extents()); }},
-    {"ZOOM_I", [](App& app) { app.drawing().view.zoom_by(2); }},
-    {"ZOOM_O", [](App& app) { app.drawing().view.zoom_by(0.5); }},
+    {"ZOOM_E", [](App& app) { app.space().view.zoom_box(app.space().scene.extents()); }},
+    {"ZOOM_I", [](App& app) { app.space().view.zoom_by(2); }},
+    {"ZOOM_O", [](App& app) { app.space().view.zoom_by(0.5); }},
 };
 
 }  // namespace
@@ -88,7 +88,7 @@ void App::start_command(std::string_view action) {
 }
 
 void App::start_command_with_pick(std::string_view name, PickedObject pick) {
-    if (drawing().doc.is_locked(pick.index)) return;
+    if (space().doc.is_locked(pick.index)) return;
     start_command(name);
     if (active && active->name == name && active->command.prompt().kind == InputKind::Object) {
         command_input(pick);

@@ -45,7 +45,9 @@ std::optional<double> read_angle(std::string_view degrees) {
 struct LengthReader {
     std::string unit;
     explicit LengthReader(const Drawing& drawing)
-        : unit(drawing.layout ? "mm" : UnitFormat::from_settings(drawing.doc.settings).unit) {}
+        : unit(drawing.shown == Drawing::Shown::Sheet
+                   ? "mm"
+                   : UnitFormat::from_settings(drawing.space().doc.settings).unit) {}
     std::optional<double> operator()(std::string_view text) const {
         return units::parse_length(trim(text), unit);
     }
@@ -141,7 +143,7 @@ void App::parse_typed_input(std::string_view text) {
     }
     if (typed.empty()) {
         if (prompt.kind != InputKind::Selection) return command_input(Enter{});
-        Picks selected = drawing().selection.indices();
+        Picks selected = space().selection.indices();
         set_selection({});
         return command_input(std::move(selected));
     }

@@ -16,7 +16,7 @@ namespace palettes {
 constexpr std::string_view layer_step = "Layer properties";
 
 void make_layer_current(App& app, std::size_t layer) {
-    const Layer& chosen = app.drawing().doc.layers[layer];
+    const Layer& chosen = app.space().doc.layers[layer];
     if (chosen.frozen) {
         return app.say(
             message("Layer {} is frozen. Thaw it before making it current.", chosen.name));
@@ -51,7 +51,7 @@ void run_with_block(App& app, std::string_view command, std::string_view block) 
 }
 
 void select_references(App& app, std::string_view block) {
-    Picks references = app.drawing().doc.indices_matching([&](const Entity& entity) {
+    Picks references = app.space().doc.indices_matching([&](const Entity& entity) {
         const Insert* insert = entity.as<Insert>();
         return insert && insert->name == block;
     });

@@ -5,12 +5,12 @@
 namespace quv {
 
 std::optional<EntityIndex> App::hover_pick(P at) {
-    return picking::nearest({drawing(), filter, cursor.blocks, at});
+    return picking::nearest({space(), filter, cursor.blocks, at});
 }
 
 bool App::cycle_candidates(P at, bool shift) {
     if (!aids.selection_cycling || !pointer) return false;
-    std::vector<EntityIndex> candidates = picking::all_at({drawing(), filter, cursor.blocks, at});
+    std::vector<EntityIndex> candidates = picking::all_at({space(), filter, cursor.blocks, at});
     if (candidates.size() < 2) return false;
     cycling = SelectionCycling{std::move(candidates), *pointer, at, pointer_task(), shift, {}};
     return true;
@@ -43,13 +43,13 @@ void App::click(bool shift) {
 
 void App::select_in_window(P from, P to, bool shift) {
     const auto kind = to.x < from.x ? picking::Window::Crossing : picking::Window::Inside;
-    Picks picked = picking::in_window(drawing(), filter, BBox::around(from, to), kind);
+    Picks picked = picking::in_window(space(), filter, BBox::around(from, to), kind);
     if (!picked.empty()) pick_with_groups(std::move(picked), shift);
 }
 
 bool App::take_grip() {
     if (!cursor.grip || active) return false;
-    begin_command("GRIP", commands::grip_edit(drawing().doc, *cursor.grip));
+    begin_command("GRIP", commands::grip_edit(space().doc, *cursor.grip));
     return true;
 }
 
@@ -57,7 +57,7 @@ void App::edit_at_pointer() {
     const auto at = pointer_in_drawing();
     const auto index = at ? hover_pick(*at) : std::nullopt;
     if (!index) return;
-    const Entity& entity = *drawing().doc.entity(*index);
+    const Entity& entity = *space().doc.entity(*index);
     const Insert* insert = entity.as<Insert>();
     const std::string_view command = entity.as<Text>()       ? "TEXTEDIT"
                                      : entity.as<Pline>()    ? "PEDIT"

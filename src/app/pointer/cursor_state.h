@@ -31,7 +31,7 @@ struct Cursor {
         PointerTask task = PointerTask::Select;
         CursorQuestion question;
         KindFilter filter = 0;
-        Drawing::Moment moment;
+        Space::Moment moment;
         friend bool operator==(const Asked&, const Asked&) = default;
     };
     std::optional<Asked> asked;

@@ -28,18 +28,18 @@ BBox clear_part(const Scene& scene, P center, const BBox& rectangle) {
     return part;
 }
 
-ObjectsAround objects_of(const Drawing& drawing, BlockContents& blocks) {
+ObjectsAround objects_of(const Space& space, BlockContents& blocks) {
     return [&](P center, const BBox& rectangle, const VisitObject& visit) {
-        const BBox part = clear_part(drawing.scene, center, rectangle);
-        const StyleContext& styles = drawing.scene.styles(drawing.doc);
+        const BBox part = clear_part(space.scene, center, rectangle);
+        const StyleContext& styles = space.scene.styles(space.doc);
         std::size_t room = most_objects;
-        drawing.scene.query_visible(drawing.doc, {}, part, [&](EntityIndex index) {
-            const Entity& entity = *drawing.doc.entity(index);
+        space.scene.query_visible(space.doc, {}, part, [&](EntityIndex index) {
+            const Entity& entity = *space.doc.entity(index);
             visit(entity);
             --room;
             if (entity.kind() != GeomKind::Insert) return room > 0;
             const std::vector<Entity> pieces =
-                blocks.explode_inserts_in_rect(drawing.doc, styles, entity, part, room);
+                blocks.explode_inserts_in_rect(space.doc, styles, entity, part, room);
             for (const Entity& piece : pieces) visit(piece);
             room -= std::min(room, pieces.size());
             return room > 0;
@@ -63,13 +63,13 @@ PointerTask App::pointer_task() const {
 
 std::optional<P> App::pointer_in_drawing() const {
     if (!pointer) return {};
-    return drawing().view.screen_to_world(*pointer);
+    return space().view.screen_to_world(*pointer);
 }
 
 DraftingAxes App::drafting_axes() const {
     if (!aids.ortho) return {};
     if (!aids.isometric) return {.kind = DraftingAxes::Square};
-    return DraftingAxes::of_isoplane(drawing().doc.settings.text("isoplane").value_or("top"));
+    return DraftingAxes::of_isoplane(space().doc.settings.text("isoplane").value_or("top"));
 }
 
 P App::on_drafting_axes(P point, P base) const {
@@ -79,15 +79,15 @@ P App::on_drafting_axes(P point, P base) const {
 namespace {
 
 CursorQuestion question_at(const App& app, P pointer) {
-    const Drawing& drawing = app.drawing();
+    const Space& space = app.space();
     const DraftingAids& aids = app.aids;
-    CursorQuestion q{.pointer = pointer, .pixel = drawing.view.pixels(1)};
+    CursorQuestion q{.pointer = pointer, .pixel = space.view.pixels(1)};
     if (app.pointer_task() != PointerTask::GivePoint) return q;
-    q.visible = drawing.view.visible();
+    q.visible = space.view.visible();
     q.base = app.active->command.prompt().base;
     q.snap_modes = aids.snap_override.value_or(aids.object_snap ? aids.snap_modes : 0);
     if (aids.snap && !aids.snap_override) {
-        q.grid_step = DraftingVariables::read(drawing.doc.settings).snap;
+        q.grid_step = DraftingVariables::read(space.doc.settings).snap;
     }
     q.axes = app.drafting_axes();
     if (aids.polar) q.polar_increment = aids.polar_increment;
@@ -108,7 +108,7 @@ std::optional<double> App::follow_pointer() {
     cursor.task = pointer_task();
     const auto at = pointer_in_drawing();
     if (at) {
-        const Drawing& on = drawing();
+        const Space& on = space();
         Cursor::Asked now{cursor.task, question_at(*this, *at), filter, on.moment()};
         if (cursor.asked != now) {
             const bool picks = cursor.task != PointerTask::GivePoint;

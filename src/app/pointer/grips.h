@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "app/drawings/drawing.h"
+#include "app/drawings/space.h"
 #include "base/cached.h"
 #include "commands/modify/grip_edit.h"
 
@@ -15,11 +15,11 @@ using Grip = commands::GripPoint;
 class Grips {
   public:
     /// None for a large selection: nobody could tell them apart.
-    const std::vector<Grip>& of(const Drawing& drawing);
-    std::optional<Grip> nearest(const Drawing& drawing, P at, double reach);
+    const std::vector<Grip>& of(const Space& space);
+    std::optional<Grip> nearest(const Space& space, P at, double reach);
 
   private:
-    Cached<Drawing::Moment, std::vector<Grip>> grips_;
+    Cached<Space::Moment, std::vector<Grip>> grips_;
 };
 
 }  // namespace quv

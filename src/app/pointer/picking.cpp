@@ -21,9 +21,9 @@ class Measure {
   public:
     explicit Measure(const Question& question)
         : q_(question),
-          reach_(q_.drawing.view.pixels(aperture)),
-          tolerance_(shown_tolerance(q_.drawing.view)),
-          styles_(q_.drawing.scene.styles(q_.drawing.doc)) {}
+          reach_(q_.space.view.pixels(aperture)),
+          tolerance_(shown_tolerance(q_.space.view)),
+          styles_(q_.space.scene.styles(q_.space.doc)) {}
 
     double reach() const { return reach_; }
     BBox box() const { return BBox::around(q_.at, q_.at).grown(reach_); }
@@ -45,7 +45,7 @@ class Measure {
     double to_reference(const Entity& entity) const {
         double nearest = nowhere;
         for (const Entity& piece :
-             q_.blocks.explode_inserts_in_rect(q_.drawing.doc, styles_, entity, box())) {
+             q_.blocks.explode_inserts_in_rect(q_.space.doc, styles_, entity, box())) {
             if (piece.kind() != GeomKind::Insert) nearest = std::min(nearest, distance_to(piece));
         }
         return nearest;
@@ -69,8 +69,8 @@ template <class Visit>
 void each_at(const Question& q, std::size_t most, Visit&& visit) {
     const Measure measure(q);
     std::size_t looked_at = 0;
-    q.drawing.scene.query_visible(q.drawing.doc, q.filter, measure.box(), [&](EntityIndex index) {
-        const double away = measure.distance_to(*q.drawing.doc.entity(index));
+    q.space.scene.query_visible(q.space.doc, q.filter, measure.box(), [&](EntityIndex index) {
+        const double away = measure.distance_to(*q.space.doc.entity(index));
         if (away <= measure.reach()) visit(Found{away, index});
         return ++looked_at < most;
     });
@@ -98,23 +98,23 @@ std::vector<EntityIndex> all_at(const Question& question) {
     return indices;
 }
 
-std::vector<EntityIndex> in_window(const Drawing& drawing, KindFilter filter, const BBox& window,
+std::vector<EntityIndex> in_window(const Space& space, KindFilter filter, const BBox& window,
                                    Window kind) {
     std::vector<EntityIndex> taken, touched;
-    drawing.scene.query_visible(drawing.doc, filter, window, [&](EntityIndex index) {
-        const bool endless = drawing.scene.construction_lines().contains(index);
-        const bool inside = !endless && window.contains(drawing.scene.bounds(index));
+    space.scene.query_visible(space.doc, filter, window, [&](EntityIndex index) {
+        const bool endless = space.scene.construction_lines().contains(index);
+        const bool inside = !endless && window.contains(space.scene.bounds(index));
         if (inside || kind == Window::Crossing) (inside ? taken : touched).push_back(index);
         return true;
     });
     // Only objects at the edge of the window need a closer look.
-    const StyleContext& styles = drawing.scene.styles(drawing.doc);
-    const double tolerance = shown_tolerance(drawing.view);
+    const StyleContext& styles = space.scene.styles(space.doc);
+    const double tolerance = shown_tolerance(space.view);
     std::vector<std::uint8_t> meets(touched.size());
     tasks::for_each_index(
         touched.size(),
         [&](std::size_t i) {
-            meets[i] = tess::meets(*drawing.doc.entity(touched[i]), styles, window, tolerance);
+            meets[i] = tess::meets(*space.doc.entity(touched[i]), styles, window, tolerance);
         },
         256);
     for (std::size_t i = 0; i < touched.size(); ++i) {

@@ -3,7 +3,7 @@
 #include <optional>
 #include <vector>
 
-#include "app/drawings/drawing.h"
+#include "app/drawings/space.h"
 #include "app/pointer/block_contents.h"
 
 // Which objects a click or a dragged window means. Only visible ones that the
@@ -14,7 +14,7 @@ namespace quv::picking {
 inline constexpr double aperture = 5;
 
 struct Question {
-    const Drawing& drawing;
+    const Space& space;
     KindFilter filter = 0;
     BlockContents& blocks;
     P at;
@@ -26,7 +26,7 @@ std::vector<EntityIndex> all_at(const Question& question);
 
 /// A window takes what lies whole inside it; a crossing one also what it touches.
 enum class Window : std::uint8_t { Inside, Crossing };
-std::vector<EntityIndex> in_window(const Drawing& drawing, KindFilter filter, const BBox& window,
+std::vector<EntityIndex> in_window(const Space& space, KindFilter filter, const BBox& window,
                                    Window kind);
 
 }  // namespace quv::picking

@@ -5,13 +5,8 @@
 #include "app/drawings/drawing.h"
 
 // Model space can be split into tiles: several looks at the same drawing, each
-// with a camera of its own that is stored in the drawing.
+// with a camera of its own.
 namespace quv {
-
-struct Camera {
-    P center;
-    double scale = 1;
-};
 
 namespace canvas {
 
@@ -24,8 +19,8 @@ struct TileGrid {
 /// One rectangle for each tile, a point smaller than its cell on every side.
 std::vector<ScreenRect> tile_rects(const TileGrid& grid);
 
-/// The stored camera of a tile, else what the drawing's view shows.
-Camera tile_camera(const Drawing& drawing, std::size_t tile);
+/// The camera of a tile, else what the view shows.
+Camera tile_camera(const Space& space, std::size_t tile);
 
 }  // namespace canvas
 
@@ -36,10 +31,10 @@ struct Tiles {
 };
 Tiles tiles_of(const Drawing& drawing, const ScreenRect& canvas);
 /// What every tile shows, the active one first.
-std::vector<View> tile_views(const Drawing& drawing, const Tiles& tiles);
-/// New tiles begin with what the drawing shows, and then no longer follow the active one.
-void part_cameras(Drawing& drawing, const Tiles& tiles);
+std::vector<View> tile_views(const Space& space, const Tiles& tiles);
+/// New tiles begin with what the view shows, and then no longer follow the active one.
+void part_cameras(Space& space, const Tiles& tiles);
 /// The present camera stays with the tile that was active.
-void activate_tile(Drawing& drawing, const Tiles& tiles, std::size_t tile);
+void activate_tile(Space& space, const Tiles& tiles, std::size_t tile);
 
 }  // namespace quv

@@ -30,8 +30,8 @@ void copy_objects(const Answer& a, std::optional<P> base, bool cut) {
     if (copies.empty()) return;
     const std::size_t count = copies.size();
     const P from = base ? *base : lower_left(a, copies);
-    a.here().memory.clipboard = {document.serial, std::move(copies), document.layers,
-                                 document.blocks, document.settings, from};
+    a.here().memory.clipboard = {a.here().drawing, std::move(copies), document.layers,
+                                 document.blocks,  document.settings, from};
     a.ask_app(PublishClipboard{});
     if (cut) {
         for (const EntityIndex index : picks) a.edit().erase_entity(index);
@@ -49,7 +49,7 @@ bool has_content(const Answer& a) {
 void paste_objects(const Answer& a, P offset) {
     const ClipboardContent& content = a.here().memory.clipboard;
     const Origin origin{content.layers, content.blocks, content.settings,
-                        content.source == a.document().serial};
+                        content.source == a.here().drawing};
     Picks pasted = bring_objects(a.edit(), content.entities, origin, offset);
     a.say(count_message(pasted.size(), "pasted"));
     a.ask_app(SetSelection{std::move(pasted)});

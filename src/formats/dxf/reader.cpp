@@ -168,7 +168,6 @@ Result<Document> read_dxf(std::string_view bytes) {
     if (*warnings) drawing.kept.set_text(import_warnings_key, **warnings);
     read_units(sections, drawing);
     DrawingBuilder(file, drawing).build(sections);
-    drawing.modified = false;
     return drawing;
 }
 

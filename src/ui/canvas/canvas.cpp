@@ -27,7 +27,7 @@ void open_dropped_files(Frame& frame) {
 }  // namespace
 
 CanvasPointer canvas_pointer(Frame& frame) {
-    const ScreenRect& place = frame.app.drawing().view.canvas;
+    const ScreenRect& place = frame.app.space().view.canvas;
     ImGui::SetCursorScreenPos({place.left, place.top});
     ImGui::InvisibleButton("canvas",
                            {std::max(place.width(), 1.0f), std::max(place.height(), 1.0f)},
@@ -46,12 +46,11 @@ CanvasPointer canvas_pointer(Frame& frame) {
 }
 
 void choose_tile(Frame& frame) {
-    Drawing& drawing = frame.app.drawing();
-    const Tiles tiles = tiles_of(drawing, frame.ui.canvas_place);
-    drawing.view.canvas = tiles.active_place();
-    drawing.view.covered =
-        std::max(drawing.view.canvas.bottom - command_line_place(frame).top, 0.0f);
-    part_cameras(drawing, tiles);
+    const Tiles tiles = tiles_of(frame.app.drawing(), frame.ui.canvas_place);
+    Space& space = frame.app.space();
+    space.view.canvas = tiles.active_place();
+    space.view.covered = std::max(space.view.canvas.bottom - command_line_place(frame).top, 0.0f);
+    part_cameras(space, tiles);
     frame.ui.over_tile = false;
     for (std::size_t i = 0; i < tiles.places.size(); ++i) {
         if (i == tiles.active) continue;
@@ -62,7 +61,7 @@ void choose_tile(Frame& frame) {
         ImGui::PopID();
         frame.ui.over_tile |= ImGui::IsItemHovered();
         if (!ImGui::IsItemActivated()) continue;
-        activate_tile(drawing, tiles, i);
+        activate_tile(space, tiles, i);
         return repaint_in(0);
     }
 }
@@ -70,7 +69,7 @@ void choose_tile(Frame& frame) {
 void zoom_and_pan(Frame& frame, const CanvasPointer& pointer) {
     if (!pointer.at) return;
     App& app = frame.app;
-    View& view = app.drawing().view;
+    View& view = app.space().view;
     const ImGuiIO& io = ImGui::GetIO();
     if (io.MouseWheel != 0) {
         view.zoom_at(*pointer.at, std::exp(0.0025 * double{io.MouseWheel * points_per_wheel_step}));
@@ -82,7 +81,7 @@ void zoom_and_pan(Frame& frame, const CanvasPointer& pointer) {
         if (frame.ui.space == Interface::Space::Held) frame.ui.space = Interface::Space::Panned;
     }
     if (ImGui::IsMouseDoubleClicked(ImGuiMouseButton_Middle)) {
-        view.zoom_box(app.drawing().scene.extents());
+        view.zoom_box(app.space().scene.extents());
     }
 }
 
@@ -97,7 +96,7 @@ void paint_overlays(Frame& frame, const Overlay& overlay) {
     paint_hovered_object(overlay, state.hovered, shown_tolerance(frame));
     paint_preview(frame, overlay);
     if (!app.active || app.active->name == "GRIP") {
-        paint_grips(overlay, frame.app.cursor.grips.of(app.drawing()));
+        paint_grips(overlay, frame.app.cursor.grips.of(app.space()));
     }
     paint_dragged_window(frame, overlay);
     if (!app.pointer) return;

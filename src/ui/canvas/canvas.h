@@ -11,7 +11,7 @@
 namespace quv::ui {
 
 /// Objects as they glow over the drawing.
-std::shared_ptr<const LooseGeometry> glow_of(const Drawing& drawing,
+std::shared_ptr<const LooseGeometry> glow_of(const Space& space,
                                              std::span<const EntityIndex> objects,
                                              double tolerance);
 
@@ -25,7 +25,7 @@ struct MovingObjects {
     double tolerance = 0;
     friend bool operator==(const MovingObjects&, const MovingObjects&) = default;
 };
-std::shared_ptr<const LooseGeometry> moving_shapes(const Drawing& drawing,
+std::shared_ptr<const LooseGeometry> moving_shapes(const Space& space,
                                                    const SharedList<EntityIndex>& objects,
                                                    double tolerance,
                                                    CachedShapes<MovingObjects>& kept);
@@ -44,7 +44,7 @@ class CanvasState {
     CachedShapes<Ground> ground;
     /// Of the selection.
     struct Glow {
-        Drawing::Moment moment;
+        Space::Moment moment;
         double tolerance = 0;
         BBox area;
         friend bool operator==(const Glow&, const Glow&) = default;

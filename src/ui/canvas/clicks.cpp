@@ -29,7 +29,7 @@ void press(Frame& frame, const CanvasPointer& pointer) {
     }
     const ScreenPoint at = *pointer.at;
     const bool on_grip = !shift_is_held() && app.take_grip();
-    frame.ui.canvas->press = {at, app.drawing().view.screen_to_world(at), on_grip};
+    frame.ui.canvas->press = {at, app.space().view.screen_to_world(at), on_grip};
 }
 
 void let_go(Frame& frame, const CanvasState::Press& press) {
@@ -39,7 +39,7 @@ void let_go(Frame& frame, const CanvasState::Press& press) {
     if (press.on_grip && is_dragged(press.at, at)) return app.click(false);
     if (press.on_grip || app.cursor.task != PointerTask::Select) return;
     if (is_dragged(press.at, at)) {
-        app.select_in_window(press.in_drawing, app.drawing().view.screen_to_world(at),
+        app.select_in_window(press.in_drawing, app.space().view.screen_to_world(at),
                              shift_is_held());
     } else {
         app.click(shift_is_held());

@@ -52,7 +52,7 @@ void command_menu(App& app, bool open) {
         return app.command_input(Option{option});
     }
     if (!options.empty()) separator();
-    if (menu_row("Zoom Extents")) app.drawing().view.zoom_box(app.drawing().scene.extents());
+    if (menu_row("Zoom Extents")) app.space().view.zoom_box(app.space().scene.extents());
     separator();
     if (menu_row("Right-click is Enter")) {
         app.options.insert("@rclick-enter");
@@ -84,7 +84,7 @@ void selection_cycling_list(Frame& frame) {
                                 {.place = {at.x + (left ? -14.0f : 14.0f), at.y + (up ? -10 : 10)},
                                  .pivot = {left ? 1.0f : 0.0f, up ? 1.0f : 0.0f}});
     text("Selection", {.size = TextSize::Small, .color = theme::muted});
-    const Document& doc = app.drawing().doc;
+    const Document& doc = app.space().doc;
     std::optional<EntityIndex> hovered, chosen;
     std::size_t rows = 0;
     for (const EntityIndex index : app.cycling->candidates) {

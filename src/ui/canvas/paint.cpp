@@ -78,19 +78,19 @@ BBox around(const BBox& seen, double tolerance) {
 /// The selected objects in and around these views, as fine as they are looked at.
 std::shared_ptr<const LooseGeometry> selection_glow(const Frame& frame, std::span<const View> views,
                                                     CachedShapes<CanvasState::Glow>& kept) {
-    const Drawing& drawing = frame.app.drawing();
-    const Selection& selection = drawing.selection;
+    const Space& space = frame.app.space();
+    const Selection& selection = space.selection;
     if (selection.empty()) return {};
     BBox seen;
     for (const View& view : views) seen.add(view.visible());
     const double tolerance = kept_tolerance(frame);
     const BBox area = around(seen, tolerance);
-    return kept.get({drawing.moment(), tolerance, area}, [&] {
+    return kept.get({space.moment(), tolerance, area}, [&] {
         std::vector<EntityIndex> objects;
         for (const EntityIndex index : selection.indices()) {
-            if (drawing.scene.bounds(index).meets(area)) objects.push_back(index);
+            if (space.scene.bounds(index).meets(area)) objects.push_back(index);
         }
-        return glow_of(drawing, objects, tolerance);
+        return glow_of(space, objects, tolerance);
     });
 }
 
@@ -112,14 +112,14 @@ double shown_tolerance(const Frame& frame, const View& view) {
 }
 
 /// One look at the drawing; on a canvas with several it keeps to its tile.
-CanvasView look(const Drawing& drawing, const View& view, const ScreenRect& canvas) {
-    const double linetype_scale = drawing.doc.settings.number("ltScale").value_or(1);
-    CanvasView look{.scene = &drawing.scene,
-                    .document = &drawing.doc,
+CanvasView look(const Space& space, const View& view, const ScreenRect& canvas) {
+    const double linetype_scale = space.doc.settings.number("ltScale").value_or(1);
+    CanvasView look{.scene = &space.scene,
+                    .document = &space.doc,
                     .center = view.center,
                     .scale = view.scale,
                     .linetype_scale = static_cast<float>(std::max(linetype_scale, 1e-6)),
-                    .generation = drawing.scene.generation()};
+                    .generation = space.scene.generation()};
     if (view.canvas == canvas) return look;
     look.middle = middle_of(view, canvas);
     look.clip = ScreenRect{view.canvas.left - canvas.left, view.canvas.top - canvas.top,
@@ -138,33 +138,33 @@ void say_that_nothing_shows(const ScreenRect& canvas) {
 }  // namespace
 
 double shown_tolerance(const Frame& frame) {
-    return shown_tolerance(frame, frame.app.drawing().view);
+    return shown_tolerance(frame, frame.app.space().view);
 }
 
 double kept_tolerance(const Frame& frame) {
     return std::exp2(std::floor(std::log2(shown_tolerance(frame))));
 }
 
-std::shared_ptr<const LooseGeometry> glow_of(const Drawing& drawing,
+std::shared_ptr<const LooseGeometry> glow_of(const Space& space,
                                              std::span<const EntityIndex> objects,
                                              double tolerance) {
-    const P origin = drawing.view.center;
+    const P origin = space.view.center;
     return std::make_shared<LooseGeometry>(LooseGeometry{
-        origin, drawing.scene.tessellate_highlight(drawing.doc, objects, tolerance, origin)});
+        origin, space.scene.tessellate_highlight(space.doc, objects, tolerance, origin)});
 }
 
 void paint_drawing(Frame& frame) {
-    Drawing& drawing = frame.app.drawing();
+    Space& space = frame.app.space();
     const ScreenRect& canvas = frame.ui.canvas_place;
-    const std::vector<View> views = tile_views(drawing, tiles_of(drawing, canvas));
+    const std::vector<View> views = tile_views(space, tiles_of(frame.app.drawing(), canvas));
     for (const View& view : views) {
         const BBox seen = view.visible();
-        if (drawing.scene.tessellate_pending(drawing.doc, seen.grown(seen.width() / 4),
-                                             shown_tolerance(frame, view), 64, frame.app.toggles)) {
+        if (space.scene.tessellate_pending(space.doc, seen.grown(seen.width() / 4),
+                                           shown_tolerance(frame, view), 64, frame.app.toggles)) {
             repaint_in(0);
         }
     }
-    if (auto notice = drawing.scene.take_notice()) frame.app.say(std::move(*notice));
+    if (auto notice = space.scene.take_notice()) frame.app.say(std::move(*notice));
     if (!frame.toolkit.has_gpu()) return say_that_nothing_shows(canvas);
     CanvasState& state = *frame.ui.canvas;
     if (!state.renderer) state.renderer = std::make_unique<CanvasRenderer>();
@@ -174,11 +174,11 @@ void paint_drawing(Frame& frame) {
                           .background = theme::canvas,
                           .lineweights = frame.app.aids.lineweights,
                           .toggles = frame.app.toggles};
-    if (frame.app.aids.grid) picture.ground = grid(drawing.doc, views, canvas, state.ground);
-    for (const View& view : views) picture.views.push_back(look(drawing, view, canvas));
+    if (frame.app.aids.grid) picture.ground = grid(space.doc, views, canvas, state.ground);
+    for (const View& view : views) picture.views.push_back(look(space, view, canvas));
     picture.highlight = selection_glow(frame, views, state.glow);
     const CanvasRenderer::Image image =
-        state.renderer->draw(picture, in_motion(drawing.view, state.motion));
+        state.renderer->draw(picture, in_motion(space.view, state.motion));
     if (image.again_in) repaint_in(*image.again_in);
     ImGui::GetWindowDrawList()->AddImage(reinterpret_cast<ImTextureID>(image.texture),
                                          {image.place.left, image.place.top},

@@ -40,7 +40,7 @@ void take_moving_objects(const Frame& frame, P cursor) {
     if (objects.empty() || !place) return;
     CanvasState& canvas = *frame.ui.canvas;
     canvas.overlay.moving =
-        moving_shapes(frame.app.drawing(), objects, kept_tolerance(frame), canvas.moving);
+        moving_shapes(frame.app.space(), objects, kept_tolerance(frame), canvas.moving);
     canvas.overlay.place = *place;
 }
 
@@ -51,15 +51,15 @@ void draw_overlay(const ImDrawList*, const ImDrawCmd* command) {
 
 }  // namespace
 
-std::shared_ptr<const LooseGeometry> moving_shapes(const Drawing& drawing,
+std::shared_ptr<const LooseGeometry> moving_shapes(const Space& space,
                                                    const SharedList<EntityIndex>& objects,
                                                    double tolerance,
                                                    CachedShapes<MovingObjects>& kept) {
     // So many objects are drawn only once, the others finer when looked at more closely.
     constexpr std::size_t large = 5000;
     const double fineness = objects.size() > large ? 0 : tolerance;
-    return kept.get({objects, drawing.scene.generation(), fineness},
-                    [&] { return glow_of(drawing, objects, tolerance); });
+    return kept.get({objects, space.scene.generation(), fineness},
+                    [&] { return glow_of(space, objects, tolerance); });
 }
 
 void paint_preview(Frame& frame, const Overlay& overlay) {
@@ -67,13 +67,13 @@ void paint_preview(Frame& frame, const Overlay& overlay) {
     CanvasState& canvas = *frame.ui.canvas;
     canvas.overlay = {};
     if (!app.active || !app.pointer) return;
-    const Drawing& drawing = app.drawing();
+    const Space& space = app.space();
     const P cursor = app.cursor.point.at;
     ScreenSink sink(overlay);
     const Prompt& prompt = app.active->command.prompt();
     if (prompt.base && !prompt.opposite_corner) sink.line(*prompt.base, cursor, 0);
 
-    const StyleContext& styles = drawing.scene.styles(drawing.doc, app.toggles);
+    const StyleContext& styles = space.scene.styles(space.doc, app.toggles);
     for (Geom& geom : app.active->command.preview(cursor)) {
         Entity entity;
         entity.geom = std::move(geom);

@@ -55,7 +55,7 @@ void job_window(Frame& frame) {
 void save_changes_window(Frame& frame) {
     App& app = frame.app;
     const Modal modal("Save changes?", text_width + 32);
-    text(message("Save changes to {} before {}?", app.drawing().own().name,
+    text(message("Save changes to {} before {}?", app.drawing().name(),
                  reason_phrase(*app.dialogs.save_changes)),
          {.wrap_width = text_width});
     text("Your changes are lost if you don't save them.", {.color = theme::muted});

@@ -33,7 +33,7 @@ void tab_menu(std::size_t tab, bool open, Wishes& wishes) {
 
 void tab(const App& app, std::size_t index, Wishes& wishes) {
     const Drawing& drawing = *app.drawings[index];
-    const std::string label = drawing.own().name + (drawing.has_unsaved_changes() ? "*" : "");
+    const std::string label = drawing.name() + (drawing.has_unsaved_changes() ? "*" : "");
     const bool is_current = index == app.current;
     const ButtonLook flat{.style = ButtonLook::Flat,
                           .height = height,
@@ -104,7 +104,7 @@ void drawing_tabs(Frame& frame) {
         frame.ui.chosen_command = "NEW";
     }
     if (wishes.closed) return app.close_tab(*wishes.closed);
-    if (wishes.alone) return app.close_other_tabs(app.drawings[*wishes.alone]->own().serial);
+    if (wishes.alone) return app.close_other_tabs(app.drawings[*wishes.alone]->serial);
     if (wishes.chosen) app.switch_to_tab(*wishes.chosen);
     if (!wishes.command.empty()) frame.ui.chosen_command = wishes.command;
 }

@@ -66,8 +66,8 @@ void begin_toolkit_frame(Frame& frame) {
 
 void set_title(Frame& frame) {
     const Drawing& drawing = frame.app.drawing();
-    frame.window.set_title(message("{}{} - quvCAD 2027", drawing.own().name,
-                                   drawing.has_unsaved_changes() ? "*" : ""));
+    frame.window.set_title(
+        message("{}{} - quvCAD 2027", drawing.name(), drawing.has_unsaved_changes() ? "*" : ""));
 }
 
 void autosave(Frame& frame) {

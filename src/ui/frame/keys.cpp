@@ -38,7 +38,7 @@ void turn(App& app, std::string_view text) {
 }
 
 void next_isoplane(Frame& frame) {
-    const auto now = frame.app.drawing().doc.settings.text("isoplane").value_or("top");
+    const auto now = frame.app.space().doc.settings.text("isoplane").value_or("top");
     const std::string_view next = now == "left" ? "top" : now == "top" ? "right" : "left";
     frame.app.edit("ISODRAFT",
                    [&](EditContext& edit) { edit.set_setting("isoplane", Json(next)); });
@@ -47,7 +47,7 @@ void next_isoplane(Frame& frame) {
 }
 
 void copy_selection(Frame& frame, std::string_view command) {
-    if (!frame.app.drawing().selection.empty()) frame.app.start_command(command);
+    if (!frame.app.space().selection.empty()) frame.app.start_command(command);
 }
 
 void next_tab(App& app, std::size_t steps) {
@@ -119,7 +119,7 @@ void escape(Frame& frame, bool in_field) {
     app.aids.locked_length.reset();
     if (app.active) {
         app.cancel_command();
-    } else if (!app.drawing().selection.empty()) {
+    } else if (!app.space().selection.empty()) {
         app.set_selection({});
     }
     app.command_line.input.clear();

@@ -18,9 +18,8 @@ constexpr QuickButton quick_access[]{
 };
 
 std::string title_text(const Drawing& drawing) {
-    if (drawing.edited_block) return message("Block Editor - {}", *drawing.edited_block);
-    const Document& own = drawing.own();
-    return message("{}   {}{}{}", "quvCAD 2027", own.name, own.path ? ".quvcad" : "",
+    if (drawing.block) return message("Block Editor - {}", drawing.block->name);
+    return message("{}   {}{}{}", "quvCAD 2027", drawing.name(), drawing.path ? ".quvcad" : "",
                    drawing.has_unsaved_changes() ? "*" : "");
 }
 

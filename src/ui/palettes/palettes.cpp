@@ -17,7 +17,7 @@ constexpr float strip_width = 24, narrowest = 342, widest = 520;
 ImU32 screen_color(Color color) { return IM_COL32_A_MASK | color.resolve_rgb(Color::aci(7)); }
 
 void layer_card(App& app, std::size_t index) {
-    const Document& doc = app.drawing().doc;
+    const Document& doc = app.space().doc;
     const Layer layer = doc.layers[index];  // a click changes the drawing's own
     const bool is_current = index == doc.current_layer;
     constexpr float height = 34, toggles = 134;
@@ -55,8 +55,8 @@ void layer_card(App& app, std::size_t index) {
 
 void layer_list(Frame& frame) {
     App& app = frame.app;
-    for (std::size_t i = 0; i < app.drawing().doc.layers.size(); ++i) {
-        if (app.palettes.finds(app.drawing().doc.layers[i].name)) layer_card(app, i);
+    for (std::size_t i = 0; i < app.space().doc.layers.size(); ++i) {
+        if (app.palettes.finds(app.space().doc.layers[i].name)) layer_card(app, i);
     }
     const float width = ImGui::GetContentRegionAvail().x;
     if (button("+  New layer", {.width = width, .height = 30})) palettes::add_layer(app);
@@ -64,7 +64,7 @@ void layer_list(Frame& frame) {
 
 void block_list(Frame& frame) {
     App& app = frame.app;
-    const BlockMap blocks = app.drawing().doc.blocks;
+    const BlockMap blocks = app.space().doc.blocks;
     text("Choose a block, then place it in the drawing.",
          {.size = TextSize::Label, .color = theme::muted});
     if (blocks.empty()) text("No blocks in this drawing.");

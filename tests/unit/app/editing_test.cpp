@@ -25,7 +25,7 @@ TEST(Editing, AnEditDuringACommandJoinsItsStep) {
     t.type({"L", "0,0", "10,0"});
     t.app.edit("Properties", [](EditContext& edit) { edit.set_geom(0, Line{{0, 0}, {5, 5}}); });
     t.type({"20,0", ""});
-    EXPECT_EQ(t.app.drawing().undo.undo.size(), 1u);
+    EXPECT_EQ(t.app.drawing().steps.undo.size(), 1u);
     t.app.undo();
     EXPECT_EQ(t.doc().entities.live_count(), 0u);
     t.app.redo();
@@ -36,15 +36,15 @@ TEST(Editing, ErasedObjectsLeaveTheSelection) {
     Typing t;
     t.type({"L", "0,0", "10,0", "10,10", "", "SELECTALL"});
     t.app.edit("Test", [](EditContext& edit) { edit.erase_entity(0); });
-    EXPECT_EQ(t.app.drawing().selection.indices(), Picks{1});
+    EXPECT_EQ(t.app.space().selection.indices(), Picks{1});
 }
 
 TEST(Editing, NothingChangedIsNoStep) {
     Typing t;
     t.app.edit("Nothing", [](EditContext&) {});
     t.type({"L", "0,0", ""});
-    EXPECT_TRUE(t.app.drawing().undo.undo.empty());
-    EXPECT_FALSE(t.doc().modified);
+    EXPECT_TRUE(t.app.drawing().steps.undo.empty());
+    EXPECT_FALSE(t.app.drawing().has_unsaved_changes());
 }
 
 }  // namespace

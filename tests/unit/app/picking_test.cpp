@@ -12,7 +12,7 @@ Entity object(Geom geom) {
 }
 
 /// A drawing at one pixel for each unit.
-struct Sheet : Drawing {
+struct Sheet : Space {
     BlockContents blocks;
     explicit Sheet(const std::vector<Entity>& entities) {
         for (const Entity& entity : entities) doc.push_entity(entity);

@@ -103,7 +103,7 @@ TEST_F(Recovery, WritesAsideWhenTheSystemEndsTheProgram) {
 TEST_F(Recovery, NeverWritesOverWhatAnEndedProgramLeft) {
     Typing t;
     t.type({"L", "0,0", "10,0", ""});
-    const fs::path taken = folder / autosave::file_name(t.doc().name, t.doc().serial);
+    const fs::path taken = folder / autosave::file_name(t.doc().name, t.app.drawing().serial);
     write(taken, "older");
     autosave_now(t.app);
     EXPECT_EQ(content(taken), "older");
@@ -136,8 +136,8 @@ TEST_F(Recovery, ARecoveredDrawingKeepsItsFileUntilItIsSaved) {
     t.app.open_recovered(t.app.dialogs.recovery->front().file.filename().string().starts_with("r"));
     finish_jobs(t.app);
     const Drawing& drawing = t.app.drawing();
-    EXPECT_EQ(drawing.doc.name, "Drawing1");
-    EXPECT_FALSE(drawing.doc.path);
+    EXPECT_EQ(drawing.name(), "Drawing1");
+    EXPECT_FALSE(drawing.path);
     EXPECT_TRUE(drawing.has_unsaved_changes());
     ASSERT_TRUE(drawing.recovered_from);
     const fs::path kept = *drawing.recovered_from;
@@ -147,7 +147,7 @@ TEST_F(Recovery, ARecoveredDrawingKeepsItsFileUntilItIsSaved) {
     // Another running program leaves it to this one.
     EXPECT_TRUE(kept.filename().string().ends_with(own_number));
 
-    t.app.drawing().doc.path = root / "plan.quvcad";
+    t.app.drawing().path = root / "plan.quvcad";
     t.app.save_drawing_as(false);
     finish_jobs(t.app);
     EXPECT_FALSE(fs::exists(kept));
@@ -179,7 +179,7 @@ TEST_F(Recovery, DeletesNothingOutsideItsFolder) {
     }
     // A drawing saved under the name of its own autosave keeps that file.
     write(folder / "Plan-1-1.quvcad", "{}");
-    t.app.drawing().recovered_from = t.app.drawing().doc.path = folder / "Plan-1-1.quvcad";
+    t.app.drawing().recovered_from = t.app.drawing().path = folder / "Plan-1-1.quvcad";
     t.app.discard_autosave(t.app.drawing());
     EXPECT_TRUE(fs::exists(folder / "Plan-1-1.quvcad"));
 }

@@ -28,13 +28,13 @@ TEST(RunCommand, AMacroFeedsOnlyItsOwnCommand) {
 TEST(RunCommand, HandsTheSelectionOver) {
     Typing t;
     t.type({"L", "0,0", "10,0", "", "SELECTALL"});
-    ASSERT_EQ(t.app.drawing().selection.size(), 1u);
+    ASSERT_EQ(t.app.space().selection.size(), 1u);
     t.type({"SELECT"});
-    EXPECT_EQ(t.app.drawing().selection.size(), 1u);  // waits, with everything kept
+    EXPECT_EQ(t.app.space().selection.size(), 1u);  // waits, with everything kept
     t.app.cancel_command();
     t.type({"M"});
     EXPECT_EQ(t.last_line(), "Specify base point:");
-    EXPECT_TRUE(t.app.drawing().selection.empty());
+    EXPECT_TRUE(t.app.space().selection.empty());
     EXPECT_EQ(std::ranges::count(t.app.log, "Specify base point:"), 1);
 }
 
@@ -51,7 +51,8 @@ TEST(RunCommand, TransparentCommandsLeaveTheRunningOneAlone) {
 
 TEST(RunCommand, TheBlockEditorRefusesSomeCommands) {
     Typing t;
-    t.app.drawing().edited_block = "Door";
+    t.app.drawing().block.emplace();
+    t.app.drawing().shown = Drawing::Shown::Block;
     for (std::string_view name : {"SAVE", "DXFIN"}) {
         t.type({name});
         EXPECT_EQ(t.last_line(), "Close the block editor first (BCLOSE).") << name;

@@ -1,4 +1,5 @@
 #include "files_fixture.h"
+#include "model/working_drawing.h"
 
 namespace quv {
 namespace {
@@ -9,7 +10,7 @@ struct Saving : FilesTest {
     /// A drawing with one line, saved, and a second line since.
     void draw_save_and_draw(Typing& t) const {
         t.type({"L", "0,0", "10,0", ""});
-        t.app.drawing().doc.path = file;
+        t.app.drawing().path = file;
         t.app.save_drawing_as(false);
         finish_jobs(t.app);
         ASSERT_FALSE(t.app.drawing().has_unsaved_changes());
@@ -78,7 +79,7 @@ TEST_F(Saving, NeverHasTwoDrawingsWithOneFile) {
     draw_save_and_draw(t);
     t.app.new_drawing_tab();
     t.type({"L", "0,0", "10,0", ""});
-    t.app.drawing().doc.path = root / "other.quvcad";
+    t.app.drawing().path = root / "other.quvcad";
     fs::create_symlink(file, root / "other.quvcad");
     t.app.save_drawing_as(false);
     finish_jobs(t.app);
@@ -95,7 +96,7 @@ TEST_F(Saving, NeverHasTwoDrawingsWithOneFile) {
 TEST_F(Saving, RefusesNamesThatWouldBeReadAsSomethingElse) {
     Typing t;
     draw_save_and_draw(t);
-    t.app.drawing().doc.path = root / "plan.dxf";
+    t.app.drawing().path = root / "plan.dxf";
     t.app.save_drawing_as(false);
     EXPECT_FALSE(t.app.jobs.running());
     EXPECT_TRUE(t.app.drawing().has_unsaved_changes());
@@ -105,24 +106,27 @@ TEST_F(Saving, TakesSheetAndBlockEditorAlong) {
     Typing t;
     t.type({"L", "0,0", "10,0", ""});
     Drawing& drawing = t.app.drawing();
-    drawing.doc.blocks.put("Door", Shared<Block>(Block{}));
-    drawing.behind_layout = std::make_unique<SetAside>(SetAside{.doc = drawing.doc});
-    drawing.layout = 1;
-    drawing.doc = Document();  // the sheet
-    drawing.doc.layouts = drawing.own().layouts;
-    drawing.doc.blocks = drawing.own().blocks;
-    drawing.behind_block = std::make_unique<SetAside>(SetAside{.doc = drawing.doc});
-    drawing.edited_block = "Door";
-    drawing.doc.push_entity({.geom = Point{{1, 1}}});
+    Document& model = drawing.model.doc;
+    model.blocks.put("Door", Shared<Block>(Block{}));
+    OpenSheet& sheet = drawing.sheet.emplace();
+    sheet.layout = 1;
+    sheet.doc = working_drawing::open_layout(model, sheet.layout);
+    sheet.doc.push_entity({.geom = Point{{2, 2}}});
+    OpenBlock& block = drawing.block.emplace();
+    block.name = "Door";
+    block.doc = *working_drawing::open_block(sheet.doc, block.name);
+    block.doc.push_entity({.geom = Point{{1, 1}}});
+    drawing.shown = Drawing::Shown::Block;
 
-    drawing.own().path = file;
+    drawing.path = file;
     t.app.save_drawing_as(false);
     finish_jobs(t.app);
-    EXPECT_EQ(drawing.own().name, "plan");
+    EXPECT_EQ(drawing.name(), "plan");
     Typing reader;
     reader.app.open_drawing(file);
     finish_jobs(reader.app);
     EXPECT_EQ(reader.doc().entities.live_count(), 1u);
+    EXPECT_EQ(reader.doc().layouts[1].entities.size(), 1u);
     EXPECT_EQ(reader.doc().blocks.find("Door")->entities.size(), 1u);
 }
 

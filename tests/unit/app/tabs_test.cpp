@@ -11,8 +11,8 @@ struct Tabs : FilesTest {
     std::string open() const {
         std::string names;
         for (std::size_t i = 0; i < app.drawings.size(); ++i) {
-            names += (i ? " " : "") + std::string(i == app.current ? "*" : "") +
-                     app.drawings[i]->own().name;
+            names +=
+                (i ? " " : "") + std::string(i == app.current ? "*" : "") + app.drawings[i]->name();
         }
         return names;
     }
@@ -21,7 +21,7 @@ struct Tabs : FilesTest {
 
 TEST_F(Tabs, CloseOthersAsksForEachChangedDrawing) {
     for (int i = 0; i < 3; ++i) app.new_drawing_tab();
-    const std::uint64_t kept = app.drawings[1]->own().serial;
+    const std::uint64_t kept = app.drawings[1]->serial;
     app.switch_to_tab(2);
     change();
     app.close_other_tabs(kept);
@@ -41,7 +41,7 @@ TEST_F(Tabs, ClosingTheLastDrawingLeavesANewOne) {
     EXPECT_EQ(open(), "*Drawing1");
     EXPECT_EQ(t.doc().entities.live_count(), 0u);
     EXPECT_EQ(t.doc().layouts.size(), 2u);
-    EXPECT_TRUE(app.drawing().undo.undo.empty());
+    EXPECT_TRUE(app.drawing().steps.undo.empty());
 }
 
 TEST_F(Tabs, TheWindowClosesOnceNobodyWantsTheChanges) {

@@ -9,31 +9,35 @@ namespace quv {
 namespace {
 
 TEST(Tiles, SplitLargeCanvasesOnly) {
-    Drawing drawing;
-    drawing.doc.settings.set_text("modelTiles", "Four");
-    drawing.doc.settings.set("activeTile", Json(5u));
+    Document read;
+    read.settings.set_text("modelTiles", "Four");
+    read.settings.set("activeTile", Json(5u));
+    read.settings.set("tileCamera3", Json::array({1.0, 2.0, 3.0}));
+    Drawing drawing(read);
     const Tiles tiles = tiles_of(drawing, {0, 0, 600, 400});
     ASSERT_EQ(tiles.places.size(), 4);
     EXPECT_EQ(tiles.active, 1);
     EXPECT_EQ(tiles.places[2], (ScreenRect{1, 201, 299, 399}));
     EXPECT_EQ(tiles_of(drawing, {0, 0, 559, 400}).places.size(), 1);
-    drawing.layout = 0;
+    drawing.sheet.emplace();
     EXPECT_EQ(tiles_of(drawing, {0, 0, 600, 400}).places.size(), 1);
+    EXPECT_EQ(Drawing(read).snapshot().settings, read.settings);
 }
 
 TEST(Tiles, ReadStoredCamerasWithCare) {
-    Drawing drawing;
+    const View view;
     const struct {
         Json stored;
         double x, scale;
     } cases[] = {
         {Json::array({7, 8.5, 0}), 7, View::min_scale},
-        {Json::array({7, 8}), drawing.view.center.x, drawing.view.scale},
-        {Json::array({7, "8", 1}), drawing.view.center.x, drawing.view.scale},
+        {Json::array({7, 8}), view.center.x, view.scale},
+        {Json::array({7, "8", 1}), view.center.x, view.scale},
     };
     for (const auto& c : cases) {
-        drawing.doc.settings.set("tileCamera1", c.stored);
-        const Camera camera = canvas::tile_camera(drawing, 1);
+        Document read;
+        read.settings.set("tileCamera1", c.stored);
+        const Camera camera = canvas::tile_camera(Drawing(read).model, 1);
         EXPECT_EQ(camera.center.x, c.x) << json_text(c.stored);
         EXPECT_EQ(camera.scale, c.scale) << json_text(c.stored);
     }

@@ -84,7 +84,7 @@ TEST(TypedInput, BareDistancesGoTowardsTheCursor) {
 
     App& app = listener.app;
     const auto heard_towards = [&](P cursor) {
-        app.pointer = app.drawing().view.world_to_screen(cursor);
+        app.pointer = app.space().view.world_to_screen(cursor);
         return std::get<P>(*listener.hear("25"));
     };
     EXPECT_NEAR(distance(heard_towards({40, 50}), {25, 30}), 0, 1e-4);

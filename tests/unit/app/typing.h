@@ -7,7 +7,7 @@ namespace quv {
 /// An App that is driven by typed lines.
 struct Typing {
     App app;
-    Document& doc() { return app.drawing().doc; }
+    Document& doc() { return app.space().doc; }
 
     void type(std::initializer_list<std::string_view> lines) {
         for (std::string_view line : lines) {

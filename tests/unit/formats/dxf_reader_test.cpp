@@ -137,7 +137,6 @@ TEST(DxfReader, ReadsLayersUnitsBlocksAndSheets) {
     ASSERT_EQ(drawing->layouts.size(), 1u);
     EXPECT_EQ(drawing->layouts[0].name, "Plan");
     EXPECT_EQ(drawing->layouts[0].entities.size(), 2u);
-    EXPECT_FALSE(drawing->modified);
 }
 
 /// The file measures a pattern in drawing units, here metres, the drawing on paper.

@@ -29,10 +29,6 @@ using Indices = std::vector<EntityIndex>;
 
 TEST(Document, StartsWithTwoLayersAndNineSettings) {
     const Document first;
-    const Document second;
-    const Document copy = first;
-    EXPECT_EQ(second.serial, first.serial + 1);
-    EXPECT_EQ(copy.serial, first.serial);
     ASSERT_EQ(first.layers.size(), 2U);
     EXPECT_FALSE(first.layers[1].plot);
     EXPECT_EQ(first.settings.size(), 9U);

@@ -181,7 +181,6 @@ TEST(WorkingDrawing, ABlockTakesItsNewPartsWithIt) {
 
     drawing.blocks.erase("Door");
     const Document snapshot = working_drawing::snapshot_document(drawing, editor, "Door");
-    EXPECT_TRUE(snapshot.modified);
     EXPECT_EQ(snapshot.blocks.find("Door")->base, P{});
 }
 

@@ -26,7 +26,7 @@ TEST(Preview, ShowsWhatThisCommandMovesAndNotTheLastOne) {
         app.run_command("MOVE");
         app.command_input(P{0, 0});
         const auto shown =
-            moving_shapes(app.drawing(), app.active->command.prompt().moving, 0.1, kept);
+            moving_shapes(app.space(), app.active->command.prompt().moving, 0.1, kept);
         app.cancel_command();
         return shown->shapes.lines.size() / 2;
     };

@@ -19,12 +19,12 @@ TEST(TypingAhead, WaitsForABriefSave) {
     MemoryWindow window;
     Program program(window);
     App& app = program.app();
-    app.drawing().doc.path = file;
+    app.drawing().path = file;
     program.take({KeyPress{Key::S, {.ctrl = true}}, KeyPress{Key::L}, Typed{"l"},
                   KeyPress{Key::Enter}, Typed{"1,2"}, KeyPress{Key::Enter}});
     while (app.jobs.running() || program.frame_is_due()) program.frame();
     std::filesystem::remove(file);
-    EXPECT_EQ(app.drawing().own().name, file.filename());
+    EXPECT_EQ(app.drawing().name(), file.filename());
     ASSERT_TRUE(app.active);
     EXPECT_EQ(app.active->name, "LINE");
     EXPECT_EQ(app.active->command.prompt().base, (P{1, 2}));

@@ -27,7 +27,7 @@ void paint_dynamic_input(const Overlay& overlay) {
     const App& app = overlay.app;
     if (!app.aids.dynamic_input || !app.active || !app.pointer) return;
     ImVec2 at{app.pointer->x + beside_cursor.x, app.pointer->y + beside_cursor.y};
-    const UnitFormat format = UnitFormat::from_settings(app.drawing().doc.settings);
+    const UnitFormat format = UnitFormat::from_settings(app.space().doc.settings);
     const std::string& typed = app.command_line.input;
     if (const auto& locked = app.aids.locked_length) {
         const std::string length = units::format_length(format, *locked, format.precision);

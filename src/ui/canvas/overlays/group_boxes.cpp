@@ -5,11 +5,11 @@
 namespace quv::ui {
 namespace {
 
-std::vector<BBox> boxes_of_selected_groups(const Drawing& drawing) {
+std::vector<BBox> boxes_of_selected_groups(const Space& space) {
     std::map<std::uint32_t, BBox> by_group;
-    for (const EntityIndex index : drawing.selection.indices()) {
-        const Entity* entity = drawing.doc.entity(index);
-        if (entity && entity->group != 0) by_group[entity->group].add(drawing.scene.bounds(index));
+    for (const EntityIndex index : space.selection.indices()) {
+        const Entity* entity = space.doc.entity(index);
+        if (entity && entity->group != 0) by_group[entity->group].add(space.scene.bounds(index));
     }
     std::vector<BBox> boxes;
     for (const auto& [group, box] : by_group) boxes.push_back(box);
@@ -19,10 +19,10 @@ std::vector<BBox> boxes_of_selected_groups(const Drawing& drawing) {
 }  // namespace
 
 void paint_group_boxes(const Overlay& overlay, GroupBoxes& kept) {
-    const Drawing& drawing = overlay.app.drawing();
-    if (drawing.selection.empty() || !drawing.doc.settings.is_true("groupBox")) return;
+    const Space& space = overlay.app.space();
+    if (space.selection.empty() || !space.doc.settings.is_true("groupBox")) return;
     const std::vector<BBox>& boxes =
-        kept.get(drawing.moment(), [&] { return boxes_of_selected_groups(drawing); });
+        kept.get(space.moment(), [&] { return boxes_of_selected_groups(space); });
     for (const BBox& tight : boxes) {
         if (!tight.valid()) continue;
         const BBox box = tight.grown(overlay.view.pixels(6));

@@ -20,14 +20,14 @@ std::size_t points_of(const Document& doc, const Entity& entity) {
     return 10 * block->entities.size() * (insert->arr ? insert->arr->item_count() : 1);
 }
 
-std::vector<tess::Chords> outline_of(const Drawing& drawing, EntityIndex index, double tolerance) {
-    const Entity& entity = *drawing.doc.entity(index);
-    if (points_of(drawing.doc, entity) <= most_points) {
+std::vector<tess::Chords> outline_of(const Space& space, EntityIndex index, double tolerance) {
+    const Entity& entity = *space.doc.entity(index);
+    if (points_of(space.doc, entity) <= most_points) {
         std::vector<tess::Chords> outlines =
-            tess::outlines(entity, drawing.scene.styles(drawing.doc), tolerance);
+            tess::outlines(entity, space.scene.styles(space.doc), tolerance);
         if (!outlines.empty()) return outlines;
     }
-    const BBox box = drawing.scene.bounds(index);
+    const BBox box = space.scene.bounds(index);
     if (!box.valid()) return {};
     return {{{box.min, {box.max.x, box.min.y}, box.max, {box.min.x, box.max.y}}, true}};
 }
@@ -37,12 +37,12 @@ std::vector<tess::Chords> outline_of(const Drawing& drawing, EntityIndex index, 
 void paint_hovered_object(const Overlay& overlay, HoveredOutline& kept, double tolerance) {
     constexpr float width = 4;
     const App& app = overlay.app;
-    const Drawing& drawing = app.drawing();
+    const Space& space = app.space();
     const auto index = app.cycling ? app.cycling->hovered : app.cursor.hovered;
-    if (app.cursor.grip || !index || !drawing.doc.entity(*index)) return;
+    if (app.cursor.grip || !index || !space.doc.entity(*index)) return;
     const std::vector<tess::Chords>& outlines =
-        kept.get({*index, drawing.scene.generation(), tolerance},
-                 [&] { return outline_of(drawing, *index, tolerance); });
+        kept.get({*index, space.scene.generation(), tolerance},
+                 [&] { return outline_of(space, *index, tolerance); });
     for (const tess::Chords& chords : outlines) {
         const std::vector<P>& p = chords.points;
         for (std::size_t i = 1; i < p.size(); ++i) {

@@ -44,7 +44,7 @@ std::string measures_of(const Entity& entity, const UnitFormat& format) {
 void paint_measurement(const Overlay& overlay) {
     const App& app = overlay.app;
     if (!app.active || !app.active->command.wants_hover_pick() || !app.cursor.hovered) return;
-    const Document& doc = app.drawing().doc;
+    const Document& doc = app.space().doc;
     const Entity* entity = doc.entity(*app.cursor.hovered);
     if (!entity) return;
     const std::string text = measures_of(*entity, UnitFormat::from_settings(doc.settings));

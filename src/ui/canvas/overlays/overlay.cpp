@@ -51,9 +51,9 @@ const Ink& ink_on(bool light_ground) {
 
 Overlay::Overlay(const Frame& frame)
     : app(frame.app),
-      view(frame.app.drawing().view),
+      view(frame.app.space().view),
       draw(*ImGui::GetWindowDrawList()),
-      ink(ink_on(frame.app.drawing().layout.has_value())) {}
+      ink(ink_on(frame.app.drawing().shown == Drawing::Shown::Sheet)) {}
 
 std::optional<std::pair<ImVec2, ImVec2>> Overlay::clipped(P a, P b) const {
     const BBox seen = view.visible().grown(view.pixels(20));

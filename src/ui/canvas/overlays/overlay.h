@@ -57,7 +57,7 @@ ScreenRect paint_badge(const Overlay& overlay, ImVec2 at, std::string_view text,
                        bool highlighted = false);
 
 /// Boxes around the selected groups.
-using GroupBoxes = Cached<Drawing::Moment, std::vector<BBox>>;
+using GroupBoxes = Cached<Space::Moment, std::vector<BBox>>;
 /// The outline of the object under the pointer.
 struct HoveredObject {
     EntityIndex index = 0;

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "app/view/tile_cameras.h"
+#include "app/view/view.h"
+#include "display/scene/scene.h"
+#include "model/selection.h"
+
+namespace quv {
+
+/// A place to draw in: the model, a sheet, or the objects of one block. What
+/// commands edit, and all that shows it.
+struct Space {
+    Document doc;
+    Scene scene;
+    View view;
+    Selection selection;
+    TileCameras tiles;  // of the model
+
+    /// What shows and what of it is selected, for whatever is made from that: no two
+    /// states of any spaces are the same.
+    struct Moment {
+        std::uint64_t scene = 0, selection = 0;
+        friend bool operator==(const Moment&, const Moment&) = default;
+    };
+    Moment moment() const { return {scene.generation(), selection.version()}; }
+};
+
+}  // namespace quv

@@ -1,0 +1,46 @@
+#include "app/view/tile_cameras.h"
+
+#include "app/view/view.h"
+#include "base/json.h"
+
+namespace quv {
+namespace {
+
+constexpr std::string_view active_key = "activeTile";
+
+std::string camera_key(std::size_t tile) { return "tileCamera" + std::to_string(tile); }
+
+std::optional<Camera> read_camera(const Json* stored) {
+    if (!stored || !stored->is_array() || stored->size() != 3) return {};
+    const auto x = json_as_number(&(*stored)[0]), y = json_as_number(&(*stored)[1]),
+               scale = json_as_number(&(*stored)[2]);
+    if (!x || !y || !scale) return {};
+    return Camera{{*x, *y}, std::clamp(*scale, View::min_scale, View::max_scale)};
+}
+
+}  // namespace
+
+TileCameras TileCameras::take_from(Props& settings) {
+    TileCameras cameras;
+    for (std::size_t tile = 0; tile < cameras.places.size(); ++tile) {
+        const std::string key = camera_key(tile);
+        cameras.places[tile] = read_camera(settings.find(key));
+        settings.erase(key);
+    }
+    const Json* active = settings.find(active_key);
+    if (active && active->is_number_unsigned()) cameras.active = active->get<std::size_t>();
+    settings.erase(active_key);
+    return cameras;
+}
+
+void TileCameras::write_to(Props& settings) const {
+    for (std::size_t tile = 0; tile < places.size(); ++tile) {
+        if (!places[tile]) continue;
+        const auto& [center, scale] = *places[tile];
+        settings.set(camera_key(tile), Json::array({json_number(center.x), json_number(center.y),
+                                                    json_number(scale)}));
+    }
+    if (active != 0) settings.set(active_key, Json(active));
+}
+
+}  // namespace quv
