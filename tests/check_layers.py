@@ -1,19 +1,28 @@
-"""Holds every #include of src against the order of the layers."""
+"""Holds every #include of src against the order of the layers, and keeps the GUI
+toolkit where it belongs."""
 import pathlib
 import re
 import sys
 
 LAYERS = ["base", "platform", "model", "display", "formats", "commands", "app", "ui"]
+# Everything else is laid out with the words of ui/toolkit.
+MAY_USE_IMGUI = ("ui/toolkit/", "ui/canvas/")
 
 source = pathlib.Path(sys.argv[1])
 wrong = []
 for file in sorted(source.rglob("*")):
     if file.suffix not in (".h", ".cpp") or file.parent == source:
         continue
-    layer = file.relative_to(source).parts[0]
+    name = file.relative_to(source).as_posix()
+    layer = name.split("/")[0]
     for number, line in enumerate(file.read_text().splitlines(), 1):
-        include = re.match(r'\s*#include "(\w+)/', line)
-        if include and LAYERS.index(include[1]) > LAYERS.index(layer):
+        include = re.match(r'\s*#include ["<](\w+)', line)
+        if not include:
+            continue
+        if include[1] in LAYERS and LAYERS.index(include[1]) > LAYERS.index(layer):
             wrong.append(f"{file}:{number}: {layer} may not include {include[1]}")
+        inner = include[1].startswith("imgui") or "ui/toolkit/inside.h" in line
+        if inner and not name.startswith(MAY_USE_IMGUI):
+            wrong.append(f"{file}:{number}: use the widgets of ui/toolkit instead")
 print("\n".join(wrong) or "every include points downwards")
 sys.exit(bool(wrong))

@@ -4,6 +4,7 @@
 #include <chrono>
 
 #include "platform/clock.h"
+#include "ui/toolkit/fields.h"
 #include "ui/toolkit/widgets.h"
 
 namespace quv::ui {
@@ -50,6 +51,20 @@ void Program::take(std::vector<Event> events) {
     std::ranges::move(events, std::back_inserter(waiting_));
 }
 
+/// Whoever types is done as soon as he does something else: the field gives back its
+/// text in a frame of its own, before that happens.
+bool Program::field_ends_first() {
+    const ForField meaning = for_field(waiting_.front());
+    if (meaning != ForField::Ends && meaning != ForField::EndsOnly) return false;
+    toolkit_.leave_field();
+    settling_ = frames_to_settle + 1;
+    const auto* press = std::get_if<KeyPress>(&waiting_.front());
+    const bool is_tab = press && press->key == Key::Tab && !press->mods.ctrl;
+    if (is_tab) go_on_after_field(press->mods.shift ? -1 : 1);
+    if (is_tab || meaning == ForField::EndsOnly) waiting_.pop_front();
+    return true;
+}
+
 std::vector<Event> Program::next_events() {
     const JobInfo* job = app_.jobs.awaited();
     const bool keys_wait = job && job->seconds() < JobInfo::patience;
@@ -59,6 +74,11 @@ std::vector<Event> Program::next_events() {
         const bool types_first = std::holds_alternative<PointerButton>(waiting_.front()) &&
                                  std::ranges::any_of(events, is_keyboard);
         if (types_first) break;
+        const bool may_end_field = std::holds_alternative<PointerButton>(waiting_.front()) ||
+                                   for_field(waiting_.front()) >= ForField::Ends;
+        // Letters may still have to be typed, and the pointer may have moved.
+        if (toolkit_.field_has_focus() && may_end_field && (!events.empty() || field_ends_first()))
+            break;
         events.push_back(std::move(waiting_.front()));
         waiting_.pop_front();
         if (ends_frame(events.back())) break;
@@ -78,7 +98,9 @@ void Program::frame() {
     lay_out(frame);
     settling_ = frame.has_news ? frames_to_settle : std::max(settling_ - 1, 0);
     next_repaint_ = time + end_widgets();
-    toolkit_.end_frame();
+    const bool hidden = is_still_settling() && hidden_frames_ < most_hidden_frames;
+    hidden_frames_ = hidden ? hidden_frames_ + 1 : 0;
+    toolkit_.end_frame(!hidden);
 }
 
 bool Program::frame_is_due() const {

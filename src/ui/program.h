@@ -42,6 +42,7 @@ class Program {
 
   private:
     std::vector<platform::Event> next_events();
+    bool field_ends_first();
 
     platform::Window& window_;
     Toolkit toolkit_;
@@ -51,6 +52,9 @@ class Program {
     /// Windows find their size in the frames after the one that shows something new.
     static constexpr int frames_to_settle = 2;
     int settling_ = frames_to_settle;
+    /// What appears with guessed sizes is shown in the next frame.
+    static constexpr int most_hidden_frames = 2;
+    int hidden_frames_ = 0;
     double next_repaint_ = 0;  // on the platform's clock
     double last_frame_ = 0;
 };

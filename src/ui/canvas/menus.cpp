@@ -1,8 +1,7 @@
-#include <imgui.h>
-
+#include "ui/toolkit/menus.h"
 #include "base/text.h"
 #include "ui/canvas/canvas.h"
-#include "ui/toolkit/widgets.h"
+#include "ui/toolkit/layout.h"
 #include "ui/toolkit/windows.h"
 
 // What the right button offers on the canvas, and the list that asks which of
@@ -54,11 +53,12 @@ void command_menu(App& app, bool open) {
     if (!options.empty()) separator();
     if (menu_row("Zoom Extents")) app.space().view.zoom_box(app.space().scene.extents());
     separator();
-    if (menu_row("Right-click is Enter")) {
+    if (menu_row("Right-click is Enter",
+                 {.tooltip = "Skip this menu. Turn it back on from the status bar's ≡ "
+                             "customization list"})) {
         app.options.insert("@rclick-enter");
         app::save_statusbar_settings(app.options);
     }
-    tooltip("Skip this menu. Turn it back on from the status bar's ≡ customization list");
 }
 
 }  // namespace
@@ -66,7 +66,7 @@ void command_menu(App& app, bool open) {
 void right_click_on_canvas(Frame& frame, const CanvasPointer& pointer) {
     App& app = frame.app;
     const bool clicked = pointer.right_pressed;
-    const bool override_snap = clicked && ImGui::GetIO().KeyShift && asks_for_point(app);
+    const bool override_snap = clicked && held_keys().shift && asks_for_point(app);
     const bool is_enter = clicked && !override_snap && app.options.contains("@rclick-enter");
     if (is_enter) app.submit_command_line();
     snap_override_menu(app, override_snap);
@@ -94,7 +94,7 @@ void selection_cycling_list(Frame& frame) {
         if (menu_row(message("{}  ·  {}", entity->display_name(), doc.layer_of(*entity).name))) {
             chosen = index;
         }
-        if (ImGui::IsItemHovered()) hovered = index;
+        if (is_hovered()) hovered = index;
     }
     app.cycling->hovered = hovered;
     if (chosen) app.choose_cycled(*chosen);

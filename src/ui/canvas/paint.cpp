@@ -5,6 +5,7 @@
 #include "app/interface/drafting_variables.h"
 #include "app/view/tiles.h"
 #include "ui/canvas/canvas.h"
+#include "ui/toolkit/picture.h"
 #include "ui/toolkit/toolkit.h"
 #include "ui/toolkit/widgets.h"
 
@@ -129,10 +130,9 @@ CanvasView look(const Space& space, const View& view, const ScreenRect& canvas) 
 
 void say_that_nothing_shows(const ScreenRect& canvas) {
     constexpr std::string_view why = "No GPU available: drawing is disabled.";
-    const ImVec2 extent = text_extent(why, TextSize::Body);
+    const Size extent = text_extent(why);
     const ScreenPoint middle = canvas.center();
-    ImGui::GetWindowDrawList()->AddText({middle.x - extent.x / 2, middle.y - extent.y / 2},
-                                        theme::muted, why.data(), why.data() + why.size());
+    Pen().text({middle.x - extent.width / 2, middle.y - extent.height / 2}, why, theme::muted);
 }
 
 }  // namespace

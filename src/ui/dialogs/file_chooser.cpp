@@ -1,5 +1,8 @@
 #include "base/text.h"
 #include "ui/dialogs/dialogs.h"
+#include "ui/toolkit/fields.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/menus.h"
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
@@ -9,19 +12,9 @@ namespace {
 
 constexpr float width = 520;
 
-struct Tight {
-    Tight() { ImGui::PushStyleVar(ImGuiStyleVar_ItemSpacing, {0, 0}); }
-    ~Tight() { ImGui::PopStyleVar(); }
-};
-
 /// The folder's content; whether a file was chosen by a double click.
 bool content_of_folder(FileChooser& chooser) {
-    constexpr float height = 300;
-    const ImVec2 at = ImGui::GetCursorScreenPos();
-    ImGui::GetWindowDrawList()->AddRectFilled(at, {at.x + width, at.y + height}, theme::field,
-                                              theme::rounding);
-    const ScrollArea area("files", {width, height});
-    const Tight tight;
+    const ScrollArea area("files", {.height = 300, .fill = theme::field, .gap = 0});
     for (const FileChooser::Entry& entry : chooser.entries) {
         const std::string shown = entry.is_folder ? entry.name + "/" : entry.name;
         if (!menu_row(shown, {.highlighted = entry.name == chooser.name})) continue;
@@ -42,7 +35,18 @@ void choose_filter(FileChooser& chooser) {
         chooser.filter = *row;
         chooser.list_folder();
     }
-    ImGui::SameLine();
+}
+
+/// Whether Enter or the main button has answered.
+bool buttons(FileChooser& chooser, bool& cancelled) {
+    const Row row;
+    choose_filter(chooser);
+    const std::string_view main = chooser.replaced        ? "Replace"
+                                  : chooser.question.save ? "Save"
+                                                          : "Open";
+    const bool answered = button(main, {.style = ButtonLook::Main});
+    cancelled = button("Cancel", {.cancels = true});
+    return answered;
 }
 
 }  // namespace
@@ -50,35 +54,30 @@ void choose_filter(FileChooser& chooser) {
 void file_chooser_window(Frame& frame) {
     App& app = frame.app;
     FileChooser& chooser = *app.dialogs.file_chooser;
-    const Modal modal(chooser.question.title, width + 32);
-    if (button("Up", {.tooltip = "To the folder that holds this one"})) {
-        chooser.open_folder(chooser.folder.parent_path());
+    const Modal modal(chooser.question.title, width);
+    {
+        const Row row;
+        if (button("Up", {.tooltip = "To the folder that holds this one"})) {
+            chooser.open_folder(chooser.folder.parent_path());
+        }
+        text(chooser.folder.string(), {.color = theme::muted});
     }
-    ImGui::SameLine();
-    text(chooser.folder.string(), {.color = theme::muted, .height = theme::row_height});
     bool answered = content_of_folder(chooser);
-    if (field("Name", chooser.name,
-              {.width = width - 60,
-               .label_width = 60,
-               .take_focus = std::exchange(chooser.appears, false)})
-            .changed) {
-        chooser.replaced.reset();
+    {
+        const Form form;
+        if (field("Name", chooser.name,
+                  {.take_focus = std::exchange(chooser.appears, false), .every_letter = true})) {
+            chooser.replaced.reset();
+        }
     }
-
-    const bool asks = chooser.replaced.has_value();
-    if (asks) {
-        text(message("\"{}\" exists already. Replace it?", chooser.replaced->filename().string()),
-             {.wrap_width = width});
+    if (chooser.replaced) {
+        text(message("\"{}\" exists already. Replace it?", chooser.replaced->filename().string()));
     } else if (!chooser.why_not.empty()) {
-        text(chooser.why_not, {.wrap_width = width});
+        text(chooser.why_not);
     }
-    choose_filter(chooser);
-    answered |= button(asks                    ? "Replace"
-                       : chooser.question.save ? "Save"
-                                               : "Open",
-                       {.style = ButtonLook::Main});
-    ImGui::SameLine();
-    if (button("Cancel")) return app.dialogs.file_chooser.reset();
+    bool cancelled = false;
+    answered |= buttons(chooser, cancelled);
+    if (cancelled) return app.dialogs.file_chooser.reset();
     if (!answered) return;
     if (const auto file = chooser.answer()) {
         const auto then = std::move(chooser.then);

@@ -1,47 +1,58 @@
 #include <algorithm>
+#include <numeric>
 
 #include "ui/dialogs/dialogs.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/table.h"
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
 namespace quv::ui {
+namespace {
+
+constexpr TableColumn columns[]{{.title = "Drawing"},
+                                {.title = "Saved", .width = 90, .fixed = true},
+                                {.title = "", .width = 150, .fixed = true}};
+
+struct Wishes {
+    std::optional<std::size_t> opened, deleted;
+};
+
+Wishes list_of_drawings(const std::vector<RecoveryEntry>& drawings) {
+    constexpr std::size_t most_rows = 10;
+    constexpr float row = 30;
+    std::vector<std::size_t> rows(drawings.size());
+    std::iota(rows.begin(), rows.end(), 0);
+    const auto shown = static_cast<float>(std::min(drawings.size(), most_rows));
+    DataTable table("drawings", columns, rows,
+                    {.height = shown * row, .row_height = row, .titles = false});
+    Wishes wishes;
+    while (const auto i = table.next()) {
+        text(autosave::shown_name(drawings[*i].file));
+        text(autosave::age(platform::today() - drawings[*i].time), {.color = theme::muted});
+        const Row buttons;
+        if (button("Open")) wishes.opened = *i;
+        if (button("Delete")) wishes.deleted = *i;
+    }
+    return wishes;
+}
+
+}  // namespace
 
 void recovery_window(Frame& frame) {
     App& app = frame.app;
-    const std::vector<RecoveryEntry>& list = *app.dialogs.recovery;
-    constexpr float width = 530, age_at = 280, buttons_at = 372, row = theme::row_height + 4;
-    const Modal modal("Recover drawings", width + 32);
-    std::optional<std::size_t> opened, deleted;
-    if (list.empty()) {
+    const std::vector<RecoveryEntry>& drawings = *app.dialogs.recovery;
+    const Modal modal("Recover drawings", 530);
+    Wishes wishes;
+    if (drawings.empty()) {
         text("There are no autosaved drawings to recover.");
     } else {
-        text("quvCAD closed without saving these drawings. Open one to get your work back:",
-             {.wrap_width = width});
-        ImGui::Dummy({0, 4});
-        constexpr std::size_t most_rows = 10;
-        const auto shown = static_cast<float>(std::min(list.size(), most_rows));
-        const ScrollArea area("drawings", {width, shown * row});
-        const ImVec2 corner = ImGui::GetCursorScreenPos();
-        for (std::size_t i = 0; i < list.size(); ++i) {
-            const float top = corner.y + static_cast<float>(i) * row;
-            const auto column = [&](float x) { ImGui::SetCursorScreenPos({corner.x + x, top}); };
-            column(0);
-            ImGui::PushClipRect({corner.x, top}, {corner.x + age_at - 10, top + row}, true);
-            text(autosave::shown_name(list[i].file), {.height = theme::row_height});
-            ImGui::PopClipRect();
-            column(age_at);
-            text(autosave::age(platform::today() - list[i].time),
-                 {.color = theme::muted, .height = theme::row_height});
-            column(buttons_at);
-            if (button("Open")) opened = i;
-            ImGui::SameLine(0, 6);
-            if (button("Delete")) deleted = i;
-        }
+        text("quvCAD closed without saving these drawings. Open one to get your work back:");
+        wishes = list_of_drawings(drawings);
     }
-    ImGui::Dummy({0, 4});
     const bool closed = button("Close");
-    if (deleted) app.delete_recovered(*deleted);
-    if (opened) app.open_recovered(*opened);
+    if (wishes.deleted) app.delete_recovered(*wishes.deleted);
+    if (wishes.opened) app.open_recovered(*wishes.opened);
     if (closed) app.dialogs.recovery.reset();
 }
 

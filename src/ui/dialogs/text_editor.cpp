@@ -1,6 +1,6 @@
 #include "base/text.h"
 #include "ui/dialogs/dialogs.h"
-#include "ui/toolkit/toolkit.h"
+#include "ui/toolkit/fields.h"
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
@@ -13,22 +13,16 @@ void text_editor_window(Frame& frame) {
     const bool appears = !content;
     if (appears) content = *prompt.edit_text;
 
-    constexpr float width = 440;
-    const Modal modal("Text editor", width + 32);
-    text(prompt.shown_text(), {.color = theme::muted, .wrap_width = width});
-    const bool ctrl_enter =
-        frame.toolkit.field_has_focus() && frame.has_key(platform::Key::Enter, {.ctrl = true});
-    field("Text", *content, {.width = width, .take_focus = appears, .lines = 7});
-    text("Enter makes a new line. Ctrl+Enter or OK finishes.",
-         {.size = TextSize::Small, .color = theme::muted});
-    const bool ok = button("OK", {.style = ButtonLook::Main}) || ctrl_enter;
-    ImGui::SameLine();
-    const bool cancelled = button("Cancel");
-    if (ok) {
+    const Modal modal("Text editor", 440);
+    text(prompt.shown_text(), {.color = theme::muted});
+    field("Text", *content, {.take_focus = appears, .every_letter = true, .lines = 7});
+    note("Enter makes a new line. Ctrl+Enter or OK finishes.");
+    const Answer answer = ok_cancel();
+    if (answer == Answer::Ok) {
         std::string written = *std::exchange(content, std::nullopt);
         written.resize(trim("|" + written).size() - 1);  // only at its end
         app.command_input(std::move(written));
-    } else if (cancelled) {
+    } else if (answer == Answer::Cancel) {
         app.cancel_command();
     }
 }

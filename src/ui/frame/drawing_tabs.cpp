@@ -1,5 +1,7 @@
 #include "ui/frame/frame.h"
-#include "ui/toolkit/widgets.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/menus.h"
+#include "ui/toolkit/tabs.h"
 #include "ui/toolkit/windows.h"
 
 namespace quv::ui {
@@ -13,8 +15,8 @@ struct Wishes {
     std::string command;
 };
 
-void tab_menu(std::size_t tab, bool open, Wishes& wishes) {
-    const Menu menu("tab-menu" + std::to_string(tab), open, Menu::At::Pointer);
+void tab_menu(std::size_t tab, Wishes& wishes) {
+    const Menu menu = context_menu("tab-menu" + std::to_string(tab));
     if (!menu) return;
     const auto row = [&](std::string_view label, std::string_view command,
                          std::string_view shortcut = {}) {
@@ -31,70 +33,20 @@ void tab_menu(std::size_t tab, bool open, Wishes& wishes) {
     row("Open...", "OPEN", "Ctrl+O");
 }
 
-void tab(const App& app, std::size_t index, Wishes& wishes) {
-    const Drawing& drawing = *app.drawings[index];
-    const std::string label = drawing.name() + (drawing.has_unsaved_changes() ? "*" : "");
-    const bool is_current = index == app.current;
-    const ButtonLook flat{.style = ButtonLook::Flat,
-                          .height = height,
-                          .size = TextSize::Label,
-                          .color = is_current ? theme::text : theme::muted};
-    constexpr float margin = 5, cross = 20;
-    const ImVec2 corner = ImGui::GetCursorScreenPos();
-    const float width = margin + text_extent(label, TextSize::Label).x + 14 + cross;
-    if (is_current) {
-        ImGui::GetWindowDrawList()->AddRectFilled(corner, {corner.x + width, corner.y + height},
-                                                  theme::selected, theme::rounding,
-                                                  ImDrawFlags_RoundCornersTop);
-    }
-    ImGui::SetCursorScreenPos({corner.x + margin, corner.y});
-    if (button(label, flat)) wishes.chosen = index;
-    if (ImGui::IsItemClicked(ImGuiMouseButton_Middle)) wishes.closed = index;
-    const bool opens_menu = ImGui::IsItemClicked(ImGuiMouseButton_Right);
-    ImGui::SameLine(0, 0);
-    ButtonLook close = flat;
-    close.width = cross;
-    close.color = theme::muted;
-    close.shown = "×";
-    close.tooltip = "Close this drawing";
-    if (button("Close this drawing", close)) wishes.closed = index;
-    tab_menu(index, opens_menu, wishes);
-}
-
-/// A row that may be longer than the window: the wheel moves it, and the current
-/// tab comes into sight when it changes.
-class TabRow {
-  public:
-    explicit TabRow(float width) {
-        ImGui::BeginChild("tabs", {width, height}, false,
-                          ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoScrollWithMouse);
-        constexpr float points_per_step = 60;
-        const ImGuiIO& io = ImGui::GetIO();
-        const float steps = io.MouseWheel + io.MouseWheelH;
-        if (ImGui::IsWindowHovered() && steps != 0) {
-            ImGui::SetScrollX(ImGui::GetScrollX() - steps * points_per_step);
-        }
-    }
-    ~TabRow() { ImGui::EndChild(); }
-    TabRow(const TabRow&) = delete;
-    TabRow& operator=(const TabRow&) = delete;
-};
-
 }  // namespace
 
 void drawing_tabs(Frame& frame) {
     App& app = frame.app;
-    const ScreenRect place = frame.take_top(27);
-    const Panel panel("tabs", place, {theme::strip, {10, 2}});
-    const TabRow row(place.width() - 20);
+    const Panel panel("tabs", frame.take_top(27), {theme::strip, {10, 2}});
+    const TabStrip strip("drawings", height);
     Wishes wishes;
     for (std::size_t i = 0; i < app.drawings.size(); ++i) {
-        tab(app, i, wishes);
-        const Drawing* current = i == app.current ? app.drawings[i].get() : nullptr;
-        if (current && std::exchange(frame.ui.tab_in_sight, current) != current) {
-            ImGui::SetScrollHereX();
-        }
-        ImGui::SameLine(0, 2);
+        const Drawing& drawing = *app.drawings[i];
+        const TabPress press = tab(drawing.name() + (drawing.has_unsaved_changes() ? "*" : ""),
+                                   {.current = i == app.current, .closes = "Close this drawing"});
+        if (press.chosen) wishes.chosen = i;
+        if (press.closed || is_clicked(platform::Button::Middle)) wishes.closed = i;
+        tab_menu(i, wishes);
     }
     if (button("New drawing", {.style = ButtonLook::Flat,
                                .height = height,

@@ -57,11 +57,9 @@ void take_job_results(Frame& frame) {
 }
 
 void begin_toolkit_frame(Frame& frame) {
-    const bool enter =
-        a_dialog_is_open(frame.app) && !field_takes_enter() && frame.take_key(platform::Key::Enter);
     for (const platform::Event& event : frame.events) frame.toolkit.hear(event);
     frame.toolkit.begin_frame();
-    begin_widgets(enter);
+    begin_widgets(frame.keys);
 }
 
 void set_title(Frame& frame) {

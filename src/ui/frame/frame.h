@@ -7,6 +7,7 @@
 
 #include "app/app.h"
 #include "platform/window.h"
+#include "ui/toolkit/focus.h"
 #include "ui/toolkit/line_edit.h"
 
 namespace quv::ui {
@@ -29,7 +30,6 @@ struct Interface {
     int prompt_lines = 3;
 
     float palettes_width = 366;
-    const Drawing* tab_in_sight = nullptr;  // was scrolled to
     /// The space bar is held on an empty line: the pointer pans. Let go without
     /// that it counts as Enter.
     enum class Space : std::uint8_t { Up, Held, Panned } space = Space::Up;
@@ -55,6 +55,7 @@ struct Frame {
     ScreenRect free;
     /// Something has happened, by an event or by the end of a job.
     bool has_news = false;
+    WidgetKeys keys = {};
 
     ScreenRect take_top(float height);
     ScreenRect take_bottom(float height);

@@ -6,8 +6,8 @@
 #include "ui/command_line/command_line.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/frame/frame.h"
+#include "ui/toolkit/menus.h"
 #include "ui/toolkit/toolkit.h"
-#include "ui/toolkit/windows.h"
 
 // The keys that belong to the whole program. What no shortcut takes goes to the
 // command line, unless a field of the interface has the keyboard.
@@ -106,11 +106,10 @@ constexpr Shortcut shortcuts[]{
     {Key::X, ctrl, When::EmptyLine, [](Frame& f) { copy_selection(f, "CUTCLIP"); }},
 };
 
-/// Escape does one thing: it leaves a field, or drops a dragged window or a list,
-/// or ends pan mode, or cancels the command, or empties the selection.
-void escape(Frame& frame, bool in_field) {
+/// Escape does one thing: it drops a dragged window or a list, or ends pan mode, or
+/// cancels the command, or empties the selection.
+void escape(Frame& frame) {
     App& app = frame.app;
-    if (in_field) return frame.toolkit.leave_field();
     if (std::exchange(app.cycling, {}) || std::exchange(frame.ui.canvas->press, {})) return;
     if (app.pan_mode) {
         app.pan_mode = false;
@@ -128,7 +127,7 @@ void escape(Frame& frame, bool in_field) {
 
 bool is_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
     if (press.key == Key::Escape) {
-        escape(frame, in_field);
+        escape(frame);
         return true;
     }
     const bool empty_line = !in_field && frame.app.command_line.input.empty();
@@ -141,15 +140,27 @@ bool is_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
     return true;
 }
 
+/// In dialogs and menus the keyboard moves a focus and presses what has it.
+WidgetKeys take_widget_keys(Frame& frame) {
+    const bool presses = a_dialog_is_open(frame.app) || key_focus_is_shown();
+    WidgetKeys keys;
+    keys.tab = frame.take_key(Key::Tab) - frame.take_key(Key::Tab, {.shift = true});
+    if (menu_is_open()) keys.down = frame.take_key(Key::Down) - frame.take_key(Key::Up);
+    if (frame.toolkit.field_has_focus() || !presses) return keys;
+    keys.enter = frame.take_key(Key::Enter) || frame.take_key(Key::Enter, ctrl);
+    keys.space = frame.take_key(Key::Space);
+    return keys;
+}
+
 }  // namespace
 
 void handle_keys(Frame& frame) {
     const bool in_field = frame.toolkit.field_has_focus();
+    if (in_field && frame.take_key(Key::Escape)) return frame.toolkit.leave_field(true);
     if (menu_is_open() && frame.take_key(Key::Escape)) return close_menus();
+    if (menu_is_open() || a_dialog_is_open(frame.app)) frame.keys = take_widget_keys(frame);
     if (a_dialog_is_open(frame.app)) {
-        if (frame.take_key(Key::Escape)) {
-            in_field ? frame.toolkit.leave_field() : escape_dialog(frame.app);
-        }
+        if (frame.take_key(Key::Escape)) escape_dialog(frame.app);
         return;
     }
     std::erase_if(frame.events, [&](const Event& event) {

@@ -1,8 +1,7 @@
-#include <algorithm>
-
 #include "base/numbers.h"
 #include "base/text.h"
 #include "ui/frame/frame.h"
+#include "ui/toolkit/layout.h"
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
@@ -28,31 +27,28 @@ constexpr AidButton aid_buttons[]{
 }  // namespace
 
 void layout_strip(Frame& frame) {
-    const ScreenRect place = frame.take_bottom(32);
-    const Panel panel("status", place, {theme::strip, {6, 4}});
-    button("Model",
-           {.style = ButtonLook::Flat, .height = 24, .size = TextSize::Label, .selected = true});
+    const Panel panel("status", frame.take_bottom(32), {theme::strip, {6, 4}});
+    constexpr float height = 24;
+    const Row row({.gap = 2});
+    button(
+        "Model",
+        {.style = ButtonLook::Flat, .height = height, .size = TextSize::Label, .selected = true});
     if (const auto at = frame.app.pointer_in_drawing()) {
-        ImGui::SameLine(0, 14);
-        ImGui::SetCursorPosY(8);
+        gap(12);
         text(message("{}, {}", format_fixed_decimals(at->x, 2), format_fixed_decimals(at->y, 2)),
              {.size = TextSize::Label, .color = theme::muted});
     }
-    float width = 0;
-    for (const AidButton& row : aid_buttons)
-        width += text_extent(row.label, TextSize::Label).x + 16;
-    ImGui::SetCursorScreenPos({std::max(place.right - width - 8, place.left + 260), place.top + 4});
-    for (const AidButton& row : aid_buttons) {
-        bool& on = frame.app.aids.*row.aid;
-        if (toggle_button(row.label, on,
+    spring();
+    for (const AidButton& aid : aid_buttons) {
+        bool& on = frame.app.aids.*aid.aid;
+        if (toggle_button(aid.label, on,
                           {.style = ButtonLook::Flat,
-                           .height = 24,
+                           .height = height,
                            .size = TextSize::Label,
                            .color = on ? theme::accent : theme::muted,
-                           .tooltip = row.tooltip})) {
+                           .tooltip = aid.tooltip})) {
             on = !on;
         }
-        ImGui::SameLine(0, 2);
     }
 }
 

@@ -1,7 +1,6 @@
-#include <algorithm>
-
 #include "base/text.h"
 #include "ui/frame/frame.h"
+#include "ui/toolkit/layout.h"
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
@@ -26,22 +25,17 @@ std::string title_text(const Drawing& drawing) {
 }  // namespace
 
 void title_row(Frame& frame) {
-    const ScreenRect place = frame.take_top(36);
-    const Panel panel("title", place, {theme::strip, {8, 5}});
+    const Panel panel("title", frame.take_top(36), {theme::strip, {8, 5}});
+    const Row row({.gap = 2});
     for (const QuickButton& quick : quick_access) {
         if (button(quick.label,
                    {.style = ButtonLook::Flat, .color = theme::muted, .tooltip = quick.tooltip})) {
             frame.ui.chosen_command = quick.command;
         }
-        ImGui::SameLine(0, 2);
     }
-    const float taken = ImGui::GetCursorScreenPos().x + 16;
-    const std::string title = title_text(frame.app.drawing());
-    const ImVec2 extent = text_extent(title);
-    const float left = std::min(place.center().x - extent.x / 2, place.right - extent.x - 12);
-    if (left < taken) return;
-    ImGui::SetCursorScreenPos({left, place.center().y - extent.y / 2});
-    text(title);
+    spring();
+    text(title_text(frame.app.drawing()));
+    spring();
 }
 
 }  // namespace quv::ui

@@ -1,5 +1,7 @@
 #include "ui/toolkit/theme.h"
 
+#include "ui/toolkit/inside.h"
+
 namespace quv::ui {
 
 void apply_theme(ImGuiStyle& style) {
@@ -22,10 +24,10 @@ void apply_theme(ImGuiStyle& style) {
     style.WindowMenuButtonPosition = ImGuiDir_None;
     style.DisabledAlpha = 0.5f;
 
-    const auto set = [&](ImGuiCol which, ImU32 color) {
+    const auto set = [&](ImGuiCol which, Rgba color) {
         style.Colors[which] = ImGui::ColorConvertU32ToFloat4(color);
     };
-    const ImU32 clear = theme::rgb(0, 0, 0, 0);
+    const Rgba clear = theme::rgb(0, 0, 0, 0);
     set(ImGuiCol_Text, theme::text);
     set(ImGuiCol_TextDisabled, theme::muted);
     set(ImGuiCol_TextSelectedBg, theme::accent_fill);

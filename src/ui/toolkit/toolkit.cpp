@@ -2,7 +2,6 @@
 
 #include <backends/imgui_impl_opengl3.h>
 #include <imgui_freetype.h>
-#include <imgui_internal.h>
 
 #include <algorithm>
 #include <array>
@@ -13,6 +12,8 @@
 #include "base/fonts.h"
 #include "base/text.h"
 #include "platform/clock.h"
+#include "ui/toolkit/fields.h"
+#include "ui/toolkit/inside.h"
 #include "ui/toolkit/interface_font.h"
 
 namespace quv::ui {
@@ -56,7 +57,6 @@ void hear_modifiers(ImGuiIO& io, platform::Modifiers mods) {
 }
 
 constexpr std::pair<ImGuiKey, Key> known_keys[]{
-    {ImGuiKey_Tab, Key::Tab},
     {ImGuiKey_LeftArrow, Key::Left},
     {ImGuiKey_RightArrow, Key::Right},
     {ImGuiKey_UpArrow, Key::Up},
@@ -166,11 +166,12 @@ void Toolkit::begin_frame() {
     }
     ImGui::NewFrame();
     // Within the frame, so that the field still learns that it was left.
-    if (std::exchange(leaves_field_, false) && field_has_focus()) ImGui::ClearActiveID();
+    if (std::exchange(leaves_field_, false) && field_has_focus()) end_field(drops_text_);
 }
 
-void Toolkit::end_frame() {
+void Toolkit::end_frame(bool shown) {
     choose_cursor();
+    if (!shown) return ImGui::EndFrame();
     ImGui::Render();
     if (!has_gpu_ || !window_.begin_drawing()) return;
     ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());
@@ -235,11 +236,12 @@ void Toolkit::choose_cursor() {
     window_.set_cursor(wanted());
 }
 
-bool Toolkit::field_has_focus() const {
-    return context_->ActiveId != 0 && context_->ActiveId == context_->InputTextState.ID;
-}
+bool Toolkit::field_has_focus() const { return field_is_open(); }
 
-void Toolkit::leave_field() { leaves_field_ = true; }
+void Toolkit::leave_field(bool drop) {
+    leaves_field_ = true;
+    drops_text_ = drop;
+}
 
 void Toolkit::forget_clicks() {
     for (double& time : ImGui::GetIO().MouseClickedTime) time = -1e9;

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <imgui.h>
-
 #include <string_view>
 #include <vector>
 
@@ -27,16 +25,17 @@ class Toolkit {
     /// release must not stand in one list.
     void hear(const platform::Event& event);
     void begin_frame();
-    /// Draws the frame, where there is something to draw on.
-    void end_frame();
+    /// Draws the frame, where there is something to draw on. One that only finds
+    /// the sizes of what has appeared isn't shown.
+    void end_frame(bool shown = true);
 
     bool has_gpu() const { return has_gpu_; }
 
     /// A text field of the interface has the keyboard. (The command line is no
     /// such field: it takes what is left.)
     bool field_has_focus() const;
-    /// The field keeps its text and gives up the keyboard.
-    void leave_field();
+    /// The field gives back its text, unless that is dropped, and the keyboard.
+    void leave_field(bool drop = false);
     /// Where the pointer is, unrounded; the toolkit itself knows whole points only.
     ScreenPoint pointer() const { return pointer_; }
     /// The next press begins anew instead of making a double click.
@@ -49,15 +48,13 @@ class Toolkit {
     platform::Window& window_;
     ImGuiContext* context_;
     bool has_gpu_ = false;
-    bool leaves_field_ = false;
+    bool leaves_field_ = false, drops_text_ = false;
     ScreenPoint pointer_;
     double last_time_;
     float baked_scale_ = 0;
     std::string clipboard_;
 };
 
-/// The baked font of a size; valid during the frame.
-ImFont* font(TextSize size);
 /// Characters that no font holds yet are baked before the next frame.
 void want_characters(std::string_view text);
 bool characters_are_missing();

@@ -1,12 +1,11 @@
 #include "ui/toolkit/widget_notes.h"
 
-#include <imgui_internal.h>
-
 #include <algorithm>
 #include <optional>
 #include <unordered_map>
 
 #include "base/text.h"
+#include "ui/toolkit/inside.h"
 #include "ui/toolkit/windows.h"
 
 namespace quv::ui {
@@ -90,6 +89,7 @@ std::string describe(const Widget& widget) {
 }
 
 void scroll_to_widget(std::string label) { wanted = std::move(label); }
+bool a_widget_is_wanted() { return wanted.has_value(); }
 
 void forget_widgets() {
     notes.clear();
@@ -107,7 +107,6 @@ void note_widget(Widget::Kind kind, std::string_view label, std::string_view sta
         ImGui::ScrollToRect(window, whole);
         wanted.reset();
     }
-    enabled = enabled && !(GImGui->CurrentItemFlags & ImGuiItemFlags_Disabled);
     notes.push_back({{kind,
                       std::string(label),
                       std::string(state),

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <imgui.h>
-
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -31,15 +29,13 @@ std::string describe(const Widget& widget);
 
 /// The next frame scrolls to where the widget with this label can be seen.
 void scroll_to_widget(std::string label);
+/// Lists lay out all their rows then.
+bool a_widget_is_wanted();
 
 // --- for the widgets -------------------------------------------------------
 
 void forget_widgets();  // a new frame begins
 void note_widget(Widget::Kind kind, std::string_view label, std::string_view state,
                  const ScreenRect& place, bool enabled = true);
-
-/// An id of the toolkit from any text: the same in every frame, and different
-/// for a second widget with the same label.
-ImGuiID widget_id(std::string_view label);
 
 }  // namespace quv::ui

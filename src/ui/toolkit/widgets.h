@@ -1,94 +1,108 @@
 #pragma once
 
-#include <imgui.h>
-
 #include <cstdint>
 #include <optional>
-#include <span>
 #include <string>
 #include <string_view>
-#include <vector>
 
+#include "platform/window.h"
+#include "ui/toolkit/focus.h"
 #include "ui/toolkit/theme.h"
 
 // The interface says what it means in one line: `if (button("OK")) …`. Labels
 // may be any text, names from drawings too: they are never ids or formats of the
-// toolkit.
+// toolkit. Where a name is too long it ends in "…", and its tooltip shows it whole.
+//
+// Fields are in fields.h, menus and lists to choose from in menus.h, how widgets
+// stand in layout.h, the windows around them in windows.h.
 namespace quv::ui {
+
+// --- texts -------------------------------------------------------------------
 
 struct TextLook {
     TextSize size = TextSize::Body;
-    ImU32 color = theme::text;
-    float wrap_width = 0;  // 0: one line for each line of the text
-    float height = 0;      // of the row in whose middle it stands; 0: its own
+    Rgba color = theme::text;
+    float wrap_width = 0;  // 0: as wide as its place
 };
+/// Goes on in another line where its place ends; in rows and cells it has one line.
 void text(std::string_view shown, const TextLook& look = {});
-ImVec2 text_extent(std::string_view shown, TextSize size = TextSize::Body);
+/// What explains others: small and muted.
+void note(std::string_view shown);
+/// Above the widgets that belong together.
+void caption(std::string_view shown);
+/// A value that can only be read, with its label.
+void reading(std::string_view label, std::string_view value, std::string_view tooltip = {});
+Size text_extent(std::string_view shown, TextSize size = TextSize::Body);
+
+// --- buttons -----------------------------------------------------------------
 
 struct ButtonLook {
     enum Style : std::uint8_t { Framed, Flat, Main } style = Framed;
-    float width = 0;  // 0: as wide as the text needs
-    float height = theme::row_height;
+    float width = 0;         // 0: as wide as the text needs
+    bool fills = false;      // as wide as its place
+    bool gives_way = false;  // cut first where a row is too long, as texts are
+    float height = 0;        // 0: that of the others
     TextSize size = TextSize::Body;
-    std::optional<ImU32> color;  // of the text
+    std::optional<Rgba> color = {};  // of the text
     bool enabled = true;
-    bool selected = false;   // stays filled
-    std::string_view shown;  // when it is not the label: "×" for "Close"
-    std::string_view tooltip;
+    bool selected = false;        // stays filled
+    bool cancels = false;         // Escape presses it
+    std::string_view icon = {};   // a picture in place of the text
+    std::string_view shown = {};  // when it is not the label: "×" for "Close"
+    std::string_view tooltip = {};
 };
 /// The main button of a dialog is also pressed by Enter.
 bool button(std::string_view label, const ButtonLook& look = {});
 /// A button that stays down while `on`.
 bool toggle_button(std::string_view label, bool on, const ButtonLook& look = {});
+/// A small one without a frame, whose label is its tooltip. Without a picture it
+/// shows `look.shown`, or the first letters of the label.
+bool icon_button(std::string_view icon, std::string_view label, const ButtonLook& look = {});
 
+/// "OK" and "Cancel", which Enter and Escape press.
+enum class Answer : std::uint8_t { None, Ok, Cancel };
+Answer ok_cancel(std::string_view ok = "OK", bool enabled = true);
+
+// --- choices -----------------------------------------------------------------
+
+struct ToggleLook {
+    bool enabled = true;
+    std::string_view tooltip = {};
+};
 /// A check box; whether it has changed.
-bool toggle(std::string_view label, bool& on, bool enabled = true);
+bool toggle(std::string_view label, bool& on, const ToggleLook& look = {});
+/// One of several that exclude each other; whether it was pressed.
+bool option(std::string_view label, bool chosen, const ToggleLook& look = {});
+template <class Value>
+bool option(std::string_view label, Value& value, Value mine, const ToggleLook& look = {}) {
+    if (!option(label, value == mine, look)) return false;
+    value = mine;
+    return true;
+}
 
-struct FieldLook {
-    float width = 200;
-    float label_width = 0;  // 0: the label is not shown
-    std::string_view hint;
-    bool enabled = true;
-    bool take_focus = false;
-    int lines = 1;
-};
-struct FieldState {
-    bool changed = false;  // in this frame
-    bool left = false;     // somebody has edited it and is done
-};
-FieldState field(std::string_view label, std::string& content, const FieldLook& look = {});
+/// A colour. Pressed it is a button; whoever only shows one needn't ask.
+bool swatch(std::string_view label, Rgba color, float side = 14);
 
-/// The field with the keyboard has several lines, and Enter makes another one.
-bool field_takes_enter();
+// --- about the widget before it ------------------------------------------------
 
-/// A field for a whole number; whether it has changed.
-bool count_field(std::string_view label, int& count, int most, const FieldLook& look = {});
-
-/// One of several: shows the chosen text and, pressed, the list. The row that
-/// was chosen in this frame.
-std::optional<std::size_t> choice(std::string_view label, std::string_view chosen,
-                                  std::span<const std::string> rows, const FieldLook& look = {});
-
-struct MenuRowLook {
-    std::string_view shortcut;
-    bool enabled = true;
-    bool checked = false;
-    bool highlighted = false;  // by the keyboard
-};
-bool menu_row(std::string_view label, const MenuRowLook& look = {});
-void separator();
-
-/// For the widget before it.
+/// Also where it can't be used.
 void tooltip(std::string_view shown);
+bool is_hovered();
+bool is_clicked(platform::Button button);
+
+/// Ctrl, Shift and Alt as they are held now.
+platform::Modifiers held_keys();
+
+// --- for the frame -------------------------------------------------------------
 
 /// Asks for another frame after so many seconds at the latest, for something
 /// that appears with time.
 void repaint_in(double seconds);
 
-// --- for the frame ---------------------------------------------------------
-
-void begin_widgets(bool enter_pressed);
+void begin_widgets(const WidgetKeys& keys);
 /// The soonest wish for another frame; infinite without one.
 double end_widgets();
+/// Something has appeared with guessed sizes: the next frame is the one to show.
+bool is_still_settling();
 
 }  // namespace quv::ui

@@ -33,16 +33,16 @@ platform::WindowOptions::Icon window_icon(int size) {
     const P middle{-0.04, 0.04};
     const P touch = middle + at_angle(-pi / 4) * radius, along = at_angle(pi / 4) * 0.36;
     platform::WindowOptions::Icon icon{size, {}};
-    const auto put = [&](ImU32 color, double alpha) {
+    const auto put = [&](Rgba color, double alpha) {
         for (int shift : {0, 8, 16})
             icon.rgba.push_back(static_cast<std::uint8_t>(color >> shift & 255));
         icon.rgba.push_back(static_cast<std::uint8_t>(std::lround(alpha * 255)));
     };
-    const auto mix = [](ImU32 below, ImU32 above, double share) {
-        ImU32 mixed = 0;
+    const auto mix = [](Rgba below, Rgba above, double share) {
+        Rgba mixed = 0;
         for (int shift : {0, 8, 16}) {
             const double from = below >> shift & 255, to = above >> shift & 255;
-            mixed |= static_cast<ImU32>(std::lround(from + (to - from) * share)) << shift;
+            mixed |= static_cast<Rgba>(std::lround(from + (to - from) * share)) << shift;
         }
         return mixed;
     };
@@ -52,7 +52,7 @@ platform::WindowOptions::Icon window_icon(int size) {
             const double pixel = 1.0 / size;
             const double circle = std::abs(distance(p, middle) - radius) - pen;
             const double tangent = to_segment(p, touch - along, touch + along) - pen;
-            ImU32 color = mix(theme::strip, theme::text, covered(circle, pixel));
+            Rgba color = mix(theme::strip, theme::text, covered(circle, pixel));
             color = mix(color, theme::accent, covered(tangent, pixel));
             put(color, covered(to_tile(p), pixel));
         }

@@ -1,11 +1,11 @@
 #include "ui/toolkit/windows.h"
 
-#include <imgui_internal.h>
-
+#include <algorithm>
 #include <string>
 #include <vector>
 
-#include "ui/toolkit/widget_notes.h"
+#include "ui/toolkit/inside.h"
+#include "ui/toolkit/layout.h"
 #include "ui/toolkit/widgets.h"
 
 namespace quv::ui {
@@ -17,7 +17,9 @@ struct OpenModal {
 };
 std::vector<OpenModal> open_modals;  // of the frame that is laid out
 OpenModal top_modal{};               // of the last whole frame
+ImVec2 last_screen;
 
+constexpr float usual_gap = 6;
 constexpr ImGuiWindowFlags fixed = ImGuiWindowFlags_NoTitleBar | ImGuiWindowFlags_NoResize |
                                    ImGuiWindowFlags_NoCollapse | ImGuiWindowFlags_NoSavedSettings |
                                    ImGuiWindowFlags_NoNav;
@@ -28,12 +30,17 @@ std::string window_name(const char* kind, std::string_view id) {
     return kind + std::to_string(ImHashData(id.data(), id.size()));
 }
 
+Size room_in_window() {
+    const ImVec2 room = ImGui::GetContentRegionAvail();
+    return {room.x, room.y};
+}
+
 }  // namespace
 
 Panel::Panel(std::string_view id, const ScreenRect& place, const Look& look) {
     ImGui::SetNextWindowPos({place.left, place.top});
     ImGui::SetNextWindowSize({place.width(), place.height()});
-    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, look.margins);
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, vec(look.margins));
     ImGui::PushStyleVar(ImGuiStyleVar_WindowRounding, 0);
     ImGui::PushStyleVar(ImGuiStyleVar_WindowBorderSize, 0);
     ImGui::PushStyleVar(ImGuiStyleVar_WindowMinSize, {1, 1});
@@ -43,38 +50,82 @@ Panel::Panel(std::string_view id, const ScreenRect& place, const Look& look) {
                      ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoScrollWithMouse);
     ImGui::PopStyleColor();
     ImGui::PopStyleVar(4);
+    begin_places({place.width() - 2 * look.margins.width, place.height() - 2 * look.margins.height},
+                 usual_gap);
 }
-Panel::~Panel() { ImGui::End(); }
+Panel::~Panel() {
+    end_places();
+    ImGui::End();
+}
+
+void Panel::let_drag_left_edge(float& width, float least, float most) const {
+    constexpr float grip = 4;
+    const ScreenRect place = rect_of(ImGui::GetCurrentWindow()->Rect());
+    const ImRect edge({place.left, place.top}, {place.left + grip, place.bottom});
+    const ImGuiID id = ImGui::GetID("left edge");
+    bool hovered = false, held = false;
+    ImGui::KeepAliveID(id);
+    ImGui::ButtonBehavior(edge, id, &hovered, &held);
+    if (hovered || held) ImGui::SetMouseCursor(ImGuiMouseCursor_ResizeEW);
+    if (held) width = std::clamp(place.right - ImGui::GetIO().MousePos.x, least, most);
+}
 
 FloatingWindow::FloatingWindow(std::string_view id, const Look& look) {
-    ImGui::SetNextWindowPos(look.place, look.movable ? ImGuiCond_Appearing : ImGuiCond_Always,
-                            look.pivot);
-    if (look.width > 0) {
-        ImGui::SetNextWindowSizeConstraints({look.width, 0}, {look.width, FLT_MAX});
+    const ImVec2 screen = ImGui::GetIO().DisplaySize;
+    const bool has_size = look.size.width > 0;
+    const ImGuiCond first = look.stays ? ImGuiCond_FirstUseEver : ImGuiCond_Appearing;
+    ImGui::SetNextWindowPos(vec(look.place), look.movable ? first : ImGuiCond_Always,
+                            vec(look.pivot));
+    ImGuiWindowFlags flags = fixed | ImGuiWindowFlags_NoFocusOnAppearing;
+    if (has_size) {
+        ImGui::SetNextWindowSize(vec(look.size), first);
+        ImGui::SetNextWindowSizeConstraints(vec(look.least),
+                                            {std::max(screen.x - 20, look.least.width),
+                                             std::max(screen.y - 20, look.least.height)});
+        if (look.movable) flags &= ~ImGuiWindowFlags_NoResize;
+    } else {
+        flags |= ImGuiWindowFlags_AlwaysAutoResize;
+        if (look.width > 0) {
+            ImGui::SetNextWindowSizeConstraints({look.width, 0}, {look.width, FLT_MAX});
+        }
     }
-    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, look.margins);
-    ImGui::PushStyleColor(ImGuiCol_WindowBg, look.fill);
-    ImGuiWindowFlags flags =
-        fixed | ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoFocusOnAppearing;
     if (!look.movable) flags |= ImGuiWindowFlags_NoMove;
     if (look.only_looks) flags |= ImGuiWindowFlags_NoInputs;
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, vec(look.margins));
+    ImGui::PushStyleColor(ImGuiCol_WindowBg, look.fill);
     ImGui::PushStyleVar(ImGuiStyleVar_WindowBorderSize, look.only_looks ? 0 : 1);
     ImGui::Begin(window_name("floating", id).c_str(), nullptr, flags);
     ImGui::PopStyleColor();
     ImGui::PopStyleVar(2);
+    const float width = std::max(look.width - 2 * look.margins.width, 0.0f);
+    begin_places(has_size ? room_in_window() : Size{width, 0}, usual_gap);
 }
-FloatingWindow::~FloatingWindow() { ImGui::End(); }
+FloatingWindow::~FloatingWindow() {
+    end_places();
+    ImGui::End();
+}
+ScreenRect FloatingWindow::place() const { return rect_of(ImGui::GetCurrentWindow()->Rect()); }
 
-ScrollArea::ScrollArea(std::string_view id, ImVec2 size, bool follow) : follow_(follow) {
-    const ImGuiID child = ImHashData(id.data(), id.size(), ImGui::GetCurrentWindow()->ID);
-    ImGui::BeginChild(child, size);
+ScrollArea::ScrollArea(std::string_view id, const ScrollLook& look) : follow_(look.follow) {
+    constexpr float least = 60;
+    const ImRect box = place_widget({.width = least,
+                                     .height = look.height > 0 ? look.height : least,
+                                     .fills = true,
+                                     .grows = look.height <= 0});
+    if (look.fill) fill_box(box, look.fill);
+    const ImGuiID child =
+        ImHashData(id.data(), id.size(), ImGui::GetCurrentWindow()->IDStack.back());
+    ImGui::BeginChild(child, box.GetSize(), false, ImGuiWindowFlags_NoMove);
+    begin_places({room_in_window().width, 0}, look.gap);
 }
 ScrollArea::~ScrollArea() {
+    end_places();
     if (follow_ && ImGui::GetScrollY() >= ImGui::GetScrollMaxY() - 1) ImGui::SetScrollHereY(1);
     ImGui::EndChild();
 }
 
-Modal::Modal(std::string_view title, float width) {
+Modal::Modal(std::string_view title, float width, float opacity) {
+    ImGui::PushStyleVar(ImGuiStyleVar_Alpha, opacity);
     const ImVec2 screen = ImGui::GetIO().DisplaySize;
     ImGui::SetNextWindowPos({0, 0});
     ImGui::SetNextWindowSize(screen);
@@ -89,46 +140,26 @@ Modal::Modal(std::string_view title, float width) {
     ImGui::PopStyleColor();
     ImGui::PopStyleVar(2);
 
-    ImGui::SetNextWindowPos({screen.x / 2, screen.y / 2}, ImGuiCond_Appearing, {0.5f, 0.5f});
-    ImGui::SetNextWindowSizeConstraints({width, 0}, {width > 0 ? width : FLT_MAX, screen.y});
-    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {16, 14});
+    const ImVec2 margins{16, 14};
+    const float whole = width + 2 * margins.x;
+    const bool stays = screen.x == last_screen.x && screen.y == last_screen.y;
+    ImGui::SetNextWindowPos({screen.x / 2, screen.y / 2},
+                            stays ? ImGuiCond_Appearing : ImGuiCond_Always, {0.5f, 0.5f});
+    ImGui::SetNextWindowSizeConstraints({whole, 0}, {whole, screen.y});
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, margins);
     ImGui::Begin(window_name("modal", title).c_str(), nullptr,
                  fixed | ImGuiWindowFlags_AlwaysAutoResize);
     ImGui::PopStyleVar();
     open_modals.push_back({shade, ImGui::GetCurrentWindow()});
+    begin_places({width, 0}, usual_gap);
     text(title, {.size = TextSize::Large});
-    ImGui::Dummy({0, 2});
+    gap(4);
 }
-Modal::~Modal() { ImGui::End(); }
-
-Menu::Menu(std::string_view id, bool open, At at) {
-    const ImGuiID popup = ImHashData(id.data(), id.size(), ImGui::GetCurrentWindow()->ID);
-    if (open) ImGui::OpenPopupEx(popup);
-    if (at == At::Widget) {
-        // Towards the middle of the window, where there is room.
-        const ImRect& before = GImGui->LastItemData.Rect;
-        const ImVec2 screen = ImGui::GetIO().DisplaySize;
-        const bool up = before.GetCenter().y > screen.y / 2;
-        const bool to_left = before.Min.x > screen.x * 0.75f;
-        ImGui::SetNextWindowPos(
-            {to_left ? before.Max.x : before.Min.x, up ? before.Min.y - 3 : before.Max.y + 3},
-            ImGuiCond_Appearing, {to_left ? 1.0f : 0.0f, up ? 1.0f : 0.0f});
-    }
-    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {5, 5});
-    ImGui::PushStyleVar(ImGuiStyleVar_ItemSpacing, {0, 1});
-    shown_ =
-        ImGui::BeginPopupEx(popup, ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoTitleBar |
-                                       ImGuiWindowFlags_NoSavedSettings);
-    if (!shown_) ImGui::PopStyleVar(2);
+Modal::~Modal() {
+    end_places();
+    ImGui::End();
+    ImGui::PopStyleVar();
 }
-Menu::~Menu() {
-    if (!shown_) return;
-    ImGui::EndPopup();
-    ImGui::PopStyleVar(2);
-}
-
-bool menu_is_open() { return !GImGui->OpenPopupStack.empty(); }
-void close_menus() { ImGui::ClosePopupToLevel(0, false); }
 
 bool in_top_modal() {
     return top_modal.window && ImGui::GetCurrentWindow()->RootWindow == top_modal.window;
@@ -145,9 +176,11 @@ void put_windows_in_order() {
     for (const ImGuiPopupData& popup : GImGui->OpenPopupStack) {
         if (popup.Window) ImGui::BringWindowToDisplayFront(popup.Window);
     }
+    last_screen = ImGui::GetIO().DisplaySize;
     top_modal = open_modals.empty() ? OpenModal{} : open_modals.back();
 }
 
 const ImGuiWindow* top_shade() { return top_modal.shade; }
+std::uint32_t top_modal_id() { return top_modal.window ? top_modal.window->ID : 0; }
 
 }  // namespace quv::ui

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <imgui.h>
-
+#include <cstdint>
 #include <string_view>
 
 #include "app/view/view.h"
@@ -9,47 +8,58 @@
 
 struct ImGuiWindow;
 
-// The regions in which widgets stand. Each is an object that lasts for as long
-// as its content is laid out.
+// The windows in which widgets stand. Each is an object that lasts for as long as
+// its content is laid out.
 namespace quv::ui {
 
 /// A fixed part of the program's window.
 class Panel {
   public:
     struct Look {
-        ImU32 fill = theme::panel;
-        ImVec2 margins{8, 4};
+        Rgba fill = theme::panel;
+        Size margins{8, 4};
     };
     Panel(std::string_view id, const ScreenRect& place, const Look& look);
     ~Panel();
+    void let_drag_left_edge(float& width, float least, float most) const;
     Panel(const Panel&) = delete;
     Panel& operator=(const Panel&) = delete;
 };
 
-/// A small window over the canvas, as high as its content.
+/// A small window over the canvas: as large as its content, or of a size of its
+/// own, which can be dragged at its edges.
 class FloatingWindow {
   public:
     struct Look {
-        ImVec2 place{0, 0};
-        ImVec2 pivot{0,
-                     0};  // which part of the window stands there; (0.5, 1) is below, in the middle
-        float width = 0;  // 0: as the content needs
-        ImU32 fill = theme::panel;
-        ImVec2 margins{10, 8};
-        bool movable = false;
+        ScreenPoint place = {};
+        ScreenPoint pivot = {};  // what of it stands there; (0.5, 1): its end, in the middle
+        float width = 0;         // 0: as the content needs
+        Size size = {};          // of its own, when it appears
+        Size least{240, 160};
+        Rgba fill = theme::panel;
+        Size margins{10, 8};
+        bool movable = false;     // by any part that is no widget
+        bool stays = false;       // comes back where it was moved to, and as large
         bool only_looks = false;  // clicks go to what lies behind
     };
     FloatingWindow(std::string_view id, const Look& look);
     ~FloatingWindow();
+    /// Where it stands now.
+    ScreenRect place() const;
     FloatingWindow(const FloatingWindow&) = delete;
     FloatingWindow& operator=(const FloatingWindow&) = delete;
 };
 
-/// A part of a window that scrolls. With `follow` it stays at its end while text
-/// is added there.
+/// A part of a window that scrolls.
+struct ScrollLook {
+    float height = 0;  // 0: what is left of the window
+    Rgba fill = 0;
+    float gap = 6;        // between the widgets
+    bool follow = false;  // stays at its end while text is added there
+};
 class ScrollArea {
   public:
-    ScrollArea(std::string_view id, ImVec2 size, bool follow = false);
+    explicit ScrollArea(std::string_view id, const ScrollLook& look = {});
     ~ScrollArea();
     ScrollArea(const ScrollArea&) = delete;
     ScrollArea& operator=(const ScrollArea&) = delete;
@@ -62,29 +72,12 @@ class ScrollArea {
 /// It is there for as long as it is laid out; the last one is in front.
 class Modal {
   public:
-    explicit Modal(std::string_view title, float width = 0);
+    /// The width is that of its content.
+    explicit Modal(std::string_view title, float width = 380, float opacity = 1);
     ~Modal();
     Modal(const Modal&) = delete;
     Modal& operator=(const Modal&) = delete;
 };
-
-/// Rows that open once `open` has been true and close when one is chosen or the
-/// user clicks elsewhere. Opens beside the widget before it, or at the pointer.
-class Menu {
-  public:
-    enum class At { Widget, Pointer };
-    Menu(std::string_view id, bool open, At at = At::Widget);
-    ~Menu();
-    explicit operator bool() const { return shown_; }
-    Menu(const Menu&) = delete;
-    Menu& operator=(const Menu&) = delete;
-
-  private:
-    bool shown_;
-};
-
-bool menu_is_open();
-void close_menus();
 
 /// In the window of the dialog in front.
 bool in_top_modal();
@@ -97,5 +90,6 @@ void forget_windows();  // a new frame begins
 void put_windows_in_order();
 /// What lies between the dialog in front and everything else; null without one.
 const ImGuiWindow* top_shade();
+std::uint32_t top_modal_id();
 
 }  // namespace quv::ui

@@ -3,62 +3,17 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <functional>
 
-#include "platform/memory_window.h"
-#include "ui/toolkit/toolkit.h"
-#include "ui/toolkit/widget_notes.h"
+#include "person.h"
+#include "ui/toolkit/fields.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/menus.h"
 #include "ui/toolkit/windows.h"
 
 namespace quv::ui {
 namespace {
 
 using namespace platform;
-
-/// Shows one layout again and again, and acts on it like a person.
-class Person {
-  public:
-    explicit Person(std::function<void()> layout) : layout_(std::move(layout)) { look(); }
-
-    void look(bool enter = false) {
-        for (int i = 0; i < 3; ++i) {
-            toolkit_.begin_frame();
-            begin_widgets(enter && i == 0);
-            layout_();
-            end_widgets();
-            toolkit_.end_frame();
-        }
-    }
-    void does(const Event& event) {
-        toolkit_.hear(event);
-        look();
-    }
-    /// Clicks where the widget stands, whatever lies over it.
-    void click(ScreenPoint at) {
-        does(PointerMove{at.x, at.y});
-        does(PointerButton{Button::Left, true, {}});
-        does(PointerButton{Button::Left, false, {}});
-    }
-    void press(std::string_view label) {
-        const auto widgets = visible_widgets();
-        const auto found = std::ranges::find(widgets, label, &Widget::label);
-        ASSERT_NE(found, widgets.end()) << label;
-        click(found->place.center());
-    }
-    static std::string sees() {
-        std::string all;
-        for (const Widget& widget : visible_widgets()) all += describe(widget) + "\n";
-        return all;
-    }
-    Toolkit& toolkit() { return toolkit_; }
-
-  private:
-    MemoryWindow window_;
-    Toolkit toolkit_{window_};
-    std::function<void()> layout_;
-};
-
-const ScreenRect whole{0, 0, 1440, 900};
 
 TEST(Widgets, AnyTextIsALabelAndEqualLabelsStayApart) {
     std::vector<std::string> pressed;
@@ -81,7 +36,7 @@ TEST(Widgets, AFieldKeepsItsTextWhenItIsLeft) {
     int left = 0;
     Person person([&] {
         const Panel panel("p", whole, {});
-        left += field("Name", name).left;
+        left += field("Name", name);
     });
     person.press("Name");
     EXPECT_TRUE(person.toolkit().field_has_focus());
@@ -130,7 +85,7 @@ TEST(Widgets, ADialogCoversAllBehindItAndEnterPressesItsMainButton) {
     person.click({20, 20});
     EXPECT_EQ(behind, 0);
     EXPECT_EQ(Person::sees(), "text \"Second\"\nbutton \"Yes\"\nbutton \"No\" off\n");
-    person.look(true);
+    person.look({.enter = true});
     EXPECT_FALSE(second);
     EXPECT_EQ(main_of_first, 0);
     person.press("OK");
@@ -146,7 +101,7 @@ TEST(Widgets, WhatIsScrolledAwayCanBeReached) {
     int pressed = 0;
     Person person([&] {
         const Panel panel("p", whole, {});
-        const ScrollArea area("list", {300, 200});
+        const ScrollArea area("list", {.height = 200});
         for (int i = 0; i < 50; ++i) pressed += button("Row " + std::to_string(i)) ? i : 0;
     });
     const auto is_hidden = [] {

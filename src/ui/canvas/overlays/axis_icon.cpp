@@ -1,5 +1,6 @@
 #include "ui/canvas/overlays/overlay.h"
-#include "ui/toolkit/toolkit.h"
+#include "ui/toolkit/picture.h"
+#include "ui/toolkit/widgets.h"
 
 namespace quv::ui {
 
@@ -15,18 +16,17 @@ void paint_axis_icon(const Overlay& overlay, const ScreenRect& cover) {
     }
     const Ink& ink = overlay.ink;
     ImDrawList& draw = overlay.draw;
-    ImFont* const small = font(TextSize::Small);
-    const float size = small->FontSize * ImGui::GetIO().FontGlobalScale;
+    const float size = text_extent("X", TextSize::Small).height;
 
     const ImVec2 x{corner.x + length, corner.y}, y{corner.x, corner.y - length};
     overlay.stroke(corner, x, ink.x_axis, 1.5f);
     draw.AddTriangleFilled({x.x + tip, x.y}, {x.x - tip, x.y - tip}, {x.x - tip, x.y + tip},
                            ink.x_axis);
-    draw.AddText(small, size, {x.x + 7, x.y - size / 2}, ink.x_axis, "X");
+    Pen().text({x.x + 7, x.y - size / 2}, "X", ink.x_axis, TextSize::Small);
     overlay.stroke(corner, y, ink.y_axis, 1.5f);
     draw.AddTriangleFilled({y.x, y.y - tip}, {y.x + tip, y.y + tip}, {y.x - tip, y.y + tip},
                            ink.y_axis);
-    draw.AddText(small, size, {y.x - 3, y.y - size - 5}, ink.y_axis, "Y");
+    Pen().text({y.x - 3, y.y - size - 5}, "Y", ink.y_axis, TextSize::Small);
     draw.AddRect({corner.x - 2.5f, corner.y - 2.5f}, {corner.x + 2.5f, corner.y + 2.5f}, ink.faint);
 }
 

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "ui/frame/frame.h"
-#include "ui/toolkit/toolkit.h"
+#include "ui/toolkit/picture.h"
 #include "ui/toolkit/widget_notes.h"
 #include "ui/toolkit/widgets.h"
 
@@ -97,9 +97,8 @@ const ImVec2 badge_margins{5, 3};
 }
 
 ScreenRect paint_badge(const Overlay& overlay, ImVec2 at, std::string_view text, bool highlighted) {
-    want_characters(text);
-    const ImVec2 extent = text_extent(text, TextSize::Small);
-    const ImVec2 size{extent.x + 2 * badge_margins.x, extent.y + 2 * badge_margins.y};
+    const Size extent = text_extent(text, TextSize::Small);
+    const ImVec2 size{extent.width + 2 * badge_margins.x, extent.height + 2 * badge_margins.y};
     const ScreenRect& canvas = overlay.view.canvas;
     at = {std::round(std::max(std::min(at.x, canvas.right - size.x - 2), canvas.left)),
           std::round(std::max(std::min(at.y, canvas.bottom - size.y - 2), canvas.top))};
@@ -107,11 +106,8 @@ ScreenRect paint_badge(const Overlay& overlay, ImVec2 at, std::string_view text,
     ImDrawList& draw = overlay.draw;
     draw.AddRectFilled(at, end, highlighted ? theme::accent_fill : rgb(27, 31, 39, 235), 2);
     draw.AddRect(at, end, theme::border, 2);
-    ImFont* const small = font(TextSize::Small);
-    draw.AddText(small, small->FontSize * ImGui::GetIO().FontGlobalScale,
-                 {at.x + badge_margins.x, at.y + badge_margins.y},
-                 highlighted ? rgb(255, 255, 255) : theme::text, text.data(),
-                 text.data() + text.size());
+    Pen().text({at.x + badge_margins.x, at.y + badge_margins.y}, text,
+               highlighted ? rgb(255, 255, 255) : theme::text, TextSize::Small);
     const ScreenRect place{at.x, at.y, end.x, end.y};
     note_widget(Widget::Text, text, "", place);
     return place;

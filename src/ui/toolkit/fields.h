@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "platform/window.h"
+
+// Fields for texts and numbers. They change what they are given once somebody is
+// done: with Enter, with Tab, or when the field is left, before whatever made him
+// leave it happens. Escape drops what was typed. A value that changes meanwhile
+// doesn't disturb the typing.
+//
+//     if (field("Name", name)) rename(name);
+namespace quv::ui {
+
+struct FieldLook {
+    float width = 0;             // 0: as its place
+    std::string_view hint = {};  // while it is empty
+    bool enabled = true;
+    bool take_focus = false;    // opens it, with its text selected
+    bool every_letter = false;  // changes while it is typed; Escape only leaves
+    int lines = 1;              // with more, Enter makes a new line
+    std::string_view tooltip = {};
+};
+/// Whether the text has changed in this frame.
+bool field(std::string_view label, std::string& text, const FieldLook& look = {});
+
+struct NumberLook {
+    double least = -1e12, most = 1e12;  // what can be entered; others are still shown
+    double drag = 0;                    // what a point adds when the number is dragged; 0: none
+    int decimals = 4;                   // at most
+    std::string_view unit = {};         // behind it: "%", "°", " mm"
+    bool scale = false;                 // shows how far it is from `least` to `most`
+    float width = 0;
+    std::string_view hint = {};  // in place of a NaN
+    bool enabled = true;
+    bool take_focus = false;
+    std::string_view tooltip = {};
+};
+/// A number that is dragged changes at once. What can't be read changes nothing.
+bool number(std::string_view label, double& value, const NumberLook& look = {});
+bool number(std::string_view label, int& value, const NumberLook& look = {});
+
+/// Changes that bear the same number belong to one step of UNDO: they come from one
+/// field while it is open, or from one drag.
+std::uint64_t run_of_changes();
+
+// --- for the frame ---------------------------------------------------------------
+
+/// How an event meets the field that has the keyboard.
+enum class ForField : std::uint8_t {
+    No,       // no field has it, or the event has nothing to do with it
+    Types,    // belongs to the field
+    Ends,     // the field gives back its text before this happens
+    EndsOnly  // the same, and nothing else happens
+};
+ForField for_field(const platform::Event& event);
+/// Somebody types into a field or drags a number.
+bool field_is_open();
+/// Lets the field end in this frame; with `drop`, what was typed is forgotten.
+void end_field(bool drop);
+
+void forget_fields();  // a new frame begins
+
+}  // namespace quv::ui

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+
+// The keyboard in dialogs and menus: Tab moves a visible focus from widget to
+// widget, Enter and Space press what has it.
+namespace quv::ui {
+
+/// Keys of one frame that neither a field nor the command line has taken.
+struct WidgetKeys {
+    int tab = 0;   // steps forwards
+    int down = 0;  // steps in a menu
+    bool enter = false, space = false, escape = false;
+};
+
+/// What keys do to a widget even before the focus has reached it.
+enum class KeyRole : std::uint8_t {
+    Plain,
+    Main,    // Enter presses it
+    Cancel,  // Escape presses it
+    Field,   // opens when the focus comes
+};
+
+/// Several dialogs may be open: whether Escape belongs to the one that is laid
+/// out now.
+void let_escape_close(bool this_dialog);
+
+/// Tab in a field: the next one opens once this one has given back its text.
+void go_on_after_field(int steps);
+
+/// Until the pointer is used again.
+bool key_focus_is_shown();
+
+void begin_keys(const WidgetKeys& keys);  // a new frame
+
+}  // namespace quv::ui

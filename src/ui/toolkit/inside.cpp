@@ -1,0 +1,133 @@
+#include "ui/toolkit/inside.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/text.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/widgets.h"
+
+namespace quv::ui {
+namespace {
+
+constexpr std::string_view ellipsis = "…";
+
+/// As much of a text as fits, and how wide that is.
+std::pair<std::string_view, float> fitting(std::string_view shown, float room) {
+    const char* end = nullptr;
+    const ImVec2 extent =
+        ImGui::GetFont()->CalcTextSizeA(ImGui::GetFontSize(), std::max(room, 1.0f), 0, shown.data(),
+                                        shown.data() + shown.size(), &end);
+    return {{shown.data(), static_cast<std::size_t>(end - shown.data())}, extent.x};
+}
+
+/// Since when the pointer has been resting on one widget.
+struct Resting {
+    ImGuiID widget = 0;
+    int frame = 0;
+    double since = 0;
+};
+Resting resting;
+
+double seconds_at_rest(const ImRect& box) {
+    const ImGuiID widget = ImHashData(&box.Min, sizeof box.Min, ImGui::GetCurrentWindow()->ID);
+    const int frame = ImGui::GetFrameCount();
+    const bool rests_on = resting.widget == widget && resting.frame >= frame - 1;
+    resting = {widget, frame, rests_on ? resting.since : ImGui::GetTime()};
+    return ImGui::GetTime() - resting.since;
+}
+
+}  // namespace
+
+Pressable::Pressable(std::string_view label, const ImRect& place, bool enabled, KeyRole role)
+    : box(place), id(widget_id(label)) {
+    ImGui::GetCurrentWindow()->DC.CursorPos = box.Min;
+    ImGui::ItemSize(box.GetSize());
+    visible = ImGui::ItemAdd(box, id);
+    if (!enabled) return;
+    const KeyTouch keys = key_stop(id, box, role);
+    if (visible) pressed = ImGui::ButtonBehavior(box, id, &hovered, &held);
+    if (pressed) take_key_focus(id);
+    pressed |= keys.pressed;
+    has_focus = visible && keys.focused;
+}
+
+Pressable::~Pressable() {
+    if (has_focus) {
+        ImGui::GetWindowDrawList()->AddRect(box.Min, box.Max, ImGui::GetColorU32(theme::focus),
+                                            theme::rounding, 0, 1.5f);
+    }
+}
+
+// --- drawing -------------------------------------------------------------------
+
+void draw_text(ImVec2 at, Rgba color, std::string_view shown) {
+    shown = with_end(shown);
+    ImGui::GetWindowDrawList()->AddText(at, ImGui::GetColorU32(color), shown.data(),
+                                        shown.data() + shown.size());
+}
+
+bool draw_text_in(const ImRect& box, Rgba color, std::string_view shown, float align) {
+    shown = with_end(shown);
+    const float room = box.GetWidth() + 0.5f;
+    auto [part, width] = fitting(shown, room);
+    const bool whole = part.size() == shown.size();
+    std::string cut;
+    if (!whole) {
+        part = fitting(shown, room - fitting(ellipsis, room).second).first;
+        cut = std::string(trim(part)) + std::string(ellipsis);
+        part = cut;
+        width = box.GetWidth();
+    }
+    draw_text({std::round(box.Min.x + (box.GetWidth() - width) * align),
+               std::round(box.GetCenter().y - ImGui::GetFontSize() / 2)},
+              color, part);
+    return whole;
+}
+
+void fill_box(const ImRect& box, Rgba color, float rounding) {
+    ImGui::GetWindowDrawList()->AddRectFilled(box.Min, box.Max, ImGui::GetColorU32(color),
+                                              rounding);
+}
+
+void draw_frame(const ImRect& box, Rgba color, float rounding) {
+    ImGui::GetWindowDrawList()->AddRect(box.Min, box.Max, ImGui::GetColorU32(color), rounding);
+}
+
+void draw_arrow(ImVec2 middle, Rgba color, ImGuiDir direction) {
+    const float x = std::round(middle.x), y = std::round(middle.y);
+    ImDrawList& draw = *ImGui::GetWindowDrawList();
+    const Rgba shown = ImGui::GetColorU32(color);
+    if (direction == ImGuiDir_Right) {
+        draw.AddTriangleFilled({x - 2, y - 4}, {x + 3, y}, {x - 2, y + 4}, shown);
+    } else if (direction == ImGuiDir_Up) {
+        draw.AddTriangleFilled({x - 4, y + 2}, {x, y - 3}, {x + 4, y + 2}, shown);
+    } else {
+        draw.AddTriangleFilled({x - 4, y - 2}, {x + 4, y - 2}, {x, y + 3}, shown);
+    }
+}
+
+void draw_tick(ImVec2 middle, Rgba color) {
+    const ImVec2 points[]{{middle.x - 4.5f, middle.y},
+                          {middle.x - 1.5f, middle.y + 3.5f},
+                          {middle.x + 4.5f, middle.y - 3.5f}};
+    ImGui::GetWindowDrawList()->AddPolyline(points, 3, ImGui::GetColorU32(color), 0, 1.8f);
+}
+
+void tooltip_for(const ImRect& box, std::string_view shown) {
+    constexpr double patience = 0.5;
+    if (!why_disabled().empty()) shown = why_disabled();
+    if (shown.empty() || !ImGui::IsWindowHovered() ||
+        !ImGui::IsMouseHoveringRect(box.Min, box.Max)) {
+        return;
+    }
+    const double left = patience - seconds_at_rest(box);
+    if (left > 0) return repaint_in(left);
+    ImGui::BeginTooltip();
+    begin_places({}, 2);
+    text(shown, {.size = TextSize::Label, .wrap_width = 320});
+    end_places();
+    ImGui::EndTooltip();
+}
+
+}  // namespace quv::ui

@@ -1,0 +1,128 @@
+#pragma once
+
+#include <imgui.h>
+#include <imgui_internal.h>
+
+#include <string_view>
+
+#include "app/view/view.h"
+#include "ui/toolkit/focus.h"
+#include "ui/toolkit/theme.h"
+#include "ui/toolkit/widget_notes.h"
+
+// What the files of this folder share. Whoever lays out an interface needs none
+// of it.
+namespace quv::ui {
+
+inline ImVec2 vec(ScreenPoint p) { return {p.x, p.y}; }
+inline ImVec2 vec(Size s) { return {s.width, s.height}; }
+inline ScreenRect rect_of(const ImRect& box) {
+    return {box.Min.x, box.Min.y, box.Max.x, box.Max.y};
+}
+inline ImRect box_of(const ScreenRect& place) {
+    return {place.left, place.top, place.right, place.bottom};
+}
+
+void apply_theme(ImGuiStyle& style);
+
+/// The baked font of a size; valid during the frame.
+ImFont* font(TextSize size);
+struct Fonted {
+    explicit Fonted(TextSize size) { ImGui::PushFont(font(size)); }
+    ~Fonted() { ImGui::PopFont(); }
+};
+
+// --- places ------------------------------------------------------------------
+
+/// What a widget would like: its least size, and whether it takes what others
+/// leave of the width and of the height.
+struct Wish {
+    float width = 0, height = 0;
+    bool fills = false, grows = false;
+    bool gives_way = false;  // in a row that is too long
+    bool at_top = false;     // of a row, not in its middle
+
+    friend bool operator==(const Wish&, const Wish&) = default;
+};
+
+/// The place of the next widget.
+ImRect place_widget(const Wish& wish);
+/// The same for a field: in a Form, its label stands to its left.
+ImRect place_field(std::string_view label, const Wish& wish, bool enabled = true);
+/// How wide a text may be before it goes on in another line; 0: as it likes.
+float wrap_width();
+/// The usual height of a widget there.
+float widget_height();
+bool in_table();
+/// A form shows the labels beside its fields.
+bool label_is_beside();
+
+/// The widgets of a window, or of a part that scrolls, begin here. A height of 0
+/// goes with the content, as does a width of 0.
+void begin_places(Size room, float gap);
+/// The same for widgets side by side in a window that may be too narrow for them.
+void begin_line(float height, float gap);
+void end_places();
+/// Each widget stands in the next column of the toolkit's table.
+void begin_table_row(float height);
+void end_table_row();
+
+void forget_places();  // a new frame begins
+
+// --- keys ------------------------------------------------------------------------
+
+struct KeyTouch {
+    bool focused = false;  // has the visible focus
+    bool reached = false;  // in this frame
+    bool pressed = false;
+};
+/// Every widget that can be used is a stop of Tab.
+KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role);
+/// The next Tab goes on from here.
+void take_key_focus(ImGuiID widget, bool is_field = false);
+
+// --- a widget that can be pressed ---------------------------------------------
+
+struct Pressable {
+    ImRect box;
+    ImGuiID id;
+    bool visible, hovered = false, held = false, pressed = false;
+    bool has_focus = false;
+
+    /// `place` is that of the widget; its label only tells it from others.
+    Pressable(std::string_view label, const ImRect& place, bool enabled = true,
+              KeyRole role = KeyRole::Plain);
+    /// Over what the widget has drawn, where the keyboard is.
+    ~Pressable();
+};
+
+/// Whether no region around it is disabled either.
+bool is_enabled(bool wanted = true);
+/// Why nothing here can be used; empty where it can.
+std::string_view why_disabled();
+
+/// Somebody types into a field that stands there.
+bool field_is_open_in(const ImRect& box);
+
+/// The same in every frame, and different for a second widget with the same label.
+ImGuiID widget_id(std::string_view label);
+
+// --- drawing -------------------------------------------------------------------
+
+/// The toolkit measures texts without an end itself, and a default string_view
+/// has none.
+inline std::string_view with_end(std::string_view text) { return text.data() ? text : ""; }
+
+void draw_text(ImVec2 at, Rgba color, std::string_view shown);
+/// In the middle of the height, ending in "…" where the width does; whether all of
+/// it is there. `align` 0.5: in the middle, 1: at the right.
+bool draw_text_in(const ImRect& box, Rgba color, std::string_view shown, float align = 0);
+void fill_box(const ImRect& box, Rgba color, float rounding = theme::rounding);
+void draw_frame(const ImRect& box, Rgba color, float rounding = theme::rounding);
+void draw_arrow(ImVec2 middle, Rgba color, ImGuiDir direction = ImGuiDir_Down);
+void draw_tick(ImVec2 middle, Rgba color);
+
+/// Shows a text when the pointer rests there.
+void tooltip_for(const ImRect& box, std::string_view shown);
+
+}  // namespace quv::ui

@@ -1,0 +1,96 @@
+#pragma once
+
+#include <cstddef>
+#include <iterator>
+#include <optional>
+#include <string_view>
+
+#include "ui/toolkit/theme.h"
+#include "ui/toolkit/widgets.h"
+
+// Rows that open and close again with a choice, or with a click elsewhere. One
+// lays them out `if (menu)`.
+namespace quv::ui {
+
+/// Opens once `open` has been true, beside the widget before it or at the pointer.
+class Menu {
+  public:
+    enum class At { Widget, Pointer };
+    Menu(std::string_view id, bool open, At at = At::Widget, float least_width = 0);
+    ~Menu();
+    explicit operator bool() const { return shown_; }
+    Menu(const Menu&) = delete;
+    Menu& operator=(const Menu&) = delete;
+
+  private:
+    bool shown_;
+};
+/// The menu that a right click on the widget before it opens.
+inline Menu context_menu(std::string_view id) {
+    return {id, is_clicked(platform::Button::Right), Menu::At::Pointer};
+}
+
+struct MenuRowLook {
+    std::string_view shortcut = {};
+    bool enabled = true;
+    bool checked = false;
+    bool highlighted = false;  // by the keyboard
+    std::string_view icon = {};
+    std::optional<Rgba> swatch = {};
+    std::string_view tooltip = {};
+};
+bool menu_row(std::string_view label, const MenuRowLook& look = {});
+
+struct ChoiceLook {
+    float width = 0;  // 0: as its place
+    bool enabled = true;
+    std::optional<Rgba> swatch = {};
+    std::string_view tooltip = {};
+};
+/// A field that shows what is chosen and opens a menu of one's own.
+class DropDown {
+  public:
+    DropDown(std::string_view label, std::string_view chosen, const ChoiceLook& look = {})
+        : menu_(label, field_is_pressed(label, chosen, look), Menu::At::Widget, box_width()) {}
+    explicit operator bool() const { return bool(menu_); }
+
+  private:
+    static bool field_is_pressed(std::string_view label, std::string_view chosen,
+                                 const ChoiceLook& look);
+    static float box_width();
+    Menu menu_;
+};
+
+/// One of several texts; the row that was chosen in this frame.
+template <class Rows>
+std::optional<std::size_t> choice(std::string_view label, std::string_view chosen, const Rows& rows,
+                                  const ChoiceLook& look = {}) {
+    std::optional<std::size_t> picked;
+    if (const DropDown list(label, chosen, look); list) {
+        for (std::size_t i = 0; i < std::size(rows); ++i) {
+            if (menu_row(rows[i], {.checked = rows[i] == chosen})) picked = i;
+        }
+    }
+    return picked;
+}
+
+/// A button with an arrow beside it that opens a menu of its variants.
+class SplitButton {
+  public:
+    explicit SplitButton(std::string_view label, const ButtonLook& look = {});
+    bool pressed() const { return parts_.button; }
+    explicit operator bool() const { return bool(menu_); }
+
+  private:
+    struct Parts {
+        bool button, arrow;
+    };
+    static Parts lay_out(std::string_view label, const ButtonLook& look);
+    Parts parts_;
+    Menu menu_;
+};
+
+bool menu_is_open();
+void close_menus();
+
+}  // namespace quv::ui

@@ -1,0 +1,83 @@
+#include "ui/toolkit/picture.h"
+
+#include "ui/toolkit/inside.h"
+#include "ui/toolkit/toolkit.h"
+#include "ui/toolkit/widgets.h"
+
+namespace quv::ui {
+namespace {
+
+const ImVec2* points_of(std::span<const ScreenPoint> points) {
+    static_assert(sizeof(ImVec2) == sizeof(ScreenPoint));
+    return reinterpret_cast<const ImVec2*>(points.data());
+}
+
+Rgba shown(Rgba color) { return ImGui::GetColorU32(color); }
+
+}  // namespace
+
+Pen::Pen() : draw_(ImGui::GetWindowDrawList()) {}
+
+void Pen::fill(const ScreenRect& place, Rgba color, float rounding) const {
+    draw_->AddRectFilled({place.left, place.top}, {place.right, place.bottom}, shown(color),
+                         rounding);
+}
+void Pen::frame(const ScreenRect& place, Rgba color, float rounding) const {
+    draw_->AddRect({place.left, place.top}, {place.right, place.bottom}, shown(color), rounding);
+}
+void Pen::line(ScreenPoint a, ScreenPoint b, Rgba color, float width) const {
+    draw_->AddLine(vec(a), vec(b), shown(color), width);
+}
+void Pen::path(std::span<const ScreenPoint> points, Rgba color, float width) const {
+    draw_->AddPolyline(points_of(points), static_cast<int>(points.size()), shown(color), 0, width);
+}
+void Pen::polygon(std::span<const ScreenPoint> corners, Rgba color) const {
+    draw_->AddConvexPolyFilled(points_of(corners), static_cast<int>(corners.size()), shown(color));
+}
+void Pen::disc(ScreenPoint middle, float radius, Rgba color) const {
+    draw_->AddCircleFilled(vec(middle), radius, shown(color));
+}
+void Pen::arc(ScreenPoint middle, float radius, float from, float to, Rgba color,
+              float width) const {
+    draw_->PathArcTo(vec(middle), radius, from, to, 24);
+    draw_->PathStroke(shown(color), 0, width);
+}
+
+void Pen::text(ScreenPoint at, std::string_view written, Rgba color, TextSize size,
+               bool upright) const {
+    want_characters(written);
+    const Fonted fonted(size);
+    if (!upright) return draw_text(vec(at), color, written);
+    // It is written across, beyond all edges, and then turned.
+    const int first = draw_->VtxBuffer.Size;
+    draw_->PushClipRectFullScreen();
+    draw_text(vec(at), color, written);
+    draw_->PopClipRect();
+    for (ImDrawVert* corner = draw_->VtxBuffer.Data + first; corner < draw_->VtxBuffer.end();
+         ++corner) {
+        const ImVec2 beside{corner->pos.x - at.x, corner->pos.y - at.y};
+        corner->pos = {at.x + beside.y, at.y - beside.x};
+    }
+}
+
+Clip::Clip(const ScreenRect& place) {
+    ImGui::PushClipRect({place.left, place.top}, {place.right, place.bottom}, true);
+}
+Clip::~Clip() { ImGui::PopClipRect(); }
+
+Picture::Picture(std::string_view label, Size size, const PictureLook& look) {
+    const Pressable part(
+        label,
+        place_widget(
+            {.width = size.width, .height = size.height, .fills = look.fills, .grows = look.grows}),
+        is_enabled(look.enabled));
+    place_ = rect_of(part.box);
+    pressed_ = part.pressed;
+    hovered_ = part.hovered;
+    held_ = part.held;
+    visible_ = part.visible;
+    if (!label.empty()) note_widget(Widget::Button, label, "", place_, is_enabled(look.enabled));
+    tooltip(look.tooltip);
+}
+
+}  // namespace quv::ui

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "app/view/view.h"
+#include "ui/toolkit/theme.h"
+
+struct ImDrawList;
+
+// What no widget shows: a preview, the sample of a line, a button of a shape of its
+// own.
+namespace quv::ui {
+
+/// Draws on the window that is laid out, in points of the screen.
+class Pen {
+  public:
+    Pen();
+    void fill(const ScreenRect& place, Rgba color, float rounding = 0) const;
+    void frame(const ScreenRect& place, Rgba color, float rounding = 0) const;
+    void line(ScreenPoint a, ScreenPoint b, Rgba color, float width = 1) const;
+    void path(std::span<const ScreenPoint> points, Rgba color, float width = 1) const;
+    /// Convex.
+    void polygon(std::span<const ScreenPoint> corners, Rgba color) const;
+    void disc(ScreenPoint middle, float radius, Rgba color) const;
+    /// Angles in radians, clockwise from the right.
+    void arc(ScreenPoint middle, float radius, float from, float to, Rgba color,
+             float width = 1) const;
+    /// Its upper left corner stands there; `upright` reads upwards from there.
+    void text(ScreenPoint at, std::string_view written, Rgba color, TextSize size = TextSize::Body,
+              bool upright = false) const;
+
+  private:
+    ImDrawList* draw_;
+};
+
+/// What is drawn meanwhile ends at the edges of this place.
+class Clip {
+  public:
+    explicit Clip(const ScreenRect& place);
+    ~Clip();
+    Clip(const Clip&) = delete;
+    Clip& operator=(const Clip&) = delete;
+};
+
+/// A place to draw in, which can be pressed like a button.
+struct PictureLook {
+    bool fills = false, grows = false;  // takes the width and the height that others leave
+    bool enabled = true;
+    std::string_view tooltip = {};
+};
+class Picture {
+  public:
+    Picture(std::string_view label, Size size, const PictureLook& look = {});
+    bool pressed() const { return pressed_; }
+    bool hovered() const { return hovered_; }
+    bool held() const { return held_; }
+    /// Out of sight there is nothing to draw.
+    bool visible() const { return visible_; }
+    const ScreenRect& place() const { return place_; }
+    Pen pen;
+
+  private:
+    ScreenRect place_;
+    bool pressed_, hovered_, held_, visible_;
+};
+
+}  // namespace quv::ui

@@ -1,0 +1,255 @@
+#include "ui/toolkit/table.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "ui/toolkit/fields.h"
+#include "ui/toolkit/inside.h"
+#include "ui/toolkit/layout.h"
+
+namespace quv::ui {
+namespace {
+
+constexpr float cell_margin = 4;
+constexpr ImGuiTableFlags table_flags =
+    ImGuiTableFlags_ScrollX | ImGuiTableFlags_ScrollY | ImGuiTableFlags_Resizable |
+    ImGuiTableFlags_BordersInnerV | ImGuiTableFlags_BordersInnerH | ImGuiTableFlags_NoSavedSettings;
+
+/// A click on the name of the only chosen row opens it, unless a second one follows.
+struct SlowClick {
+    ImGuiID row = 0;
+    double at = 0;
+};
+SlowClick slow_click;
+
+/// What the columns need without any sharing.
+float least_width(std::span<const TableColumn> columns) {
+    float width = 0;
+    for (const TableColumn& column : columns) {
+        width += (column.width > 0 ? column.width : column.least) + 1;
+    }
+    return width;
+}
+
+}  // namespace
+
+struct DataTable::State {
+    ImGuiID id = 0;
+    ImGuiListClipper clipper;
+    bool shown = false;
+    int row = 0;
+    std::size_t item = 0;
+    ImGuiID row_id = 0;
+    ImRect box;
+    bool in_row = false, pressed = false;
+    int* open_row = nullptr;  // the one whose field has the keyboard, counted from 1
+};
+
+DataTable::DataTable(std::string_view id, std::span<const TableColumn> columns,
+                     std::span<const std::size_t> items, const TableLook& look)
+    : items_(items), look_(look), state_(std::make_unique<State>()) {
+    State& state = *state_;
+    constexpr float least = 100;
+    const ImRect place = place_widget({.width = 200,
+                                       .height = look.height > 0 ? look.height : least,
+                                       .fills = true,
+                                       .grows = look.height <= 0});
+    fill_box(place, theme::field);
+    state.id = ImHashData(id.data(), id.size(), ImGui::GetCurrentWindow()->IDStack.back());
+    ImGui::PushStyleVar(ImGuiStyleVar_CellPadding, {cell_margin, 0});
+    state.shown =
+        ImGui::BeginTableEx("table", state.id, static_cast<int>(columns.size()), table_flags,
+                            place.GetSize(), std::max(place.GetWidth(), least_width(columns)));
+    if (!state.shown) return;
+    for (const TableColumn& column : columns) {
+        const ImGuiTableColumnFlags kind = column.width > 0 ? ImGuiTableColumnFlags_WidthFixed
+                                                            : ImGuiTableColumnFlags_WidthStretch;
+        const ImGuiTableColumnFlags size = column.fixed ? ImGuiTableColumnFlags_NoResize : 0;
+        const float width = std::max(column.width - 2 * cell_margin, 0.0f);
+        ImGui::TableSetupColumn("", kind | size, width);
+    }
+    ImGui::TableSetupScrollFreeze(0, look.titles ? 1 : 0);
+    if (look.titles) lay_out_titles(columns);
+    bring_into_sight(look.in_sight);
+    state.open_row = ImGui::GetStateStorage()->GetIntRef(state.id);
+    state.clipper.Begin(static_cast<int>(items.size()), look.row_height);
+    if (a_widget_is_wanted()) {
+        state.clipper.ForceDisplayRangeByIndices(0, static_cast<int>(items.size()));
+    } else if (const int row = *state.open_row; row > 0 && row <= state.clipper.ItemsCount) {
+        state.clipper.ForceDisplayRangeByIndices(row - 1, row);
+    }
+}
+
+DataTable::~DataTable() {
+    if (state_->shown) {
+        if (state_->in_row) end_row();
+        state_->clipper.End();
+        ImGui::EndTable();
+    }
+    ImGui::PopStyleVar();
+}
+
+void DataTable::lay_out_titles(std::span<const TableColumn> columns) {
+    ImGui::TableNextRow(ImGuiTableRowFlags_Headers, look_.row_height);
+    begin_table_row(look_.row_height);
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        const TableColumn& column = columns[i];
+        const ImRect box = place_widget({.height = look_.row_height, .fills = true});
+        const Pressable part(column.title, box, column.sorts);
+        note_widget(column.sorts ? Widget::Button : Widget::Text, column.title, "", rect_of(box));
+        if (part.pressed && look_.sorting) {
+            const bool again = look_.sorting->column == i;
+            *look_.sorting = {i, again && !look_.sorting->descending};
+        }
+        const Fonted fonted(TextSize::Label);
+        draw_text_in(box, part.hovered ? theme::text : theme::muted, column.title);
+        tooltip(column.title);
+        if (!look_.sorting || look_.sorting->column != i || !column.sorts) continue;
+        const float end = box.Min.x + text_extent(column.title, TextSize::Label).width;
+        draw_arrow({end + 12, box.GetCenter().y}, theme::text,
+                   look_.sorting->descending ? ImGuiDir_Down : ImGuiDir_Up);
+    }
+    end_table_row();
+}
+
+void DataTable::bring_into_sight(std::optional<std::size_t> item) {
+    const int wanted = item ? static_cast<int>(*item) + 1 : 0;
+    int* last = ImGui::GetStateStorage()->GetIntRef(state_->id + 1);
+    if (std::exchange(*last, wanted) == wanted || !item) return;
+    const auto row = std::ranges::find(items_, *item) - items_.begin();
+    const float top = static_cast<float>(row) * look_.row_height;
+    const float room = ImGui::GetWindowHeight() - (look_.titles ? 2 : 1) * look_.row_height;
+    const float scroll = ImGui::GetScrollY();
+    if (top < scroll || top > scroll + room) ImGui::SetScrollY(std::max(top - room / 2, 0.0f));
+}
+
+std::optional<std::size_t> DataTable::next() {
+    State& state = *state_;
+    if (!state.shown) return {};
+    if (state.in_row) {
+        end_row();
+        ++state.row;
+    }
+    while (state.row >= state.clipper.DisplayEnd) {
+        if (!state.clipper.Step()) {
+            state.shown = false;
+            ImGui::EndTable();
+            return {};
+        }
+        state.row = state.clipper.DisplayStart;
+    }
+    begin_row(items_[static_cast<std::size_t>(state.row)]);
+    return state.item;
+}
+
+void DataTable::begin_row(std::size_t item) {
+    State& state = *state_;
+    state.in_row = true;
+    state.item = item;
+    state.row_id = ImHashData(&item, sizeof item, state.id);
+    ImGui::TableNextRow(0, look_.row_height);
+    ImGui::TableSetColumnIndex(0);
+    const ImGuiTable& table = *GImGui->CurrentTable;
+    state.box = {{table.WorkRect.Min.x, table.RowPosY1},
+                 {table.WorkRect.Max.x, table.RowPosY1 + look_.row_height}};
+
+    // The row itself takes the clicks that no widget on it wants.
+    ImGui::TablePushBackgroundChannel();
+    ImGui::KeepAliveID(state.row_id);
+    bool hovered = false, held = false;
+    state.pressed =
+        ImGui::ButtonBehavior(state.box, state.row_id, &hovered, &held,
+                              ImGuiButtonFlags_PressedOnClick | ImGuiButtonFlags_AllowItemOverlap);
+    if (GImGui->HoveredId == state.row_id) GImGui->HoveredIdAllowOverlap = true;
+    if (GImGui->ActiveId == state.row_id) GImGui->ActiveIdAllowOverlap = true;
+    ImGui::TablePopBackgroundChannel();
+
+    if (look_.chosen) {
+        const bool right = ImGui::IsMouseClicked(1) && ImGui::IsWindowHovered() &&
+                           ImGui::IsMouseHoveringRect(state.box.Min, state.box.Max, false);
+        const bool is_chosen = std::ranges::count(*look_.chosen, item) > 0;
+        if (state.pressed) {
+            const bool alone = is_chosen && look_.chosen->size() == 1;
+            const platform::Modifiers held_now = held_keys();
+            slow_click = {alone && held_now == platform::Modifiers() ? state.row_id : 0,
+                          ImGui::GetTime()};
+            choose_item(*look_.chosen, items_, item, held_now);
+        } else if (right && !is_chosen) {
+            *look_.chosen = {item};
+        }
+        if (std::ranges::count(*look_.chosen, item) > 0) {
+            ImGui::TableSetBgColor(ImGuiTableBgTarget_RowBg0, theme::accent_fill);
+        } else if (hovered) {
+            ImGui::TableSetBgColor(ImGuiTableBgTarget_RowBg0, theme::selected);
+        }
+    }
+    ImGui::PushOverrideID(state.row_id);
+    begin_table_row(look_.row_height);
+}
+
+void DataTable::end_row() {
+    State& state = *state_;
+    end_table_row();
+    ImGui::PopID();
+    state.in_row = false;
+    if (field_is_open_in(state.box)) {
+        *state.open_row = state.row + 1;
+    } else if (*state.open_row == state.row + 1) {
+        *state.open_row = 0;
+    }
+}
+
+bool DataTable::name(std::string_view label, std::string& name, std::optional<std::size_t>& renamed,
+                     bool can_change) {
+    State& state = *state_;
+    const double patience = ImGui::GetIO().MouseDoubleClickTime;
+    const bool waits = can_change && slow_click.row == state.row_id;
+    if (waits && pressed_twice()) {
+        slow_click = {};
+    } else if (waits) {
+        const double left = slow_click.at + patience - ImGui::GetTime();
+        if (left > 0) {
+            repaint_in(left);
+        } else {
+            slow_click = {};
+            renamed = state.item;
+        }
+    }
+    if (renamed != state.item) {
+        text(name);
+        return false;
+    }
+    const bool was_open = field_is_open_in(state.box);
+    const bool changed = field(label, name, {.take_focus = !was_open});
+    if (was_open && !field_is_open_in(state.box)) renamed.reset();
+    return changed;
+}
+
+bool DataTable::pressed_twice() const { return state_->pressed && ImGui::IsMouseDoubleClicked(0); }
+
+Menu DataTable::row_menu() {
+    const State& state = *state_;
+    const bool right = ImGui::IsMouseClicked(1) && ImGui::IsWindowHovered() &&
+                       ImGui::IsMouseHoveringRect(state.box.Min, state.box.Max, false);
+    return {"row", right, Menu::At::Pointer};
+}
+
+void choose_item(std::vector<std::size_t>& chosen, std::span<const std::size_t> items,
+                 std::size_t item, platform::Modifiers held) {
+    if (held.ctrl) {
+        if (std::erase(chosen, item) == 0) chosen.push_back(item);
+        return;
+    }
+    if (!held.shift || chosen.empty()) {
+        chosen = {item};
+        return;
+    }
+    const auto place_of = [&](std::size_t wanted) {
+        const auto found = std::ranges::find(items, wanted);
+        return found == items.end() ? items.begin() : found;
+    };
+    const auto [first, last] = std::minmax({place_of(chosen.front()), place_of(item)});
+    chosen.assign(first, last + 1);
+}
+
+}  // namespace quv::ui

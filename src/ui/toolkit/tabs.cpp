@@ -1,0 +1,86 @@
+#include "ui/toolkit/tabs.h"
+
+#include <cmath>
+#include <utility>
+
+#include "ui/toolkit/inside.h"
+#include "ui/toolkit/widgets.h"
+
+namespace quv::ui {
+namespace {
+
+constexpr float margin = 12, cross_width = 20;
+
+void move_with_wheel() {
+    constexpr float points_per_step = 60;
+    const ImGuiIO& io = ImGui::GetIO();
+    const float steps = io.MouseWheel + io.MouseWheelH;
+    if (steps != 0 && ImGui::IsWindowHovered()) {
+        ImGui::SetScrollX(ImGui::GetScrollX() - steps * points_per_step);
+    }
+}
+
+void bring_into_sight(const Pressable& current) {
+    ImGuiWindow* window = ImGui::GetCurrentWindow();
+    int* last = window->StateStorage.GetIntRef(window->ID);
+    if (std::exchange(*last, static_cast<int>(current.id)) == static_cast<int>(current.id)) return;
+    ImGui::ScrollToRect(window, current.box);
+}
+
+bool cross(const ImRect& box, std::string_view label) {
+    const Pressable part(label, box);
+    note_widget(Widget::Button, label, "", rect_of(box));
+    if (part.visible) {
+        if (part.hovered) fill_box(box, theme::hovered);
+        draw_text_in(box, theme::muted, "×", 0.5f);
+        tooltip(label);
+    }
+    return part.pressed;
+}
+
+}  // namespace
+
+TabStrip::TabStrip(std::string_view id, float height) {
+    const ImRect box = place_widget({.width = 100, .height = height, .fills = true});
+    const ImGuiID child =
+        ImHashData(id.data(), id.size(), ImGui::GetCurrentWindow()->IDStack.back());
+    ImGui::BeginChild(child, box.GetSize(), false,
+                      ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoScrollWithMouse |
+                          ImGuiWindowFlags_NoMove);
+    move_with_wheel();
+    begin_line(height, 2);
+}
+TabStrip::~TabStrip() {
+    end_places();
+    ImGui::EndChild();
+}
+
+TabPress tab(std::string_view label, const TabLook& look) {
+    if (ImGui::GetCurrentWindow()->SkipItems) return {};
+    const Fonted fonted(TextSize::Label);
+    const float words = std::ceil(text_extent(label, TextSize::Label).width) + 2 * margin;
+    const float width = words + (look.closes.empty() ? 0 : cross_width - margin / 2);
+    const ImRect box = place_widget({width, ImGui::GetWindowHeight()});
+    const Pressable part(label, {box.Min, {box.Min.x + words, box.Max.y}});
+    const ImGuiLastItemData own = GImGui->LastItemData;
+    note_widget(Widget::Button, label, "", rect_of(part.box));
+    if (look.current) bring_into_sight(part);
+    if (part.visible) {
+        const Rgba fill = look.current ? theme::selected : part.hovered ? theme::hovered : 0;
+        ImGui::GetWindowDrawList()->AddRectFilled(box.Min, box.Max, ImGui::GetColorU32(fill),
+                                                  theme::rounding, ImDrawFlags_RoundCornersTop);
+        if (look.marked && !look.current) draw_frame(box, theme::accent);
+        draw_text({box.Min.x + margin, std::round(box.GetCenter().y - ImGui::GetFontSize() / 2)},
+                  look.current ? theme::text : theme::muted, label);
+        tooltip(look.tooltip);
+    }
+    TabPress press{part.pressed};
+    if (!look.closes.empty()) {
+        const float left = box.Max.x - cross_width;
+        press.closed = cross({{left, box.Min.y + 2}, {box.Max.x - 2, box.Max.y - 2}}, look.closes);
+    }
+    GImGui->LastItemData = own;  // menus and tooltips belong to the whole tab
+    return press;
+}
+
+}  // namespace quv::ui

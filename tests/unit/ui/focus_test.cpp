@@ -1,0 +1,61 @@
+#include "ui/toolkit/focus.h"
+
+#include "person.h"
+#include "ui/toolkit/menus.h"
+#include "ui/toolkit/windows.h"
+
+namespace quv::ui {
+namespace {
+
+TEST(Focus, TabMovesThroughADialogAndEnterAndSpacePress) {
+    std::string answer, name;
+    bool on = false;
+    Person person([&] {
+        const Modal modal("Question");
+        if (button("Save", {.style = ButtonLook::Main})) answer = "Save";
+        if (button("Don't save")) answer = "Don't save";
+        toggle("Always", on);
+        field("Name", name);
+        button("Off", {.enabled = false});
+    });
+    person.look({.enter = true});
+    EXPECT_EQ(answer, "Save");
+    person.look({.tab = 1});  // Enter presses the main button anyway
+    person.look({.enter = true});
+    EXPECT_EQ(answer, "Don't save");
+    person.look({.tab = 1});
+    person.look({.space = true});
+    EXPECT_TRUE(on);
+    person.look({.tab = 1});
+    person.types("typed");
+    person.toolkit().leave_field();
+    person.look();
+    EXPECT_EQ(name, "typed");
+    person.look({.enter = true});  // a field is no button
+    EXPECT_EQ(answer, "Save");
+    person.look({.tab = 1});
+    person.look({.tab = -1});
+    person.look({.tab = -1});
+    person.look({.enter = true});
+    EXPECT_FALSE(on);
+}
+
+TEST(Focus, ArrowsChooseFromAnOpenMenu) {
+    const std::vector<std::string> fonts{"Arial", "Romans", "Simplex"};
+    std::string font = "Arial";
+    Person person([&] {
+        const Modal modal("Style");
+        if (const auto row = choice("Font", font, fonts)) font = fonts[*row];
+    });
+    person.look({.tab = 1});
+    person.look({.space = true});
+    EXPECT_TRUE(menu_is_open());
+    person.look({.down = 1});
+    person.look({.down = 1});
+    person.look({.enter = true});
+    EXPECT_EQ(font, "Romans");
+    EXPECT_FALSE(menu_is_open());
+}
+
+}  // namespace
+}  // namespace quv::ui

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <functional>
+#include <string>
+
+#include "platform/memory_window.h"
+#include "ui/toolkit/fields.h"
+#include "ui/toolkit/toolkit.h"
+#include "ui/toolkit/widget_notes.h"
+#include "ui/toolkit/widgets.h"
+
+namespace quv::ui {
+
+inline const ScreenRect whole{0, 0, 1440, 900};
+
+/// Shows one layout again and again, and acts on it like a person.
+class Person {
+  public:
+    explicit Person(std::function<void()> layout) : layout_(std::move(layout)) { look(); }
+
+    void look(const WidgetKeys& keys = {}) {
+        for (int i = 0; i < 3; ++i) {
+            toolkit_.begin_frame();
+            begin_widgets(i == 0 ? keys : WidgetKeys());
+            layout_();
+            end_widgets();
+            toolkit_.end_frame();
+        }
+    }
+    void does(const platform::Event& event) {
+        toolkit_.hear(event);
+        look();
+    }
+    void types(std::string text) { does(platform::Typed{std::move(text)}); }
+    void holds(ScreenPoint at, platform::Modifiers mods = {}) {
+        does(platform::PointerMove{at.x, at.y});
+        does(platform::PointerButton{platform::Button::Left, true, mods});
+    }
+    void lets_go(platform::Modifiers mods = {}) {
+        does(platform::PointerButton{platform::Button::Left, false, mods});
+    }
+    /// Clicks where the widget stands, whatever lies over it.
+    void click(ScreenPoint at, platform::Modifiers mods = {}) {
+        toolkit_.forget_clicks();
+        holds(at, mods);
+        lets_go(mods);
+    }
+    void press(std::string_view label, platform::Modifiers mods = {}) {
+        const auto widgets = visible_widgets();
+        const auto found = std::ranges::find(widgets, label, &Widget::label);
+        ASSERT_NE(found, widgets.end()) << label;
+        click(found->place.center(), mods);
+    }
+    static std::string sees() {
+        std::string all;
+        for (const Widget& widget : visible_widgets()) all += describe(widget) + "\n";
+        return all;
+    }
+    Toolkit& toolkit() { return toolkit_; }
+
+  private:
+    platform::MemoryWindow window_;
+    Toolkit toolkit_{window_};
+    std::function<void()> layout_;
+};
+
+}  // namespace quv::ui

@@ -1,0 +1,124 @@
+#include "ui/toolkit/table.h"
+
+#include <numeric>
+
+#include "person.h"
+#include "ui/toolkit/fields.h"
+#include "ui/toolkit/windows.h"
+
+namespace quv::ui {
+namespace {
+
+using namespace platform;
+using Items = std::vector<std::size_t>;
+
+TEST(Table, ChoosesAsListsDo) {
+    const Items listed{4, 2, 7, 5, 1};
+    struct Case {
+        Items chosen;
+        std::size_t item;
+        Modifiers held;
+        Items then;
+    };
+    const Case cases[]{
+        {{4, 2}, 7, {}, {7}},
+        {{4, 2}, 7, {.ctrl = true}, {4, 2, 7}},
+        {{4, 2}, 4, {.ctrl = true}, {2}},
+        {{2}, 5, {.shift = true}, {2, 7, 5}},
+        {{5, 1}, 2, {.shift = true}, {2, 7, 5}},
+        {{9}, 7, {.shift = true}, {4, 2, 7}},  // the first one isn't listed
+        {{}, 7, {.shift = true}, {7}},
+        {{2}, 5, {.ctrl = true, .shift = true}, {2, 5}},
+    };
+    for (const Case& c : cases) {
+        Items chosen = c.chosen;
+        choose_item(chosen, listed, c.item, c.held);
+        EXPECT_EQ(chosen, c.then) << "case " << &c - cases;
+    }
+}
+
+struct Layers : testing::Test {
+    static constexpr TableColumn columns[]{{.title = "Name", .width = 150, .sorts = true},
+                                           {.title = "Shown", .width = 60},
+                                           {.title = "Notes"}};
+
+    void lay_out() {
+        const Panel panel("p", whole, {});
+        DataTable table("layers", columns, items,
+                        {.height = 240, .sorting = &sorting, .chosen = &chosen});
+        laid_out = 0;
+        while (const auto item = table.next()) {
+            ++laid_out;
+            table.name("Layer name", names[*item], renamed);
+            if (button("On")) pressed = *item;
+            field("Description", descriptions[*item]);
+            if (table.pressed_twice()) current = *item;
+            if (const Menu menu = table.row_menu(); menu) {
+                if (menu_row("Rename")) renamed = *item;
+            }
+        }
+    }
+
+    std::vector<std::string> names = [] {
+        std::vector<std::string> made;
+        for (int i = 0; i < 5000; ++i) made.push_back("Layer" + std::to_string(i));
+        return made;
+    }();
+    std::vector<std::string> descriptions{names.size()};
+    Items items = [] {
+        Items all(5000);
+        std::iota(all.begin(), all.end(), 0);
+        return all;
+    }();
+    Items chosen;
+    TableSorting sorting;
+    std::optional<std::size_t> renamed, pressed, current;
+    int laid_out = 0;
+    Person person{[this] { lay_out(); }};
+};
+
+TEST_F(Layers, OnlyVisibleRowsAreLaidOutAndAllCanBeReached) {
+    EXPECT_GT(laid_out, 5);
+    EXPECT_LT(laid_out, 15);
+    scroll_to_widget("Layer4321");
+    person.look();
+    person.press("Layer4321");
+    EXPECT_EQ(chosen, Items{4321});
+    EXPECT_LT(laid_out, 15);
+}
+
+TEST_F(Layers, WidgetsOfARowKeepTheirClicks) {
+    person.press("Layer2");
+    person.press("Layer4", {.shift = true});
+    EXPECT_EQ(chosen, (Items{2, 3, 4}));
+    person.press("On");
+    EXPECT_EQ(pressed, 0);
+    EXPECT_EQ(chosen, (Items{2, 3, 4}));
+    person.press("Name");
+    EXPECT_TRUE(sorting.descending);
+}
+
+TEST_F(Layers, ATextThatIsScrolledAwayIsNotLost) {
+    person.press("Description");
+    person.types("load-bearing");
+    for (int i = 0; i < 10; ++i) person.does(Wheel{0, -5});
+    const auto widgets = visible_widgets();
+    EXPECT_TRUE(std::ranges::find(widgets, "Layer0", &Widget::label)->hidden);
+    person.types(" walls");
+    person.toolkit().leave_field();
+    person.look();
+    EXPECT_EQ(descriptions[0], "load-bearing walls");
+}
+
+TEST_F(Layers, ANameIsChangedInItsPlace) {
+    renamed = 3;
+    person.look();
+    person.types("Walls");
+    person.toolkit().leave_field();
+    person.look();
+    EXPECT_EQ(names[3], "Walls");
+    EXPECT_FALSE(renamed);
+}
+
+}  // namespace
+}  // namespace quv::ui
