@@ -96,16 +96,19 @@ class App {
     /// next point. Whether it did.
     bool lock_typed_length();
 
-    // --- editing outside commands: one undo step, one set of consequences ---
-    void edit(std::string label, const std::function<void(EditContext&)>& change);
+    // --- edits ---
+    using Edit = std::function<void(EditContext&)>;
+    /// Changes what is shown, outside of commands. That is one step, which goes on as
+    /// long as the edits of a run follow one another.
+    void edit(std::string label, const Edit& change, std::optional<EditRun> run = {});
+    /// Scene, selection and caches follow a change of what is shown.
+    void follow(const Changes& changes);
     void undo();
     void redo();
     void set_selection(Picks picks);
     void pick_with_groups(Picks picked, bool shift);
     /// Every visible object that the selection filter lets through.
     Picks selectable() const;
-    /// Scene, selection and caches follow a change of the active drawing.
-    void follow(const Changes& changes);
 
     // --- drawings in tabs (tabs.cpp) ---
     void new_drawing_tab();
@@ -234,7 +237,9 @@ class App {
     void install_drawing(std::unique_ptr<Drawing> opened);
 
     void carry_out(const AppAction& action);
-    void close_step(UndoRecord record);
+    /// Every edit is made here, as a part of a step: those of commands and all others.
+    void make(UndoRecord& step, const Edit& change);
+    void close_step(UndoRecord step);
     void save_to(const std::filesystem::path& target, const std::optional<TabAction>& then);
     void export_dxf(const std::filesystem::path& target);
     void start_opening(const std::filesystem::path& path, bool recovered);

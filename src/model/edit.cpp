@@ -25,6 +25,23 @@ void Changes::add(const Changes& more) {
     layouts |= more.layouts;
 }
 
+Changes EditContext::take_changes() {
+    const auto forget_unchanged = [this](auto& copies, bool Changes::*table, const auto& is_same) {
+        if (!(changes_.*table) || !copies || !is_same(copies->before)) return;
+        copies.reset();
+        if (first_.*table) changes_.*table = false;
+    };
+    forget_unchanged(record_.settings, &Changes::settings,
+                     [this](const Props& before) { return before == document_.settings; });
+    forget_unchanged(record_.layers, &Changes::layers, [this](const LayerTable& before) {
+        return before.layers == document_.layers && before.current == document_.current_layer;
+    });
+    forget_unchanged(record_.blocks, &Changes::blocks,
+                     [this](const BlockMap& before) { return before.same(document_.blocks); });
+    first_ = {};
+    return std::exchange(changes_, {});
+}
+
 // --- entities ----------------------------------------------------------------
 
 Entity EditContext::new_entity(Geom geom) const {
@@ -106,6 +123,7 @@ void EditContext::change_entities(const std::vector<EntityIndex>& indices,
 // --- tables ------------------------------------------------------------------
 
 std::vector<Layer>& EditContext::layers_mut() {
+    first_.layers |= !record_.layers;
     if (!record_.layers) record_.layers = {{document_.layers, document_.current_layer}, {}};
     changes_.layers = true;
     return document_.layers;
@@ -123,6 +141,7 @@ std::vector<Layout>& EditContext::layouts_mut() {
 }
 
 Props& EditContext::settings_mut() {
+    first_.settings |= !record_.settings;
     if (!record_.settings) record_.settings = {document_.settings, {}};
     changes_.settings = true;
     return document_.settings;
@@ -136,10 +155,12 @@ void EditContext::erase_setting(std::string_view key) { settings_mut().erase(key
 
 void EditContext::remember_number(std::string_view key, double value) {
     document_.settings.set_number(key, value);
+    if (record_.settings) record_.settings->before.set_number(key, value);
     changes_.settings = true;
 }
 
 BlockMap& EditContext::blocks_mut() {
+    first_.blocks |= !record_.blocks;
     if (!record_.blocks) record_.blocks = {document_.blocks, {}};
     changes_.blocks = true;
     return document_.blocks;

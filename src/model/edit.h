@@ -46,11 +46,23 @@ struct LayerTable {
     std::uint32_t current = 0;
 };
 
+/// A run of edits that are one step together: a slider that is dragged, a text that
+/// is typed letter by letter. Each one made is another run; keep it while it lasts.
+class EditRun {
+  public:
+    EditRun();
+    friend bool operator==(EditRun, EditRun) = default;
+
+  private:
+    std::uint64_t number_;
+};
+
 /// One undoable step. UNDO uses the before halves, REDO the after halves.
 struct UndoRecord {
     /// When present, the snapshots name positions in this layout's paper entities.
     std::optional<std::size_t> layout;
     std::string label;
+    std::optional<EditRun> run;
     SlotHistory before;
     SlotHistory after;
     std::optional<BeforeAndAfter<Props>> settings;
@@ -70,9 +82,9 @@ struct UndoStack {
 
     /// Adds a closed record and empties the redo list.
     void push(UndoRecord record);
-    /// Takes the newest step back, so that an edit that continues it joins it:
-    /// edit through the record, close and push it again.
-    std::optional<UndoRecord> reopen();
+    /// Takes the newest step back if it belongs to this run and nothing was undone
+    /// since: edit on through the record, close it and push it again.
+    std::optional<UndoRecord> reopen(EditRun run);
 };
 
 /// Puts a drawing back to before (or after) a record and says what changed.
@@ -93,7 +105,9 @@ class EditContext {
 
     const Document& document() const { return document_; }
     const Changes& changes() const { return changes_; }
-    Changes take_changes() { return std::exchange(changes_, {}); }
+    /// Once the edit is complete. Tables that were stored as they had been count
+    /// neither as changed nor for the step.
+    Changes take_changes();
     const UndoRecord& record() const { return record_; }
 
     // --- entities ---
@@ -138,6 +152,7 @@ class EditContext {
     UndoRecord& record_;
     std::uint64_t& next_id_;
     Changes changes_;
+    Changes first_;  // tables that nobody had touched before in this step
 };
 
 }  // namespace quv

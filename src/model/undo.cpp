@@ -1,7 +1,15 @@
+#include <atomic>
+
+#include "base/json.h"
 #include "base/tasks.h"
 #include "model/edit.h"
 
 namespace quv {
+
+EditRun::EditRun() {
+    static std::atomic<std::uint64_t> runs = 0;
+    number_ = ++runs;
+}
 
 void UndoRecord::close(const Document& document) {
     after = before.same_slots_of(document.entities);
@@ -17,8 +25,8 @@ void UndoStack::push(UndoRecord record) {
     while (undo.size() > limit) undo.pop_front();
 }
 
-std::optional<UndoRecord> UndoStack::reopen() {
-    if (undo.empty()) return std::nullopt;
+std::optional<UndoRecord> UndoStack::reopen(EditRun run) {
+    if (undo.empty() || undo.back().run != run || !redo.empty()) return std::nullopt;
     UndoRecord record = std::move(undo.back());
     undo.pop_back();
     return record;
@@ -50,6 +58,18 @@ const Table& half_of(const BeforeAndAfter<Table>& copies, Half half) {
     return half == Half::Before ? copies.before : copies.after;
 }
 
+/// Settings that the step has not changed stay as they are: what was remembered
+/// since is none of its business.
+void restore_settings(Props& settings, const Props& present, const Props& wanted) {
+    for (const auto& [key, value] : wanted.entries()) {
+        const Json* other = present.find(key);
+        if (!other || !json_value_eq(*other, value)) settings.set(key, value);
+    }
+    for (const auto& [key, value] : present.entries()) {
+        if (!wanted.has(key)) settings.erase(key);
+    }
+}
+
 void restore_layouts(Document& document, const std::vector<Layout>& layouts,
                      std::optional<std::size_t> own_layout) {
     std::vector<Layout> previous = std::exchange(document.layouts, layouts);
@@ -77,7 +97,9 @@ Changes restore(Document& document, const UndoRecord& record, Half half) {
         changes.blocks = true;
     }
     if (record.settings) {
-        document.settings = half_of(*record.settings, half);
+        const auto& [before, after] = *record.settings;
+        const bool back = half == Half::Before;
+        restore_settings(document.settings, back ? after : before, back ? before : after);
         changes.settings = true;
     }
     if (record.layers) {

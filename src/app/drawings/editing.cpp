@@ -5,47 +5,25 @@
 
 namespace quv {
 
-void App::edit(std::string label, const std::function<void(EditContext&)>& change) {
+void App::edit(std::string label, const Edit& change, std::optional<EditRun> run) {
+    Drawing& on = drawing();
     // What is changed while a command is under way joins its step: undone one
     // after the other, two steps that overlap in time would not fit together.
-    UndoRecord& open = drawing().open_record;
-    const bool joins = active && !open.empty();
-    UndoRecord own;
-    own.label = std::move(label);
-    EditContext context(space().doc, joins ? open : own, drawing().model.doc.next_id);
-    change(context);
-    follow(context.take_changes());
-    if (!joins) close_step(std::move(own));
+    if (active && !on.open_record.empty()) return make(on.open_record, change);
+    std::optional<UndoRecord> step;
+    if (run) step = on.shown_steps().reopen(*run);
+    if (!step) step = UndoRecord{.label = std::move(label), .run = run};
+    make(*step, change);
+    close_step(std::move(*step));
 }
 
-void App::close_step(UndoRecord record) {
-    if (record.empty()) return;
-    record.close(space().doc);
-    drawing().shown_steps().push(std::move(record));
-}
-
-void App::undo() {
-    cancel_command();
-    UndoStack& steps = drawing().shown_steps();
-    if (steps.undo.empty()) return say("Nothing to undo.");
-    UndoRecord record = std::move(steps.undo.back());
-    steps.undo.pop_back();
-    follow(restore(space().doc, record, Half::Before));
-    set_selection({});
-    say(message("Undo {}", record.label));
-    steps.redo.push_back(std::move(record));
-}
-
-void App::redo() {
-    cancel_command();
-    UndoStack& steps = drawing().shown_steps();
-    if (steps.redo.empty()) return say("Nothing to redo.");
-    UndoRecord record = std::move(steps.redo.back());
-    steps.redo.pop_back();
-    follow(restore(space().doc, record, Half::After));
-    set_selection({});
-    say(message("Redo {}", record.label));
-    steps.undo.push_back(std::move(record));
+void App::make(UndoRecord& step, const Edit& change) {
+    Drawing& on = drawing();
+    EditContext edit(on.space().doc, step, on.model.doc.next_id);
+    change(edit);
+    // Here is the place of what follows edited objects. It goes through the same
+    // context, so that UNDO takes it back together with the edit.
+    follow(edit.take_changes());
 }
 
 void App::follow(const Changes& changes) {
@@ -62,6 +40,39 @@ void App::follow(const Changes& changes) {
         std::erase_if(left, [&](EntityIndex index) { return !on.doc.entity(index); });
         set_selection(std::move(left));
     }
+}
+
+void App::close_step(UndoRecord step) {
+    if (step.empty()) return;
+    step.close(space().doc);
+    drawing().shown_steps().push(std::move(step));
+}
+
+namespace {
+
+/// Takes the newest step of one list to the other.
+void travel(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>& to, Half half,
+            std::string_view way) {
+    if (from.empty()) return app.say(message("Nothing to {}.", ascii_lower(way)));
+    to.push_back(std::move(from.back()));
+    from.pop_back();
+    app.follow(restore(app.space().doc, to.back(), half));
+    app.set_selection({});
+    app.say(message("{} {}", way, to.back().label));
+}
+
+}  // namespace
+
+void App::undo() {
+    cancel_command();
+    UndoStack& steps = drawing().shown_steps();
+    travel(*this, steps.undo, steps.redo, Half::Before, "Undo");
+}
+
+void App::redo() {
+    cancel_command();
+    UndoStack& steps = drawing().shown_steps();
+    travel(*this, steps.redo, steps.undo, Half::After, "Redo");
 }
 
 void App::set_selection(Picks picks) { space().selection.set(std::move(picks)); }

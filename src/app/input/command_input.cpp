@@ -32,30 +32,31 @@ void App::command_input(CommandInput input) {
         say(std::string(bad_input));
         return echo_prompt();
     }
-    Drawing& on = drawing();
-    Space& space = on.space();
-    EditContext edit(space.doc, on.open_record, on.model.doc.next_id);
-    std::vector<AppAction> actions;
-    StepContext here{.edit = edit,
-                     .scene = space.scene,
-                     .memory = memory,
-                     .log = log,
-                     .actions = actions,
-                     .toggles = toggles,
-                     .drawing = on.serial,
-                     .block_editor = on.block.has_value(),
-                     .layout = on.shown_layout(),
-                     .pick_tolerance = space.view.pixels(pick_aperture),
-                     .visible = space.view.visible(),
-                     .extents = space.scene.extents(),
-                     .filter = filter,
-                     .selection = &space.selection};
     std::optional<CommandInput> kept;
     if (recorder.on && recordable(active->name, input)) kept = input;
     const bool asked_for_objects = active->command.prompt().kind == InputKind::Selection;
 
-    const Command::StepOutcome outcome = active->command.step(here, std::move(input));
-    follow(edit.take_changes());
+    std::vector<AppAction> actions;
+    Command::StepOutcome outcome;
+    make(drawing().open_record, [&](EditContext& edit) {
+        const Drawing& on = drawing();
+        const Space& space = on.space();
+        StepContext here{.edit = edit,
+                         .scene = space.scene,
+                         .memory = memory,
+                         .log = log,
+                         .actions = actions,
+                         .toggles = toggles,
+                         .drawing = on.serial,
+                         .block_editor = on.block.has_value(),
+                         .layout = on.shown_layout(),
+                         .pick_tolerance = space.view.pixels(pick_aperture),
+                         .visible = space.view.visible(),
+                         .extents = space.scene.extents(),
+                         .filter = filter,
+                         .selection = &space.selection};
+        outcome = active->command.step(here, std::move(input));
+    });
     if (!outcome.refusal.empty()) {
         say(outcome.refusal);
     } else if (kept) {
@@ -63,7 +64,7 @@ void App::command_input(CommandInput input) {
     }
 
     // A command that kept the selection for later gets it when it asks for objects.
-    const bool hands_over = !outcome.done && !asked_for_objects && !space.selection.empty() &&
+    const bool hands_over = !outcome.done && !asked_for_objects && !space().selection.empty() &&
                             active->command.prompt().kind == InputKind::Selection;
     if (outcome.done) {
         end_command();
@@ -71,7 +72,7 @@ void App::command_input(CommandInput input) {
         echo_prompt();
     }
     for (const AppAction& action : actions) carry_out(action);
-    if (hands_over && active) command_input(space.selection.indices());
+    if (hands_over && active) command_input(space().selection.indices());
 }
 
 void App::echo_prompt() {

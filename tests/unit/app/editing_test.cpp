@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/json.h"
 #include "typing.h"
 
 namespace quv {
@@ -41,10 +42,50 @@ TEST(Editing, ErasedObjectsLeaveTheSelection) {
 
 TEST(Editing, NothingChangedIsNoStep) {
     Typing t;
-    t.app.edit("Nothing", [](EditContext&) {});
+    const std::function<void(EditContext&)> edits[] = {
+        [](EditContext&) {},
+        [](EditContext& edit) {
+            edit.set_setting("grid", 5.0);
+            edit.set_setting("grid", 10.0);
+        },
+        [](EditContext& edit) { edit.layers_mut()[0].name = "0"; },
+        [](EditContext& edit) { edit.set_blocks(edit.document().blocks); },
+    };
+    for (const auto& edit : edits) t.app.edit("Nothing", edit);
     t.type({"L", "0,0", ""});
     EXPECT_TRUE(t.app.drawing().steps.undo.empty());
     EXPECT_FALSE(t.app.drawing().has_unsaved_changes());
+}
+
+TEST(Editing, ARunOfEditsIsOneStep) {
+    Typing t;
+    const auto drag = [&](double x, EditRun run) {
+        t.app.edit(
+            "Drag", [x](EditContext& edit) { edit.set_setting("grid", x); }, run);
+    };
+    const auto grid = [&] { return t.doc().setting_f64("grid", 0); };
+    const EditRun first, second;
+    drag(1, first);
+    drag(2, first);
+    drag(3, second);
+    drag(4, second);
+    EXPECT_EQ(t.app.drawing().steps.undo.size(), 2u);
+    t.app.undo();
+    EXPECT_EQ(grid(), 2);
+    drag(5, first);  // what was undone is gone for good, so this is another step
+    EXPECT_TRUE(t.app.drawing().steps.redo.empty());
+    t.app.undo();
+    EXPECT_EQ(grid(), 2);
+    t.app.undo();
+    EXPECT_EQ(grid(), 10);
+}
+
+TEST(Editing, UndoLeavesRememberedNumbersAlone) {
+    Typing t;
+    t.type({"GRID", "5", "F", "R", "3", ""});
+    t.app.undo();
+    EXPECT_EQ(t.doc().setting_f64("grid", 0), 10);
+    EXPECT_EQ(t.doc().setting_f64("filletRad", 0), 3);
 }
 
 }  // namespace

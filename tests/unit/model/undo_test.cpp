@@ -31,13 +31,13 @@ class Drawing {
     Document doc;
     UndoStack steps;
 
-    Changes step(const std::function<void(EditContext&)>& change) {
-        UndoRecord record;
+    Changes step(const std::function<void(EditContext&)>& change, UndoRecord record = {}) {
         EditContext context(doc, record);
         change(context);
+        const Changes changes = context.take_changes();
         record.close(doc);
         if (!record.empty()) steps.push(std::move(record));
-        return context.take_changes();
+        return changes;
     }
     Changes undo() { return travel(steps.undo, steps.redo, Half::Before); }
     Changes redo() { return travel(steps.redo, steps.undo, Half::After); }
@@ -143,7 +143,7 @@ TEST(Undo, ChangesNameWhatWasTouched) {
     EXPECT_TRUE(d.step([](EditContext&) {}).none());
     EXPECT_EQ(d.steps.undo.size(), 1U);
 
-    d.step([](EditContext& e) { e.set_setting("grid", 10.0); });
+    d.step([](EditContext& e) { e.set_setting("grid", 5.0); });
     const Changes undone = d.undo();
     EXPECT_TRUE(undone.settings);
     EXPECT_TRUE(undone.slots.empty());
@@ -158,13 +158,15 @@ TEST(Undo, AReopenedStepTakesInWhatFollows) {
         e.add_new_entity(line_at(2));
     });
     const std::string before = state(d.doc);
-    d.step([](EditContext& e) { e.set_geom(0, line_at(3)); });
-    UndoRecord record = *d.steps.reopen();
-    EditContext context(d.doc, record);
-    context.set_geom(0, line_at(4));
-    context.set_geom(1, line_at(5));
-    record.close(d.doc);
-    d.steps.push(std::move(record));
+    const EditRun run;
+    d.step([](EditContext& e) { e.set_geom(0, line_at(3)); }, {.run = run});
+    EXPECT_FALSE(d.steps.reopen(EditRun()));
+    d.step(
+        [](EditContext& e) {
+            e.set_geom(0, line_at(4));
+            e.set_geom(1, line_at(5));
+        },
+        *d.steps.reopen(run));
     const std::string after = state(d.doc);
 
     d.undo();
