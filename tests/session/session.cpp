@@ -56,6 +56,23 @@ bool take_word(std::vector<std::string_view>& words, std::string_view word) {
 
 }  // namespace
 
+bool Click::take(std::string_view word) {
+    if (word == "right") {
+        button = Button::Right;
+    } else if (word == "middle") {
+        button = Button::Middle;
+    } else if (word == "double") {
+        twice = true;
+    } else if (word == "ctrl") {
+        mods.ctrl = true;
+    } else if (word == "shift") {
+        mods.shift = true;
+    } else {
+        return false;
+    }
+    return true;
+}
+
 Session::Session(const std::vector<std::string>& arguments, Print print)
     : print_(std::move(print)) {
     use_manual_clock();
@@ -115,17 +132,17 @@ void Session::type(std::string_view text) {
     if (!text.empty()) push(Typed{std::string(text)});
 }
 
-void Session::key(Key key, Modifiers mods) {
+/// Afterwards no key is held, whatever belonged to this one.
+void Session::key(Key key, Modifiers mods, std::string_view typed) {
     push(KeyPress{key, mods, false});
-    push(KeyRelease{key, mods});
+    type(typed);
+    push(KeyRelease{key, {}});
 }
 
 void Session::press_key(std::string_view name) {
     const auto pressed = parse_key(trim(name));
     if (!pressed) throw ScriptError{message("There is no key \"{}\".", name)};
-    push(KeyPress{pressed->key, pressed->mods, false});
-    type(pressed->typed);
-    push(KeyRelease{pressed->key, pressed->mods});
+    key(pressed->key, pressed->mods, pressed->typed);
 }
 
 ScreenPoint Session::in_drawing(P at) const {
@@ -145,25 +162,23 @@ void Session::point_at(ScreenPoint at) {
     if (!program_->pointer_on_canvas()) throw ScriptError{"That point of the canvas is covered."};
 }
 
-void Session::press_and_release(Button button, Modifiers mods, bool twice) {
+void Session::press_and_release(const Click& click) {
     program_->toolkit().forget_clicks();
-    for (int i = 0; i < (twice ? 2 : 1); ++i) {
-        push(PointerButton{button, true, mods});
-        push(PointerButton{button, false, mods});
+    for (int i = 0; i < (click.twice ? 2 : 1); ++i) {
+        push(PointerButton{click.button, true, click.mods});
+        push(PointerButton{click.button, false, click.mods});
     }
+    push(KeyRelease{Key::None, {}});
 }
 
 void Session::click_at(std::string_view rest, Place place) {
     auto words = words_of(rest);
     const auto [x, y] = take_numbers<2>(words);
-    const Button button = take_word(words, "right")    ? Button::Right
-                          : take_word(words, "middle") ? Button::Middle
-                                                       : Button::Left;
-    const bool twice = take_word(words, "double");
-    const Modifiers mods{.ctrl = take_word(words, "ctrl"), .shift = take_word(words, "shift")};
+    Click click;
+    std::erase_if(words, [&](std::string_view word) { return click.take(word); });
     if (!words.empty()) throw ScriptError{message("A click knows no \"{}\".", words.front())};
     point_at((this->*place)({x, y}));
-    press_and_release(button, mods, twice);
+    press_and_release(click);
 }
 
 void Session::drag_along(std::string_view rest, Place place) {
@@ -183,6 +198,7 @@ void Session::drag_along(std::string_view rest, Place place) {
     push(PointerMove{to.x, to.y});
     settle();
     push(PointerButton{button, false, mods});
+    push(KeyRelease{Key::None, {}});
 }
 
 void Session::move(std::string_view rest) {
@@ -225,7 +241,7 @@ ui::Widget Session::find_widget(std::string_view label, std::size_t number, bool
         return {};
     };
     auto found = find();
-    if (found && found->hidden) {
+    if (!found || found->hidden) {  // a table lays out only what can be seen
         ui::scroll_to_widget(std::string(label));
         program_->frame();
         settle();
@@ -236,23 +252,28 @@ ui::Widget Session::find_widget(std::string_view label, std::size_t number, bool
     return *found;
 }
 
-void Session::click_widget(const ui::Widget& widget) {
+void Session::click_widget(const ui::Widget& widget, const Click& click) {
     const ScreenPoint at = widget.place.center();
     push(PointerMove{at.x, at.y});
     settle();
-    press_and_release(Button::Left, {}, false);
+    press_and_release(click);
     settle();
 }
 
+/// "Delete #2 right shift": behind the label, the how-manieth, and the words of a click.
 void Session::press_widget(std::string_view rest) {
+    Click click;
     std::size_t number = 1;
-    if (const std::size_t mark = rest.rfind(" #"); mark != std::string_view::npos) {
-        if (const auto read = parse_number(rest.substr(mark + 2))) {
-            number = std::max<std::size_t>(saturate<std::size_t>(*read), 1);
-            rest = rest.substr(0, mark);
-        }
+    for (;;) {
+        const std::size_t blank = rest.rfind(' ');
+        if (blank == std::string_view::npos) break;
+        const std::string_view word = rest.substr(blank + 1);
+        const auto counted = word.starts_with('#') ? parse_number(word.substr(1)) : std::nullopt;
+        if (!counted && !click.take(word)) break;
+        if (counted) number = std::max<std::size_t>(saturate<std::size_t>(*counted), 1);
+        rest = rest.substr(0, blank);
     }
-    click_widget(find_widget(rest, number, false));
+    click_widget(find_widget(rest, number, false), click);
 }
 
 void Session::set_field(std::string_view rest) {

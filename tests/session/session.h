@@ -20,6 +20,14 @@ struct ScriptError {
     std::string reason;
 };
 
+struct Click {
+    platform::Button button = platform::Button::Left;
+    platform::Modifiers mods;
+    bool twice = false;
+    /// Takes "right", "middle", "double", "ctrl" and "shift".
+    bool take(std::string_view word);
+};
+
 /// The program over a window in memory, driven by the lines of a script.
 class Session {
   public:
@@ -73,10 +81,10 @@ class Session {
     void point_at(ScreenPoint at);
 
     void push(platform::Event event) { window_.push(std::move(event)); }
-    void press_and_release(platform::Button button, platform::Modifiers mods, bool twice);
-    void key(platform::Key key, platform::Modifiers mods);
+    void press_and_release(const Click& click);
+    void key(platform::Key key, platform::Modifiers mods, std::string_view typed = {});
     ui::Widget find_widget(std::string_view label, std::size_t number, bool only_fields);
-    void click_widget(const ui::Widget& widget);
+    void click_widget(const ui::Widget& widget, const Click& click = {});
 
     /// Shows frames until nothing is pending, then prints the new messages.
     void settle();
