@@ -1,33 +1,90 @@
 #include "commands/command.h"
 
+#include "base/numbers.h"
+
 namespace quv {
 
-std::optional<P> Answer::take_point() const {
-    if (const P* p = point()) return *p;
-    refuse();
-    return {};
+// --- answers -------------------------------------------------------------------
+
+Answer Waiting::await_resume() const { return Answer(dialogue, asked.base); }
+
+std::string_view Answer::option() const {
+    const auto* option = std::get_if<Option>(&input_);
+    return option ? option->keyword : std::string_view();
 }
 
-std::optional<double> Answer::take_distance(P from) const {
-    if (const P* p = point()) return distance(from, *p);
-    if (const double* length = number(); length && *length > 0) return *length;
-    refuse();
-    return {};
+std::size_t Answer::count() const { return saturate<std::size_t>(number()); }
+
+double Answer::length() const {
+    return is_point() ? distance(base_.value_or(P{}), point()) : number();
 }
 
-void Answer::continue_with(Conversation next) const {
-    reply_->next = std::make_unique<Conversation>(std::move(next));
+double Answer::angle() const {
+    return is_point() ? direction(point() - base_.value_or(P{})) : number() * pi / 180;
+}
+
+void Answer::hand_over(Conversation next) const {
+    next.part.promise().dialogue = dialogue_;
+    dialogue_->successor = next.part;
+}
+
+Talk<P> ask_point(const char* question, std::optional<P> base) {
+    Prompt next = ask::point(question);
+    next.base = base;
+    co_return (co_await next).point();
+}
+
+// --- the dialogue ----------------------------------------------------------------
+
+void Dialogue::go_on() {
+    asked = nullptr;
+    while (!asked && !parts.empty()) {
+        const std::coroutine_handle<> part = parts.back();
+        part.resume();
+        if (successor) {
+            end();
+            asked = nullptr;
+            parts.push_back(std::exchange(successor, {}));
+            continue;
+        }
+        if (!part.done()) continue;
+        parts.pop_back();
+        // Whoever began a part takes its result and ends it.
+        if (parts.empty()) part.destroy();
+    }
+}
+
+void Dialogue::end() {
+    for (; !parts.empty(); parts.pop_back()) parts.back().destroy();
+}
+
+Command::Command(Conversation conversation) : dialogue_(std::make_unique<Dialogue>()) {
+    conversation.part.promise().dialogue = dialogue_.get();
+    dialogue_->parts.push_back(conversation.part);
+    dialogue_->go_on();
 }
 
 Command::StepOutcome Command::step(StepContext& here, CommandInput input) {
-    Conversation::promise_type& talk = promise();
-    talk.here = &here;
-    talk.input = std::move(input);
-    talk.reply = {};
-    talk_.handle_.resume();
-    Reply reply = std::move(talk.reply);
-    if (reply.next) talk_ = std::move(*reply.next);
-    return {done(), std::move(reply.refusal)};
+    const Prompt& asked = prompt();
+    const Document& document = here.edit.document();
+    if (auto* picks = std::get_if<Picks>(&input); picks && !asked.hears_all) {
+        if (asked.editable_only) *picks = document.unlocked_only(*picks);
+        if (picks->empty()) input = Enter{};
+    }
+    const bool enter = std::holds_alternative<Enter>(input);
+    if (enter && asked.on_enter == Prompt::OnEnter::EndsCommand) {
+        dialogue_->end();
+        return {.done = true};
+    }
+    input = asked.meaning_of(std::move(input));
+    if (const auto objection = asked.objection_to(input, document)) {
+        return {.refusal = std::string(*objection)};
+    }
+    dialogue_->here = &here;
+    dialogue_->input = std::move(input);
+    dialogue_->enter = enter;
+    dialogue_->go_on();
+    return {done(), std::exchange(dialogue_->refusal, {})};
 }
 
 std::vector<Geom> Command::preview(P cursor) const {
@@ -44,52 +101,4 @@ void Command::set_option(std::string_view name, bool on) {
     if (!done() && prompt().set_option) prompt().set_option(name, on);
 }
 
-namespace ask {
-
-namespace {
-Prompt asking(std::string text, InputKind kind) {
-    Prompt prompt;
-    prompt.text = std::move(text);
-    prompt.kind = kind;
-    return prompt;
-}
-}  // namespace
-
-Prompt point(std::string text) { return asking(std::move(text), InputKind::Point); }
-
-Prompt point_from(std::string text, P base) {
-    Prompt prompt = point(std::move(text));
-    prompt.base = base;
-    return prompt;
-}
-
-Prompt opposite_corner(std::string text, P first) {
-    Prompt prompt = point_from(std::move(text), first);
-    prompt.opposite_corner = true;
-    return prompt;
-}
-
-Prompt distance(std::string text) { return asking(std::move(text), InputKind::PointOrDistance); }
-
-Prompt number(std::string text) { return asking(std::move(text), InputKind::Number); }
-
-Prompt text(std::string text) { return asking(std::move(text), InputKind::NumberOrText); }
-
-Prompt keyword(std::string text, std::vector<std::string_view> options) {
-    Prompt prompt = asking(std::move(text), InputKind::NumberOrText);
-    prompt.options = std::move(options);
-    return prompt;
-}
-
-Prompt objects(std::string text) { return asking(std::move(text), InputKind::Selection); }
-
-Prompt object(std::string text) { return asking(std::move(text), InputKind::Object); }
-
-Prompt nothing() {
-    Prompt prompt;
-    prompt.at_once = true;
-    return prompt;
-}
-
-}  // namespace ask
 }  // namespace quv

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <coroutine>
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -11,81 +9,62 @@
 #include <variant>
 #include <vector>
 
+#include "commands/prompt.h"
+#include "commands/talk.h"
 #include "display/scene/scene.h"
 #include "formats/clipboard.h"
 #include "model/edit.h"
 
 // A command is a conversation: it asks, gets an answer, edits, asks again.
 //
-//     Conversation point(CommandStart) {
-//         for (;;) {
-//             Prompt next = ask::point("Specify a point:");
-//             Answer a = co_await next;
-//             if (a.enter()) co_return;
-//             if (const P* p = a.point()) a.edit().add_new_entity(Point{*p});
-//             else a.refuse();
-//         }
+//     Conversation circle(CommandStart) {
+//         Prompt ask_center = ask::point("Specify center point for circle or", {"2P"});
+//         Answer a = co_await ask_center;
+//         if (a.chose("2P")) co_return co_await circle_by_two_points();
+//         const P center = a.point();
+//
+//         Prompt ask_radius = ask::distance("Specify radius of circle:").from(center);
+//         ask_radius.preview = [=](P cursor) {
+//             return shown(Circle{center, distance(center, cursor)});
+//         };
+//         const double radius = (co_await ask_radius).length();
+//         a.edit().add_new_entity(Circle{center, radius});
 //     }
 //
-// Build the prompt in a statement of its own and await the named variable;
-// temporaries inside a co_await are destroyed twice by g++ 12, so they do not
-// compile here.
+// A prompt says what it takes, and the command wakes for nothing else: other input is
+// refused, and the user asked again. So an answer is always one that was asked for.
+//
+//     ask::point("Specify next point or", {"Undo"}).from(last)    a.point(), a.chose("Undo")
+//     ask::distance("Specify radius of circle:").from(center)     a.length()
+//     ask::angle("Specify rotation angle:").from(base)            a.angle()
+//     ask::number("Specify width:").above(0)                      a.number()
+//     ask::whole_number("Enter number of segments:", 2, 32767)    a.count()
+//     ask::text("Enter layer name:")                              a.text()
+//     ask::option("Erase source objects?", {"Yes", "No"})         a.chose("Yes")
+//     ask::editable_objects()                                     a.objects()
+//     ask::object("Select polyline:").that_is({pick::unlocked})   a.object(), a.entity()
+//
+// For a plain point one line is enough: `const P first = co_await ask_point("…");`.
+//
+// Enter is refused, too, unless the prompt says what it does:
+//
+//     .enter_ends()      ends the command
+//     .offer(radius)     answers with this value, which the text shows for its "{}"
+//     .or_enter()        wakes the command: a.enter()
+//
+// `.else_say("Enter 0 or more.")` words the refusal. What only the command can judge it
+// refuses itself, with `a.refuse("Those points are in a line.")`, and asks again.
+//
+// Questions that belong together are a conversation of their own, begun like a function
+// and perhaps with a result. It may change what its caller holds:
+//
+//     if (a.chose("Width")) co_await ask_width(draft);
+//     const Grip grip = co_await objects_and_base_point();
+//
+// g++ 12 destroys some temporaries twice inside a co_await. So a prompt gets a name
+// before it is awaited, and a conversation takes plain values and references that are
+// not const; anything else does not compile.
 namespace quv {
-
-enum class InputKind : std::uint8_t {
-    Point,
-    PointOrDistance,
-    Number,        // typed text is read as a length
-    NumberOrText,  // the command reads its own numbers
-    Selection,
-    Object
-};
-
-struct HatchSettings;
-
-/// What a command asks for.
-struct Prompt {
-    std::string text;
-    InputKind kind = InputKind::Point;
-    /// Static texts in mixed case; the capitals are the short form.
-    std::vector<std::string_view> options;
-    /// Where the rubber band and direct distances start.
-    std::optional<P> base;
-    /// The preview spans a rectangle from the base, and no line cuts through it.
-    bool opposite_corner = false;
-    /// Asks for free text in the "Text editor" window, beginning with this one.
-    std::optional<std::string> edit_text;
-
-    /// Shapes to draw while the cursor is at a point.
-    std::function<std::vector<Geom>(P cursor)> preview;
-    /// How `moving` objects follow the cursor.
-    std::function<std::optional<Affine>(P cursor)> live_transform;
-    SharedList<EntityIndex> moving;
-
-    /// Enter is fed at once: the command acts without asking.
-    bool at_once = false;
-    /// The canvas looks up the object under the cursor.
-    bool wants_hover_pick = false;
-    /// Settings that the interface edits while the command waits; they live in
-    /// the command.
-    HatchSettings* hatch_options = nullptr;
-    std::function<void(std::string_view name, bool on)> set_option;
-    /// When the text depends on such settings.
-    std::function<std::string()> text_now;
-
-    std::string shown_text() const { return text_now ? text_now() : text; }
-};
-
-struct Option {
-    std::string_view keyword;  // the prompt's own text
-};
-struct Enter {};
-using Picks = std::vector<EntityIndex>;
-struct PickedObject {
-    EntityIndex index = 0;
-    P at;
-};
-using CommandInput = std::variant<P, double, std::string, Option, Enter, Picks, PickedObject>;
 
 // --- what a step may ask of the application, carried out after it ----------
 
@@ -162,57 +141,66 @@ struct StepContext {
     const Selection* selection = nullptr;
 };
 
-class Conversation;
-
-/// The refusal of whatever a prompt did not ask for.
-inline constexpr std::string_view bad_input = "That input does not work here.";
-
-/// What a step leaves for the processor.
-struct Reply {
-    std::string refusal;                 // empty: the input was taken
-    std::unique_ptr<Conversation> next;  // goes on in place of this conversation
-};
-
-/// One input together with everything that the step may use.
+/// What the user answered, together with everything that the step may use. It fits
+/// what the prompt takes; asking for something else throws.
 class Answer {
   public:
-    Answer(StepContext& here, CommandInput input, Reply& reply)
-        : here_(&here), input_(std::move(input)), reply_(&reply) {}
+    Answer(Dialogue& dialogue, std::optional<P> base)
+        : dialogue_(&dialogue),
+          base_(base),
+          input_(std::move(dialogue.input)),
+          enter_(dialogue.enter) {}
 
-    const P* point() const { return std::get_if<P>(&input_); }
-    const double* number() const { return std::get_if<double>(&input_); }
-    const std::string* text() const { return std::get_if<std::string>(&input_); }
-    bool enter() const { return std::holds_alternative<Enter>(input_); }
-    bool chose(std::string_view keyword) const {
-        const auto* option = std::get_if<Option>(&input_);
-        return option && option->keyword == keyword;
-    }
-    const Picks* selection() const { return std::get_if<Picks>(&input_); }
-    const PickedObject* object() const { return std::get_if<PickedObject>(&input_); }
+    /// Enter was pressed. Where the prompt offers a value, that is the answer.
+    bool enter() const { return enter_; }
+    bool chose(std::string_view keyword) const { return option() == keyword; }
+    /// The chosen option; empty for other answers.
+    std::string_view option() const;
+
+    P point() const { return std::get<P>(input_); }
+    double number() const { return std::get<double>(input_); }
+    /// How many: a number without its fraction.
+    std::size_t count() const;
+    /// A typed length, or how far the point is from the prompt's base.
+    double length() const;
+    /// In radians: typed degrees, or the direction of the point from the prompt's base.
+    double angle() const;
+    const std::string& text() const& { return std::get<std::string>(input_); }
+    std::string text() && { return std::get<std::string>(std::move(input_)); }
+    const Picks& objects() const& { return std::get<Picks>(input_); }
+    Picks objects() && { return std::get<Picks>(std::move(input_)); }
+    const PickedObject& object() const { return std::get<PickedObject>(input_); }
+    /// What was picked. Valid until the next edit.
+    const Entity& entity() const { return *document().entity(object().index); }
+
+    // Where a prompt takes several kinds.
+    bool is_point() const { return std::holds_alternative<P>(input_); }
+    bool is_number() const { return std::holds_alternative<double>(input_); }
+
+    /// The input was not taken after all. Ask the same again next.
+    void refuse(std::string_view why = bad_input) const { dialogue_->refusal = why; }
+
+    // These serve the present step, also through an earlier answer.
+    StepContext& here() const { return *dialogue_->here; }
+    EditContext& edit() const { return here().edit; }
+    const Document& document() const { return here().edit.document(); }
+    void say(std::string line) const { here().log.push_back(std::move(line)); }
+    void ask_app(AppAction action) const { here().actions.push_back(std::move(action)); }
+
     const CommandInput& input() const { return input_; }
 
-    StepContext& here() const { return *here_; }
-    EditContext& edit() const { return here_->edit; }
-    const Document& document() const { return here_->edit.document(); }
-    void say(std::string line) const { here_->log.push_back(std::move(line)); }
-    void ask_app(AppAction action) const { here_->actions.push_back(std::move(action)); }
-
-    /// The input was not taken. Ask the same again next.
-    void refuse(std::string_view why = bad_input) const { reply_->refusal = why; }
-    /// The point, or a refusal and nothing:
-    ///     while (!base) { Answer a = co_await next; base = a.take_point(); }
-    std::optional<P> take_point() const;
-    /// A typed length above 0, or how far a picked point is from `from`; else a refusal.
-    std::optional<double> take_distance(P from) const;
-    /// Another conversation takes over: say this, then co_return. So an option
-    /// that asks its own questions has a function of its own.
-    void continue_with(Conversation next) const;
+  protected:
+    void hand_over(Conversation next) const;  // see old_prompts.h
 
   private:
-    StepContext* here_;
+    Dialogue* dialogue_;
+    std::optional<P> base_;
     CommandInput input_;
-    Reply* reply_;
+    bool enter_;
 };
+
+/// A plain point in one line; with a base, lengths and "@" count from there.
+Talk<P> ask_point(const char* question, std::optional<P> base = {});
 
 /// What a command knows when it is made. Valid until its first prompt only.
 struct CommandStart {
@@ -221,94 +209,30 @@ struct CommandStart {
     const CommandMemory& memory;
 };
 
-/// The coroutine behind a command.
-class Conversation {
-  public:
-    struct promise_type;
-    using Handle = std::coroutine_handle<promise_type>;
-
-    struct Waiting {
-        promise_type& promise;
-        bool await_ready() const noexcept { return false; }
-        void await_suspend(Handle) const noexcept {}
-        Answer await_resume() const;
-    };
-    struct promise_type {
-        Prompt* prompt = nullptr;
-        StepContext* here = nullptr;
-        std::optional<CommandInput> input;
-        Reply reply;
-
-        Conversation get_return_object() { return Conversation(Handle::from_promise(*this)); }
-        std::suspend_never initial_suspend() noexcept { return {}; }
-        std::suspend_always final_suspend() noexcept { return {}; }
-        void return_void() {}
-        void unhandled_exception() { throw; }
-        Waiting await_transform(Prompt& next) {
-            prompt = &next;
-            return {*this};
-        }
-        void await_transform(Prompt&&) = delete;
-    };
-
-    Conversation(Conversation&& other) noexcept : handle_(std::exchange(other.handle_, {})) {}
-    Conversation& operator=(Conversation&& other) noexcept {
-        std::swap(handle_, other.handle_);
-        return *this;
-    }
-    ~Conversation() {
-        if (handle_) handle_.destroy();
-    }
-
-  private:
-    friend class Command;
-    explicit Conversation(Handle handle) : handle_(handle) {}
-    Handle handle_;
-};
-
-inline Answer Conversation::Waiting::await_resume() const {
-    return Answer(*promise.here, std::move(*promise.input), promise.reply);
-}
-
 /// The active command as the processor and the canvas see it.
 class Command {
   public:
-    explicit Command(Conversation talk) : talk_(std::move(talk)) {}
+    explicit Command(Conversation conversation);
 
-    bool done() const { return talk_.handle_.done(); }
-    const Prompt& prompt() const { return *promise().prompt; }
+    bool done() const { return dialogue_->parts.empty(); }
+    const Prompt& prompt() const { return *dialogue_->asked; }
 
     struct StepOutcome {
         bool done = false;
         std::string refusal;  // empty: the input was taken
     };
+    /// Wakes the conversation when the input is one that its prompt takes.
     StepOutcome step(StepContext& here, CommandInput input);
 
     std::vector<Geom> preview(P cursor) const;
     std::optional<Affine> live_transform(P cursor) const;
     bool begins_at_once() const { return !done() && prompt().at_once; }
     bool wants_hover_pick() const { return prompt().wants_hover_pick; }
-    HatchSettings* hatch_options() { return prompt().hatch_options; }
+    HatchSettings* hatch_options() const { return prompt().hatch_options; }
     void set_option(std::string_view name, bool on);
 
   private:
-    Conversation::promise_type& promise() const { return talk_.handle_.promise(); }
-    Conversation talk_;
+    std::unique_ptr<Dialogue> dialogue_;
 };
-
-/// Prompts in one line; add options, a base point or a preview afterwards.
-namespace ask {
-Prompt point(std::string text);
-Prompt point_from(std::string text, P base);
-Prompt opposite_corner(std::string text, P first);
-Prompt distance(std::string text);
-Prompt number(std::string text);
-Prompt text(std::string text);
-Prompt keyword(std::string text, std::vector<std::string_view> options);
-Prompt objects(std::string text = "Select objects:");
-Prompt object(std::string text);
-/// Enter is fed at once.
-Prompt nothing();
-}  // namespace ask
 
 }  // namespace quv

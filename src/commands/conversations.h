@@ -28,8 +28,9 @@ Conversation dim_linear(CommandStart start);
 Conversation dim_radius(CommandStart start);
 
 // transform.cpp
+Conversation copy(CommandStart start);
 Conversation mirror(CommandStart start);
-Conversation move_or_copy(CommandStart start);
+Conversation move(CommandStart start);
 Conversation rotate(CommandStart start);
 Conversation scale(CommandStart start);
 

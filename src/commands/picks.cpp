@@ -6,11 +6,12 @@
 namespace quv::commands {
 
 Picks editable_picks(const Answer& a) {
-    return a.selection() ? a.document().unlocked_only(*a.selection()) : Picks{};
+    const auto* picks = std::get_if<Picks>(&a.input());
+    return picks ? a.document().unlocked_only(*picks) : Picks{};
 }
 
 bool take_picks(const Answer& a, Picks& picks) {
-    if (!a.selection()) {
+    if (!std::holds_alternative<Picks>(a.input())) {
         a.refuse();
         return true;
     }

@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include <algorithm>
 
 #include "base/numbers.h"
@@ -7,9 +9,9 @@
 namespace quv::commands {
 
 Conversation select(CommandStart) {
-    Prompt next = ask::objects();
+    Prompt next = old_ask::objects();
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (!a.selection()) continue;
         a.ask_app(SetSelection{*a.selection()});
         co_return;
@@ -17,29 +19,29 @@ Conversation select(CommandStart) {
 }
 
 Conversation deselect(CommandStart) {
-    Prompt next = ask::nothing();
-    Answer a = co_await next;
+    Prompt next = old_ask::nothing();
+    OldAnswer a = co_await next;
     a.ask_app(SetSelection{});
 }
 
 Conversation style(CommandStart start) {
     const bool dimensions = start.name == "DIMSTYLE";
-    Prompt next = ask::nothing();
-    Answer a = co_await next;
+    Prompt next = old_ask::nothing();
+    OldAnswer a = co_await next;
     a.ask_app(OpenStyleManager{dimensions});
 }
 
 Conversation lineweight_display(CommandStart) {
-    Prompt next = ask::nothing();
-    Answer a = co_await next;
+    Prompt next = old_ask::nothing();
+    OldAnswer a = co_await next;
     a.ask_app(ToggleLineweights{});
 }
 
 Conversation stress(CommandStart) {
     constexpr std::uint64_t most = 50'000'000;
-    Prompt next = ask::number("How many objects to add for the stress test <1000000>:");
+    Prompt next = old_ask::number("How many objects to add for the stress test <1000000>:");
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         const double count = a.enter() ? 1'000'000 : a.number() ? *a.number() : 0;
         if (count >= 1) {
             a.ask_app(FillWithTestObjects{std::min(saturate<std::uint64_t>(count), most)});

@@ -33,8 +33,9 @@ void App::command_input(CommandInput input) {
         return echo_prompt();
     }
     std::optional<CommandInput> kept;
-    if (recorder.on && recordable(active->name, input)) kept = input;
-    const bool asked_for_objects = active->command.prompt().kind == InputKind::Selection;
+    const Prompt& prompt = active->command.prompt();
+    if (recorder.on && recordable(active->name, input)) kept = prompt.meaning_of(input);
+    const bool asked_for_objects = prompt.takes.objects;
 
     std::vector<AppAction> actions;
     Command::StepOutcome outcome;
@@ -65,7 +66,7 @@ void App::command_input(CommandInput input) {
 
     // A command that kept the selection for later gets it when it asks for objects.
     const bool hands_over = !outcome.done && !asked_for_objects && !space().selection.empty() &&
-                            active->command.prompt().kind == InputKind::Selection;
+                            active->command.prompt().takes.objects;
     if (outcome.done) {
         end_command();
     } else if (!hands_over) {

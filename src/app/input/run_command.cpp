@@ -29,7 +29,7 @@ void App::run_command(std::string_view text) {
     if (row.flags.pastes) hear_system_clipboard();
     install(row.name, (*start)({row.name, space().doc, memory}));
     if (active->command.begins_at_once()) return command_input(Enter{});
-    const bool asks_for_objects = active->command.prompt().kind == InputKind::Selection;
+    const bool asks_for_objects = active->command.prompt().takes.objects;
     if (!row.flags.keeps_selection) {
         Picks selected = space().selection.indices();
         set_selection({});
@@ -90,7 +90,7 @@ void App::start_command(std::string_view action) {
 void App::start_command_with_pick(std::string_view name, PickedObject pick) {
     if (space().doc.is_locked(pick.index)) return;
     start_command(name);
-    if (active && active->name == name && active->command.prompt().kind == InputKind::Object) {
+    if (active && active->name == name && active->command.prompt().takes.object) {
         command_input(pick);
     }
 }

@@ -7,7 +7,7 @@
 #include "base/text.h"
 #include "model/units.h"
 
-// What one typed line means to the active command. The kind of its prompt
+// What one typed line means to the active command. What its prompt takes
 // decides; the forms of a point are those of `read_point`.
 namespace quv {
 namespace {
@@ -84,25 +84,22 @@ std::optional<P> read_point(std::string_view text, std::optional<P> base,
 /// An input for the active command, or why the text is none.
 Result<CommandInput> read_input(const App& app, const Prompt& prompt, std::string_view typed) {
     const LengthReader length(app.drawing());
-    switch (prompt.kind) {
-        case InputKind::Number:
-            if (const auto number = length(typed)) return CommandInput(*number);
-            return Failure{"Enter a number."};
-        case InputKind::NumberOrText:
-            return CommandInput(std::string(typed));
-        case InputKind::Selection:
-            if (equal_ignoring_case(typed, "ALL")) return CommandInput(app.selectable());
-            return Failure{
-                "Click objects or drag a window, then press Enter. Type ALL for everything."};
-        case InputKind::Object:
-            return Failure{"Click an object."};
-        case InputKind::Point:
-        case InputKind::PointOrDistance:
-            break;
+    const Prompt::Takes& takes = prompt.takes;
+    if (takes.objects) {
+        if (equal_ignoring_case(typed, "ALL")) return CommandInput(app.selectable());
+        return Failure{
+            "Click objects or drag a window, then press Enter. Type ALL for everything."};
+    }
+    if (takes.object) return Failure{"Click an object."};
+    if (!takes.point) {
+        // Where only options are asked for, the prompt refuses the text.
+        if (!takes.number) return CommandInput(std::string(typed));
+        if (const auto number = length(typed)) return CommandInput(*number);
+        return Failure{"Enter a number."};
     }
     if (const auto point = read_point(typed, prompt.base, length)) return CommandInput(*point);
     const auto way = length(typed);
-    if (prompt.kind == InputKind::PointOrDistance) {
+    if (takes.number) {
         if (way) return CommandInput(*way);
         // "2x": a factor, which the command reads.
         if (typed.ends_with('x') || typed.ends_with('X')) return CommandInput(std::string(typed));
@@ -142,7 +139,7 @@ void App::parse_typed_input(std::string_view text) {
         return command_input(point_at_locked_length(*this, prompt, *locked, typed));
     }
     if (typed.empty()) {
-        if (prompt.kind != InputKind::Selection) return command_input(Enter{});
+        if (!prompt.takes.objects) return command_input(Enter{});
         Picks selected = space().selection.indices();
         set_selection({});
         return command_input(std::move(selected));
@@ -157,7 +154,8 @@ void App::parse_typed_input(std::string_view text) {
 
 bool App::lock_typed_length() {
     if (!active || !aids.dynamic_input || aids.locked_length) return false;
-    if (active->command.prompt().kind != InputKind::Point) return false;
+    const Prompt::Takes& takes = active->command.prompt().takes;
+    if (!takes.point || takes.number) return false;
     aids.locked_length = LengthReader(drawing())(command_line.input);
     if (!aids.locked_length) return false;
     command_line.input.clear();

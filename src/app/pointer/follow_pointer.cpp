@@ -51,14 +51,9 @@ ObjectsAround objects_of(const Space& space, BlockContents& blocks) {
 
 PointerTask App::pointer_task() const {
     if (!active) return PointerTask::Select;
-    switch (active->command.prompt().kind) {
-        case InputKind::Selection:
-            return PointerTask::Select;
-        case InputKind::Object:
-            return PointerTask::PickObject;
-        default:
-            return PointerTask::GivePoint;
-    }
+    const Prompt::Takes& takes = active->command.prompt().takes;
+    if (takes.objects) return PointerTask::Select;
+    return takes.object ? PointerTask::PickObject : PointerTask::GivePoint;
 }
 
 std::optional<P> App::pointer_in_drawing() const {

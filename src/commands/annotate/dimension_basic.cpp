@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -30,22 +32,22 @@ Dim linear(P a, P b, P at, bool aligned) {
 Conversation dim_linear(CommandStart start) {
     const bool aligned = start.name == "DIMALIGNED";
     std::optional<P> first, second, at;
-    Prompt ask_first = ask::point("Specify first extension line origin:");
+    Prompt ask_first = old_ask::point("Specify first extension line origin:");
     while (!first) {
-        Answer a = co_await ask_first;
+        OldAnswer a = co_await ask_first;
         first = a.take_point();
     }
-    Prompt ask_second = ask::point_from("Specify second extension line origin:", *first);
+    Prompt ask_second = old_ask::point_from("Specify second extension line origin:", *first);
     while (!second) {
-        Answer a = co_await ask_second;
+        OldAnswer a = co_await ask_second;
         second = a.take_point();
     }
-    Prompt ask_location = ask::point("Specify dimension line location:");
+    Prompt ask_location = old_ask::point("Specify dimension line location:");
     ask_location.preview = [=](P cursor) {
         return shown(Shared<Dim>(linear(*first, *second, cursor, aligned)));
     };
     while (!at) {
-        Answer a = co_await ask_location;
+        OldAnswer a = co_await ask_location;
         at = a.take_point();
         if (at) add_dimension_entity(a, linear(*first, *second, *at, aligned));
     }
@@ -73,9 +75,9 @@ std::optional<Dim> radial(const Entity* entity, bool diameter) {
 Conversation dim_radius(CommandStart start) {
     const bool diameter = start.name == "DIMDIAMETER";
     std::optional<Dim> dim;
-    Prompt ask_object = ask::object("Select arc or circle:");
+    Prompt ask_object = old_ask::object("Select arc or circle:");
     while (!dim) {
-        Answer a = co_await ask_object;
+        OldAnswer a = co_await ask_object;
         if (!a.object()) {
             a.refuse();
             continue;
@@ -83,14 +85,14 @@ Conversation dim_radius(CommandStart start) {
         dim = radial(a.document().entity(a.object()->index), diameter);
         if (!dim) a.refuse("Pick an arc or circle.");
     }
-    Prompt ask_location = ask::point("Specify dimension line location:");
+    Prompt ask_location = old_ask::point("Specify dimension line location:");
     ask_location.preview = [dim = *dim](P cursor) {
         Dim there = dim;
         there.loc = cursor;
         return shown(Shared<Dim>(there));
     };
     for (;;) {
-        Answer a = co_await ask_location;
+        OldAnswer a = co_await ask_location;
         if (const auto at = a.take_point()) {
             dim->loc = *at;
             add_dimension_entity(a, *dim);

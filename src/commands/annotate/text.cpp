@@ -1,5 +1,7 @@
-#include "base/text.h"
+#include "commands/old_prompts.h"
+
 #include "base/numbers.h"
+#include "base/text.h"
 #include "commands/conversations.h"
 
 namespace quv::commands {
@@ -9,10 +11,10 @@ constexpr double line_pitch = 1.6;  // in text heights
 
 /// Each text is an object of its own; the next one stands below it.
 Conversation write_lines(Text line) {
-    Prompt next = ask::text("Enter text:");
+    Prompt next = old_ask::text("Enter text:");
     for (;;) {
         next.base = line.p;
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         if (!a.text()) {
             a.refuse();
@@ -27,10 +29,10 @@ Conversation write_lines(Text line) {
 
 Conversation text_at(P start, double height) {
     Prompt ask_height =
-        ask::distance(message("Specify height <{}>:", format_fixed_decimals(height, 4)));
+        old_ask::distance(message("Specify height <{}>:", format_fixed_decimals(height, 4)));
     ask_height.base = start;
     for (bool asking = true; asking;) {
-        Answer a = co_await ask_height;
+        OldAnswer a = co_await ask_height;
         if (a.enter()) break;
         if (const auto wanted = a.take_distance(start)) {
             height = *wanted;
@@ -38,10 +40,10 @@ Conversation text_at(P start, double height) {
             if (asking) a.refuse();
         }
     }
-    Prompt ask_rotation = ask::distance("Specify rotation angle in degrees <0>:");
+    Prompt ask_rotation = old_ask::distance("Specify rotation angle in degrees <0>:");
     ask_rotation.base = start;
     for (;;) {
-        Answer a = co_await ask_rotation;
+        OldAnswer a = co_await ask_rotation;
         double rotation = 0;
         if (a.number()) {
             rotation = *a.number() * pi / 180;
@@ -60,9 +62,9 @@ Conversation text_at(P start, double height) {
 
 Conversation single_line_text(CommandStart start) {
     const double usual = start.document.setting_f64("textH", 2.5);
-    Prompt next = ask::point("Specify start point of text:");
+    Prompt next = old_ask::point("Specify start point of text:");
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (const auto point = a.take_point()) {
             a.continue_with(text_at(*point, usual > 0 ? usual : 2.5));
             co_return;

@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include <algorithm>
 
 #include "commands/clipboard/bring_objects.h"
@@ -10,7 +12,7 @@ namespace {
 constexpr std::size_t most_measured = 200000;
 
 /// The lower left corner of what the objects show.
-P lower_left(const Answer& a, std::span<const Entity> objects) {
+P lower_left(const OldAnswer& a, std::span<const Entity> objects) {
     const auto styles =
         StyleContext::from_document(a.document(), &a.here().scene.cache(), a.here().toggles);
     BBox box;
@@ -20,7 +22,7 @@ P lower_left(const Answer& a, std::span<const Entity> objects) {
     return finite(box.min) ? box.min : P{};
 }
 
-void copy_objects(const Answer& a, std::optional<P> base, bool cut) {
+void copy_objects(const OldAnswer& a, std::optional<P> base, bool cut) {
     const Document& document = a.document();
     const Picks picks = cut ? document.unlocked_only(*a.selection()) : *a.selection();
     std::vector<Entity> copies;
@@ -40,13 +42,13 @@ void copy_objects(const Answer& a, std::optional<P> base, bool cut) {
 }
 
 /// False when there is nothing to paste.
-bool has_content(const Answer& a) {
+bool has_content(const OldAnswer& a) {
     if (!a.here().memory.clipboard.empty()) return true;
     a.say("The clipboard is empty. Copy something with Ctrl+C first.");
     return false;
 }
 
-void paste_objects(const Answer& a, P offset) {
+void paste_objects(const OldAnswer& a, P offset) {
     const ClipboardContent& content = a.here().memory.clipboard;
     const Origin origin{content.layers, content.blocks, content.settings,
                         content.source == a.here().drawing};
@@ -61,20 +63,20 @@ Conversation copy_to_clipboard(CommandStart start) {
     const bool cut = start.name == "CUTCLIP";
     std::optional<P> base;
     if (start.name == "COPYBASE") {
-        Prompt ask_base = ask::point("Specify base point:");
-        Answer a = co_await ask_base;
+        Prompt ask_base = old_ask::point("Specify base point:");
+        OldAnswer a = co_await ask_base;
         if (!a.point()) co_return;
         base = *a.point();
     }
-    Prompt next = ask::objects();
-    Answer a = co_await next;
+    Prompt next = old_ask::objects();
+    OldAnswer a = co_await next;
     if (a.selection()) copy_objects(a, base, cut);
 }
 
 Conversation paste(CommandStart) {
-    Prompt next = ask::point("Specify insertion point:");
+    Prompt next = old_ask::point("Specify insertion point:");
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (!has_content(a) || a.enter()) co_return;
         if (const auto point = a.take_point()) {
             paste_objects(a, *point - a.here().memory.clipboard.base);
@@ -84,8 +86,8 @@ Conversation paste(CommandStart) {
 }
 
 Conversation paste_in_place(CommandStart) {
-    Prompt next = ask::nothing();
-    Answer a = co_await next;
+    Prompt next = old_ask::nothing();
+    OldAnswer a = co_await next;
     if (has_content(a)) paste_objects(a, {});
 }
 

@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include <cmath>
 
 #include "commands/conversations.h"
@@ -18,26 +20,26 @@ struct Facts {
 
 Prompt next_question(const Facts& known) {
     const bool started = !known.points.empty();
-    if (known.option == "End") return ask::point_from("Specify end point:", known.start());
-    if (known.option == "Angle") return ask::number("Specify included angle in degrees:");
-    if (known.option == "Center") return ask::point("Specify center:");
-    if (known.option == "Radius") return ask::number("Specify radius:");
+    if (known.option == "End") return old_ask::point_from("Specify end point:", known.start());
+    if (known.option == "Angle") return old_ask::number("Specify included angle in degrees:");
+    if (known.option == "Center") return old_ask::point("Specify center:");
+    if (known.option == "Radius") return old_ask::number("Specify radius:");
     if (known.option == "Endpoint")
-        return ask::keyword("Choose an option", {"Radius", "Direction"});
+        return old_ask::keyword("Choose an option", {"Radius", "Direction"});
     if (known.option == "Direction") {
-        return ask::point_from("Specify tangent direction:", known.start());
+        return old_ask::point_from("Specify tangent direction:", known.start());
     }
-    Prompt next = ask::point("Specify start point or");
+    Prompt next = old_ask::point("Specify start point or");
     next.base = known.center;
     next.options = {"Center"};
     if (started && known.center) {
         next.text = "Specify end point or";
         next.options = {"Angle"};
     } else if (known.points.size() == 1) {
-        next = ask::point_from("Specify second point or", known.start());
+        next = old_ask::point_from("Specify second point or", known.start());
         next.options = {"Center", "End"};
     } else if (started) {
-        next = ask::point_from("Specify end point:", known.points.back());
+        next = old_ask::point_from("Specify end point:", known.points.back());
     }
     return next;
 }
@@ -98,7 +100,7 @@ std::vector<Geom> preview(const Facts& known, P cursor) {
 }
 
 /// Takes a point that is only one fact more; false when it should finish the arc.
-bool take_fact(Facts& known, const Answer& a, P point) {
+bool take_fact(Facts& known, const OldAnswer& a, P point) {
     if (known.option == "Center") {
         known.center = point;
         known.option = {};
@@ -124,7 +126,7 @@ Conversation arc(CommandStart) {
     for (;;) {
         Prompt next = next_question(known);
         next.preview = [known](P cursor) { return preview(known, cursor); };
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (const Option* option = std::get_if<Option>(&a.input())) {
             known.option = option->keyword;
         } else if (a.point() && take_fact(known, a, *a.point())) {

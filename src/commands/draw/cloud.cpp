@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -44,17 +46,17 @@ Pline break_symbol(P a, P b, double size) {
 }  // namespace
 
 Conversation cloud(CommandStart) {
-    Prompt ask_first = ask::point("Specify first corner point:");
+    Prompt ask_first = old_ask::point("Specify first corner point:");
     std::optional<P> first;
     {
-        Answer a = co_await ask_first;
+        OldAnswer a = co_await ask_first;
         if (!a.point()) co_return;
         first = *a.point();
     }
-    Prompt ask_second = ask::opposite_corner("Specify opposite corner:", *first);
+    Prompt ask_second = old_ask::opposite_corner("Specify opposite corner:", *first);
     ask_second.preview = [first](P cursor) { return shown(cloud_around(*first, cursor)); };
     for (;;) {
-        Answer a = co_await ask_second;
+        OldAnswer a = co_await ask_second;
         if (!a.point()) co_return;
         if (const auto shape = cloud_around(*first, *a.point())) {
             a.edit().add_new_entity(*shape);
@@ -68,16 +70,16 @@ Conversation break_line(CommandStart) {
     constexpr std::string_view refusal = "Pick a point or type a size.";
     std::vector<P> ends;
     while (ends.size() < 2) {
-        Prompt next = ask::point("Specify first point for breakline:");
+        Prompt next = old_ask::point("Specify first point for breakline:");
         if (!ends.empty()) {
-            next = ask::point_from("Specify second point for breakline:", ends[0]);
+            next = old_ask::point_from("Specify second point for breakline:", ends[0]);
             next.preview = [from = ends[0]](P cursor) -> std::vector<Geom> {
                 const double way = distance(from, cursor);
                 if (way <= 1e-9) return {};
                 return shown(break_symbol(from, cursor, way / 10));
             };
         }
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         if (!a.point()) {
             a.refuse(refusal);
@@ -89,10 +91,10 @@ Conversation break_line(CommandStart) {
     }
     const double usual = distance(ends[0], ends[1]) / 10;
     Prompt ask_size =
-        ask::number(message("Specify symbol size <{}>:", format_fixed_decimals(usual, 4)));
+        old_ask::number(message("Specify symbol size <{}>:", format_fixed_decimals(usual, 4)));
     ask_size.preview = [ends, usual](P) { return shown(break_symbol(ends[0], ends[1], usual)); };
     for (;;) {
-        Answer a = co_await ask_size;
+        OldAnswer a = co_await ask_size;
         const double size = a.number() ? *a.number() : usual;
         if ((a.number() && size > 0) || a.enter()) {
             a.edit().add_new_entity(break_symbol(ends[0], ends[1], size));

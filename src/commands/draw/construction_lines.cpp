@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include "base/json.h"
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
@@ -17,17 +19,17 @@ std::optional<Line> line_through(P base, P through, bool ray) {
 
 Conversation construction_line(CommandStart start) {
     const bool ray = start.name == "RAY";
-    Prompt ask_base = ask::point(ray ? "Specify start point:" : "Specify a point:");
+    Prompt ask_base = old_ask::point(ray ? "Specify start point:" : "Specify a point:");
     std::optional<P> base;
     {
-        Answer a = co_await ask_base;
+        OldAnswer a = co_await ask_base;
         if (!a.point()) co_return;
         base = *a.point();
     }
-    Prompt next = ask::point_from("Specify through point (Enter to finish):", *base);
+    Prompt next = old_ask::point_from("Specify through point (Enter to finish):", *base);
     next.preview = [=](P cursor) { return shown(line_through(*base, cursor, ray)); };
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (!a.point()) co_return;
         const auto line = line_through(*base, *a.point(), ray);
         if (!line) continue;

@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include <cmath>
 
 #include "commands/conversations.h"
@@ -15,7 +17,7 @@ double parameter(const Ellipse& ellipse, double angle) {
 }
 
 /// A picked point gives its direction, a typed number degrees from the first axis.
-std::optional<double> take_parameter(const Answer& a, const Ellipse& ellipse) {
+std::optional<double> take_parameter(const OldAnswer& a, const Ellipse& ellipse) {
     if (a.point()) return parameter(ellipse, direction(*a.point() - ellipse.c) - ellipse.rot);
     if (a.number()) return parameter(ellipse, *a.number() * pi / 180);
     a.refuse();
@@ -23,15 +25,15 @@ std::optional<double> take_parameter(const Answer& a, const Ellipse& ellipse) {
 }
 
 Conversation arc_of(Ellipse ellipse) {
-    Prompt ask_start = ask::distance("Specify start angle in degrees:");
+    Prompt ask_start = old_ask::distance("Specify start angle in degrees:");
     ask_start.base = ellipse.c;
     std::optional<double> start, end;
     while (!start) {
-        Answer a = co_await ask_start;
+        OldAnswer a = co_await ask_start;
         start = take_parameter(a, ellipse);
     }
     ellipse.a1 = *start;
-    Prompt ask_end = ask::distance("Specify end angle in degrees:");
+    Prompt ask_end = old_ask::distance("Specify end angle in degrees:");
     ask_end.base = ellipse.c;
     ask_end.preview = [ellipse](P cursor) {
         Ellipse arc = ellipse;
@@ -39,7 +41,7 @@ Conversation arc_of(Ellipse ellipse) {
         return shown(arc);
     };
     while (!end) {
-        Answer a = co_await ask_end;
+        OldAnswer a = co_await ask_end;
         end = take_parameter(a, ellipse);
         if (!end) continue;
         ellipse.a2 = *end;
@@ -52,11 +54,11 @@ Conversation second_axis(P center, P end, bool only_arc) {
     const auto with = [center, end](double other) {
         return Ellipse{center, distance(center, end), other, direction(end - center)};
     };
-    Prompt next = ask::distance("Specify distance to other axis:");
+    Prompt next = old_ask::distance("Specify distance to other axis:");
     next.base = center;
     next.preview = [with, center](P cursor) { return shown(with(distance(center, cursor))); };
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         const auto other = a.take_distance(center);
         if (!other) continue;
         if (*other < shortest_axis) {
@@ -74,10 +76,10 @@ Conversation second_axis(P center, P end, bool only_arc) {
 
 /// Asks for the end of the first axis, seen from its centre or from its other end.
 Conversation first_axis(P from, bool from_center, bool only_arc) {
-    Prompt next = ask::point_from(
+    Prompt next = old_ask::point_from(
         from_center ? "Specify end point of axis:" : "Specify second end point of axis:", from);
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         const auto end = a.take_point();
         if (!end) continue;
         if (distance(from, *end) < shortest_axis) {
@@ -96,10 +98,10 @@ Conversation ellipse(CommandStart start) {
     const bool only_arc = start.name == "ELLIPSEARC";
     bool by_center = true;
     for (;;) {
-        Prompt next = ask::point(by_center ? "Specify center of ellipse or"
-                                           : "Specify first end point of axis:");
+        Prompt next = old_ask::point(by_center ? "Specify center of ellipse or"
+                                               : "Specify first end point of axis:");
         if (by_center) next.options = {"Axis"};
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.chose("Axis")) {
             by_center = false;
         } else if (const auto point = a.take_point()) {

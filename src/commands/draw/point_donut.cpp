@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include "base/numbers.h"
 #include "base/text.h"
 #include "commands/conversations.h"
@@ -6,9 +8,9 @@
 namespace quv::commands {
 
 Conversation point(CommandStart) {
-    Prompt next = ask::point("Specify a point:");
+    Prompt next = old_ask::point("Specify a point:");
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         if (const auto at = a.take_point()) a.edit().add_new_entity(Point{*at});
     }
@@ -17,10 +19,10 @@ Conversation point(CommandStart) {
 namespace {
 
 Conversation place_donuts(double inner, double outer) {
-    Prompt next = ask::point("Specify center of donut or press Enter to finish:");
+    Prompt next = old_ask::point("Specify center of donut or press Enter to finish:");
     next.preview = [=](P cursor) { return shown(Donut{cursor, inner / 2, outer / 2}); };
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         if (const auto center = a.take_point()) {
             a.edit().add_new_entity(Donut{*center, inner / 2, outer / 2});
@@ -36,16 +38,16 @@ std::string with_default(std::string_view question, double value) {
 
 Conversation donut(CommandStart start) {
     double inner = start.memory.donut_inner, outer = start.memory.donut_outer;
-    Prompt ask_inner = ask::number(with_default("Specify inside diameter of donut", inner));
+    Prompt ask_inner = old_ask::number(with_default("Specify inside diameter of donut", inner));
     for (bool asking = true; asking;) {
-        Answer a = co_await ask_inner;
+        OldAnswer a = co_await ask_inner;
         if (a.number() && *a.number() >= 0) inner = *a.number();
         asking = !(a.enter() || (a.number() && *a.number() >= 0));
         if (asking) a.refuse();
     }
-    Prompt ask_outer = ask::number(with_default("Specify outside diameter of donut", outer));
+    Prompt ask_outer = old_ask::number(with_default("Specify outside diameter of donut", outer));
     for (;;) {
-        Answer a = co_await ask_outer;
+        OldAnswer a = co_await ask_outer;
         const double wanted = a.number() ? *a.number() : outer;
         if (!a.number() && !a.enter()) {
             a.refuse();

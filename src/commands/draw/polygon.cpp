@@ -1,6 +1,5 @@
 #include <cmath>
 
-#include "base/numbers.h"
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
 
@@ -34,43 +33,24 @@ struct Polygon {
 
 Conversation polygon(CommandStart) {
     Polygon shape;
-    Prompt ask_sides = ask::number("Enter number of sides <4>:");
+    Prompt ask_sides = ask::number("Enter number of sides <4>:")
+                           .offer(4)
+                           .within(3, 1024, "Enter a number of sides from 3 to 1024.");
+    shape.sides = (co_await ask_sides).count();
+    shape.center = co_await ask_point("Specify center of polygon:");
     for (;;) {
-        Answer a = co_await ask_sides;
-        if (a.enter()) break;
-        if (const double* sides = a.number(); sides && *sides >= 3 && *sides <= 1024) {
-            shape.sides = saturate<std::uint64_t>(*sides);
-            break;
-        }
-        if (a.number()) {
-            a.refuse("Enter a number of sides from 3 to 1024.");
-        } else {
-            a.refuse();
-        }
-    }
-    Prompt ask_center = ask::point("Specify center of polygon:");
-    for (bool asking = true; asking;) {
-        Answer a = co_await ask_center;
-        if (const auto center = a.take_point()) {
-            shape.center = *center;
-            asking = false;
-        }
-    }
-    for (;;) {
-        Prompt next =
-            ask::distance(shape.inscribed ? "Specify radius of circle (inscribed) or"
-                                          : "Specify radius of circle (circumscribed) or");
-        next.base = shape.center;
-        next.options = {"Inscribed", "Circumscribed"};
+        Prompt next = ask::distance(shape.inscribed ? "Specify radius of circle (inscribed) or"
+                                                    : "Specify radius of circle (circumscribed) or",
+                                    {"Inscribed", "Circumscribed"})
+                          .from(shape.center);
         next.preview = [shape](P cursor) { return shown(shape.through(cursor)); };
         Answer a = co_await next;
-        if (a.chose("Inscribed") || a.chose("Circumscribed")) {
-            shape.inscribed = a.chose("Inscribed");
-        } else if (const auto radius = a.take_distance(shape.center)) {
-            const P beside = shape.center + P{*radius, 0};
-            a.edit().add_new_entity(shape.through(a.point() ? *a.point() : beside));
+        if (a.option().empty()) {
+            const P beside = shape.center + P{a.length(), 0};
+            a.edit().add_new_entity(shape.through(a.is_point() ? a.point() : beside));
             co_return;
         }
+        shape.inscribed = a.chose("Inscribed");
     }
 }
 

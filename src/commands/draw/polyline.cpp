@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include <cmath>
 
 #include "commands/conversations.h"
@@ -16,7 +18,7 @@ struct Draft {
     std::optional<EntityIndex> entity;
 
     void store(EditContext& edit, bool closed = false);
-    bool add(const Answer& a, P point);
+    bool add(const OldAnswer& a, P point);
     void drop_last(EditContext& edit);
     double end_direction() const;
 };
@@ -39,7 +41,7 @@ void Draft::store(EditContext& edit, bool closed) {
     }
 }
 
-bool Draft::add(const Answer& a, P point) {
+bool Draft::add(const OldAnswer& a, P point) {
     if (!points.empty() && distance(points.back(), point) < 1e-12) {
         a.refuse("Points must be distinct.");
         return false;
@@ -77,19 +79,19 @@ std::optional<double> bulge_through(P start, P middle, P end) {
 Conversation next_points(Draft draft);
 
 Conversation arc_segment(Draft draft) {
-    Prompt ask_middle = ask::point_from("Specify point on arc:", draft.points.back());
+    Prompt ask_middle = old_ask::point_from("Specify point on arc:", draft.points.back());
     std::optional<P> middle;
     while (!middle) {
-        Answer a = co_await ask_middle;
+        OldAnswer a = co_await ask_middle;
         if (a.enter()) co_return;
         middle = a.take_point();
     }
-    Prompt ask_end = ask::point_from("Specify end point of arc:", *middle);
+    Prompt ask_end = old_ask::point_from("Specify end point of arc:", *middle);
     ask_end.preview = [from = draft.points.back(), middle = *middle](P cursor) {
         return shown(geom::arc_through_points(from, middle, cursor));
     };
     for (;;) {
-        Answer a = co_await ask_end;
+        OldAnswer a = co_await ask_end;
         if (a.enter()) co_return;
         const auto end = a.take_point();
         if (!end) continue;
@@ -108,9 +110,9 @@ Conversation arc_segment(Draft draft) {
 }
 
 Conversation constant_width(Draft draft) {
-    Prompt ask_width = ask::number("Specify constant polyline width:");
+    Prompt ask_width = old_ask::number("Specify constant polyline width:");
     for (;;) {
-        Answer a = co_await ask_width;
+        OldAnswer a = co_await ask_width;
         if (a.enter()) co_return;
         if (a.number() && *a.number() >= 0) {
             draft.width = *a.number();
@@ -123,9 +125,9 @@ Conversation constant_width(Draft draft) {
 }
 
 Conversation segment_of_length(Draft draft) {
-    Prompt ask_length = ask::number("Specify length along previous direction:");
+    Prompt ask_length = old_ask::number("Specify length along previous direction:");
     for (;;) {
-        Answer a = co_await ask_length;
+        OldAnswer a = co_await ask_length;
         if (a.enter()) co_return;
         if (a.number() && *a.number() > 0) {
             const P way = at_angle(draft.end_direction()) * *a.number();
@@ -140,12 +142,12 @@ Conversation segment_of_length(Draft draft) {
 
 Conversation next_points(Draft draft) {
     for (;;) {
-        Prompt next = ask::point("Specify start point:");
+        Prompt next = old_ask::point("Specify start point:");
         if (!draft.points.empty()) {
-            next = ask::point_from("Specify next point or", draft.points.back());
+            next = old_ask::point_from("Specify next point or", draft.points.back());
             next.options = {"Arc", "Close", "Length", "Undo", "Width"};
         }
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         if (a.chose("Undo")) {
             draft.drop_last(a.edit());

@@ -1,4 +1,3 @@
-#include <array>
 #include <cmath>
 
 #include "commands/conversations.h"
@@ -8,22 +7,21 @@ namespace quv::commands {
 namespace {
 
 struct Draft {
-    std::optional<P> corner;
+    P corner;
     std::optional<double> length, width;  // along the turned x and y axes
-    std::optional<double> area;           // until the length is known
     double rotation = 0;
     double corner_size = 0;
     bool rounded = false;
 
     std::optional<Pline> build(P other) const;
-    bool take(std::string_view& option, double value);
+    /// What the corners take away from the area.
+    double cut_off() const { return corner_size * corner_size * (rounded ? 4 - pi : 2); }
 };
 
 /// The rectangle in the quadrant of `other`; nothing when the corners don't fit.
 std::optional<Pline> Draft::build(P other) const {
-    if (!corner) return {};
     const P along = at_angle(rotation);
-    const P way = other - *corner;
+    const P way = other - corner;
     double x = dot(way, along), y = dot(way, left_of(along));
     if (length) x = std::copysign(std::abs(*length), x);
     if (width) y = std::copysign(std::abs(*width), y);
@@ -43,89 +41,67 @@ std::optional<Pline> Draft::build(P other) const {
         }
     }
     for (P& p : local) {
-        p = *corner + along * std::copysign(p.x, x) + left_of(along) * std::copysign(p.y, y);
+        p = corner + along * std::copysign(p.x, x) + left_of(along) * std::copysign(p.y, y);
     }
     return Pline{local, bulges, true};
 }
 
-/// Takes the number that an option asked for and says which one asks next.
-bool Draft::take(std::string_view& option, double value) {
-    if (option == "Rotation") {
-        rotation = value * pi / 180;
-    } else if ((option == "Fillet" || option == "Chamfer") && value >= 0) {
-        corner_size = value;
-        rounded = option == "Fillet";
-    } else if (option == "Area" && value > 0) {
-        area = value;
-        option = "Length";
-        return true;
-    } else if (option == "Length" && value > 0) {
-        length = value;
-        if (!area) {
-            option = "Width";
-            return true;
-        }
-        // What the corners cut off counts too, so that the finished area is right.
-        const double cut = corner_size * corner_size * (rounded ? 4 - pi : 2);
-        width = (*area + cut) / value;
-        area.reset();
-    } else if (option == "Width" && value > 0) {
-        width = value;
-    } else {
-        return false;
-    }
-    option = {};
-    return true;
+Talk<double> ask_size(const char* question) {
+    Prompt next = ask::number(question).above(0);
+    co_return (co_await next).number();
 }
 
-constexpr std::array<std::pair<std::string_view, const char*>, 6> number_questions{{
-    {"Area", "Enter area in square drawing units:"},
-    {"Width", "Specify width:"},
-    {"Length", "Specify length:"},
-    {"Fillet", "Specify fillet radius:"},
-    {"Chamfer", "Specify equal chamfer distances:"},
-    {"Rotation", "Specify angle in degrees:"},
-}};
+Conversation ask_area(Draft& draft) {
+    const double area = co_await ask_size("Enter area in square drawing units:");
+    draft.length = co_await ask_size("Specify length:");
+    draft.width = (area + draft.cut_off()) / *draft.length;
+}
 
-Prompt next_question(const Draft& draft, std::string_view option) {
-    for (const auto& [asked, text] : number_questions) {
-        if (asked == option) return ask::number(text);
-    }
-    Prompt next = ask::point("Specify first corner or");
-    next.options = {"Chamfer", "Fillet"};
-    if (draft.corner) {
-        next = ask::opposite_corner("Specify other corner or", *draft.corner);
-        next.options = {"Area", "Dimensions", "Rotation"};
-        next.preview = [draft](P cursor) { return shown(draft.build(cursor)); };
-    }
-    return next;
+Conversation ask_dimensions(Draft& draft) {
+    draft.length = co_await ask_size("Specify length:");
+    draft.width = co_await ask_size("Specify width:");
+}
+
+Conversation ask_rotation(Draft& draft) {
+    Prompt next = ask::number("Specify angle in degrees:");
+    draft.rotation = (co_await next).angle();
+}
+
+Conversation ask_corners(Draft& draft, bool rounded) {
+    Prompt next =
+        ask::number(rounded ? "Specify fillet radius:" : "Specify equal chamfer distances:")
+            .at_least(0);
+    draft.corner_size = (co_await next).number();
+    draft.rounded = rounded;
 }
 
 }  // namespace
 
 Conversation rectangle(CommandStart) {
     Draft draft;
-    std::string_view option;
+    Prompt ask_first = ask::point("Specify first corner or", {"Chamfer", "Fillet"});
+    Answer first = co_await ask_first;
+    while (!first.is_point()) {
+        co_await ask_corners(draft, first.chose("Fillet"));
+        first = co_await ask_first;
+    }
+    draft.corner = first.point();
+    Prompt next = ask::opposite_corner("Specify other corner or", draft.corner,
+                                       {"Area", "Dimensions", "Rotation"});
+    next.preview = [&](P cursor) { return shown(draft.build(cursor)); };
     for (;;) {
-        Prompt next = next_question(draft, option);
         Answer a = co_await next;
-        if (const Option* chosen = std::get_if<Option>(&a.input())) {
-            option = chosen->keyword;
-            if (option == "Dimensions") {
-                draft.area.reset();
-                option = "Length";
-            }
-        } else if (a.number()) {
-            if (!draft.take(option, *a.number())) a.refuse();
-        } else if (const auto point = a.take_point()) {
-            if (!draft.corner) {
-                draft.corner = point;
-            } else if (const auto shape = draft.build(*point)) {
-                a.edit().add_new_entity(*shape);
-                co_return;
-            } else {
-                a.refuse("Rectangle is too small for the chosen corners.");
-            }
+        if (a.chose("Area")) {
+            co_await ask_area(draft);
+        } else if (a.chose("Dimensions")) {
+            co_await ask_dimensions(draft);
+        } else if (a.chose("Rotation")) {
+            co_await ask_rotation(draft);
+        } else if (const auto shape = draft.build(a.point())) {
+            a.edit().add_new_entity(*shape);
+            co_return;
+        } else {
+            a.refuse("Rectangle is too small for the chosen corners.");
         }
     }
 }

@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include <algorithm>
 
 #include "commands/conversations.h"
@@ -73,9 +75,9 @@ Spline spline_through(std::vector<P> picks, bool closed) {
 Conversation spline(CommandStart) {
     std::vector<P> picks;
     for (;;) {
-        Prompt next = ask::point("Specify first point:");
+        Prompt next = old_ask::point("Specify first point:");
         if (!picks.empty()) {
-            next = ask::point_from("Specify next point or", picks.back());
+            next = old_ask::point_from("Specify next point or", picks.back());
             if (picks.size() > 2) next.options.push_back("Close");
             next.options.push_back("Undo");
             next.preview = [picks](P cursor) -> std::vector<Geom> {
@@ -85,7 +87,7 @@ Conversation spline(CommandStart) {
                 return shown(spline_through(std::move(all), false));
             };
         }
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) {
             if (picks.size() > 1) a.edit().add_new_entity(spline_through(picks, false));
             co_return;

@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include <limits>
 
 #include "commands/conversations.h"
@@ -18,22 +20,22 @@ std::int32_t top_draw_order(const Document& document) {
     return top == std::numeric_limits<std::int32_t>::max() ? top : top + 1;
 }
 
-void add_wipeout(const Answer& a, std::vector<P> outline) {
+void add_wipeout(const OldAnswer& a, std::vector<P> outline) {
     Entity cover = a.edit().new_entity(Wipeout{outline});
     cover.dorder = top_draw_order(a.document());
     a.edit().add_entity(std::move(cover));
 }
 
-std::optional<std::vector<P>> outline_of(const Answer& a, EntityIndex index) {
+std::optional<std::vector<P>> outline_of(const OldAnswer& a, EntityIndex index) {
     const Entity* entity = a.document().entity(index);
     if (!entity) return {};
     return tess::closed_outline(*entity, a.here().scene.styles(a.document(), a.here().toggles));
 }
 
 Conversation cover_object() {
-    Prompt next = ask::object("Select a closed polyline:");
+    Prompt next = old_ask::object("Select a closed polyline:");
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         if (!a.object()) {
             a.refuse();
@@ -51,17 +53,17 @@ Conversation cover_object() {
 Conversation wipeout(CommandStart) {
     std::vector<P> points;
     for (;;) {
-        Prompt next = ask::point("Specify first point or");
+        Prompt next = old_ask::point("Specify first point or");
         if (points.empty()) {
             next.options = {"Polyline"};
         } else {
-            next =
-                ask::point_from(points.size() < 3 ? "Specify next point:"
-                                                  : "Specify next point or press Enter to finish:",
-                                points.back());
+            next = old_ask::point_from(points.size() < 3
+                                           ? "Specify next point:"
+                                           : "Specify next point or press Enter to finish:",
+                                       points.back());
             next.preview = [points](P cursor) { return closed_through(points, cursor); };
         }
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) {
             if (points.size() > 2) add_wipeout(a, std::move(points));
             co_return;

@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include <algorithm>
 
 #include "base/numbers.h"
@@ -15,23 +17,23 @@ std::string four(double value) { return format_fixed_decimals(value, 4); }
 
 Conversation dist(CommandStart) {
     std::optional<P> first, second;
-    Prompt ask_first = ask::point("Specify first point:");
+    Prompt ask_first = old_ask::point("Specify first point:");
     while (!first) {
-        Answer a = co_await ask_first;
+        OldAnswer a = co_await ask_first;
         first = a.take_point();
     }
-    Prompt ask_second = ask::point_from("Specify second point:", *first);
+    Prompt ask_second = old_ask::point_from("Specify second point:", *first);
     while (!second) {
-        Answer a = co_await ask_second;
+        OldAnswer a = co_await ask_second;
         second = a.take_point();
         if (second) a.say(distance_line(*first, *second, four));
     }
 }
 
 Conversation id(CommandStart) {
-    Prompt next = ask::point("Specify point:");
+    Prompt next = old_ask::point("Specify point:");
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (const auto p = a.take_point()) {
             a.say(message("X = {}     Y = {}     Z = {}", four(p->x), four(p->y), four(0)));
             co_return;
@@ -71,8 +73,8 @@ struct Describe {
 
 Conversation list(CommandStart) {
     constexpr std::size_t most = 50;
-    Prompt next = ask::objects();
-    Answer a = co_await next;
+    Prompt next = old_ask::objects();
+    OldAnswer a = co_await next;
     if (!a.selection()) co_return;
     const Picks& picks = *a.selection();
     for (std::size_t i = 0; i < std::min(most, picks.size()); ++i) {
@@ -92,7 +94,7 @@ struct Sum {
     int sign = 0;  // 0: one area alone, which ends the command
 
     /// Reports an area; whether the command goes on.
-    bool report(const Answer& a, const Extent& extent) {
+    bool report(const OldAnswer& a, const Extent& extent) {
         std::string line = message("Area = {}", four(extent.area));
         if (extent.perimeter) line += message(", Perimeter = {}", four(*extent.perimeter));
         a.say(std::move(line));
@@ -104,13 +106,13 @@ struct Sum {
 };
 
 Prompt next_question(const std::vector<P>& corners, bool of_object) {
-    if (of_object) return ask::object("Select a closed object:");
+    if (of_object) return old_ask::object("Select a closed object:");
     if (corners.empty()) {
-        Prompt next = ask::point("Specify first corner or");
+        Prompt next = old_ask::point("Specify first corner or");
         next.options = {"Object", "Add", "Subtract"};
         return next;
     }
-    Prompt next = ask::point_from("Specify next point or press Enter:", corners.back());
+    Prompt next = old_ask::point_from("Specify next point or press Enter:", corners.back());
     next.preview = [corners](P cursor) { return closed_through(corners, cursor); };
     return next;
 }
@@ -124,7 +126,7 @@ Conversation area(CommandStart) {
     bool of_object = false;
     for (;;) {
         Prompt next = next_question(corners, of_object);
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         std::optional<Extent> extent;
         if (a.point()) {
             corners.push_back(*a.point());

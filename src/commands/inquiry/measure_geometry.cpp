@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -19,7 +21,7 @@ struct Shown {
     UnitFormat units;
     unsigned decimals;
 
-    explicit Shown(const Answer& a)
+    explicit Shown(const OldAnswer& a)
         : units(UnitFormat::from_settings(a.document().settings)),
           decimals(std::max(units.precision, 2u)) {
         if (a.here().layout) units.unit = "mm";
@@ -35,18 +37,18 @@ struct Shown {
     }
 };
 
-const Entity* picked(const Answer& a) {
+const Entity* picked(const OldAnswer& a) {
     return a.object() ? a.document().entity(a.object()->index) : nullptr;
 }
 
 Conversation menu();
 
 Conversation quick() {
-    Prompt next = ask::object("Hover over geometry or press Enter for options");
+    Prompt next = old_ask::object("Hover over geometry or press Enter for options");
     next.options = {"eXit"};
     next.wants_hover_pick = true;
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.chose("eXit")) co_return;
         if (a.enter()) {
             a.continue_with(menu());
@@ -73,9 +75,9 @@ Conversation quick() {
 Conversation distance_between() {
     std::optional<P> first;
     for (;;) {
-        Prompt next = first ? ask::point_from("Specify second point:", *first)
-                            : ask::point("Specify first point:");
-        Answer a = co_await next;
+        Prompt next = first ? old_ask::point_from("Specify second point:", *first)
+                            : old_ask::point("Specify first point:");
+        OldAnswer a = co_await next;
         if (!a.point() && !a.enter()) {
             a.refuse("Pick a point.");
             continue;
@@ -102,9 +104,9 @@ std::optional<double> radius_of(const Entity* entity) {
 }
 
 Conversation radius() {
-    Prompt next = ask::object("Select arc or circle:");
+    Prompt next = old_ask::object("Select arc or circle:");
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         const auto r = radius_of(picked(a));
         if (a.object() && !r) {
             a.refuse("Pick an arc or circle.");
@@ -118,7 +120,7 @@ Conversation radius() {
     }
 }
 
-void say_angle(const Answer& a, double angle) {
+void say_angle(const OldAnswer& a, double angle) {
     a.say(message("Angle = {}°", degrees_text(angle)));
 }
 
@@ -127,9 +129,9 @@ Conversation angle_at_vertex() {
         "Specify angle vertex:", "Specify first angle endpoint:", "Specify second angle endpoint:"};
     std::vector<P> points;
     while (points.size() < 3) {
-        Prompt next = ask::point(texts[points.size()]);
+        Prompt next = old_ask::point(texts[points.size()]);
         if (!points.empty()) next.base = points[0];
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.point()) points.push_back(*a.point());
         if (a.point() && points.size() < 3) continue;
         if (a.point()) {
@@ -143,9 +145,9 @@ Conversation angle_at_vertex() {
 }
 
 Conversation angle_to_line(Line first) {
-    Prompt next = ask::object("Select second line:");
+    Prompt next = old_ask::object("Select second line:");
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         const Entity* entity = picked(a);
         const Line* second = entity ? entity->as<Line>() : nullptr;
         if (!second) {
@@ -161,9 +163,9 @@ Conversation angle_to_line(Line first) {
 }
 
 Conversation angle() {
-    Prompt next = ask::object("Select arc or line, or press Enter to pick a vertex:");
+    Prompt next = old_ask::object("Select arc or line, or press Enter to pick a vertex:");
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         const Entity* entity = picked(a);
         if (a.enter()) {
             a.continue_with(angle_at_vertex());
@@ -180,7 +182,7 @@ Conversation angle() {
     }
 }
 
-void say_extent(const Answer& a, const Extent& extent) {
+void say_extent(const OldAnswer& a, const Extent& extent) {
     const Shown shown(a);
     std::string line = message("Area = {}", shown.area(extent.area));
     if (extent.perimeter) line += ",  Perimeter = " + shown.length(*extent.perimeter);
@@ -188,9 +190,9 @@ void say_extent(const Answer& a, const Extent& extent) {
 }
 
 Conversation area_of_object() {
-    Prompt next = ask::object("Select object:");
+    Prompt next = old_ask::object("Select object:");
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.object()) {
             const auto extent = extent_of(a.document(), a.object()->index);
             if (!extent) {
@@ -207,14 +209,15 @@ Conversation area_of_object() {
 Conversation area_of_points() {
     std::vector<P> corners;
     for (;;) {
-        Prompt next = ask::point("Specify first corner point");
+        Prompt next = old_ask::point("Specify first corner point");
         if (corners.empty()) {
             next.options = {"Object"};
         } else {
-            next = ask::point_from("Specify next point or press Enter for total:", corners.back());
+            next =
+                old_ask::point_from("Specify next point or press Enter for total:", corners.back());
             next.preview = [corners](P cursor) { return closed_through(corners, cursor); };
         }
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.point()) {
             corners.push_back(*a.point());
         } else if (a.chose("Object")) {
@@ -231,10 +234,10 @@ Conversation area_of_points() {
 }
 
 Conversation menu() {
-    Prompt next =
-        ask::keyword("Enter an option", {"Quick", "Distance", "Radius", "Angle", "ARea", "eXit"});
+    Prompt next = old_ask::keyword("Enter an option",
+                                   {"Quick", "Distance", "Radius", "Angle", "ARea", "eXit"});
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.chose("eXit")) co_return;
         if (a.chose("Quick")) {
             a.continue_with(quick());

@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
 #include "commands/picks.h"
@@ -26,9 +28,9 @@ Affine aligned(const Pair& first, const Pair& second, bool scaled) {
 std::vector<Geom> band(P from, P to) { return shown(Line{from, to}); }
 
 Conversation ask_scale(Picks picks, Pair first, Pair second) {
-    Prompt next = ask::keyword("Scale objects based on alignment points? <N>", {"Yes", "No"});
+    Prompt next = old_ask::keyword("Scale objects based on alignment points? <N>", {"Yes", "No"});
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter() || a.chose("No") || a.chose("Yes")) {
             transform_objects(a.edit(), picks, aligned(first, second, a.chose("Yes")));
             co_return;
@@ -40,49 +42,49 @@ Conversation ask_scale(Picks picks, Pair first, Pair second) {
 }  // namespace
 
 Conversation align(CommandStart) {
-    Prompt ask_objects = ask::objects();
+    Prompt ask_objects = old_ask::objects();
     Picks picks;
     {
-        Answer a = co_await ask_objects;
+        OldAnswer a = co_await ask_objects;
         picks = editable_picks(a);
         if (picks.empty()) co_return;
     }
 
     std::optional<P> from, to;
-    Prompt ask_from = ask::point("Specify first source point:");
+    Prompt ask_from = old_ask::point("Specify first source point:");
     while (!from) {
-        Answer a = co_await ask_from;
+        OldAnswer a = co_await ask_from;
         from = a.take_point();
     }
-    Prompt ask_to = ask::point_from("Specify first destination point:", *from);
+    Prompt ask_to = old_ask::point_from("Specify first destination point:", *from);
     ask_to.moving = picks;
     ask_to.live_transform = [=](P cursor) { return std::optional(Affine::move(cursor - *from)); };
     ask_to.preview = [=](P cursor) { return band(*from, cursor); };
     while (!to) {
-        Answer a = co_await ask_to;
+        OldAnswer a = co_await ask_to;
         to = a.take_point();
     }
     const Pair first{*from, *to};
 
     from.reset();
     to.reset();
-    Prompt ask_second = ask::point("Specify second source point or press Enter to just move:");
+    Prompt ask_second = old_ask::point("Specify second source point or press Enter to just move:");
     while (!from) {
-        Answer a = co_await ask_second;
+        OldAnswer a = co_await ask_second;
         if (a.enter()) {
             transform_objects(a.edit(), picks, Affine::move(first.to - first.from));
             co_return;
         }
         from = a.take_point();
     }
-    Prompt ask_end = ask::point_from("Specify second destination point:", *from);
+    Prompt ask_end = old_ask::point_from("Specify second destination point:", *from);
     ask_end.moving = picks;
     ask_end.live_transform = [=](P cursor) {
         return std::optional(aligned(first, {*from, cursor}, false));
     };
     ask_end.preview = [=](P cursor) { return band(*from, cursor); };
     for (;;) {
-        Answer a = co_await ask_end;
+        OldAnswer a = co_await ask_end;
         if (const auto end = a.take_point()) {
             a.continue_with(ask_scale(std::move(picks), first, {*from, *end}));
             co_return;

@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include "commands/conversations.h"
 #include "commands/modify/pick_checks.h"
 
@@ -43,7 +45,7 @@ Pieces cut_out(const Path& path, double first, double second) {
 }
 
 /// Breaks the object between two places, or at the only one. False: refused.
-bool try_break(const Answer& a, EntityIndex index, P first, std::optional<P> second) {
+bool try_break(const OldAnswer& a, EntityIndex index, P first, std::optional<P> second) {
     const auto object = picked_object(a.document(), index, {pick::has_path});
     if (!object) {
         a.refuse(object.reason());
@@ -62,7 +64,7 @@ bool try_break(const Answer& a, EntityIndex index, P first, std::optional<P> sec
 }
 
 /// The object, or nothing when the answer was refused.
-std::optional<PickedObject> take_object(const Answer& a) {
+std::optional<PickedObject> take_object(const OldAnswer& a) {
     if (!a.object()) {
         a.refuse();
         return {};
@@ -77,9 +79,9 @@ std::optional<PickedObject> take_object(const Answer& a) {
 }
 
 Conversation with_object(Conversation (*then)(PickedObject)) {
-    Prompt next = ask::object("Select object:");
+    Prompt next = old_ask::object("Select object:");
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         if (const auto object = take_object(a)) {
             a.continue_with(then(*object));
@@ -91,12 +93,12 @@ Conversation with_object(Conversation (*then)(PickedObject)) {
 Conversation between_points(PickedObject object) {
     std::optional<P> first = object.at;
     for (;;) {
-        Prompt next = ask::point("Specify first break point:");
+        Prompt next = old_ask::point("Specify first break point:");
         if (first) {
-            next = ask::point_from("Specify second break point or", *first);
+            next = old_ask::point_from("Specify second break point or", *first);
             next.options = {"First"};
         }
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         if (a.chose("First")) {
             first.reset();
@@ -108,9 +110,9 @@ Conversation between_points(PickedObject object) {
 }
 
 Conversation at_point(PickedObject object) {
-    Prompt next = ask::point("Specify break point:");
+    Prompt next = old_ask::point("Specify break point:");
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         const auto point = a.take_point();
         if (point && try_break(a, object.index, *point, {})) co_return;

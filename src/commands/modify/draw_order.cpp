@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include <algorithm>
 #include <unordered_set>
 
@@ -7,7 +9,7 @@
 namespace quv::commands {
 namespace {
 
-void set_draw_order(const Answer& a, const Picks& objects, std::int64_t order) {
+void set_draw_order(const OldAnswer& a, const Picks& objects, std::int64_t order) {
     // The highest and the lowest order can be shared, but never passed.
     const auto value = static_cast<std::int32_t>(std::clamp<std::int64_t>(
         order, std::numeric_limits<std::int32_t>::min(), std::numeric_limits<std::int32_t>::max()));
@@ -30,17 +32,17 @@ std::pair<std::int64_t, std::int64_t> order_range(const Document& document) {
     return {lowest, highest};
 }
 
-void to_front(const Answer& a, const Picks& objects) {
+void to_front(const OldAnswer& a, const Picks& objects) {
     set_draw_order(a, objects, order_range(a.document()).second + 1);
 }
-void to_back(const Answer& a, const Picks& objects) {
+void to_back(const OldAnswer& a, const Picks& objects) {
     set_draw_order(a, objects, order_range(a.document()).first - 1);
 }
 
 Conversation beside_others(Picks objects, bool above) {
-    Prompt next = ask::objects("Select reference objects:");
+    Prompt next = old_ask::objects("Select reference objects:");
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (!a.selection()) {
             a.refuse();
             continue;
@@ -62,17 +64,17 @@ Conversation beside_others(Picks objects, bool above) {
 }  // namespace
 
 Conversation draw_order(CommandStart) {
-    Prompt ask_objects = ask::objects();
+    Prompt ask_objects = old_ask::objects();
     Picks objects;
     {
-        Answer a = co_await ask_objects;
+        OldAnswer a = co_await ask_objects;
         objects = editable_picks(a);
         if (objects.empty()) co_return;
     }
-    Prompt next = ask::keyword("Enter object ordering option <Back>",
-                               {"Above objects", "Under objects", "Front", "Back"});
+    Prompt next = old_ask::keyword("Enter object ordering option <Back>",
+                                   {"Above objects", "Under objects", "Front", "Back"});
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.chose("Front")) {
             to_front(a, objects);
             co_return;
@@ -106,9 +108,10 @@ Picks unlocked_matching(const Document& document, const Accept& accept) {
 }  // namespace
 
 Conversation text_to_front(CommandStart) {
-    Prompt next = ask::keyword("Bring to front <All>", {"Text", "Dimensions", "Leaders", "All"});
+    Prompt next =
+        old_ask::keyword("Bring to front <All>", {"Text", "Dimensions", "Leaders", "All"});
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         const auto* option = std::get_if<Option>(&a.input());
         if (!option && !a.enter() && !a.text()) {
             a.refuse();
@@ -123,8 +126,8 @@ Conversation text_to_front(CommandStart) {
 }
 
 Conversation hatch_to_back(CommandStart) {
-    Prompt next = ask::nothing();
-    Answer a = co_await next;
+    Prompt next = old_ask::nothing();
+    OldAnswer a = co_await next;
     to_back(a, unlocked_matching(a.document(),
                                  [](const Entity& entity) { return entity.hatch() != nullptr; }));
 }

@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include "commands/conversations.h"
 #include "commands/picks.h"
 #include "display/tess/tess.h"
@@ -5,8 +7,8 @@
 namespace quv::commands {
 
 Conversation erase(CommandStart) {
-    Prompt next = ask::objects();
-    Answer a = co_await next;
+    Prompt next = old_ask::objects();
+    OldAnswer a = co_await next;
     if (!a.selection()) co_return;
     const std::size_t before = a.document().entities.live_count();
     for (EntityIndex index : a.document().unlocked_only(*a.selection())) {
@@ -16,8 +18,8 @@ Conversation erase(CommandStart) {
 }
 
 Conversation explode(CommandStart) {
-    Prompt next = ask::objects();
-    Answer a = co_await next;
+    Prompt next = old_ask::objects();
+    OldAnswer a = co_await next;
     if (!a.selection()) co_return;
     std::size_t exploded = 0;
     for (EntityIndex index : a.document().unlocked_only(*a.selection())) {

@@ -7,14 +7,6 @@
 namespace quv::commands {
 namespace {
 
-/// A value to ask for, and where the drawing keeps it for the next time.
-struct Value {
-    std::string_view question;
-    std::string_view setting;
-    double* value;
-    double* next = nullptr;  // is offered the same
-};
-
 struct Run {
     bool chamfer = false;
     double radius = 0, a = 0, b = 0;
@@ -22,40 +14,22 @@ struct Run {
     CornerShape shape() const {
         return chamfer ? CornerShape(Chamfer{a, b}) : CornerShape(Fillet{radius});
     }
-    std::vector<Value> values() {
-        if (!chamfer) return {{"Specify fillet radius <{}>:", "filletRad", &radius}};
-        return {{"Specify first chamfer distance <{}>:", "chamferA", &a, &b},
-                {"Specify second chamfer distance <{}>:", "chamferB", &b}};
-    }
 };
 
-Prompt ask_value(const Value& wanted) {
-    return ask::number(message(wanted.question, format_shortest(*wanted.value)));
+/// Asks for a value that the drawing keeps for the next time. Whether one was typed.
+Talk<bool> ask_value(const char* question, const char* setting, double& value) {
+    Prompt next = ask::number(question).offer(value).at_least(0, "Enter 0 or more.");
+    Answer a = co_await next;
+    value = a.number();
+    if (a.document().setting_f64(setting, 0) != value) a.edit().remember_number(setting, value);
+    co_return !a.enter();
 }
 
-/// Whether the answer settled the value.
-bool take_value(const Answer& a, const Value& wanted) {
-    if (a.enter()) return true;
-    if (!a.number()) {
-        a.refuse();
-        return false;
-    }
-    if (*a.number() < 0) {
-        a.refuse("Enter 0 or more.");
-        return false;
-    }
-    *wanted.value = *a.number();
-    if (wanted.next) *wanted.next = *a.number();
-    a.edit().remember_number(wanted.setting, *wanted.value);
-    return true;
-}
-
-Result<PickedShape> take_shape(const Answer& a, const PickRule& kind) {
-    if (!a.object()) return Failure{std::string(bad_input)};
-    const PickedObject& pick = *a.object();
-    const auto object = picked_object(a.document(), pick.index, {pick::unlocked, kind});
-    if (!object) return Failure{object.reason()};
-    return PickedShape{(*object)->geom, pick.at};
+Conversation ask_distances(Run& run) {
+    const bool typed =
+        co_await ask_value("Specify first chamfer distance <{}>:", "chamferA", run.a);
+    if (typed) run.b = run.a;
+    co_await ask_value("Specify second chamfer distance <{}>:", "chamferB", run.b);
 }
 
 bool is_line(const Document&, const Entity& entity) { return entity.as<Line>(); }
@@ -78,100 +52,76 @@ void put(EditContext& edit, EntityIndex index, const std::optional<Geom>& shape)
     }
 }
 
-Conversation second_object(Run run, PickedObject first) {
-    Prompt next = ask::object("Select second line:");
+Result<Corner> corner_of(const Answer& first, const Answer& second, const Run& run) {
+    const Entity* present = second.document().entity(first.object().index);
+    if (!present) return Failure{std::string(nothing_there)};
+    const bool lines = present->as<Line>() && second.entity().as<Line>();
+    if (first.object().index == second.object().index) {
+        return Failure{lines ? "Pick two different lines." : "Pick two different objects."};
+    }
+    const PickedShape one{present->geom, first.object().at};
+    const PickedShape other{second.entity().geom, second.object().at};
+    return lines ? corner_of_lines(one, other, run.shape())
+                 : corner_of_curves(one, other, run.radius);
+}
+
+Conversation second_object(Run run, Answer& first) {
+    Prompt next = ask::object("Select second line:")
+                      .that_is({pick::unlocked, run.chamfer ? a_line : a_second_curve})
+                      .enter_ends();
     for (;;) {
-        Answer a = co_await next;
-        if (a.enter()) co_return;
-        const auto shape = take_shape(a, run.chamfer ? a_line : a_second_curve);
-        if (!shape) {
-            a.refuse(shape.reason());
-            continue;
-        }
-        const Entity* first_entity = a.document().entity(first.index);
-        if (!first_entity) {
-            a.refuse(nothing_there);
-            continue;
-        }
-        const Entity example = *first_entity;
-        const bool lines = example.as<Line>() && std::holds_alternative<Line>(shape->geom);
-        const EntityIndex second = a.object()->index;
-        if (second == first.index) {
-            a.refuse(lines ? "Pick two different lines." : "Pick two different objects.");
-            continue;
-        }
-        const PickedShape first_shape{example.geom, first.at};
-        const auto corner = lines ? corner_of_lines(first_shape, *shape, run.shape())
-                                  : corner_of_curves(first_shape, *shape, run.radius);
+        Answer second = co_await next;
+        const auto corner = corner_of(first, second, run);
         if (!corner) {
-            a.refuse(corner.reason());
+            second.refuse(corner.reason());
             continue;
         }
-        put(a.edit(), first.index, corner->first);
-        put(a.edit(), second, corner->second);
-        if (corner->between) a.edit().add_part(example, *corner->between);
+        const Entity example = first.entity();
+        put(second.edit(), first.object().index, corner->first);
+        put(second.edit(), second.object().index, corner->second);
+        if (corner->between) second.edit().add_part(example, *corner->between);
         co_return;
     }
 }
 
 Conversation whole_polyline(Run run) {
-    Prompt next = ask::object("Select 2D polyline:");
-    for (;;) {
-        Answer a = co_await next;
-        if (a.enter()) co_return;
-        const auto shape = take_shape(a, a_polyline);
-        if (!shape) {
-            a.refuse(shape.reason());
-            continue;
-        }
-        const auto corners = corners_of_polyline(std::get<Pline>(shape->geom), run.shape());
-        if (corners.count > 0) a.edit().set_geom(a.object()->index, corners.shape);
-        a.say(message("{} corner{} {}.", corners.count, plural(corners.count),
-                      run.chamfer ? "chamfered" : "filleted"));
-        co_return;
-    }
+    Prompt next =
+        ask::object("Select 2D polyline:").that_is({pick::unlocked, a_polyline}).enter_ends();
+    Answer a = co_await next;
+    const auto corners = corners_of_polyline(*a.entity().as<Pline>(), run.shape());
+    if (corners.count > 0) a.edit().set_geom(a.object().index, corners.shape);
+    a.say(message("{} corner{} {}.", corners.count, plural(corners.count),
+                  run.chamfer ? "chamfered" : "filleted"));
 }
 
-Conversation corner(Run run) {
-    for (;;) {
-        const std::string values =
-            run.chamfer
-                ? message("Current distances = {}, {}. Select first line or",
-                          format_shortest(run.a), format_shortest(run.b))
-                : message("Current radius = {}. Select first line or", format_shortest(run.radius));
-        Prompt next = ask::object(values);
-        next.options = {run.chamfer ? "Distance" : "Radius", "Polyline"};
-        Answer a = co_await next;
-        if (a.enter()) co_return;
-        if (a.chose("Polyline")) {
-            a.continue_with(whole_polyline(run));
-            co_return;
-        }
-        if (a.chose(next.options.front())) {
-            for (const Value& wanted : run.values()) {
-                for (bool settled = false; !settled;) {
-                    Prompt ask = ask_value(wanted);
-                    Answer b = co_await ask;
-                    settled = take_value(b, wanted);
-                }
-            }
-        } else {
-            const auto shape = take_shape(a, run.chamfer ? a_line : a_curve);
-            if (shape) {
-                a.continue_with(second_object(run, *a.object()));
-                co_return;
-            }
-            a.refuse(shape.reason());
-        }
-    }
+std::string first_question(const Run& run) {
+    return run.chamfer
+               ? message("Current distances = {}, {}. Select first line or", format_shortest(run.a),
+                         format_shortest(run.b))
+               : message("Current radius = {}. Select first line or", format_shortest(run.radius));
 }
 
 }  // namespace
 
 Conversation fillet_or_chamfer(CommandStart start) {
     const Document& document = start.document;
-    return corner({start.name == "CHAMFER", document.setting_f64("filletRad", 0),
-                   document.setting_f64("chamferA", 0), document.setting_f64("chamferB", 0)});
+    Run run{start.name == "CHAMFER", document.setting_f64("filletRad", 0),
+            document.setting_f64("chamferA", 0), document.setting_f64("chamferB", 0)};
+    for (;;) {
+        Prompt next =
+            ask::object(first_question(run), {run.chamfer ? "Distance" : "Radius", "Polyline"})
+                .that_is({pick::unlocked, run.chamfer ? a_line : a_curve})
+                .enter_ends();
+        Answer a = co_await next;
+        if (a.chose("Polyline")) co_return co_await whole_polyline(run);
+        if (a.chose("Distance")) {
+            co_await ask_distances(run);
+        } else if (a.chose("Radius")) {
+            co_await ask_value("Specify fillet radius <{}>:", "filletRad", run.radius);
+        } else {
+            co_return co_await second_object(run, a);
+        }
+    }
 }
 
 }  // namespace quv::commands

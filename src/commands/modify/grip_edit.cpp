@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include "commands/modify/grip_edit.h"
 
 #include "commands/draw/preview.h"
@@ -59,14 +61,14 @@ std::optional<Geom> stretch_grip(const Geom& geom, const GripPoint& grip, P to) 
 }
 
 Conversation grip_edit(const Document& document, GripPoint grip) {
-    Prompt next = ask::point_from("** STRETCH ** Specify stretch point:", grip.at);
+    Prompt next = old_ask::point_from("** STRETCH ** Specify stretch point:", grip.at);
     if (const Entity* entity = document.entity(grip.entity)) {
         next.preview = [grip, geom = entity->geom](P cursor) {
             return shown(stretch_grip(geom, grip, cursor));
         };
     }
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         const auto to = a.take_point();
         if (!to) continue;

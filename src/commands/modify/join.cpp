@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include "base/text.h"
 #include "commands/conversations.h"
 #include "commands/modify/join_paths.h"
@@ -5,8 +7,8 @@
 namespace quv::commands {
 
 Conversation join(CommandStart) {
-    Prompt next = ask::objects("Select objects to join:");
-    Answer a = co_await next;
+    Prompt next = old_ask::objects("Select objects to join:");
+    OldAnswer a = co_await next;
     if (!a.selection()) co_return;
     const Joined joined = join_paths(a.edit(), a.document().unlocked_only(*a.selection()));
     a.say(joined.results == 0

@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include "base/numbers.h"
 #include "base/text.h"
 #include "commands/conversations.h"
@@ -88,7 +90,7 @@ Result<Geom> lengthen_to_point(const Entity& entity, P near, P to) {
     return with_length(*path, path::length(path->segs) - last.length() + reach, at_start);
 }
 
-void measure(const Answer& a, EntityIndex index) {
+void measure(const OldAnswer& a, EntityIndex index) {
     const auto object = picked_object(a.document(), index, {pick::has_length});
     if (!object) return a.refuse(object.reason());
     const double length = path::length(path::from_entity(**object)->segs);
@@ -101,7 +103,7 @@ void measure(const Answer& a, EntityIndex index) {
 }
 
 /// Puts the result in the object's place. False: refused.
-bool apply(const Answer& a, EntityIndex index, const Result<Geom>& changed) {
+bool apply(const OldAnswer& a, EntityIndex index, const Result<Geom>& changed) {
     if (!changed) {
         a.refuse(changed.reason());
         return false;
@@ -111,7 +113,7 @@ bool apply(const Answer& a, EntityIndex index, const Result<Geom>& changed) {
 }
 
 /// The object whose end is dragged, or nothing when the answer was refused.
-std::optional<PickedObject> take_end(const Answer& a) {
+std::optional<PickedObject> take_end(const OldAnswer& a) {
     if (!a.object()) {
         a.refuse(a.point() ? "Select an endpoint." : bad_input);
         return {};
@@ -131,12 +133,12 @@ Conversation drag_ends() {
     std::optional<PickedObject> held;
     std::function<std::vector<Geom>(P)> preview;
     for (;;) {
-        Prompt next = ask::object("Select object near end to drag:");
+        Prompt next = old_ask::object("Select object near end to drag:");
         if (held) {
-            next = ask::point("Specify new endpoint:");
+            next = old_ask::point("Specify new endpoint:");
             next.preview = preview;
         }
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         if (!held) {
             held = take_end(a);
@@ -157,10 +159,10 @@ Conversation drag_ends() {
 }
 
 Conversation change_objects(Amount amount) {
-    Prompt next =
-        ask::object("Select an object to change (click near the end) or press Enter to finish:");
+    Prompt next = old_ask::object(
+        "Select an object to change (click near the end) or press Enter to finish:");
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         const PickedObject* pick = a.object();
         if (!pick) {
@@ -179,16 +181,16 @@ Conversation change_objects(Amount amount) {
 
 Conversation ask_amount(std::string_view mode) {
     Amount amount{mode};
-    Prompt next = ask::number(mode == "Delta"     ? "Enter delta length (negative to shorten):"
-                              : mode == "Percent" ? "Enter percentage length:"
-                                                  : "Specify total length:");
+    Prompt next = old_ask::number(mode == "Delta"     ? "Enter delta length (negative to shorten):"
+                                  : mode == "Percent" ? "Enter percentage length:"
+                                                      : "Specify total length:");
     if (mode != "Percent") next.options = {"Angle"};
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         if (a.chose("Angle")) {
             amount.angle = true;
-            next = ask::number("Specify angle in degrees:");
+            next = old_ask::number("Specify angle in degrees:");
         } else if (!a.number()) {
             a.refuse();
         } else if (mode != "Delta" && !(*a.number() > 0)) {
@@ -204,10 +206,10 @@ Conversation ask_amount(std::string_view mode) {
 }  // namespace
 
 Conversation lengthen(CommandStart) {
-    Prompt next = ask::object("Select an object to measure or");
+    Prompt next = old_ask::object("Select an object to measure or");
     next.options = {"Delta", "Percent", "Total", "Dynamic"};
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         if (a.object()) {
             measure(a, a.object()->index);

@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include <algorithm>
 
 #include "base/json.h"
@@ -33,9 +35,9 @@ void copy_properties(const Entity& source, Entity& entity) {
 
 Conversation match_properties(CommandStart) {
     std::optional<EntityIndex> source;
-    Prompt ask_source = ask::object("Select source object:");
+    Prompt ask_source = old_ask::object("Select source object:");
     while (!source) {
-        Answer a = co_await ask_source;
+        OldAnswer a = co_await ask_source;
         if (a.enter()) co_return;
         if (a.object()) {
             source = a.object()->index;
@@ -43,9 +45,9 @@ Conversation match_properties(CommandStart) {
             a.refuse();
         }
     }
-    Prompt next = ask::objects("Select destination objects:");
+    Prompt next = old_ask::objects("Select destination objects:");
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         if (!a.selection()) {
             a.refuse();

@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
 #include "commands/modify/pick_checks.h"
@@ -26,7 +28,7 @@ std::optional<Entity> parallel_copy(const Entity& source, std::optional<double> 
 }
 
 /// Adds the copy on the side of a point. False: refused.
-bool make_copy(const Answer& a, EntityIndex index, const Settings& settings, P side) {
+bool make_copy(const OldAnswer& a, EntityIndex index, const Settings& settings, P side) {
     const Entity* source = a.document().entity(index);
     auto copy = source ? parallel_copy(*source, settings.distance, side) : std::nullopt;
     if (!copy) {
@@ -48,7 +50,7 @@ bool make_copy(const Answer& a, EntityIndex index, const Settings& settings, P s
 }
 
 /// The source of the next copy, or nothing when the answer was refused.
-std::optional<EntityIndex> take_source(const Answer& a, const Settings& settings) {
+std::optional<EntityIndex> take_source(const OldAnswer& a, const Settings& settings) {
     if (!a.object()) {
         a.refuse();
         return {};
@@ -78,19 +80,19 @@ std::function<std::vector<Geom>(P)> preview_of(const Entity& source, const Setti
 }
 
 Conversation copy_objects(Settings settings) {
-    Prompt ask_object = ask::object("Select object to offset or Enter to exit:");
-    Prompt ask_side = ask::point(settings.distance ? "Specify point on side to offset:"
-                                                   : "Specify through point:");
+    Prompt ask_object = old_ask::object("Select object to offset or Enter to exit:");
+    Prompt ask_side = old_ask::point(settings.distance ? "Specify point on side to offset:"
+                                                       : "Specify through point:");
     for (;;) {
         std::optional<EntityIndex> source;
         while (!source) {
-            Answer a = co_await ask_object;
+            OldAnswer a = co_await ask_object;
             if (a.enter()) co_return;
             source = take_source(a, settings);
             if (source) ask_side.preview = preview_of(*a.document().entity(*source), settings);
         }
         for (bool copied = false; !copied;) {
-            Answer a = co_await ask_side;
+            OldAnswer a = co_await ask_side;
             if (a.enter()) co_return;
             const auto side = a.take_point();
             copied = side && make_copy(a, *source, settings, *side);
@@ -103,19 +105,19 @@ Conversation copy_objects(Settings settings) {
 Conversation offset(CommandStart) {
     Settings settings;
     std::optional<P> first;
-    Prompt ask_distance = ask::distance("Specify offset distance or");
+    Prompt ask_distance = old_ask::distance("Specify offset distance or");
     ask_distance.options = {"Through", "Erase", "Layer"};
-    Prompt ask_erase = ask::keyword("Erase source after offset? <No>", {"Yes", "No"});
-    Prompt ask_layer = ask::keyword("Layer for offset objects <Source>", {"Source", "Current"});
+    Prompt ask_erase = old_ask::keyword("Erase source after offset? <No>", {"Yes", "No"});
+    Prompt ask_layer = old_ask::keyword("Layer for offset objects <Source>", {"Source", "Current"});
     for (;;) {
-        Prompt next = first ? ask::point_from("Specify second point:", *first) : ask_distance;
-        Answer a = co_await next;
+        Prompt next = first ? old_ask::point_from("Specify second point:", *first) : ask_distance;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         if (a.chose("Erase")) {
-            Answer b = co_await ask_erase;
+            OldAnswer b = co_await ask_erase;
             settings.erase_source = b.chose("Yes");
         } else if (a.chose("Layer")) {
-            Answer b = co_await ask_layer;
+            OldAnswer b = co_await ask_layer;
             settings.on_current_layer = b.chose("Current");
         } else if (a.chose("Through")) {
             a.continue_with(copy_objects(settings));

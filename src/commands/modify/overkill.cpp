@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include <algorithm>
 
 #include "base/json.h"
@@ -134,7 +136,7 @@ std::size_t merge_overlapping(EditContext& edit, const Picks& objects,
     return merged;
 }
 
-void clean_up(const Answer& a, const Picks& objects, const Comparison& comparison) {
+void clean_up(const OldAnswer& a, const Picks& objects, const Comparison& comparison) {
     const std::size_t before = a.document().entities.live_count();
     const Picks survivors = erase_duplicates(a.edit(), objects, comparison);
     const std::size_t deleted = before - a.document().entities.live_count();
@@ -147,13 +149,13 @@ void clean_up(const Answer& a, const Picks& objects, const Comparison& compariso
 
 Conversation overkill(CommandStart) {
     Comparison comparison;
-    Prompt next = ask::objects("Select objects to clean up or");
+    Prompt next = old_ask::objects("Select objects to clean up or");
     next.options = {"Tolerance", "Ignore"};
-    Prompt ask_grid = ask::number("Specify duplicate comparison grid spacing:");
+    Prompt ask_grid = old_ask::number("Specify duplicate comparison grid spacing:");
     Prompt ask_ignored =
-        ask::keyword("Ignore property", {"None", "Color", "Layer", "Linetype", "Lineweight"});
+        old_ask::keyword("Ignore property", {"None", "Color", "Layer", "Linetype", "Lineweight"});
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         if (a.selection()) {
             clean_up(a, a.document().unlocked_only(*a.selection()), comparison);
@@ -161,7 +163,7 @@ Conversation overkill(CommandStart) {
         }
         if (a.chose("Tolerance")) {
             for (bool settled = false; !settled;) {
-                Answer b = co_await ask_grid;
+                OldAnswer b = co_await ask_grid;
                 if (b.enter()) co_return;
                 settled = b.number() && *b.number() > 0;
                 if (settled) {
@@ -172,7 +174,7 @@ Conversation overkill(CommandStart) {
             }
         } else if (a.chose("Ignore")) {
             for (bool settled = false; !settled;) {
-                Answer b = co_await ask_ignored;
+                OldAnswer b = co_await ask_ignored;
                 if (b.enter()) co_return;
                 const auto* option = std::get_if<Option>(&b.input());
                 settled = option != nullptr;

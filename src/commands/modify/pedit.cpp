@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include "base/text.h"
 #include "commands/conversations.h"
 #include "commands/modify/join_paths.h"
@@ -12,7 +14,7 @@ bool is_editable(const Document&, const Entity& entity) {
            entity.as<Arc>();
 }
 
-void join_objects(const Answer& a, EntityIndex polyline, const Picks& objects) {
+void join_objects(const OldAnswer& a, EntityIndex polyline, const Picks& objects) {
     // A closed polyline has no end that anything could join.
     const bool open = !a.document().entity(polyline)->as<Pline>()->closed;
     const Joined joined =
@@ -26,7 +28,7 @@ void set_closed(EditContext& edit, EntityIndex index, const Pline& pline, bool c
 }
 
 /// The polyline while it still is one: it may be erased beside a running command.
-const Pline* polyline_at(const Answer& a, EntityIndex index) {
+const Pline* polyline_at(const OldAnswer& a, EntityIndex index) {
     const Entity* entity = a.document().entity(index);
     return entity ? entity->as<Pline>() : nullptr;
 }
@@ -34,9 +36,9 @@ const Pline* polyline_at(const Answer& a, EntityIndex index) {
 Conversation edit_polyline(EntityIndex index);
 
 Conversation join_more(EntityIndex index) {
-    Prompt next = ask::objects("Select objects to join:");
+    Prompt next = old_ask::objects("Select objects to join:");
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (!polyline_at(a, index)) co_return;
         if (a.selection()) {
             join_objects(a, index, *a.selection());
@@ -48,9 +50,9 @@ Conversation join_more(EntityIndex index) {
 }
 
 Conversation change_width(EntityIndex index) {
-    Prompt next = ask::number("Specify constant width:");
+    Prompt next = old_ask::number("Specify constant width:");
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter() || !polyline_at(a, index)) co_return;
         if (a.number() && *a.number() >= 0) {
             Entity changed = *a.document().entity(index);
@@ -64,10 +66,10 @@ Conversation change_width(EntityIndex index) {
 }
 
 Conversation move_vertex(EntityIndex index) {
-    Prompt ask_number = ask::number("Enter vertex number starting at 1:");
+    Prompt ask_number = old_ask::number("Enter vertex number starting at 1:");
     std::optional<std::size_t> vertex;
     while (!vertex) {
-        Answer a = co_await ask_number;
+        OldAnswer a = co_await ask_number;
         const Pline* pline = polyline_at(a, index);
         if (a.enter() || !pline) co_return;
         const double number = a.number() ? *a.number() : 0;
@@ -78,9 +80,9 @@ Conversation move_vertex(EntityIndex index) {
             a.refuse();
         }
     }
-    Prompt ask_place = ask::point("Specify new vertex position:");
+    Prompt ask_place = old_ask::point("Specify new vertex position:");
     for (;;) {
-        Answer a = co_await ask_place;
+        OldAnswer a = co_await ask_place;
         const Pline* pline = polyline_at(a, index);
         if (a.enter() || !pline || *vertex >= pline->pts.size()) co_return;
         if (const auto to = a.take_point()) {
@@ -100,10 +102,10 @@ Conversation edit_polyline(EntityIndex index) {
     };
     constexpr Question questions[] = {
         {"Join", join_more}, {"Width", change_width}, {"Edit", move_vertex}};
-    Prompt next = ask::keyword("Enter an option",
-                               {"Close", "Open", "Join", "Reverse", "Width", "Edit", "eXit"});
+    Prompt next = old_ask::keyword("Enter an option",
+                                   {"Close", "Open", "Join", "Reverse", "Width", "Edit", "eXit"});
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         const Pline* pline = polyline_at(a, index);
         if (a.enter() || a.chose("eXit") || !pline) co_return;
         for (const Question& question : questions) {
@@ -123,9 +125,9 @@ Conversation edit_polyline(EntityIndex index) {
 
 /// A line or an arc may become a polyline first.
 Conversation convert(EntityIndex index) {
-    Prompt next = ask::keyword("That is not a polyline. Turn it into one? <Y>", {"Yes", "No"});
+    Prompt next = old_ask::keyword("That is not a polyline. Turn it into one? <Y>", {"Yes", "No"});
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.chose("No")) co_return;
         const Entity* entity = a.document().entity(index);
         const auto path = entity ? path::from_entity(*entity) : std::nullopt;
@@ -143,9 +145,9 @@ Conversation convert(EntityIndex index) {
 
 Conversation polyline_edit(CommandStart) {
     constexpr PickRule editable{is_editable, "Pick a polyline, line or arc."};
-    Prompt next = ask::object("Select polyline:");
+    Prompt next = old_ask::object("Select polyline:");
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         if (!a.object()) {
             a.refuse();

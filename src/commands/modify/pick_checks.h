@@ -10,11 +10,6 @@
 // not so.
 namespace quv::commands {
 
-struct PickRule {
-    bool (*met)(const Document& document, const Entity& entity);
-    std::string_view refusal;
-};
-
 namespace pick {
 extern const PickRule unlocked;
 extern const PickRule has_path;        // a line, arc, circle or polyline

@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include "commands/modify/reverse.h"
 
 #include <algorithm>
@@ -50,8 +52,8 @@ std::optional<Geom> reversed_geom(const Geom& geom) {
 }
 
 Conversation reverse(CommandStart) {
-    Prompt next = ask::objects("Select lines, polylines or splines to reverse:");
-    Answer a = co_await next;
+    Prompt next = old_ask::objects("Select lines, polylines or splines to reverse:");
+    OldAnswer a = co_await next;
     if (!a.selection()) co_return;
     std::size_t count = 0;
     for (const EntityIndex index : a.document().unlocked_only(*a.selection())) {

@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include <algorithm>
 
 #include "commands/conversations.h"
@@ -79,7 +81,7 @@ std::optional<Geom> stretched(const Found& object, const Stretching& way) {
 }
 
 /// Visible objects on unlocked layers whose boxes touch the window.
-Picks objects_in(const Answer& a, const BBox& window) {
+Picks objects_in(const OldAnswer& a, const BBox& window) {
     Picks found;
     const Document& document = a.document();
     a.here().scene.query_visible(document, 0, window, [&](EntityIndex index) {
@@ -93,7 +95,7 @@ Picks objects_in(const Answer& a, const BBox& window) {
     return document.unlocked_only(found);
 }
 
-std::vector<Found> look_up(const Answer& a, std::span<const EntityIndex> indices) {
+std::vector<Found> look_up(const OldAnswer& a, std::span<const EntityIndex> indices) {
     const auto styles =
         StyleContext::from_document(a.document(), &a.here().scene.cache(), a.here().toggles);
     std::vector<Found> found;
@@ -106,13 +108,13 @@ std::vector<Found> look_up(const Answer& a, std::span<const EntityIndex> indices
 
 Conversation move_parts(Picks objects, BBox window, std::vector<Found> previewed) {
     std::optional<P> base;
-    Prompt ask_base = ask::point("Specify base point:");
+    Prompt ask_base = old_ask::point("Specify base point:");
     while (!base) {
-        Answer a = co_await ask_base;
+        OldAnswer a = co_await ask_base;
         if (a.enter()) co_return;
         base = a.take_point();
     }
-    Prompt next = ask::point_from("Specify second point:", *base);
+    Prompt next = old_ask::point_from("Specify second point:", *base);
     next.preview = [&](P cursor) {
         std::vector<Geom> shapes;
         for (const Found& object : previewed) {
@@ -123,7 +125,7 @@ Conversation move_parts(Picks objects, BBox window, std::vector<Found> previewed
         return shapes;
     };
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         const auto to = a.take_point();
         if (!to) continue;
@@ -143,18 +145,18 @@ Conversation move_parts(Picks objects, BBox window, std::vector<Found> previewed
 
 Conversation stretch(CommandStart) {
     std::optional<P> first;
-    Prompt ask_first = ask::point("Specify first corner of crossing window:");
+    Prompt ask_first = old_ask::point("Specify first corner of crossing window:");
     while (!first) {
-        Answer a = co_await ask_first;
+        OldAnswer a = co_await ask_first;
         if (a.enter()) co_return;
         first = a.take_point();
     }
-    Prompt ask_second = ask::opposite_corner("Specify opposite corner:", *first);
+    Prompt ask_second = old_ask::opposite_corner("Specify opposite corner:", *first);
     ask_second.preview = [from = *first](P cursor) {
         return closed_through({from, {cursor.x, from.y}, cursor}, {from.x, cursor.y});
     };
     for (;;) {
-        Answer a = co_await ask_second;
+        OldAnswer a = co_await ask_second;
         if (a.enter()) co_return;
         const auto second = a.take_point();
         if (!second) continue;

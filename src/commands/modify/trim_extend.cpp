@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include <algorithm>
 #include <map>
 
@@ -145,13 +147,13 @@ std::map<EntityIndex, P> crossed(const StepContext& here, const Edges& edges,
     return found;
 }
 
-void apply(const Answer& a, EntityIndex index, const std::vector<Path>& pieces) {
+void apply(const OldAnswer& a, EntityIndex index, const std::vector<Path>& pieces) {
     if (pieces.empty()) a.say("No cutting edge crosses that object, so it was erased.");
     a.edit().replace_with_paths(index, pieces);
 }
 
 /// Every object is cut at the edges as they stood before the fence.
-void apply_fence(const Answer& a, Run& run, const std::vector<P>& fence) {
+void apply_fence(const OldAnswer& a, Run& run, const std::vector<P>& fence) {
     std::vector<std::pair<EntityIndex, Pieces>> results;
     for (const auto& [index, at] : crossed(a.here(), run.edges, fence)) {
         results.emplace_back(index, run.edit(a.here(), run.edges, {index, at}));
@@ -168,9 +170,9 @@ void apply_fence(const Answer& a, Run& run, const std::vector<P>& fence) {
 Conversation pick_objects(Run run);
 
 Conversation choose_edges(Run run) {
-    Prompt next = ask::objects("Select boundary edges or Enter for all:");
+    Prompt next = old_ask::objects("Select boundary edges or Enter for all:");
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (const Picks* edges = a.selection()) {
             run.edges.choose(*edges);
             a.continue_with(pick_objects(std::move(run)));
@@ -183,10 +185,10 @@ Conversation choose_edges(Run run) {
 Conversation draw_fence(Run run) {
     std::vector<P> fence;
     for (;;) {
-        Prompt next = ask::point("Specify fence point or Enter to apply:");
+        Prompt next = old_ask::point("Specify fence point or Enter to apply:");
         if (!fence.empty()) next.base = fence.back();
         next.preview = [fence](P cursor) { return open_through(fence, cursor); };
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) {
             apply_fence(a, run, fence);
             a.continue_with(pick_objects(std::move(run)));
@@ -197,10 +199,10 @@ Conversation draw_fence(Run run) {
 }
 
 Conversation pick_objects(Run run) {
-    Prompt next = ask::object(std::string(run.question));
+    Prompt next = old_ask::object(std::string(run.question));
     next.options = {"Edges", "Fence"};
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         if (a.chose("Edges")) {
             a.continue_with(choose_edges(std::move(run)));

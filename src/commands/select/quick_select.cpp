@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -104,9 +106,9 @@ constexpr Property properties[] = {
 };
 
 Conversation ask_value(const Property& property) {
-    Prompt next = ask::text(std::string(property.question));
+    Prompt next = old_ask::text(std::string(property.question));
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         if (!a.text()) {
             a.refuse();
@@ -123,10 +125,10 @@ Conversation ask_value(const Property& property) {
 }  // namespace
 
 Conversation select_by_property(CommandStart) {
-    Prompt next = ask::keyword("Select by", {});
+    Prompt next = old_ask::keyword("Select by", {});
     for (const Property& property : properties) next.options.push_back(property.option);
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         for (const Property& property : properties) {
             if (!a.chose(property.option)) continue;

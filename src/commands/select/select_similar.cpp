@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include <bit>
 #include <set>
 #include <tuple>
@@ -28,14 +30,14 @@ Likeness likeness(const Entity& entity, std::string_view property) {
 
 Conversation select_similar(CommandStart) {
     std::string_view property = "Layer";
-    Prompt ask_objects = ask::objects("Select objects or");
+    Prompt ask_objects = old_ask::objects("Select objects or");
     ask_objects.options = {"Settings"};
-    Prompt ask_property = ask::keyword(
+    Prompt ask_property = old_ask::keyword(
         "Match object type and", {"Layer", "Color", "Linetype", "Lineweight", "Name", "TypeOnly"});
     for (;;) {
-        Answer a = co_await ask_objects;
+        OldAnswer a = co_await ask_objects;
         if (a.chose("Settings")) {
-            Answer b = co_await ask_property;
+            OldAnswer b = co_await ask_property;
             const auto* option = std::get_if<Option>(&b.input());
             if (!option) co_return;
             property = option->keyword;

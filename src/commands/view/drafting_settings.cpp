@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"
@@ -12,11 +14,11 @@ Conversation grid_or_snap(CommandStart start) {
     const std::string key = ascii_lower(start.name);
     const What what = key == "grid" ? What::Grid : What::Snap;
     Prompt next =
-        ask::number(message("Specify {} spacing <{}>", key,
-                            format_fixed_decimals(start.document.setting_f64(key, 10), 4)));
+        old_ask::number(message("Specify {} spacing <{}>", key,
+                                format_fixed_decimals(start.document.setting_f64(key, 10), 4)));
     next.options = {"ON", "OFF"};
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.enter()) co_return;
         const bool spacing = a.number() && *a.number() > 0;
         if (spacing) a.edit().set_setting(key, json_number(*a.number()));
@@ -30,9 +32,9 @@ Conversation grid_or_snap(CommandStart start) {
 
 Conversation isometric_drafting(CommandStart) {
     Prompt next =
-        ask::keyword("Enter isometric drafting option <Top>", {"Left", "Top", "Right", "Off"});
+        old_ask::keyword("Enter isometric drafting option <Top>", {"Left", "Top", "Right", "Off"});
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.chose("Off")) {
             a.ask_app(SetDraftingToggle{What::Isometric, To::Off});
             a.say("Isometric drafting is off.");
@@ -51,8 +53,8 @@ Conversation isometric_drafting(CommandStart) {
 }
 
 Conversation group_box(CommandStart) {
-    Prompt next = ask::nothing();
-    Answer a = co_await next;
+    Prompt next = old_ask::nothing();
+    OldAnswer a = co_await next;
     const bool on = !a.document().settings.is_true("groupBox");
     a.edit().set_setting("groupBox", on);
     a.say(message("Group bounding box is {}.", on ? "on" : "off"));
@@ -60,9 +62,9 @@ Conversation group_box(CommandStart) {
 
 Conversation tile_model_space(CommandStart) {
     Prompt next =
-        ask::keyword("Configure model viewports", {"Single", "Vertical", "Horizontal", "Four"});
+        old_ask::keyword("Configure model viewports", {"Single", "Vertical", "Horizontal", "Four"});
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         const Option* chosen = std::get_if<Option>(&a.input());
         if (a.here().layout) {
             a.refuse("Use MVIEW for layout viewports.");

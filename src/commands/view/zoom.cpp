@@ -1,3 +1,5 @@
+#include "commands/old_prompts.h"
+
 #include "base/numbers.h"
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
@@ -6,12 +8,12 @@ namespace quv::commands {
 namespace {
 
 Conversation window_from(P first) {
-    Prompt next = ask::opposite_corner("Specify opposite corner:", first);
+    Prompt next = old_ask::opposite_corner("Specify opposite corner:", first);
     next.preview = [first](P c) {
         return closed_through({first, {c.x, first.y}, c}, {first.x, c.y});
     };
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (const auto second = a.take_point()) {
             a.ask_app(ZoomWindow{BBox::around(first, *second), true});
             co_return;
@@ -29,10 +31,10 @@ std::optional<double> read_factor(std::string_view text) {
 }  // namespace
 
 Conversation zoom(CommandStart) {
-    Prompt next = ask::distance("Specify corner of window, enter a scale factor (nX), or");
+    Prompt next = old_ask::distance("Specify corner of window, enter a scale factor (nX), or");
     next.options = {"Extents", "In", "Out"};
     for (;;) {
-        Answer a = co_await next;
+        OldAnswer a = co_await next;
         if (a.point()) {
             a.continue_with(window_from(*a.point()));
             co_return;

@@ -10,9 +10,7 @@ namespace quv::ui {
 namespace {
 
 bool asks_for_point(const App& app) {
-    if (!app.active) return false;
-    const InputKind kind = app.active->command.prompt().kind;
-    return kind == InputKind::Point || kind == InputKind::PointOrDistance;
+    return app.active && app.active->command.prompt().takes.point;
 }
 
 void snap_override_menu(App& app, bool open) {

@@ -7,9 +7,7 @@ namespace {
 using platform::Key;
 
 bool asks_for_free_text(const App& app) {
-    if (!app.active) return false;
-    const Prompt& prompt = app.active->command.prompt();
-    return prompt.kind == InputKind::NumberOrText || prompt.edit_text;
+    return app.active && app.active->command.prompt().takes.text;
 }
 
 void submit(Frame& frame) {

@@ -6,18 +6,19 @@ namespace quv {
 namespace {
 
 /// Asks the same question for ever and keeps what it is given.
-Conversation listen(Prompt question, std::vector<CommandInput>* heard) {
+Conversation listen(Prompt& question, std::vector<CommandInput>& heard) {
     for (;;) {
         Answer a = co_await question;
-        heard->push_back(a.input());
+        heard.push_back(a.input());
     }
 }
 
 struct Listening : Typing {
+    Prompt question;
     std::vector<CommandInput> heard;
 
-    explicit Listening(Prompt question) {
-        app.begin_command("LISTEN", listen(std::move(question), &heard));
+    explicit Listening(Prompt asked) : question(std::move(asked)) {
+        app.begin_command("LISTEN", listen(question, heard));
     }
     /// The input that a line becomes, or nothing when it is refused.
     std::optional<CommandInput> hear(std::string_view line) {
@@ -28,11 +29,7 @@ struct Listening : Typing {
     }
 };
 
-Prompt next_point() {
-    Prompt question = ask::point_from("Next point", {10, 10});
-    question.options = {"Close", "eXit", "3P"};
-    return question;
-}
+Prompt next_point() { return ask::point("Next point", {"Close", "eXit", "3P"}).from({10, 10}); }
 
 TEST(TypedInput, EveryFormOfAPoint) {
     Listening listener(next_point());
@@ -60,7 +57,7 @@ TEST(TypedInput, WhatIsNoPointIsRefused) {
         EXPECT_EQ(listener.last_line(), "Type a point like 10,20, @5,0 or @10<45.") << typed;
     }
     // Each number is fine, their sum is beyond all numbers.
-    EXPECT_FALSE(Listening(ask::point_from("Next point", {1.7e308, 0})).hear("@1.7e308,0"));
+    EXPECT_FALSE(Listening(ask::point("Next point").from({1.7e308, 0})).hear("@1.7e308,0"));
 }
 
 TEST(TypedInput, KeywordsByCapitalsAndBeginnings) {
@@ -109,7 +106,7 @@ TEST(TypedInput, TabFixesTheDistance) {
     EXPECT_FALSE(app.lock_typed_length());
 }
 
-TEST(TypedInput, TheKindOfThePromptDecides) {
+TEST(TypedInput, WhatThePromptTakesDecides) {
     const auto hear = [](Prompt question, std::string_view typed) {
         return Listening(std::move(question)).hear(typed);
     };
@@ -117,9 +114,11 @@ TEST(TypedInput, TheKindOfThePromptDecides) {
     EXPECT_FALSE(hear(ask::number("Size"), "1,1"));
     EXPECT_EQ(std::get<double>(*hear(ask::distance("Radius"), "25")), 25);
     EXPECT_EQ(std::get<P>(*hear(ask::distance("Radius"), "3,4")), (P{3, 4}));
-    EXPECT_EQ(std::get<std::string>(*hear(ask::distance("Factor"), "2x")), "2x");
+    Prompt factor = ask::distance("Factor");
+    factor.takes.text = true;
+    EXPECT_EQ(std::get<std::string>(*hear(factor, "2x")), "2x");
     EXPECT_EQ(std::get<std::string>(*hear(ask::text("Name"), "  Wall 1,2 ")), "Wall 1,2");
-    EXPECT_TRUE(std::holds_alternative<Enter>(*hear(ask::text("Name"), "  ")));
+    EXPECT_TRUE(std::holds_alternative<Enter>(*hear(ask::text("Name").or_enter(), "  ")));
     EXPECT_FALSE(hear(ask::object("Object"), "5"));
     EXPECT_FALSE(hear(ask::objects(), "5"));
     EXPECT_TRUE(std::holds_alternative<Picks>(*hear(ask::objects(), "all")));

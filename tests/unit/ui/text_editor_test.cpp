@@ -16,8 +16,7 @@ Conversation write_notes(std::vector<std::string>& notes) {
     for (const char* first : {"Dear", ""}) {
         Prompt next = ask::text("Write a note:");
         next.edit_text = first;
-        Answer a = co_await next;
-        if (a.text()) notes.push_back(*a.text());
+        notes.push_back((co_await next).text());
     }
 }
 

@@ -1,0 +1,196 @@
+#include "commands/prompt.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/numbers.h"
+#include "base/text.h"
+
+namespace quv {
+
+Prompt&& Prompt::from(P point) && {
+    base = point;
+    return std::move(*this);
+}
+
+Prompt&& Prompt::enter_ends() && {
+    on_enter = OnEnter::EndsCommand;
+    offered.reset();
+    return std::move(*this);
+}
+
+Prompt&& Prompt::or_enter() && {
+    on_enter = OnEnter::IsTaken;
+    return std::move(*this);
+}
+
+Prompt&& Prompt::offer(double value) && {
+    return std::move(*this).offer(value, format_shortest(value));
+}
+
+Prompt&& Prompt::offer(double value, std::string_view shown) && {
+    text = message(text, shown);
+    offered = value;
+    return std::move(*this);
+}
+
+Prompt&& Prompt::offer(std::string_view option) && {
+    offered = Option{option};
+    return std::move(*this);
+}
+
+Prompt&& Prompt::above(double limit, std::string_view otherwise) && {
+    limits.least = limit;
+    limits.above = true;
+    limits.refusal = otherwise;
+    return std::move(*this);
+}
+
+Prompt&& Prompt::at_least(double limit, std::string_view otherwise) && {
+    limits.least = limit;
+    limits.refusal = otherwise;
+    return std::move(*this);
+}
+
+Prompt&& Prompt::within(double least, double most, std::string_view otherwise) && {
+    limits.least = least;
+    limits.most = most;
+    limits.refusal = otherwise;
+    return std::move(*this);
+}
+
+Prompt&& Prompt::that_is(std::initializer_list<PickRule> wanted) && {
+    rules = wanted;
+    return std::move(*this);
+}
+
+Prompt&& Prompt::else_say(std::string_view sentence) && {
+    refusal = sentence;
+    return std::move(*this);
+}
+
+CommandInput Prompt::meaning_of(CommandInput input) const {
+    return std::holds_alternative<Enter>(input) && offered ? *offered : input;
+}
+
+namespace {
+
+struct IsTaken {
+    const Prompt& prompt;
+
+    bool operator()(P) const { return prompt.takes.point; }
+    bool operator()(double) const { return prompt.takes.number; }
+    bool operator()(const std::string&) const { return prompt.takes.text; }
+    bool operator()(const Picks&) const { return prompt.takes.objects; }
+    bool operator()(PickedObject) const { return prompt.takes.object; }
+    bool operator()(Option option) const {
+        return std::ranges::find(prompt.options, option.keyword) != prompt.options.end();
+    }
+    bool operator()(Enter) const { return prompt.on_enter == Prompt::OnEnter::IsTaken; }
+};
+
+/// The number in an answer: typed, or how far the point is from the base.
+std::optional<double> measured(const Prompt& prompt, const CommandInput& input) {
+    if (const double* number = std::get_if<double>(&input)) return *number;
+    const P* point = std::get_if<P>(&input);
+    if (!point || !prompt.takes.number || !prompt.base) return {};
+    return distance(*prompt.base, *point);
+}
+
+bool allows(const Prompt::Limits& limits, double value) {
+    const bool reached = limits.above ? value > limits.least : value >= limits.least;
+    return reached && value <= limits.most && (!limits.whole || value == std::floor(value));
+}
+
+}  // namespace
+
+std::optional<std::string_view> Prompt::objection_to(const CommandInput& input,
+                                                     const Document& document) const {
+    if (hears_all) return {};
+    if (!std::visit(IsTaken{*this}, input)) return refusal;
+    const auto value = measured(*this, input);
+    if (value && !allows(limits, *value)) {
+        return limits.refusal.empty() ? refusal : limits.refusal;
+    }
+    const auto* picked = std::get_if<PickedObject>(&input);
+    if (!picked) return {};
+    const Entity* entity = document.entity(picked->index);
+    if (!entity) return "Nothing there.";
+    for (const PickRule& rule : rules) {
+        if (!rule.met(document, *entity)) return rule.refusal;
+    }
+    return {};
+}
+
+namespace ask {
+
+namespace {
+Prompt asking(std::string text, Options options, Prompt::Takes takes) {
+    Prompt prompt;
+    prompt.text = std::move(text);
+    prompt.options = std::move(options);
+    prompt.takes = takes;
+    return prompt;
+}
+}  // namespace
+
+Prompt point(std::string text, Options options) {
+    return asking(std::move(text), std::move(options), {.point = true});
+}
+
+Prompt opposite_corner(std::string text, P first, Options options) {
+    Prompt prompt = point(std::move(text), std::move(options)).from(first);
+    prompt.opposite_corner = true;
+    return prompt;
+}
+
+Prompt distance(std::string text, Options options) {
+    return angle(std::move(text), std::move(options)).above(0);
+}
+
+Prompt angle(std::string text, Options options) {
+    return asking(std::move(text), std::move(options), {.point = true, .number = true});
+}
+
+Prompt number(std::string text, Options options) {
+    return asking(std::move(text), std::move(options), {.number = true});
+}
+
+Prompt whole_number(std::string text, double least, double most) {
+    Prompt prompt = number(std::move(text)).within(least, most);
+    prompt.limits.whole = true;
+    return prompt;
+}
+
+Prompt text(std::string text, Options options) {
+    return asking(std::move(text), std::move(options), {.text = true});
+}
+
+Prompt option(std::string text, Options options) {
+    return asking(std::move(text), std::move(options), {});
+}
+
+Prompt objects(std::string text, Options options) {
+    Prompt prompt = asking(std::move(text), std::move(options), {.objects = true});
+    prompt.offered = Picks{};
+    return prompt;
+}
+
+Prompt editable_objects(std::string text, Options options) {
+    Prompt prompt = objects(std::move(text), std::move(options)).enter_ends();
+    prompt.editable_only = true;
+    return prompt;
+}
+
+Prompt object(std::string text, Options options) {
+    return asking(std::move(text), std::move(options), {.object = true});
+}
+
+Prompt nothing() {
+    Prompt prompt = asking({}, {}, {}).or_enter();
+    prompt.at_once = true;
+    return prompt;
+}
+
+}  // namespace ask
+}  // namespace quv

@@ -1,0 +1,153 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <limits>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <variant>
+#include <vector>
+
+#include "model/document.h"
+
+// What a command asks for, and what it may be given. `command.h` says how the two
+// are used.
+namespace quv {
+
+struct Option {
+    std::string_view keyword;  // the prompt's own text
+};
+struct Enter {};
+using Picks = std::vector<EntityIndex>;
+struct PickedObject {
+    EntityIndex index = 0;
+    P at;
+};
+using CommandInput = std::variant<P, double, std::string, Option, Enter, Picks, PickedObject>;
+
+/// The refusal of whatever a prompt did not ask for.
+inline constexpr std::string_view bad_input = "That input does not work here.";
+
+/// What a picked object must be, and what is said when it is not.
+struct PickRule {
+    bool (*met)(const Document& document, const Entity& entity);
+    std::string_view refusal;
+};
+
+struct HatchSettings;
+
+struct Prompt {
+    std::string text;
+    /// The kinds of input that are taken, besides the options and Enter.
+    struct Takes {
+        bool point = false;
+        bool number = false;  // typed like a length, with units
+        bool text = false;    // whatever is typed
+        bool objects = false;
+        bool object = false;
+    } takes;
+    /// Static texts in mixed case; the capitals are the short form.
+    std::vector<std::string_view> options;
+
+    enum class OnEnter : std::uint8_t { IsRefused, EndsCommand, IsTaken };
+    OnEnter on_enter = OnEnter::IsRefused;
+    /// What Enter stands for.
+    std::optional<CommandInput> offered;
+
+    /// What is said to everything else.
+    std::string refusal{bad_input};
+    struct Limits {
+        double least = -std::numeric_limits<double>::infinity();
+        double most = std::numeric_limits<double>::infinity();
+        bool above = false;  // more than `least`
+        bool whole = false;
+        std::string refusal;  // of numbers beyond the limits; empty: the same
+    } limits;
+    std::vector<PickRule> rules;
+    /// Objects on locked layers are left out.
+    bool editable_only = false;
+
+    /// Where the rubber band and direct distances start.
+    std::optional<P> base;
+    /// The preview spans a rectangle from the base, and no line cuts through it.
+    bool opposite_corner = false;
+
+    // --- what is shown meanwhile; set after the prompt is made ---
+
+    /// Asks for free text in the "Text editor" window, beginning with this one.
+    std::optional<std::string> edit_text;
+    /// Shapes to draw while the cursor is at a point.
+    std::function<std::vector<Geom>(P cursor)> preview;
+    /// How `moving` objects follow the cursor.
+    std::function<std::optional<Affine>(P cursor)> live_transform;
+    SharedList<EntityIndex> moving;
+    /// The canvas looks up the object under the cursor.
+    bool wants_hover_pick = false;
+    /// Settings that the interface edits while the command waits; they live in
+    /// the command.
+    HatchSettings* hatch_options = nullptr;
+    std::function<void(std::string_view name, bool on)> set_option;
+    /// When the text depends on such settings.
+    std::function<std::string()> text_now;
+
+    /// Enter is fed at once: the command acts without asking.
+    bool at_once = false;
+    bool hears_all = false;  // see old_prompts.h
+
+    // --- what completes the prompts of `ask`, in the same statement ---
+
+    /// Distances, angles and "@" count from here.
+    Prompt&& from(P point) &&;
+    Prompt&& enter_ends() &&;
+    /// The command hears of it: Answer::enter().
+    Prompt&& or_enter() &&;
+    /// Enter answers with this value; a "{}" in the text shows it.
+    Prompt&& offer(double value) &&;
+    Prompt&& offer(double value, std::string_view shown) &&;
+    Prompt&& offer(std::string_view option) &&;
+
+    Prompt&& above(double limit, std::string_view otherwise = {}) &&;
+    Prompt&& at_least(double limit, std::string_view otherwise = {}) &&;
+    Prompt&& within(double least, double most, std::string_view otherwise = {}) &&;
+    /// The object must be there, and what the rules say.
+    Prompt&& that_is(std::initializer_list<PickRule> wanted) &&;
+    Prompt&& else_say(std::string_view refusal) &&;
+
+    // --- for whoever runs the command ---
+
+    std::string shown_text() const { return text_now ? text_now() : text; }
+    /// The input itself, or what Enter stands for.
+    CommandInput meaning_of(CommandInput input) const;
+    /// Why an input is not taken; nothing when it is.
+    std::optional<std::string_view> objection_to(const CommandInput& input,
+                                                 const Document& document) const;
+};
+
+/// What a command can ask for. Enter is refused unless the prompt says more.
+namespace ask {
+using Options = std::vector<std::string_view>;
+
+Prompt point(std::string text, Options options = {});
+/// The corner of a rectangle opposite to the first one.
+Prompt opposite_corner(std::string text, P first, Options options = {});
+/// A length above 0, or a point that far from the base: Answer::length().
+Prompt distance(std::string text, Options options = {});
+/// Degrees, or a point in that direction from the base: Answer::angle().
+Prompt angle(std::string text, Options options = {});
+Prompt number(std::string text, Options options = {});
+Prompt whole_number(std::string text, double least, double most);
+/// Names, notes, ratios: blanks belong to them.
+Prompt text(std::string text, Options options = {});
+Prompt option(std::string text, Options options);
+/// What is selected, which may be nothing.
+Prompt objects(std::string text = "Select objects:", Options options = {});
+/// Those that may be edited. Without any the command ends.
+Prompt editable_objects(std::string text = "Select objects:", Options options = {});
+Prompt object(std::string text, Options options = {});
+/// For commands that act at once.
+Prompt nothing();
+}  // namespace ask
+
+}  // namespace quv

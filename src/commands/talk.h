@@ -1,0 +1,128 @@
+#pragma once
+
+#include <coroutine>
+#include <optional>
+#include <string>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "commands/prompt.h"
+
+// How a conversation waits for its answers, and for other conversations that it
+// begins. `command.h` says how to write one.
+namespace quv {
+
+class Answer;
+struct StepContext;
+
+/// What the parts of a running command share. The last of them speaks; each of the
+/// others waits for the next one to end.
+struct Dialogue {
+    std::vector<std::coroutine_handle<>> parts;
+    const Prompt* asked = nullptr;
+    StepContext* here = nullptr;
+    CommandInput input;
+    bool enter = false;  // was pressed, whatever it stands for
+    std::string refusal;
+    std::coroutine_handle<> successor;  // see old_prompts.h
+
+    Dialogue() = default;
+    Dialogue(const Dialogue&) = delete;
+    ~Dialogue() { end(); }
+    /// Lets the parts speak until one of them asks the user, or all have ended.
+    void go_on();
+    void end();
+};
+
+/// What awaiting a prompt does.
+struct Waiting {
+    Dialogue& dialogue;
+    const Prompt& asked;
+    bool await_ready() const noexcept { return false; }
+    void await_suspend(std::coroutine_handle<>) const noexcept {}
+    Answer await_resume() const;
+};
+
+/// A conversation, or a part of one that gives a result. It begins when it is
+/// awaited; a command's own begins when the command does. (No destructor: the
+/// dialogue owns what has begun, and g++ 12 would call it twice.)
+template <class Result = void>
+struct [[nodiscard]] Talk {
+    struct Promise;
+    std::coroutine_handle<Promise> part;
+};
+using Conversation = Talk<>;
+
+/// What awaiting another conversation does.
+template <class Result>
+struct Listening {
+    std::coroutine_handle<typename Talk<Result>::Promise> part;
+    bool await_ready() const noexcept { return false; }
+    void await_suspend(std::coroutine_handle<>) const noexcept {}
+    Result await_resume() const;
+};
+
+struct Speaker {
+    Dialogue* dialogue = nullptr;
+
+    std::suspend_always initial_suspend() noexcept { return {}; }
+    std::suspend_always final_suspend() noexcept { return {}; }
+    void unhandled_exception() { throw; }
+    Waiting await_transform(const Prompt& next) {
+        dialogue->asked = &next;
+        return {*dialogue, next};
+    }
+    void await_transform(const Prompt&&) = delete;  // give the prompt a name first
+    template <class Result>
+    Listening<Result> await_transform(Talk<Result> other) {
+        other.part.promise().dialogue = dialogue;
+        dialogue->parts.push_back(other.part);
+        return {other.part};
+    }
+};
+
+template <class Result>
+struct Talk<Result>::Promise : Speaker {
+    std::optional<Result> result;
+    Talk get_return_object() { return {std::coroutine_handle<Promise>::from_promise(*this)}; }
+    void return_value(Result value) { result = std::move(value); }
+    Result take_result() { return std::move(*result); }
+};
+template <>
+struct Talk<>::Promise : Speaker {
+    Talk get_return_object() { return {std::coroutine_handle<Promise>::from_promise(*this)}; }
+    void return_void() {}
+    void take_result() {}
+};
+
+template <class Result>
+Result Listening<Result>::await_resume() const {
+    struct End {
+        decltype(part) ended;
+        ~End() { ended.destroy(); }
+    } end{part};
+    return part.promise().take_result();
+}
+
+/// Whether g++ 12 can hand over an argument inside a co_await, where it destroys
+/// some temporaries twice.
+template <class Parameter>
+constexpr bool can_be_awaited_with =
+    std::is_lvalue_reference_v<Parameter>
+        ? !std::is_const_v<std::remove_reference_t<Parameter>> ||
+              std::is_empty_v<std::remove_reference_t<Parameter>>  // a lambda without captures
+        : std::is_trivially_destructible_v<Parameter>;
+
+}  // namespace quv
+
+template <class Result, class... Parameters>
+struct std::coroutine_traits<quv::Talk<Result>, Parameters...> {
+#ifndef QUV_ANY_ARGUMENTS
+    static_assert((quv::can_be_awaited_with<Parameters> && ...),
+                  "A conversation takes plain values (points, numbers, indices) and references "
+                  "that are not const: other arguments could be temporaries, and g++ 12 destroys "
+                  "those twice inside a co_await.");
+#endif
+    using promise_type = typename quv::Talk<Result>::Promise;
+};

@@ -1,0 +1,95 @@
+#include <gtest/gtest.h>
+
+#include "commands/command.h"
+
+namespace quv {
+namespace {
+
+/// A command without a program around it.
+struct Talking {
+    Document document;
+    UndoRecord record;
+    Scene scene;
+    CommandMemory memory;
+    std::vector<std::string> log;
+    std::vector<AppAction> actions;
+    Command command;
+
+    explicit Talking(Conversation conversation) : command(conversation) {}
+    /// The refusal, or what the conversation has said.
+    std::string hears(CommandInput input) {
+        EditContext edit(document, record);
+        StepContext here{
+            .edit = edit, .scene = scene, .memory = memory, .log = log, .actions = actions};
+        log.clear();
+        const Command::StepOutcome outcome = command.step(here, std::move(input));
+        if (!outcome.refusal.empty()) return outcome.refusal;
+        return log.empty() ? std::string() : log.front();
+    }
+};
+
+Conversation repeat(Prompt& question) {
+    for (;;) {
+        Answer a = co_await question;
+        if (a.is_number()) a.say(std::to_string(std::lround(a.number())));
+        if (a.is_point()) a.say("point");
+        if (!a.option().empty()) a.say(std::string(a.option()));
+        if (a.enter()) a.say("Enter");
+    }
+}
+
+TEST(Prompt, TakesOnlyWhatItAsksFor) {
+    const auto hear = [](Prompt question, CommandInput input) {
+        return Talking(repeat(question)).hears(std::move(input));
+    };
+    const std::string bad(bad_input);
+    EXPECT_EQ(hear(ask::point("Point"), P{}), "point");
+    EXPECT_EQ(hear(ask::point("Point"), 5.0), bad);
+    EXPECT_EQ(hear(ask::point("Point"), Enter{}), bad);
+    EXPECT_EQ(hear(ask::point("Point", {"Undo"}), Option{"Undo"}), "Undo");
+    EXPECT_EQ(hear(ask::point("Point", {"Undo"}), Option{"Close"}), bad);
+    EXPECT_EQ(hear(ask::option("Choose", {"Yes"}).else_say("Yes?"), std::string("no")), "Yes?");
+
+    const Prompt sides = ask::number("Sides <{}>").offer(4).within(3, 9, "From 3 to 9.");
+    EXPECT_EQ(sides.text, "Sides <4>");
+    EXPECT_EQ(hear(sides, 9.0), "9");
+    EXPECT_EQ(hear(sides, 10.0), "From 3 to 9.");
+    EXPECT_EQ(hear(sides, P{}), bad);
+    EXPECT_EQ(hear(sides, Enter{}), "4");
+    EXPECT_EQ(hear(ask::whole_number("Count", 1, 9), 1.5), bad);
+    // What is measured has the same limits as what is typed.
+    EXPECT_EQ(hear(ask::distance("Radius").from({1, 1}), P{1, 1}), bad);
+    EXPECT_EQ(hear(ask::distance("Radius"), 0.0), bad);
+    EXPECT_EQ(hear(ask::angle("Angle").from({1, 1}), P{1, 1}), "point");
+}
+
+Talk<double> doubled(const char* question) {
+    Prompt next = ask::number(question).enter_ends();
+    co_return 2 * (co_await next).number();
+}
+
+Conversation add_up(std::vector<double>& sums) {
+    for (double sum = 0;;) {
+        sum += co_await doubled("Number");
+        const P point = co_await ask_point("Point");
+        sums.push_back(sum + point.x);
+    }
+}
+
+TEST(Conversation, GoesOnWithWhatAnotherOneFoundOut) {
+    std::vector<double> sums;
+    Talking talking(add_up(sums));
+    for (double number : {1.0, 10.0}) {
+        EXPECT_EQ(talking.command.prompt().text, "Number");
+        talking.hears(number);
+        EXPECT_EQ(talking.command.prompt().text, "Point");
+        talking.hears(P{0.5, 0});
+    }
+    EXPECT_EQ(sums, (std::vector{2.5, 22.5}));
+    EXPECT_FALSE(talking.command.done());
+    talking.hears(Enter{});  // ends them all
+    EXPECT_TRUE(talking.command.done());
+}
+
+}  // namespace
+}  // namespace quv
