@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 #include <numbers>
@@ -78,6 +79,13 @@ struct BBox {
     double width() const { return max.x - min.x; }
     double height() const { return max.y - min.y; }
     P center() const { return midpoint(min, max); }
+    /// In turn around the box, from `min`.
+    std::array<P, 4> corners() const { return {min, {max.x, min.y}, max, {min.x, max.y}}; }
+    /// What both cover.
+    BBox common(const BBox& o) const {
+        return {{std::max(min.x, o.min.x), std::max(min.y, o.min.y)},
+                {std::min(max.x, o.max.x), std::min(max.y, o.max.y)}};
+    }
     BBox grown(double by) const { return {{min.x - by, min.y - by}, {max.x + by, max.y + by}}; }
     static BBox around(P a, P b) {
         BBox box;
@@ -97,6 +105,14 @@ struct Affine {
     P turn(P v) const { return {m00 * v.x + m01 * v.y, m10 * v.x + m11 * v.y}; }
     double determinant() const { return m00 * m11 - m01 * m10; }
     bool mirrors() const { return determinant() < 0; }
+
+    /// The box around the image of a box; empty for an empty one.
+    BBox box_of(const BBox& box) const {
+        BBox image;
+        if (!box.valid()) return image;
+        for (const P corner : box.corners()) image.add((*this)(corner));
+        return image;
+    }
 
     static Affine move(P by) { return {1, 0, 0, 1, by.x, by.y}; }
     static Affine rotate(P about, double angle);

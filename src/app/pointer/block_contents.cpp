@@ -11,15 +11,6 @@ namespace {
 
 constexpr int deepest = 4;
 
-BBox placed(const BBox& box, const Affine& placement) {
-    BBox image;
-    if (!box.valid()) return image;
-    for (const P corner : {box.min, P{box.max.x, box.min.y}, box.max, P{box.min.x, box.max.y}}) {
-        image.add(placement(corner));
-    }
-    return image;
-}
-
 /// Nothing for a reference without width or height, which shows nothing either.
 std::optional<Affine> inverse(const Affine& t) {
     const double d = t.determinant();
@@ -90,7 +81,7 @@ const BlockContents::Items& BlockContents::items_of(const Insert& insert, const 
     if (arrays_.size() == most_arrays) arrays_.erase(arrays_.begin());
     std::vector<Affine> placements = geom::instance_transforms(insert, block.base);
     std::vector<BBox> boxes;
-    for (const Affine& placement : placements) boxes.push_back(placed(box, placement));
+    for (const Affine& placement : placements) boxes.push_back(placement.box_of(box));
     arrays_.push_back({insert, std::move(placements), index_over(boxes)});
     return arrays_.back();
 }
@@ -119,7 +110,7 @@ void BlockContents::collect_item(const Search& search, const Block& block, const
     if (!back) return;
     std::vector<std::uint32_t> met;
     contents_of(block, search.styles)
-        .index.query(placed(search.rectangle, *back), [&](std::uint32_t item) {
+        .index.query(back->box_of(search.rectangle), [&](std::uint32_t item) {
             met.push_back(item);
             return met.size() < search.most;
         });

@@ -16,8 +16,7 @@ namespace {
 std::optional<Pline> cloud_around(P a, P b) {
     if (std::abs(a.x - b.x) < 1e-9 || std::abs(a.y - b.y) < 1e-9) return {};
     const BBox box = BBox::around(a, b);
-    const std::array<P, 4> corners{
-        box.min, {box.max.x, box.min.y}, box.max, {box.min.x, box.max.y}};
+    const std::array<P, 4> corners = box.corners();
     const double chord = std::max(distance(a, b) / 14, 1e-6);
     std::vector<P> points;
     for (std::size_t i = 0; i < 4; ++i) {

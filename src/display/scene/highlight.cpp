@@ -48,7 +48,7 @@ class HighlightSink : public DisplaySink {
 
 void draw_box(DisplaySink& sink, const BBox& b) {
     if (!b.valid()) return;
-    const P corners[] = {b.min, {b.max.x, b.min.y}, b.max, {b.min.x, b.max.y}};
+    const auto corners = b.corners();
     for (int i = 0; i < 4; ++i) sink.line(corners[i], corners[(i + 1) % 4], line_color);
 }
 

@@ -91,7 +91,7 @@ LineStyle combined(const LineStyle& recorded, const LineStyle& reference) {
 
 void draw_box(DisplaySink& sink, const BBox& box, ColorWord color) {
     if (!box.valid()) return;
-    const P corners[] = {box.min, {box.max.x, box.min.y}, box.max, {box.min.x, box.max.y}};
+    const auto corners = box.corners();
     for (int i = 0; i < 4; ++i) sink.line(corners[i], corners[(i + 1) % 4], color);
 }
 
@@ -200,19 +200,11 @@ double weight_of(const Entity& entity, const BlockFacts* inner) {
     }
 }
 
-BBox placed_box(const BBox& box, const Affine& placement) {
-    BBox all;
-    for (const P corner : {box.min, P{box.max.x, box.min.y}, box.max, P{box.min.x, box.max.y}}) {
-        all.add(placement(corner));
-    }
-    return all;
-}
-
 BBox reference_box(const Insert& insert, const BlockFacts* facts) {
     BBox all;
     if (facts && facts->box.valid()) {
         for (const Affine& placement : geom::instance_transforms(insert, facts->block->base)) {
-            all.add(placed_box(facts->box, placement));
+            all.add(placement.box_of(facts->box));
         }
     }
     if (!all.valid()) all.add(insert.p);

@@ -21,7 +21,6 @@ void draw_reference(const Entity& entity, const Insert& insert, const StyleConte
 
 /// The box of a reference to a block; `facts` is null for an unknown one.
 BBox reference_box(const Insert& insert, const BlockFacts* facts);
-BBox placed_box(const BBox& box, const Affine& placement);
 
 /// About how many lines an entity draws; `inner` is the block that it shows.
 double weight_of(const Entity& entity, const BlockFacts* inner);

@@ -89,8 +89,7 @@ double to_reference(const Entity& entity, const Insert& insert, const StyleConte
         std::vector<std::pair<double, const Affine*>> items;
         items.reserve(placements.size());
         for (const Affine& placement : placements) {
-            items.emplace_back(distance_to_box(point, placed_box(facts->box, placement)),
-                               &placement);
+            items.emplace_back(distance_to_box(point, placement.box_of(facts->box)), &placement);
         }
         std::sort(items.begin(), items.end());
         const double scale = std::max({std::abs(insert.sx), std::abs(insert.sy), 1e-12});

@@ -10,10 +10,6 @@
 namespace quv::tess {
 namespace {
 
-std::array<P, 4> corners_of(const BBox& box) {
-    return {box.min, {box.max.x, box.min.y}, box.max, {box.min.x, box.max.y}};
-}
-
 /// Two convex shapes are apart when an edge of one of them separates them.
 template <class Shape, class Other>
 bool separates(const Shape& shape, const Other& other) {
@@ -41,7 +37,7 @@ class MeetsSink : public DisplaySink {
         const std::array<P, 3> triangle{a, b, c};
         BBox around;
         for (const P p : triangle) around.add(p);
-        met = around.meets(box_) && !separates(triangle, corners_of(box_));
+        met = around.meets(box_) && !separates(triangle, box_.corners());
     }
     void triangle(P a, P b, P c, ColorWord) override { mask_triangle(a, b, c); }
     void shaded_triangle(const P (&p)[3], const ColorWord (&)[3]) override {
@@ -81,7 +77,7 @@ bool meets(const Entity& entity, const StyleContext& styles, const BBox& box, do
     return std::ranges::any_of(labels, [&](const TextLabel& label) {
         const auto around = text::rotated_box(label.font.view(), label.p, label.height,
                                               label.rotation, label.text.view(), label.align);
-        return !separates(around, corners_of(box)) && !separates(corners_of(box), around);
+        return !separates(around, box.corners()) && !separates(box.corners(), around);
     });
 }
 

@@ -36,8 +36,7 @@ double distance_to_segment(P point, P a, P b) {
 
 bool segment_hits_box(P a, P b, const BBox& box) {
     if (box.contains(a) || box.contains(b)) return true;
-    const std::array<P, 4> corners{
-        box.min, {box.max.x, box.min.y}, box.max, {box.min.x, box.max.y}};
+    const std::array<P, 4> corners = box.corners();
     const auto on_segment = [](double t) { return t >= -1e-9 && t <= 1 + 1e-9; };
     for (std::size_t i = 0; i < 4; ++i) {
         const P edge = corners[(i + 1) % 4] - corners[i], way = b - a, gap = corners[i] - a;

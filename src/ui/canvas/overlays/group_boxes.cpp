@@ -26,7 +26,7 @@ void paint_group_boxes(const Overlay& overlay, GroupBoxes& kept) {
     for (const BBox& tight : boxes) {
         if (!tight.valid()) continue;
         const BBox box = tight.grown(overlay.view.pixels(6));
-        const P corners[] = {box.min, {box.max.x, box.min.y}, box.max, {box.min.x, box.max.y}};
+        const auto corners = box.corners();
         for (int i = 0; i < 4; ++i) {
             overlay.dashed_line(corners[i], corners[(i + 1) % 4], overlay.ink.inside);
         }

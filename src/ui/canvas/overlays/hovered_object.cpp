@@ -29,7 +29,8 @@ std::vector<tess::Chords> outline_of(const Space& space, EntityIndex index, doub
     }
     const BBox box = space.scene.bounds(index);
     if (!box.valid()) return {};
-    return {{{box.min, {box.max.x, box.min.y}, box.max, {box.min.x, box.max.y}}, true}};
+    const auto corners = box.corners();
+    return {{{corners.begin(), corners.end()}, true}};
 }
 
 }  // namespace
