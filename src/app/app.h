@@ -12,6 +12,7 @@
 #include "app/drawings/drawing.h"
 #include "app/input/command_line.h"
 #include "app/interface/dialogs.h"
+#include "app/interface/drafting_aids.h"
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
 #include "app/jobs.h"
@@ -26,20 +27,6 @@ namespace quv {
 struct ActiveCommand {
     std::string name;
     Command command;
-};
-
-/// Toggles of the status bar and their values.
-struct DraftingAids {
-    bool grid = true, snap = false, ortho = false, isometric = false;
-    bool object_snap = true, polar = true, tracking = true;
-    bool dynamic_input = true, selection_cycling = false;
-    bool lineweights = true;
-    double polar_increment = 90;  // degrees
-    std::uint16_t snap_modes = 127;
-    /// For the next point only; "none" is an override too.
-    std::optional<std::uint16_t> snap_override;
-    /// The distance of the next point, fixed with Tab.
-    std::optional<double> locked_length;
 };
 
 /// ACTRECORD writes down what is drawn, ACTPLAY draws it again.

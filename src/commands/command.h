@@ -97,7 +97,6 @@ struct WriteDrawing {
     std::string name;
     std::vector<Entity> entities;
 };
-struct ToggleLineweights {};
 struct SwitchSpace {
     std::optional<std::size_t> layout;  // absent: model space
 };
@@ -106,15 +105,15 @@ struct RestoreView {
     double scale;
 };
 struct SetDraftingToggle {
-    enum class What : std::uint8_t { Grid, Snap, Isometric } what;
+    enum class What : std::uint8_t { Grid, Snap, Isometric, Lineweights } what;
     enum class To : std::uint8_t { Off, On, Toggle } to;
 };
 /// The clipboard has new content for other running copies of the program.
 struct PublishClipboard {};
 using AppAction =
     std::variant<ZoomExtents, ZoomWindow, ZoomBy, RebuildScene, SetSelection, FillWithTestObjects,
-                 OpenStyleManager, EditBlock, CloseBlockEditor, WriteDrawing, ToggleLineweights,
-                 SwitchSpace, RestoreView, SetDraftingToggle, PublishClipboard>;
+                 OpenStyleManager, EditBlock, CloseBlockEditor, WriteDrawing, SwitchSpace,
+                 RestoreView, SetDraftingToggle, PublishClipboard>;
 
 /// What commands remember from one run to the next; one for the program.
 struct CommandMemory {

@@ -34,7 +34,8 @@ Conversation style(CommandStart start) {
 Conversation lineweight_display(CommandStart) {
     Prompt next = old_ask::nothing();
     OldAnswer a = co_await next;
-    a.ask_app(ToggleLineweights{});
+    using Toggle = SetDraftingToggle;
+    a.ask_app(Toggle{Toggle::What::Lineweights, Toggle::To::Toggle});
 }
 
 Conversation stress(CommandStart) {

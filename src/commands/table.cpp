@@ -1,6 +1,7 @@
 #include "commands/table.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "base/text.h"
 #include "commands/conversations.h"
@@ -8,8 +9,8 @@
 namespace quv::commands {
 namespace {
 
-using App = AppCommand;
 constexpr NotYet not_yet;
+constexpr NotYet in_app;  // until the application has put its function there
 constexpr Row::Flags plain;
 constexpr Row::Flags not_in_block{.refused_in_block_editor = true};
 constexpr Row::Flags recordable{.recordable = true};
@@ -20,7 +21,7 @@ constexpr Row::Flags transparent_outside_blocks{.refused_in_block_editor = true,
                                                 .transparent = true};
 
 // clang-format off
-const Row all_rows[] = {
+Row all_rows[] = {
     {"GCCOINCIDENT", not_yet, not_in_block, "Keeps two end points together"},
     {"GCPARALLEL", not_yet, not_in_block, "Keeps two lines parallel"},
     {"GCTANGENT", not_yet, not_in_block, "Keeps a line touching a circle or arc"},
@@ -29,26 +30,26 @@ const Row all_rows[] = {
     {"DCANGULAR", not_yet, not_in_block, "Fixes the angle between two lines"},
     {"PARAMETERS", not_yet, not_in_block, "Lists and changes constraints"},
     {"PDFIMPORT", not_yet, plain, "Brings in the lines of a PDF page"},
-    {"OPTIONS", App::Options, plain, "Sets up the program"},
+    {"OPTIONS", in_app, plain, "Sets up the program"},
     {"VPORTS", tile_model_space, plain, "Splits model space into tiles"},
     {"XREF", not_yet, not_in_block, "Manages attached drawings"},
     {"XATTACH", not_yet, not_in_block, "Attaches another drawing"},
     {"DATALINK", not_yet, plain, "Links a table to a CSV file"},
     {"VIEW", not_yet, plain, "Saves and restores named views"},
-    {"CUI", App::Cui, plain, "Chooses the quick access tools"},
-    {"ACTRECORD", App::ActRecord, plain, "Starts recording drawing commands"},
-    {"ACTSTOP", App::ActStop, plain, "Ends the recording"},
-    {"ACTPLAY", App::ActPlay, plain, "Plays the recorded commands"},
-    {"DATAEXTRACTION", App::DataExtraction, plain, "Writes object data to a CSV file"},
+    {"CUI", in_app, plain, "Chooses the quick access tools"},
+    {"ACTRECORD", in_app, plain, "Starts recording drawing commands"},
+    {"ACTSTOP", in_app, plain, "Ends the recording"},
+    {"ACTPLAY", in_app, plain, "Plays the recorded commands"},
+    {"DATAEXTRACTION", in_app, plain, "Writes object data to a CSV file"},
     {"GEOGRAPHICLOCATION", not_yet, plain, "Stores where the drawing lies on Earth"},
-    {"CHECKSTANDARDS", App::CheckStandards, plain, "Compares layers and styles with a standard"},
-    {"UCSICON", App::UcsIcon, transparent, "Shows or hides the axis icon"},
-    {"NAVBAR", App::NavigationBar, transparent, "Shows or hides the navigation bar"},
-    {"CLEANSCREEN", App::CleanScreen, transparent, "Hides everything but the drawing"},
-    {"PREVIEW", App::Preview, transparent, "Shows how the drawing will plot"},
-    {"DXFIN", App::DxfIn, transparent_outside_blocks, "Opens a DXF file"},
-    {"QUICKCALC", App::QuickCalc, transparent, "Opens the calculator"},
-    {"PICKADD", App::PickAdd, transparent, "Whether a pick adds to the selection"},
+    {"CHECKSTANDARDS", in_app, plain, "Compares layers and styles with a standard"},
+    {"UCSICON", in_app, transparent, "Shows or hides the axis icon"},
+    {"NAVBAR", in_app, transparent, "Shows or hides the navigation bar"},
+    {"CLEANSCREEN", in_app, transparent, "Hides everything but the drawing"},
+    {"PREVIEW", in_app, transparent, "Shows how the drawing will plot"},
+    {"DXFIN", in_app, transparent_outside_blocks, "Opens a DXF file"},
+    {"QUICKCALC", in_app, transparent, "Opens the calculator"},
+    {"PICKADD", in_app, transparent, "Whether a pick adds to the selection"},
     {"SELECT", select, keeps_picks, "Selects objects"},
     {"LINE", line, recordable, "Draws straight lines from point to point"},
     {"PLINE", polyline, recordable, "Draws a polyline of lines and arcs"},
@@ -70,8 +71,8 @@ const Row all_rows[] = {
     {"OFFSET", offset, plain, "Draws parallel copies at a distance"},
     {"EXPLODE", explode, plain, "Takes objects apart"},
     {"ZOOM", zoom, plain, "Zooms the view"},
-    {"PAN", App::Pan, transparent, "Moves the view by dragging"},
-    {"REGEN", App::Regen, plain, "Builds the display anew"},
+    {"PAN", in_app, transparent, "Moves the view by dragging"},
+    {"REGEN", in_app, plain, "Builds the display anew"},
     {"DIST", dist, plain, "Measures between two points"},
     {"ID", id, plain, "Shows the coordinates of a point"},
     {"LIST", list, plain, "Describes objects"},
@@ -80,17 +81,17 @@ const Row all_rows[] = {
     {"DIMALIGNED", dim_linear, plain, "Dimensions the distance between two points"},
     {"DIMRADIUS", dim_radius, plain, "Dimensions a radius"},
     {"DIMDIAMETER", dim_radius, plain, "Dimensions a diameter"},
-    {"SELECTALL", App::SelectAll, plain, "Selects everything that shows"},
-    {"UNDO", App::Undo, plain, "Takes back the last step"},
-    {"REDO", App::Redo, plain, "Repeats the step that was taken back"},
-    {"LAYER", App::Layer, plain, "Opens the layer manager"},
-    {"NEW", App::New, not_in_block, "Starts a new drawing"},
-    {"OPEN", App::Open, not_in_block, "Opens a drawing"},
-    {"SAVE", App::Save, not_in_block, "Saves the drawing"},
-    {"SAVEAS", App::SaveAs, not_in_block, "Saves the drawing under another name"},
-    {"EXPORTDXF", App::ExportDxf, not_in_block, "Writes the drawing as DXF"},
+    {"SELECTALL", in_app, plain, "Selects everything that shows"},
+    {"UNDO", in_app, plain, "Takes back the last step"},
+    {"REDO", in_app, plain, "Repeats the step that was taken back"},
+    {"LAYER", in_app, plain, "Opens the layer manager"},
+    {"NEW", in_app, not_in_block, "Starts a new drawing"},
+    {"OPEN", in_app, not_in_block, "Opens a drawing"},
+    {"SAVE", in_app, not_in_block, "Saves the drawing"},
+    {"SAVEAS", in_app, not_in_block, "Saves the drawing under another name"},
+    {"EXPORTDXF", in_app, not_in_block, "Writes the drawing as DXF"},
     {"STRESS", stress, plain, "Fills the drawing with test objects"},
-    {"HELP", App::Help, plain, "Lists all commands"},
+    {"HELP", in_app, plain, "Lists all commands"},
     {"TRIM", trim_or_extend, plain, "Cuts objects off at edges"},
     {"EXTEND", trim_or_extend, plain, "Lengthens objects to edges"},
     {"BREAK", break_object, plain, "Takes a piece out of an object"},
@@ -178,23 +179,23 @@ const Row all_rows[] = {
     {"GROUPEDIT", not_yet, plain, "Adds objects to a group or removes them"},
     {"PICKSTYLE", not_yet, plain, "Whether a pick selects whole groups"},
     {"PURGE", not_yet, not_in_block, "Removes what the drawing doesn't use"},
-    {"PUBLISH", App::Publish, not_in_block, "Plots several layouts"},
+    {"PUBLISH", in_app, not_in_block, "Plots several layouts"},
     {"AUDIT", not_yet, plain, "Finds and repairs faults in the drawing"},
-    {"UNITS", App::Units, plain, "Sets how lengths are shown"},
-    {"DSETTINGS", App::DraftingSettings, plain, "Opens the drafting settings"},
+    {"UNITS", in_app, plain, "Sets how lengths are shown"},
+    {"DSETTINGS", in_app, plain, "Opens the drafting settings"},
     {"PTYPE", not_yet, plain, "Sets how points are shown"},
     {"LAYOUT", not_yet, not_in_block, "Creates and manages layouts"},
-    {"PAGESETUP", App::PageSetup, not_in_block, "Sets up the sheet of a layout"},
+    {"PAGESETUP", in_app, not_in_block, "Sets up the sheet of a layout"},
     {"MVIEW", not_yet, plain, "Places a viewport on a layout"},
     {"VPSCALE", not_yet, plain, "Sets the scale of a viewport"},
-    {"MODEL", App::Model, not_in_block, "Goes to model space"},
-    {"PLOT", App::Plot, not_in_block, "Plots the drawing"},
-    {"EXPORTSVG", App::ExportSvg, not_in_block, "Writes the drawing as SVG"},
-    {"EXPORTPNG", App::ExportPng, not_in_block, "Writes the drawing as a picture"},
-    {"RECOVER", App::Recover, plain, "Looks for drawings that were not saved"},
+    {"MODEL", in_app, not_in_block, "Goes to model space"},
+    {"PLOT", in_app, not_in_block, "Plots the drawing"},
+    {"EXPORTSVG", in_app, not_in_block, "Writes the drawing as SVG"},
+    {"EXPORTPNG", in_app, not_in_block, "Writes the drawing as a picture"},
+    {"RECOVER", in_app, plain, "Looks for drawings that were not saved"},
     {"PLOTWINDOW", not_yet, plain, "Picks the area to plot"},
-    {"MSPACE", App::ModelSpace, plain, "Works inside a viewport"},
-    {"PSPACE", App::PaperSpace, plain, "Goes back from a viewport to the sheet"},
+    {"MSPACE", in_app, plain, "Works inside a viewport"},
+    {"PSPACE", in_app, plain, "Goes back from a viewport to the sheet"},
     {"XLINE", construction_line, recordable, "Draws endless lines"},
     {"RAY", construction_line, recordable, "Draws lines that end on one side only"},
     {"REVCLOUD", cloud, plain, "Draws a revision cloud"},
@@ -203,15 +204,15 @@ const Row all_rows[] = {
     {"MEASUREGEOM", measure_geometry, plain, "Measures lengths, radii, angles and areas"},
     {"GRID", grid_or_snap, plain, "Sets the grid"},
     {"SNAP", grid_or_snap, plain, "Sets the snap spacing"},
-    {"OSNAP", App::DraftingSettings, plain, "Chooses the object snaps"},
-    {"PROPERTIES", App::Properties, transparent, "Shows or hides the properties"},
-    {"QUICKPROPERTIES", App::QuickProperties, transparent, "Shows or hides the quick properties"},
+    {"OSNAP", in_app, plain, "Chooses the object snaps"},
+    {"PROPERTIES", in_app, transparent, "Shows or hides the properties"},
+    {"QUICKPROPERTIES", in_app, transparent, "Shows or hides the quick properties"},
     {"GROUPBOX", group_box, plain, "Whether selected groups have a frame"},
     {"ISODRAFT", isometric_drafting, plain, "Sets up isometric drafting"},
-    {"ACCOUNT", App::Account, plain, "Opens your account in the browser"},
-    {"STATUS", App::Status, plain, "Opens the service status in the browser"},
-    {"SURVEY", App::Survey, plain, "Sends us your opinion"},
-    {"WHATSNEW", App::WhatsNew, plain, "Tells what has changed"},
+    {"ACCOUNT", in_app, plain, "Opens your account in the browser"},
+    {"STATUS", in_app, plain, "Opens the service status in the browser"},
+    {"SURVEY", in_app, plain, "Sends us your opinion"},
+    {"WHATSNEW", in_app, plain, "Tells what has changed"},
 };
 
 constexpr Alias all_aliases[] = {
@@ -252,6 +253,12 @@ std::span<const Alias> aliases() { return all_aliases; }
 const Row* find(std::string_view canonical_name) {
     const auto row = std::ranges::find(all_rows, canonical_name, &Row::name);
     return row == std::end(all_rows) ? nullptr : row;
+}
+
+void run_in_app(std::string_view canonical_name, RunInApp run) {
+    const auto row = std::ranges::find(all_rows, canonical_name, &Row::name);
+    if (row == std::end(all_rows)) throw std::logic_error("There is no row for this command.");
+    row->start = run;
 }
 
 std::optional<std::string_view> resolve_name(std::string_view text) {

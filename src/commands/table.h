@@ -9,63 +9,21 @@
 
 // Every command name of the program, its aliases, what it is for and how it
 // starts: name resolution, HELP, suggestions and the processor all read this.
-namespace quv::commands {
+namespace quv {
+
+class App;
+
+namespace commands {
 
 using StartConversation = Conversation (*)(CommandStart);
 
-/// Commands that the application itself carries out; src/app/app_commands.cpp
-/// maps each to a function.
-enum class AppCommand : std::uint8_t {
-    Account,
-    ActPlay,
-    ActRecord,
-    ActStop,
-    CheckStandards,
-    CleanScreen,
-    Cui,
-    DataExtraction,
-    DraftingSettings,
-    DxfIn,
-    ExportDxf,
-    ExportPng,
-    ExportSvg,
-    Help,
-    Layer,
-    Model,
-    ModelSpace,
-    NavigationBar,
-    New,
-    Open,
-    Options,
-    PageSetup,
-    Pan,
-    PaperSpace,
-    PickAdd,
-    Plot,
-    Preview,
-    Properties,
-    Publish,
-    QuickCalc,
-    QuickProperties,
-    Recover,
-    Redo,
-    Regen,
-    Save,
-    SaveAs,
-    SelectAll,
-    Status,
-    Survey,
-    UcsIcon,
-    Undo,
-    Units,
-    WhatsNew
-};
-
+/// What the application does itself: a function that it puts into the command's row.
+using RunInApp = void (*)(App&);
 struct NotYet {};
 
 struct Row {
     std::string_view name;
-    std::variant<NotYet, StartConversation, AppCommand> start;
+    std::variant<NotYet, StartConversation, RunInApp> start;
     struct Flags {
         bool refused_in_block_editor = false;
         bool recordable = false;
@@ -89,4 +47,8 @@ const Row* find(std::string_view canonical_name);
 /// The canonical name that a typed text stands for.
 std::optional<std::string_view> resolve_name(std::string_view text);
 
-}  // namespace quv::commands
+/// Called for each of them when the program starts. The row has to exist.
+void run_in_app(std::string_view canonical_name, RunInApp run);
+
+}  // namespace commands
+}  // namespace quv

@@ -7,7 +7,20 @@
 namespace quv {
 namespace {
 
-std::string_view on_or_off(bool on) { return on ? "on" : "off"; }
+drafting::Aid aid_of(SetDraftingToggle::What what) {
+    using What = SetDraftingToggle::What;
+    switch (what) {
+        case What::Grid:
+            return &DraftingAids::grid;
+        case What::Snap:
+            return &DraftingAids::snap;
+        case What::Isometric:
+            return &DraftingAids::isometric;
+        case What::Lineweights:
+            break;
+    }
+    return &DraftingAids::lineweights;
+}
 
 struct CarryOut {
     App& app;
@@ -28,22 +41,11 @@ struct CarryOut {
         app.space().scene.resync_all(app.space().doc, app.toggles);
     }
     void operator()(const SetSelection& selection) const { app.set_selection(selection.picks); }
-    void operator()(const ToggleLineweights&) const {
-        app.aids.lineweights = !app.aids.lineweights;
-        app.say(message("<Lineweights {}>", on_or_off(app.aids.lineweights)));
-    }
     void operator()(const SetDraftingToggle& toggle) const {
-        using What = SetDraftingToggle::What;
         using To = SetDraftingToggle::To;
-        bool& state = toggle.what == What::Grid   ? app.aids.grid
-                      : toggle.what == What::Snap ? app.aids.snap
-                                                  : app.aids.isometric;
-        state = toggle.to == To::Toggle ? !state : toggle.to == To::On;
-        app.say(message("<{} {}>",
-                        toggle.what == What::Grid   ? "Grid"
-                        : toggle.what == What::Snap ? "Snap"
-                                                    : "Isometric drafting",
-                        on_or_off(state)));
+        const drafting::Aid aid = aid_of(toggle.what);
+        const bool on = toggle.to == To::Toggle ? !(app.aids.*aid) : toggle.to == To::On;
+        drafting::set(app, aid, on, drafting::Tell::State);
     }
 
     void operator()(const FillWithTestObjects& fill) const { app.add_test_objects(fill.count); }

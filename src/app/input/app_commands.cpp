@@ -4,6 +4,7 @@
 #include "app/interface/web_pages.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "commands/table.h"
 
 namespace quv {
 namespace {
@@ -68,46 +69,39 @@ void play_recording(App& app) {
     }
 }
 
-using commands::AppCommand;
-
-struct Handler {
-    AppCommand command;
-    void (*run)(App&);
+struct Function {
+    std::string_view command;
+    commands::RunInApp run;
 };
-constexpr Handler handlers[] = {
-    {AppCommand::Account, [](App& app) { open_page(app, "account"); }},
-    {AppCommand::ActPlay, play_recording},
-    {AppCommand::ActRecord, start_recording},
-    {AppCommand::ActStop, stop_recording},
-    {AppCommand::CleanScreen, [](App& app) { app.clean_screen = !app.clean_screen; }},
-    {AppCommand::DxfIn, [](App& app) { app.import_dxf_dialog(); }},
-    {AppCommand::ExportDxf, [](App& app) { app.export_dxf_dialog(); }},
-    {AppCommand::Help, help},
-    {AppCommand::New, [](App& app) { app.new_drawing_tab(); }},
-    {AppCommand::Open, [](App& app) { app.open_dialog(); }},
-    {AppCommand::Pan, pan},
-    {AppCommand::PickAdd, pick_add},
-    {AppCommand::Properties, toggle_palettes},
-    {AppCommand::Recover, [](App& app) { app.check_autosave_recovery(); }},
-    {AppCommand::Redo, [](App& app) { app.redo(); }},
-    {AppCommand::Regen, regenerate},
-    {AppCommand::Save, [](App& app) { app.save_drawing_as(false); }},
-    {AppCommand::SaveAs, [](App& app) { app.save_drawing_as(true); }},
-    {AppCommand::SelectAll, select_all},
-    {AppCommand::UcsIcon, [](App& app) { app.axis_icon = !app.axis_icon; }},
-    {AppCommand::Status, [](App& app) { open_page(app, "status"); }},
-    {AppCommand::Undo, [](App& app) { app.undo(); }},
+constexpr Function functions[] = {
+    {"ACCOUNT", [](App& app) { open_page(app, "account"); }},
+    {"ACTPLAY", play_recording},
+    {"ACTRECORD", start_recording},
+    {"ACTSTOP", stop_recording},
+    {"CLEANSCREEN", [](App& app) { app.clean_screen = !app.clean_screen; }},
+    {"DXFIN", [](App& app) { app.import_dxf_dialog(); }},
+    {"EXPORTDXF", [](App& app) { app.export_dxf_dialog(); }},
+    {"HELP", help},
+    {"NEW", [](App& app) { app.new_drawing_tab(); }},
+    {"OPEN", [](App& app) { app.open_dialog(); }},
+    {"PAN", pan},
+    {"PICKADD", pick_add},
+    {"PROPERTIES", toggle_palettes},
+    {"RECOVER", [](App& app) { app.check_autosave_recovery(); }},
+    {"REDO", [](App& app) { app.redo(); }},
+    {"REGEN", regenerate},
+    {"SAVE", [](App& app) { app.save_drawing_as(false); }},
+    {"SAVEAS", [](App& app) { app.save_drawing_as(true); }},
+    {"SELECTALL", select_all},
+    {"UCSICON", [](App& app) { app.axis_icon = !app.axis_icon; }},
+    {"STATUS", [](App& app) { open_page(app, "status"); }},
+    {"UNDO", [](App& app) { app.undo(); }},
 };
 
 }  // namespace
 
-void run_app_command(App& app, const commands::Row& row) {
-    if (const auto* command = std::get_if<AppCommand>(&row.start)) {
-        for (const Handler& handler : handlers) {
-            if (handler.command == *command) return handler.run(app);
-        }
-    }
-    app.say(message("{} is not available yet.", row.name));
+void put_app_commands() {
+    for (const Function& function : functions) commands::run_in_app(function.command, function.run);
 }
 
 }  // namespace quv

@@ -1,12 +1,8 @@
 #pragma once
 
-#include "commands/table.h"
-
 namespace quv {
 
-class App;
-
-/// Carries out a command that has no conversation, or says that it is still missing.
-void run_app_command(App& app, const commands::Row& row);
+/// Puts what the application does itself into the rows of the command table.
+void put_app_commands();
 
 }  // namespace quv

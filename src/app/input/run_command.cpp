@@ -1,5 +1,4 @@
 #include "app/app.h"
-#include "app/input/app_commands.h"
 #include "base/text.h"
 #include "commands/table.h"
 
@@ -23,8 +22,9 @@ void App::run_command(std::string_view text) {
     if (drawing().block && row.flags.refused_in_block_editor) {
         return say("Close the block editor first (BCLOSE).");
     }
+    if (const auto* run = std::get_if<commands::RunInApp>(&row.start)) return (*run)(*this);
     const auto* start = std::get_if<commands::StartConversation>(&row.start);
-    if (!start) return run_app_command(*this, row);
+    if (!start) return say(message("{} is not available yet.", row.name));
 
     if (row.flags.pastes) hear_system_clipboard();
     install(row.name, (*start)({row.name, space().doc, memory}));

@@ -31,10 +31,9 @@ struct Shortcut {
     void (*act)(Frame&);
 };
 
-template <bool DraftingAids::*aid>
-void turn(App& app, std::string_view text) {
-    app.aids.*aid = !(app.aids.*aid);
-    if (!text.empty()) app.say(message(text, app.aids.*aid ? "on" : "off"));
+template <drafting::Aid aid, drafting::Tell tell = drafting::Tell::State>
+void turn(Frame& frame) {
+    drafting::toggle(frame.app, aid, tell);
 }
 
 void next_isoplane(Frame& frame) {
@@ -42,7 +41,7 @@ void next_isoplane(Frame& frame) {
     const std::string_view next = now == "left" ? "top" : now == "top" ? "right" : "left";
     frame.app.edit("ISODRAFT",
                    [&](EditContext& edit) { edit.set_setting("isoplane", Json(next)); });
-    frame.app.aids.isometric = true;
+    drafting::set(frame.app, &DraftingAids::isometric, true);
     frame.app.say(message("<Isoplane {}{}>", ascii_upper(next.substr(0, 1)), next.substr(1)));
 }
 
@@ -64,21 +63,15 @@ constexpr Shortcut shortcuts[]{
          f.ui.log_shown = !f.ui.command_line_shown || !f.ui.log_shown;
          f.ui.command_line_shown = true;
      }},
-    {Key::F3, plain, When::Always,
-     [](Frame& f) { turn<&DraftingAids::object_snap>(f.app, "<Object snap {}>"); }},
+    {Key::F3, plain, When::Always, turn<&DraftingAids::object_snap>},
     {Key::F5, plain, When::Always, next_isoplane},
-    {Key::F7, plain, When::Always, [](Frame& f) { turn<&DraftingAids::grid>(f.app, ""); }},
-    {Key::F8, plain, When::Always,
-     [](Frame& f) { turn<&DraftingAids::ortho>(f.app, "<Ortho {}>"); }},
-    {Key::F9, plain, When::Always, [](Frame& f) { turn<&DraftingAids::snap>(f.app, "<Snap {}>"); }},
-    {Key::F10, plain, When::Always,
-     [](Frame& f) { turn<&DraftingAids::polar>(f.app, "<Polar {}>"); }},
-    {Key::F11, plain, When::Always,
-     [](Frame& f) { turn<&DraftingAids::tracking>(f.app, "<Object snap tracking {}>"); }},
-    {Key::F12, plain, When::Always,
-     [](Frame& f) { turn<&DraftingAids::dynamic_input>(f.app, "<Dynamic input {}>"); }},
-    {Key::W, ctrl, When::NoField,
-     [](Frame& f) { turn<&DraftingAids::selection_cycling>(f.app, "<Selection cycling {}>"); }},
+    {Key::F7, plain, When::Always, turn<&DraftingAids::grid, drafting::Tell::Nothing>},
+    {Key::F8, plain, When::Always, turn<&DraftingAids::ortho>},
+    {Key::F9, plain, When::Always, turn<&DraftingAids::snap>},
+    {Key::F10, plain, When::Always, turn<&DraftingAids::polar>},
+    {Key::F11, plain, When::Always, turn<&DraftingAids::tracking>},
+    {Key::F12, plain, When::Always, turn<&DraftingAids::dynamic_input>},
+    {Key::W, ctrl, When::NoField, turn<&DraftingAids::selection_cycling>},
     {Key::Num0, ctrl, When::NoField, [](Frame& f) { f.app.start_command("CLEANSCREEN"); }},
     {Key::Num1, ctrl, When::Always, [](Frame& f) { f.app.start_command("PROPERTIES"); }},
     {Key::Num9, ctrl, When::Always,

@@ -11,7 +11,7 @@ namespace {
 
 struct AidButton {
     std::string_view label;
-    bool DraftingAids::*aid;
+    drafting::Aid aid;
     std::string_view tooltip;
 };
 constexpr AidButton aid_buttons[]{
@@ -40,14 +40,14 @@ void layout_strip(Frame& frame) {
     }
     spring();
     for (const AidButton& aid : aid_buttons) {
-        bool& on = frame.app.aids.*aid.aid;
+        const bool on = frame.app.aids.*aid.aid;
         if (toggle_button(aid.label, on,
                           {.style = ButtonLook::Flat,
                            .height = height,
                            .size = TextSize::Label,
                            .color = on ? theme::accent : theme::muted,
                            .tooltip = aid.tooltip})) {
-            on = !on;
+            drafting::toggle(frame.app, aid.aid);
         }
     }
 }
