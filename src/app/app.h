@@ -10,6 +10,8 @@
 #include <vector>
 
 #include "app/drawings/drawing.h"
+#include "app/drawings/tab_action.h"
+#include "app/files/file_chooser.h"
 #include "app/input/command_line.h"
 #include "app/interface/dialogs.h"
 #include "app/interface/drafting_aids.h"
@@ -132,10 +134,7 @@ class App {
     // --- never losing work (closing.cpp, recovery.cpp) ---
     /// A file is being chosen, read or written, a question waits for its answer, or
     /// the text editor is open: until then drawings stay where they are.
-    bool is_busy() const {
-        return jobs.awaited() || dialogs.save_changes || dialogs.notice || dialogs.file_chooser ||
-               dialogs.text_editor;
-    }
+    bool is_busy() const { return jobs.awaited() || dialogs.hold_drawings(); }
     /// The window closes once no drawing has unsaved changes that somebody wants.
     void request_close();
     void run_tab_action(const TabAction& action);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 
+#include "app/files/autosave.h"
 #include "platform/clock.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/widgets.h"
@@ -42,7 +43,7 @@ Program::Program(Window& window, const StartOptions& options)
         app_.add_test_objects(*options.stress);
     }
     app_.check_autosave_recovery();
-    if (app_.dialogs.recovery->empty()) app_.dialogs.recovery.reset();
+    if (app_.dialogs.find<RecoveryList>()->drawings.empty()) app_.dialogs.close<RecoveryList>();
     settling_ = frames_to_settle;
 }
 Program::~Program() = default;

@@ -27,7 +27,7 @@ void App::close_window(const CloseWindow& closing) {
         if (!drawings[i]->has_unsaved_changes()) continue;
         if (std::ranges::count(closing.given_up, drawings[i]->serial) > 0) continue;
         switch_to_tab(i);
-        dialogs.save_changes = closing;
+        dialogs.open(SaveChanges{closing});
         return;
     }
     end();
@@ -49,15 +49,16 @@ void App::run_tab_action(const TabAction& action) {
 }
 
 void App::answer_save_changes(SaveChangesChoice choice) {
-    std::optional<TabAction> next = std::exchange(dialogs.save_changes, std::nullopt);
-    if (!next || choice == SaveChangesChoice::Cancel) return;
+    std::optional<SaveChanges> asked = dialogs.take<SaveChanges>();
+    if (!asked || choice == SaveChangesChoice::Cancel) return;
+    TabAction& next = asked->then;
     if (choice == SaveChangesChoice::Save) return save_drawing_as(false, std::move(next));
     // The window may still stay open, when the question about another drawing is
     // cancelled. Until it closes, nothing is dropped.
-    if (auto* closing = std::get_if<CloseWindow>(&*next)) {
+    if (auto* closing = std::get_if<CloseWindow>(&next)) {
         closing->given_up.push_back(drawing().serial);
     }
-    run_tab_action(*next);
+    run_tab_action(next);
 }
 
 }  // namespace quv

@@ -19,6 +19,10 @@ struct CloseOtherDrawings {
 };
 using TabAction = std::variant<CloseWindow, CloseDrawing, CloseOtherDrawings>;
 
+/// The question about them.
+struct SaveChanges {
+    TabAction then;
+};
 /// "Save changes to Plan before {}?"
 std::string_view reason_phrase(const TabAction& action);
 

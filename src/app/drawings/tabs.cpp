@@ -54,7 +54,7 @@ void App::close_tab(std::size_t index) {
     if (index >= drawings.size() || is_busy()) return;
     switch_to_tab(index);
     if (drawing().has_unsaved_changes()) {
-        dialogs.save_changes = CloseDrawing{};
+        dialogs.open(SaveChanges{CloseDrawing{}});
     } else {
         close_current_tab();
     }
@@ -77,7 +77,7 @@ void App::close_other_tabs(std::uint64_t kept_serial) {
     while (drawings.size() > 1) {
         switch_to_tab(drawings.size() - (is_kept(drawings.back()) ? 2 : 1));
         if (drawing().has_unsaved_changes()) {
-            dialogs.save_changes = CloseOtherDrawings{kept_serial};
+            dialogs.open(SaveChanges{CloseOtherDrawings{kept_serial}});
             return;
         }
         close_current_tab();

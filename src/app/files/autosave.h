@@ -29,6 +29,10 @@ struct RecoveryEntry {
     std::filesystem::path file;
     std::chrono::system_clock::time_point time;
 };
+/// The dialog that offers them.
+struct RecoveryList {
+    std::vector<RecoveryEntry> drawings;
+};
 
 namespace autosave {
 

@@ -2,6 +2,7 @@
 
 #include "app/app.h"
 #include "app/files/recent_files.h"
+#include "app/interface/notice.h"
 #include "base/numbers.h"
 #include "base/tasks.h"
 #include "base/text.h"
@@ -103,7 +104,7 @@ void App::ask_for_file(platform::FileQuestion question, FileChooser::Then then) 
         then(app, file);
     };
     if (!platform::has_file_dialog()) {
-        dialogs.file_chooser.emplace(std::move(question), std::move(take));
+        dialogs.open(FileChooser(std::move(question), std::move(take)));
         return;
     }
     using Answer = std::optional<fs::path>;
@@ -263,7 +264,7 @@ void App::export_dxf_dialog() {
     };
     const auto notice = io_dxf::export_loss_notice(drawing().snapshot());
     if (!notice) return choose_target(*this);
-    dialogs.notice = {"DXF compatibility", *notice, choose_target};
+    dialogs.open(Notice{"DXF compatibility", *notice, choose_target});
 }
 
 }  // namespace quv

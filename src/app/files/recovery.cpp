@@ -2,6 +2,8 @@
 #include <thread>
 
 #include "app/app.h"
+#include "app/files/autosave.h"
+#include "app/interface/notice.h"
 #include "base/text.h"
 #include "formats/native/native.h"
 #include "platform/files.h"
@@ -129,28 +131,30 @@ void App::discard_autosave(Drawing& of) {
 }
 
 void App::check_autosave_recovery() {
-    dialogs.recovery = autosave::files_of_ended_programs(files_of_open_drawings(*this));
+    dialogs.open(RecoveryList{autosave::files_of_ended_programs(files_of_open_drawings(*this))});
 }
 
 void App::open_recovered(std::size_t row) {
-    const auto list = std::exchange(dialogs.recovery, std::nullopt);
-    if (list && row < list->size()) {
-        start_opening(autosave::take_for_recovery((*list)[row].file), true);
+    const auto list = dialogs.take<RecoveryList>();
+    if (list && row < list->drawings.size()) {
+        start_opening(autosave::take_for_recovery(list->drawings[row].file), true);
     }
 }
 
 void App::delete_recovered(std::size_t row) {
-    if (!dialogs.recovery || row >= dialogs.recovery->size()) return;
-    const fs::path file = (*dialogs.recovery)[row].file;
+    const auto list = dialogs.find<RecoveryList>();
+    if (!list || row >= list->drawings.size()) return;
+    const fs::path file = list->drawings[row].file;
     const auto remove = [file](App& app) {
         std::error_code ignored;
         fs::remove(file, ignored);
-        if (!app.dialogs.recovery) return;
-        std::erase_if(*app.dialogs.recovery, [&](const auto& entry) { return entry.file == file; });
+        const auto list = app.dialogs.find<RecoveryList>();
+        if (!list) return;
+        std::erase_if(list->drawings, [&](const auto& entry) { return entry.file == file; });
     };
-    dialogs.notice = {
+    dialogs.open(Notice{
         "Delete drawing",
-        message("{} was never saved. Delete it for good?", autosave::shown_name(file)), remove};
+        message("{} was never saved. Delete it for good?", autosave::shown_name(file)), remove});
 }
 
 }  // namespace quv

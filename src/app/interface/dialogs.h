@@ -1,32 +1,26 @@
 #pragma once
 
-#include <functional>
-#include <optional>
-#include <string>
-#include <vector>
-
-#include "app/drawings/tab_action.h"
-#include "app/files/autosave.h"
-#include "app/files/file_chooser.h"
+#include "app/interface/dialog_list.h"
 
 namespace quv {
 
-class App;
+struct FileChooser;
+struct Notice;
+struct RecoveryList;
+struct SaveChanges;
+struct TextEditor;
 
-/// Something to read, with "OK" and "Cancel".
-struct Notice {
-    std::string title, text;
-    std::function<void(App&)> then;  // after "OK"
-};
+/// Every dialog by its state, in the order in which they are laid out: a later one
+/// stands in front. `ui/dialogs` has a file for each.
+// clang-format off
+using AllDialogs = DialogList<
+    Dialog<TextEditor, {.escape_rank = 20, .holds_drawings = true}>,
+    Dialog<SaveChanges, {.holds_drawings = true}>,
+    Dialog<RecoveryList>,
+    Dialog<Notice, {.escape_rank = 2, .holds_drawings = true}>,
+    Dialog<FileChooser, {.escape_rank = 1, .holds_drawings = true}>>;
+// clang-format on
 
-/// The state of every dialog as plain values: one is open while it holds a value.
-/// src/ui/dialogs.cpp lists how each is drawn and closed.
-struct Dialogs {
-    std::optional<TabAction> save_changes;
-    std::optional<Notice> notice;
-    std::optional<FileChooser> file_chooser;
-    std::optional<std::vector<RecoveryEntry>> recovery;
-    std::optional<std::string> text_editor;
-};
+using Dialogs = OpenDialogs<AllDialogs>;
 
 }  // namespace quv

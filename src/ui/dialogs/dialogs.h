@@ -2,29 +2,22 @@
 
 #include "ui/frame/frame.h"
 
-// Windows that keep the user from everything else. One list says of each when it
-// is open, how it is drawn and what Escape does.
+// Windows that keep the user from everything else. `AllDialogs` lists them by their
+// states; how each is laid out, and what its buttons do, stands in its own file.
 namespace quv::ui {
 
-struct Dialog {
-    bool (*is_open)(const App&);
-    void (*draw)(Frame&);
-    /// Null for what only its buttons (or the end of a job) may close.
-    void (*escape)(App&) = nullptr;
-    /// Of several open ones Escape closes the one with the lowest rank.
-    int escape_rank = 0;
-};
+void show_dialog(Frame& frame, FileChooser& chooser);
+void show_dialog(Frame& frame, Notice& notice);
+void show_dialog(Frame& frame, RecoveryList& list);
+void show_dialog(Frame& frame, SaveChanges& asked);
+void show_dialog(Frame& frame, TextEditor& editor);
+
+/// The job that somebody waits for covers everything.
+void show_job(Frame& frame);
+
+/// The text editor is open while a command asks for a text of several lines.
+void follow_text_prompt(App& app);
 
 bool a_dialog_is_open(const App& app);
-void escape_dialog(App& app);
-
-// --- the windows, each in the file of its subject ---------------------------
-
-void job_window(Frame& frame);
-void save_changes_window(Frame& frame);
-void notice_window(Frame& frame);
-void file_chooser_window(Frame& frame);
-void recovery_window(Frame& frame);
-void text_editor_window(Frame& frame);
 
 }  // namespace quv::ui

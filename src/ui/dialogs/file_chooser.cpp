@@ -51,9 +51,8 @@ bool buttons(FileChooser& chooser, bool& cancelled) {
 
 }  // namespace
 
-void file_chooser_window(Frame& frame) {
+void show_dialog(Frame& frame, FileChooser& chooser) {
     App& app = frame.app;
-    FileChooser& chooser = *app.dialogs.file_chooser;
     const Modal modal(chooser.question.title, width);
     {
         const Row row;
@@ -77,12 +76,11 @@ void file_chooser_window(Frame& frame) {
     }
     bool cancelled = false;
     answered |= buttons(chooser, cancelled);
-    if (cancelled) return app.dialogs.file_chooser.reset();
+    if (cancelled) return app.dialogs.close<FileChooser>();
     if (!answered) return;
     if (const auto file = chooser.answer()) {
-        const auto then = std::move(chooser.then);
-        app.dialogs.file_chooser.reset();
-        then(app, *file);
+        app.dialogs.close<FileChooser>();
+        chooser.then(app, *file);
     }
 }
 

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "app/files/autosave.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/table.h"
@@ -39,21 +40,20 @@ Wishes list_of_drawings(const std::vector<RecoveryEntry>& drawings) {
 
 }  // namespace
 
-void recovery_window(Frame& frame) {
+void show_dialog(Frame& frame, RecoveryList& list) {
     App& app = frame.app;
-    const std::vector<RecoveryEntry>& drawings = *app.dialogs.recovery;
     const Modal modal("Recover drawings", 530);
     Wishes wishes;
-    if (drawings.empty()) {
+    if (list.drawings.empty()) {
         text("There are no autosaved drawings to recover.");
     } else {
         text("quvCAD closed without saving these drawings. Open one to get your work back:");
-        wishes = list_of_drawings(drawings);
+        wishes = list_of_drawings(list.drawings);
     }
     const bool closed = button("Close");
     if (wishes.deleted) app.delete_recovered(*wishes.deleted);
     if (wishes.opened) app.open_recovered(*wishes.opened);
-    if (closed) app.dialogs.recovery.reset();
+    if (closed) app.dialogs.close<RecoveryList>();
 }
 
 }  // namespace quv::ui

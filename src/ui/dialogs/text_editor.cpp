@@ -1,3 +1,5 @@
+#include "app/interface/text_editor.h"
+
 #include "base/text.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/fields.h"
@@ -6,25 +8,28 @@
 
 namespace quv::ui {
 
-void text_editor_window(Frame& frame) {
-    App& app = frame.app;
-    std::optional<std::string>& content = app.dialogs.text_editor;
-    const Prompt& prompt = app.active->command.prompt();
-    const bool appears = !content;
-    if (appears) content = *prompt.edit_text;
+void follow_text_prompt(App& app) {
+    const bool wants_text = app.active && app.active->command.prompt().edit_text;
+    if (!wants_text) {
+        app.dialogs.close<TextEditor>();
+    } else if (!app.dialogs.find<TextEditor>()) {
+        app.dialogs.open(TextEditor{*app.active->command.prompt().edit_text});
+    }
+}
 
+void show_dialog(Frame& frame, TextEditor& editor) {
+    App& app = frame.app;
     const Modal modal("Text editor", 440);
-    text(prompt.shown_text(), {.color = theme::muted});
-    field("Text", *content, {.take_focus = appears, .every_letter = true, .lines = 7});
+    text(app.active->command.prompt().shown_text(), {.color = theme::muted});
+    field("Text", editor.text,
+          {.take_focus = std::exchange(editor.appears, false), .every_letter = true, .lines = 7});
     note("Enter makes a new line. Ctrl+Enter or OK finishes.");
     const Answer answer = ok_cancel();
-    if (answer == Answer::Ok) {
-        std::string written = *std::exchange(content, std::nullopt);
-        written.resize(trim("|" + written).size() - 1);  // only at its end
-        app.command_input(std::move(written));
-    } else if (answer == Answer::Cancel) {
-        app.cancel_command();
-    }
+    if (answer == Answer::Cancel) return app.cancel_command();
+    if (answer == Answer::None) return;
+    app.dialogs.close<TextEditor>();
+    editor.text.resize(trim("|" + editor.text).size() - 1);  // only at its end
+    app.command_input(editor.text);
 }
 
 }  // namespace quv::ui

@@ -86,6 +86,7 @@ void run_chosen_command(Frame& frame) {
 void lay_out(Frame& frame) {
     take_job_results(frame);
     answer_close_request(frame);
+    follow_text_prompt(frame.app);
     handle_keys(frame);
     begin_toolkit_frame(frame);
     set_title(frame);

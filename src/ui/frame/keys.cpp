@@ -142,6 +142,7 @@ WidgetKeys take_widget_keys(Frame& frame) {
     if (frame.toolkit.field_has_focus() || !presses) return keys;
     keys.enter = frame.take_key(Key::Enter) || frame.take_key(Key::Enter, ctrl);
     keys.space = frame.take_key(Key::Space);
+    keys.escape = frame.take_key(Key::Escape);
     return keys;
 }
 
@@ -152,10 +153,7 @@ void handle_keys(Frame& frame) {
     if (in_field && frame.take_key(Key::Escape)) return frame.toolkit.leave_field(true);
     if (menu_is_open() && frame.take_key(Key::Escape)) return close_menus();
     if (menu_is_open() || a_dialog_is_open(frame.app)) frame.keys = take_widget_keys(frame);
-    if (a_dialog_is_open(frame.app)) {
-        if (frame.take_key(Key::Escape)) escape_dialog(frame.app);
-        return;
-    }
+    if (a_dialog_is_open(frame.app)) return;
     std::erase_if(frame.events, [&](const Event& event) {
         if (const auto* press = std::get_if<KeyPress>(&event)) {
             if (is_shortcut(frame, *press, in_field)) return true;

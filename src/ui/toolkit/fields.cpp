@@ -39,7 +39,7 @@ struct Drag {
 Drag drag;
 
 bool dropped = false;
-std::uint64_t run = 0;
+EditRun run;
 
 /// Hands the keyboard to the toolkit's field that is laid out next.
 void open_field(ImGuiID id) {
@@ -106,7 +106,7 @@ bool edit_text(ImGuiID widget, const ImRect& box, std::string& text, const Field
         take_key_focus(widget, true);
         dropped = false;
         waiting = 0;
-        ++run;
+        run = EditRun();
     }
     if (is_open) {
         changed = look.every_letter && shown != typing.text;
@@ -162,7 +162,7 @@ bool drag_number(ImGuiID id, const ImRect& box, double& value, const NumberLook&
         drag = {.id = id, .start = value, .from = io.MousePos.x};
         dropped = false;
         take_key_focus(id, true);
-        ++run;
+        run = EditRun();
     }
     if (!was_dragged) return false;
     drag.laid_out = true;
@@ -250,7 +250,7 @@ bool number(std::string_view label, int& value, const NumberLook& look) {
     return std::exchange(value, saturate<int>(std::round(now))) != value;
 }
 
-std::uint64_t run_of_changes() { return run; }
+EditRun run_of_changes() { return run; }
 
 // --- for the frame ---------------------------------------------------------------
 

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "model/edit.h"
 #include "platform/window.h"
 
 // Fields for texts and numbers. They change what they are given once somebody is
@@ -42,9 +43,9 @@ struct NumberLook {
 bool number(std::string_view label, double& value, const NumberLook& look = {});
 bool number(std::string_view label, int& value, const NumberLook& look = {});
 
-/// Changes that bear the same number belong to one step of UNDO: they come from one
-/// field while it is open, or from one drag.
-std::uint64_t run_of_changes();
+/// What one field changes while it is open, or one drag, is one run and so one step of
+/// UNDO: `app.edit("Properties", change, run_of_changes())`.
+EditRun run_of_changes();
 
 // --- for the frame ---------------------------------------------------------------
 

@@ -19,7 +19,7 @@ struct Recovery : FilesTest {
     std::vector<std::string> offered(App& app) const {
         app.check_autosave_recovery();
         std::vector<std::string> names;
-        for (const RecoveryEntry& entry : *app.dialogs.recovery) {
+        for (const RecoveryEntry& entry : app.dialogs.find<RecoveryList>()->drawings) {
             names.push_back(entry.file.filename().string());
         }
         std::ranges::sort(names);
@@ -133,7 +133,8 @@ TEST_F(Recovery, ARecoveredDrawingKeepsItsFileUntilItIsSaved) {
     write(folder / taken, "another one");
     Typing t;
     ASSERT_EQ(offered(t.app).size(), 2u);
-    t.app.open_recovered(t.app.dialogs.recovery->front().file.filename().string().starts_with("r"));
+    const RecoveryEntry first = t.app.dialogs.find<RecoveryList>()->drawings.front();
+    t.app.open_recovered(first.file.filename().string().starts_with("r"));
     finish_jobs(t.app);
     const Drawing& drawing = t.app.drawing();
     EXPECT_EQ(drawing.name(), "Drawing1");

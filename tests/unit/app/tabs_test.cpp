@@ -26,7 +26,7 @@ TEST_F(Tabs, CloseOthersAsksForEachChangedDrawing) {
     change();
     app.close_other_tabs(kept);
     EXPECT_EQ(open(), "Drawing1 Drawing2 *Drawing3");
-    ASSERT_TRUE(app.dialogs.save_changes);
+    ASSERT_TRUE(app.dialogs.find<SaveChanges>());
     app.switch_to_tab(0);  // not while the question waits
     app.new_drawing_tab();
     EXPECT_EQ(open(), "Drawing1 Drawing2 *Drawing3");

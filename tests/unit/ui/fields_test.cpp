@@ -115,10 +115,10 @@ TEST(Fields, ADraggedNumberIsOneRunAndEscapeTakesItBack) {
     person.holds(at);
     person.does(PointerMove{at.x + 10, at.y});
     EXPECT_EQ(height, 3);
-    const std::uint64_t run = run_of_changes();
+    const EditRun run = run_of_changes();
     person.does(PointerMove{at.x + 20, at.y});
     EXPECT_EQ(height, 3.5);
-    EXPECT_EQ(run_of_changes(), run);
+    EXPECT_TRUE(run_of_changes() == run);
     person.toolkit().leave_field(true);
     person.look();
     EXPECT_EQ(height, 2.5);
@@ -128,7 +128,7 @@ TEST(Fields, ADraggedNumberIsOneRunAndEscapeTakesItBack) {
     person.toolkit().leave_field();
     person.look();
     EXPECT_EQ(height, 7);
-    EXPECT_NE(run_of_changes(), run);
+    EXPECT_FALSE(run_of_changes() == run);
 }
 
 }  // namespace

@@ -9,8 +9,6 @@
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
-// What stands in front while files are read and written, and the questions
-// around them.
 namespace quv::ui {
 namespace {
 
@@ -32,7 +30,7 @@ float opacity_after(double seconds) {
 
 }  // namespace
 
-void job_window(Frame& frame) {
+void show_job(Frame& frame) {
     const JobInfo& job = *frame.app.jobs.awaited();
     const double seconds = job.seconds();
     const Modal modal(job.window, 290, opacity_after(seconds));
@@ -40,34 +38,6 @@ void job_window(Frame& frame) {
     const Row row;
     spinner(seconds);
     text(message("{}... {} s", job.label, format_fixed_decimals(seconds, 1)));
-}
-
-void save_changes_window(Frame& frame) {
-    App& app = frame.app;
-    const Modal modal("Save changes?");
-    text(message("Save changes to {} before {}?", app.drawing().name(),
-                 reason_phrase(*app.dialogs.save_changes)));
-    text("Your changes are lost if you don't save them.", {.color = theme::muted});
-    gap();
-    std::optional<SaveChangesChoice> choice;
-    {
-        const Row row;
-        if (button("Save", {.style = ButtonLook::Main})) choice = SaveChangesChoice::Save;
-        if (button("Don't save")) choice = SaveChangesChoice::DontSave;
-        if (button("Cancel")) choice = SaveChangesChoice::Cancel;
-    }
-    if (choice) app.answer_save_changes(*choice);
-}
-
-void notice_window(Frame& frame) {
-    App& app = frame.app;
-    const Modal modal(app.dialogs.notice->title);
-    text(app.dialogs.notice->text);
-    gap();
-    const Answer answer = ok_cancel();
-    if (answer == Answer::None) return;
-    const auto notice = std::exchange(app.dialogs.notice, std::nullopt);
-    if (answer == Answer::Ok) notice->then(app);
 }
 
 }  // namespace quv::ui

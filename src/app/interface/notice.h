@@ -1,0 +1,16 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+namespace quv {
+
+class App;
+
+/// A dialog with something to read, "OK" and "Cancel".
+struct Notice {
+    std::string title, text;
+    std::function<void(App&)> then;  // after "OK"
+};
+
+}  // namespace quv
