@@ -1,7 +1,5 @@
 #include "app/pointer/block_contents.h"
 
-#include <numeric>
-
 #include "base/tasks.h"
 #include "display/scene/spatial_order.h"
 #include "model/geometry/geom.h"
@@ -18,15 +16,6 @@ std::optional<Affine> inverse(const Affine& t) {
     const Affine turn{t.m11 / d, -t.m01 / d, -t.m10 / d, t.m00 / d, 0, 0};
     const P back = turn.turn({t.tx, t.ty});
     return Affine{turn.m00, turn.m01, turn.m10, turn.m11, -back.x, -back.y};
-}
-
-BoxIndex index_over(const std::vector<BBox>& boxes) {
-    std::vector<std::uint32_t> order(boxes.size());
-    std::iota(order.begin(), order.end(), 0);
-    order.resize(order_by_place(order, boxes));
-    BoxIndex index;
-    index.load(boxes, order);
-    return index;
 }
 
 bool same_items(const Insert& a, const Insert& b) {

@@ -15,12 +15,6 @@ struct Nested {
     std::vector<std::size_t> around;  // positions of the loops that contain it
 };
 
-BBox box_of(const Loop& loop) {
-    BBox box;
-    for (const P p : loop) box.add(p);
-    return box;
-}
-
 enum class Where { Inside, Outside, OnEdge };
 
 Where locate(const Loop& loop, P point, double tolerance) {
@@ -92,6 +86,12 @@ std::vector<Area> areas_of(std::span<const Nested> nested) {
 }
 
 }  // namespace
+
+BBox box_of(const Loop& loop) {
+    BBox box;
+    for (const P p : loop) box.add(p);
+    return box;
+}
 
 std::vector<Area> nest_loops(std::span<const Loop> loops) { return areas_of(nest(loops)); }
 

@@ -14,6 +14,7 @@
 namespace quv::hatch {
 
 using Loop = std::vector<P>;
+BBox box_of(const Loop& loop);
 
 /// Loops of a hatch by how they lie inside one another: each area is an outer
 /// loop and the islands directly inside it. Loops that bound nothing are left out.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <numeric>
 
 #include "base/numbers.h"
 #include "base/tasks.h"
@@ -85,6 +86,15 @@ std::size_t order_by_place(std::vector<std::uint32_t>& items, std::span<const BB
     const auto end = std::partition_point(places.begin(), places.end(),
                                           [](const Place& p) { return p.key != nowhere; });
     return static_cast<std::size_t>(end - places.begin());
+}
+
+BoxIndex index_over(std::span<const BBox> boxes) {
+    std::vector<std::uint32_t> order(boxes.size());
+    std::iota(order.begin(), order.end(), 0);
+    order.resize(order_by_place(order, boxes));
+    BoxIndex index;
+    index.load(boxes, order);
+    return index;
 }
 
 }  // namespace quv

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "model/point.h"
+#include "display/scene/box_index.h"
 
 namespace quv {
 
@@ -12,5 +12,8 @@ namespace quv {
 /// (along a Z-order curve through the middles of their boxes); items without a
 /// valid box go to the end, in ascending order. Returns how many have one.
 std::size_t order_by_place(std::vector<std::uint32_t>& items, std::span<const BBox> boxes);
+
+/// An index over all boxes, each under its number.
+BoxIndex index_over(std::span<const BBox> boxes);
 
 }  // namespace quv

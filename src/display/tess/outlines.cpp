@@ -34,13 +34,19 @@ Chords circle(P c, double r, double tolerance) {
     return {std::move(points), true};
 }
 
+bool may_bound(GeomKind kind) {
+    return !carries_text(kind) && kind != GeomKind::Point && kind != GeomKind::Hatch;
+}
+
 class Outliner {
   public:
-    Outliner(const StyleContext& styles, double tolerance)
-        : styles_(styles), tolerance_(tolerance) {}
+    /// With a rectangle, only what may bound an area there.
+    Outliner(const StyleContext& styles, double tolerance, const BBox* rectangle = nullptr)
+        : styles_(styles), tolerance_(tolerance), rectangle_(rectangle) {}
 
     std::vector<Chords> of(const Entity& entity, int depth) {
         std::vector<Chords> found;
+        if (rectangle_ && !may_bound(entity.kind())) return found;
         const Shown shown(entity, styles_);
         if (shown && room_ > 0) {
             --room_;
@@ -79,7 +85,9 @@ class Outliner {
         out.push_back(circle(donut.c, donut.ro, tolerance_));
         if (donut.ri > 0) out.push_back(circle(donut.c, donut.ri, tolerance_));
     }
-    void add(const Wipeout& wipeout, int, List& out) { out.push_back({wipeout.pts.copy(), true}); }
+    void add(const Wipeout& wipeout, int, List& out) {
+        out.push_back({wipeout.pts.copy(), true, true});
+    }
     void add(const Leader& leader, int, List& out) { out.push_back({leader.pts.copy(), false}); }
     void add(const Shared<Dim>& dim, int, List& out) {
         const DimGraphics graphics = dimension_graphics(*dim, styles_.dim_style(*dim));
@@ -101,25 +109,38 @@ class Outliner {
         // What a reference enlarges has to be finer by as much.
         const double scale = std::max({std::abs(insert.sx), std::abs(insert.sy), 1e-12});
         const double tolerance = std::exchange(tolerance_, tolerance_ / scale);
+        const std::vector<Affine> placements = geom::instance_transforms(insert, block->base);
         List inner;
         for (const Entity& entity : block->entities) {
             if (!styles_.is_visible(entity)) continue;
+            if (rectangle_ && depth == 0 && !reaches_there(entity, placements)) continue;
             List more = of(entity, depth + 1);
             std::move(more.begin(), more.end(), std::back_inserter(inner));
         }
         tolerance_ = tolerance;
-        for (const Affine& placement : geom::instance_transforms(insert, block->base)) {
+        for (const Affine& placement : placements) {
             for (const Chords& chords : inner) {
                 if (room_ < chords.points.size()) return;
                 room_ -= chords.points.size();
                 Chords& placed = out.emplace_back(chords);
-                for (P& p : placed.points) p = placement(p);
+                BBox box;
+                for (P& p : placed.points) box.add(p = placement(p));
+                if (rectangle_ && depth == 0 && !box.meets(*rectangle_)) out.pop_back();
             }
         }
     }
 
+    bool reaches_there(const Entity& entity, std::span<const Affine> placements) const {
+        if (!may_bound(entity.kind())) return false;
+        const BBox box = bounds(entity, styles_);
+        return std::ranges::any_of(placements, [&](const Affine& placement) {
+            return placement.box_of(box).meets(*rectangle_);
+        });
+    }
+
     const StyleContext& styles_;
     double tolerance_;
+    const BBox* rectangle_;
     std::size_t room_ = display_budget;  // entities and points of all references
 };
 
@@ -127,6 +148,11 @@ class Outliner {
 
 std::vector<Chords> outlines(const Entity& entity, const StyleContext& styles, double tolerance) {
     return Outliner(styles, tolerance).of(entity, 0);
+}
+
+std::vector<Chords> bounding_outlines(const Entity& entity, const StyleContext& styles,
+                                      double tolerance, const BBox& rectangle) {
+    return Outliner(styles, tolerance, &rectangle).of(entity, 0);
 }
 
 std::optional<std::vector<P>> closed_outline(const Entity& entity, const StyleContext& styles) {

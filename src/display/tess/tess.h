@@ -62,10 +62,15 @@ void collect_labels(const Entity& entity, const StyleContext& styles, ColorWord 
 struct Chords {
     std::vector<P> points;
     bool closed = false;
+    bool covers = false;  // a wipeout: it hides what was drawn before
 };
 /// The outlines of an entity's geometry: one for most kinds, several for tables
 /// and blocks, none for texts.
 std::vector<Chords> outlines(const Entity& entity, const StyleContext& styles, double tolerance);
+/// Those that may bound an area: not the ones of annotations and hatches. What lies
+/// in a block is left out unless it reaches into the rectangle.
+std::vector<Chords> bounding_outlines(const Entity& entity, const StyleContext& styles,
+                                      double tolerance, const BBox& rectangle);
 /// The area that an object bounds: a circle, a donut, an ellipse, a closed polyline,
 /// or a text with its box. As fine as its own size asks for, whatever the zoom.
 std::optional<std::vector<P>> closed_outline(const Entity& entity, const StyleContext& styles);

@@ -1,0 +1,240 @@
+#include "display/hatch/area_search.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_set>
+
+#include "display/hatch/faces.h"
+#include "display/hatch/loop_edges.h"
+#include "model/geometry/geom.h"
+
+// The search looks twice. First at a window around the point, as coarsely as the
+// screen shows it; the window grows until it holds a whole loop around the point.
+// Then at the surroundings of that loop, as finely as if they filled a large screen.
+namespace quv::hatch {
+namespace {
+
+constexpr std::size_t most_segments = 200'000;
+constexpr const char* too_many =
+    "Too many objects near there to search. Zoom in or use the Select option.";
+constexpr const char* not_closed =
+    "No closed boundary around that point. Make sure the area is fully closed.";
+
+/// In pixels: how far chords are from their curves, and how far apart lines may end.
+constexpr double chord_error = 0.5, gap = 0.75;
+/// As a share of the loop's size, on the second look.
+constexpr double fine_chord_error = 2e-5, fine_gap = 7.5e-5;
+
+/// The lines that may bound an area at a point.
+class Lines {
+  public:
+    Lines(const Sight& sight, P point)
+        : sight_(sight), styles_(sight.scene.styles(sight.document)), point_(point) {
+        everything_.add(point);
+        for (const SceneChunk& chunk : sight.scene.chunks()) everything_.add(chunk.bounds);
+        find_cover();
+    }
+    const BBox& everything() const { return everything_; }
+    std::optional<EntityIndex> cover() const { return cover_; }
+
+    /// What reaches into a window; absent when it is too much. Each object is turned
+    /// into chords only once, since a whole plan may be one block.
+    std::optional<std::vector<Segment>> within(const BBox& window) {
+        std::vector<Segment> found;
+        const auto take = [&](const Object& object) {
+            for (const Segment& line : object.lines) {
+                if (BBox::around(line.a, line.b).meets(window)) found.push_back(line);
+            }
+            return found.size() <= most_segments;
+        };
+        if (!std::ranges::all_of(objects_, take)) return {};
+        sight_.scene.query_visible(sight_.document, {}, window, [&](EntityIndex index) {
+            if (!known_.insert(index).second || covered(index)) return true;
+            const double tolerance = chord_error * sight_.pixel;
+            objects_.push_back({index, lines_of(index, tolerance, everything_)});
+            return take(objects_.back());
+        });
+        if (found.size() > most_segments) return {};
+        return found;
+    }
+
+    /// What may bound the area in a loop, with chords of another fineness: where there
+    /// is too much, only what comes near the loop.
+    std::vector<Segment> around(const LoopEdges& loop, double near, double tolerance) const {
+        const BBox window = loop.box().grown(near);
+        const auto meets = [&](const Segment& line) {
+            return BBox::around(line.a, line.b).meets(window);
+        };
+        std::size_t count = 0;
+        for (const Object& object : objects_) count += std::ranges::count_if(object.lines, meets);
+        const auto counts = [&](const Segment& line) {
+            return meets(line) && (count <= most_segments / 4 || loop.near(line, near));
+        };
+        std::vector<Segment> found;
+        for (const Object& object : objects_) {
+            if (std::ranges::none_of(object.lines, counts)) continue;
+            std::ranges::copy_if(lines_of(object.index, tolerance, window),
+                                 std::back_inserter(found), counts);
+        }
+        return found;
+    }
+
+  private:
+    struct Object {
+        EntityIndex index;
+        std::vector<Segment> lines;
+    };
+
+    bool covered(EntityIndex index) const {
+        return cover_ && drawn_before(sight_.document, index, *cover_);
+    }
+    bool covers_point(const tess::Chords& chords) const {
+        return chords.covers && geom::point_in_polygon(chords.points, point_);
+    }
+
+    void find_cover() {
+        const BBox there{point_, point_};
+        sight_.scene.query_visible(sight_.document, {}, there, [&](EntityIndex index) {
+            const Entity& entity = *sight_.document.entity(index);
+            if (!entity.as<Wipeout>() && !entity.as<Insert>()) return true;
+            const auto outlines = tess::bounding_outlines(entity, styles_, sight_.pixel, there);
+            const bool covers = std::ranges::any_of(
+                outlines, [&](const tess::Chords& chords) { return covers_point(chords); });
+            if (covers && !covered(index)) cover_ = index;
+            return true;
+        });
+    }
+
+    std::vector<Segment> lines_of(EntityIndex index, double tolerance, const BBox& window) const {
+        const Entity& entity = *sight_.document.entity(index);
+        std::vector<Segment> lines;
+        if (entity.is_construction_line()) {
+            const auto part = geom::clip_construction_line(entity, everything_);
+            if (part) lines.push_back({part->first, part->second});
+            return lines;
+        }
+        for (const auto& [points, closed, covers] :
+             tess::bounding_outlines(entity, styles_, tolerance, window)) {
+            if (covers && geom::point_in_polygon(points, point_)) lines.clear();
+            for (std::size_t i = closed ? 0 : 1; i < points.size(); ++i) {
+                lines.push_back({points[i == 0 ? points.size() - 1 : i - 1], points[i]});
+            }
+        }
+        std::erase_if(lines, [](const Segment& s) { return !finite(s.a) || !finite(s.b); });
+        return lines;
+    }
+
+    const Sight& sight_;
+    const StyleContext& styles_;
+    P point_;
+    BBox everything_;
+    std::optional<EntityIndex> cover_;
+    std::unordered_set<EntityIndex> known_;
+    std::vector<Object> objects_;
+};
+
+double length_around(const Loop& loop) {
+    double total = 0;
+    for (std::size_t i = 0; i < loop.size(); ++i) {
+        total += distance(loop[i], loop[(i + 1) % loop.size()]);
+    }
+    return total;
+}
+
+std::optional<Loop> area_around(P point, std::span<const Segment> lines, double tolerance) {
+    auto net = connect(lines, tolerance);
+    if (!net) return {};
+    Faces faces = faces_of(std::move(*net));
+    const auto found = loop_at_point(faces.areas, point);
+    if (!found) return {};
+    return std::move(faces.areas[*found]);
+}
+
+Result<Loop> first_look(Lines& lines, P point, double pixel, double tolerance) {
+    std::size_t searched = 0;
+    std::optional<Loop> found;
+    for (double reach = 60 * pixel;; reach *= 2) {
+        const BBox window = BBox{point, point}.grown(reach);
+        const auto near = lines.within(window);
+        if (!near) return Failure{too_many};
+        if (near->size() != searched) found = area_around(point, *near, tolerance);
+        searched = near->size();
+        // Outside the window other objects are missing.
+        if (found && window.contains(box_of(*found))) return std::move(*found);
+        if (window.contains(lines.everything())) return Failure{not_closed};
+    }
+}
+
+/// Whether a loop keeps to another one, but for excursions that are tiny or no wider
+/// than the tolerance: what is so narrow was closed when the other was found.
+bool keeps_to(const Loop& loop, const LoopEdges& other, double tolerance) {
+    const auto is_near = [&](P corner) { return other.near(corner, 3 * tolerance); };
+    const auto home = std::ranges::find_if(loop, is_near);
+    if (home == loop.end()) return false;
+    const auto start = static_cast<std::size_t>(home - loop.begin());
+    const double tiny = 1e-3 * std::abs(geom::polygon_area_signed(loop));
+    Loop excursion;
+    for (std::size_t i = 0; i <= loop.size(); ++i) {
+        const P corner = loop[(start + i) % loop.size()];
+        excursion.push_back(corner);
+        if (!is_near(corner)) continue;
+        const double area = std::abs(geom::polygon_area_signed(excursion));
+        if (area > std::max(tiny, tolerance * length_around(excursion) / 2)) return false;
+        excursion = {corner};
+    }
+    return true;
+}
+
+/// Without the corners where nothing turns.
+Loop straightened(const Loop& loop, double tolerance) {
+    const auto first = std::ranges::min_element(loop, {}, [](P p) { return std::pair(p.x, p.y); });
+    Loop turned(first, loop.end());
+    turned.insert(turned.end(), loop.begin(), first);
+    turned.push_back(turned.front());
+    constexpr std::size_t longest = 64;
+    Loop corners;
+    for (std::size_t i = 0; i + 1 < turned.size();) {
+        corners.push_back(turned[i]);
+        const auto straight = [&](std::size_t end) {
+            return std::all_of(turned.begin() + i + 1, turned.begin() + end, [&](P p) {
+                return geom::distance_to_segment(p, turned[i], turned[end]) <= tolerance;
+            });
+        };
+        std::size_t next = i + 1;
+        while (next + 1 < turned.size() && next - i < longest && straight(next + 1)) ++next;
+        i = next;
+    }
+    return corners;
+}
+
+}  // namespace
+
+bool drawn_before(const Document& document, EntityIndex first, EntityIndex second) {
+    const Entity &one = *document.entity(first), &other = *document.entity(second);
+    return std::pair(one.dorder, first) < std::pair(other.dorder, second);
+}
+
+Result<FoundArea> find_area(const Sight& sight, P point) {
+    Lines lines(sight, point);
+    const double tolerance = std::max(gap * sight.pixel, 1e-7);
+    const auto rough = first_look(lines, point, sight.pixel, tolerance);
+    if (!rough) return Failure{rough.reason()};
+
+    const LoopEdges course(*rough);
+    const double size = std::max(course.box().width(), course.box().height());
+    const auto near =
+        lines.around(course, 3 * tolerance, std::min(size * fine_chord_error, tolerance / 2));
+    // Where lines leave a gap, the smallest tolerance that closes it will do.
+    for (double finer = size * fine_gap;; finer *= 4) {
+        finer = std::min(finer, tolerance);
+        const auto fine = area_around(point, near, finer);
+        if (fine && keeps_to(*fine, course, tolerance) &&
+            keeps_to(*rough, LoopEdges(*fine), tolerance)) {
+            return FoundArea{straightened(*fine, finer / 4), finer, lines.cover()};
+        }
+        if (finer == tolerance) break;
+    }
+    return FoundArea{straightened(*rough, tolerance / 4), tolerance, lines.cover()};
+}
+
+}  // namespace quv::hatch

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "base/result.h"
+#include "display/hatch/hatch.h"
+#include "display/scene/scene.h"
+
+namespace quv::hatch {
+
+/// A drawing as someone looks at it.
+struct Sight {
+    const Document& document;
+    const Scene& scene;
+    double pixel = 1;  // in drawing units
+};
+
+/// A closed area, whichever objects bound it.
+struct FoundArea {
+    Loop loop;
+    double tolerance = 0;  // within which its lines meet
+    /// The wipeout, or the reference with one, on which the area lies. What it hides
+    /// counts for nothing there.
+    std::optional<EntityIndex> cover;
+};
+
+/// The area around a point. Lines bound it when their ends are closer than three
+/// quarters of a pixel, but the loop is as fine as its own size asks for, whatever
+/// the zoom.
+Result<FoundArea> find_area(const Sight& sight, P point);
+
+/// Of two objects, whether the second can hide the first.
+bool drawn_before(const Document& document, EntityIndex first, EntityIndex second);
+
+}  // namespace quv::hatch

@@ -1,0 +1,271 @@
+#include "display/hatch/boundary.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "drawn.h"
+#include "model/geometry/geom.h"
+
+namespace quv::hatch {
+namespace {
+
+struct Plan : Drawing {
+    Scene scene;
+
+    EntityIndex add(Geom geom) { return document.push_entity(entity_of(std::move(geom))); }
+    Result<Boundary> search(P point, double pixel, Islands islands = Islands::ObjectsAndTexts) {
+        scene.rebuild(document, {});
+        return boundary_at_point({document, scene, pixel}, point, islands);
+    }
+};
+
+Pline closed(std::vector<P> points) { return {std::move(points), {}, true}; }
+Pline square(double low, double high) {
+    return closed({{low, low}, {high, low}, {high, high}, {low, high}});
+}
+Text text(P at, const char* words) { return {at, 10, 0, words}; }
+Entity wide(Geom geom) {
+    Entity entity = entity_of(std::move(geom));
+    entity.props.set_number("constantWidth", 3);
+    return entity;
+}
+Entity endless(P a, P b) {
+    Entity entity = entity_of(Line{a, b});
+    entity.props.set_flag("constructionRay", false);
+    return entity;
+}
+
+TEST(Boundary, BelongsToTheAreaThatOneSees) {
+    constexpr double letter = 0.3;  // at least so wide, in text heights
+    const struct {
+        const char* name;
+        std::vector<Entity> entities;
+        P point;
+        std::size_t loops;  // 0: no closed area
+        double area;
+        double error = 1e-3;  // as a share
+    } cases[] = {
+        {"island",
+         {entity_of(square(0, 100)), entity_of(Circle{{50, 50}, 10})},
+         {20, 20},
+         2,
+         1e4 - 100 * pi},
+        {"in the island",
+         {entity_of(square(0, 100)), entity_of(Circle{{50, 50}, 10})},
+         {50, 50},
+         1,
+         100 * pi},
+        {"texts",
+         {entity_of(square(0, 100)), entity_of(Circle{{50, 50}, 20}),
+          entity_of(text({45, 45}, ".")), entity_of(text({10, 10}, "."))},
+         {20, 80},
+         3,
+         1e4 - 400 * pi - 100 * letter,
+         5e-3},
+        {"islands that overlap",
+         {entity_of(square(0, 100)), entity_of(square(20, 40)), entity_of(square(30, 50))},
+         {80, 80},
+         2,
+         1e4 - 700},
+        {"islands in islands",
+         {entity_of(square(0, 100)), entity_of(square(20, 60)), entity_of(square(30, 50))},
+         {80, 80},
+         3,
+         1e4 - 1600 + 400},
+        {"object at the wall",
+         {entity_of(square(0, 100)), entity_of(Circle{{10, 50}, 10})},
+         {80, 80},
+         1,
+         1e4 - 100 * pi},
+        {"object through the wall",
+         {entity_of(square(0, 100)), entity_of(Circle{{0, 50}, 10})},
+         {80, 80},
+         1,
+         1e4 - 50 * pi},
+        {"wide lines", {wide(square(0, 100)), wide(Line{{50, 0}, {50, 100}})}, {20, 80}, 1, 5e3},
+        {"open polyline that comes back",
+         {entity_of(Pline{{{0, 0}, {10, 0}, {0, 0}}, {1, 1}, false})},
+         {5, 2},
+         1,
+         25 * pi},
+        {"donut",
+         {entity_of(square(0, 100)), entity_of(Donut{{50, 50}, 10, 20})},
+         {10, 10},
+         2,
+         1e4 - 400 * pi},
+        {"in a solid", {entity_of(Solid{{{0, 0}, {9, 0}, {0, 9}, {9, 9}}})}, {4, 5}, 1, 81},
+        {"round column in an enlarged block",
+         {entity_of(reference("column", {5, 5}, 200))},
+         {5, 5},
+         1,
+         pi * 0.04},
+        {"block with a hatch and a dimension",
+         {entity_of(reference("hatched", {5, 5}))},
+         {50, 50},
+         1,
+         1e4},
+        {"construction lines",
+         {endless({-1, 0}, {1, 0}), endless({0, -1}, {0, 1}), endless({900, 0}, {0, 900})},
+         {300, 300},
+         1,
+         405000},
+        {"on a wipeout",
+         {entity_of(square(0, 100)), entity_of(Line{{50, 0}, {50, 100}}),
+          entity_of(Wipeout{{{10, 10}, {90, 10}, {90, 90}, {10, 90}}}),
+          entity_of(Line{{10, 50}, {90, 50}})},
+         {45, 20},
+         1,
+         3200},
+        {"open", {entity_of(Line{{0, 0}, {9, 0}}), entity_of(Line{{9, 0}, {9, 9}})}, {8, 1}, 0, 0},
+        {"nothing there", {}, {0, 0}, 0, 0},
+    };
+    Hatch lines;
+    lines.loops = {{{0, 0}, {50, 0}, {50, 100}, {0, 100}}};
+    Dim dimension;
+    dimension.b = {100, 0};
+    dimension.loc = {50, 50};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        Plan plan;
+        plan.put_block("column", {entity_of(Circle{{}, 0.001})});
+        plan.put_block("hatched", {entity_of(square(0, 100)), entity_of(Shared<Hatch>(lines)),
+                                   entity_of(Shared<Dim>(dimension))});
+        for (const Entity& entity : c.entities) plan.document.push_entity(entity);
+        for (const double pixel : {0.001, 0.01, 0.1}) {
+            if (c.area < 1 && pixel > 0.01) continue;
+            SCOPED_TRACE(pixel);
+            const auto found = plan.search(c.point, pixel);
+            ASSERT_EQ(bool(found), c.loops > 0) << found.reason();
+            if (!found) continue;
+            EXPECT_EQ(found->loops.size(), c.loops);
+            EXPECT_NEAR(net_area(found->loops), c.area, c.area * c.error);
+            EXPECT_EQ(found->cover.has_value(), std::string_view(c.name) == "on a wipeout");
+        }
+    }
+}
+
+TEST(Boundary, HasTextsAsIslandsOnlyForHatches) {
+    Plan plan;
+    plan.add(square(0, 100));
+    plan.add(text({10, 10}, "Hall"));
+    EXPECT_EQ(plan.search({50, 50}, 0.1, Islands::ObjectsAndTexts)->loops.size(), 2u);
+    EXPECT_EQ(plan.search({50, 50}, 0.1, Islands::Objects)->loops.size(), 1u);
+}
+
+TEST(Boundary, IsNotSoughtAmongTooManyLines) {
+    Plan plan;
+    std::vector<P> points;
+    for (int i = 0; i <= 200'000; ++i) points.push_back({i * 1e-3, i % 2 * 1e-3});
+    plan.add(Pline{points, {}, false});
+    plan.add(square(-500, 500));
+    EXPECT_EQ(plan.search({50, 50}, 0.1).reason(),
+              "Too many objects near there to search. Zoom in or use the Select option.");
+}
+
+/// A house of rooms side by side: walls of two lines each, which leave gaps and
+/// overshoot, with niches for doors.
+class House {
+  public:
+    explicit House(unsigned seed) : random_(seed) {
+        place_ = Affine::move({between(-5e6, 5e6), between(-5e6, 5e6)}) *
+                 Affine::rotate({}, between(0, 3));
+        divide(BBox{{0, 0}, {3000, 2000}});
+    }
+    double between(double low, double high) {
+        return std::uniform_real_distribution<double>(low, high)(random_);
+    }
+    P somewhere_in(const BBox& room) {
+        const BBox inner = room.grown(-30);
+        return place_({between(inner.min.x, inner.max.x), between(inner.min.y, inner.max.y)});
+    }
+    void draw(Plan& plan, double gap) {
+        for (const BBox& room : rooms) {
+            const P corners[] = {
+                room.min, {room.max.x, room.min.y}, room.max, {room.min.x, room.max.y}};
+            for (int i = 0; i < 4; ++i) draw_wall(plan, corners[i], corners[(i + 1) % 4], gap);
+        }
+    }
+    std::vector<BBox> rooms;
+
+  private:
+    void divide(const BBox& part) {
+        const bool across = part.width() > part.height();
+        if (std::max(part.width(), part.height()) < 700) {
+            rooms.push_back(part);
+            return;
+        }
+        const double wall = between(10, 30);
+        BBox one = part, other = part;
+        if (across) {
+            one.max.x = between(part.min.x + 250, part.max.x - 280);
+            other.min.x = one.max.x + wall;
+        } else {
+            one.max.y = between(part.min.y + 250, part.max.y - 280);
+            other.min.y = one.max.y + wall;
+        }
+        divide(one);
+        divide(other);
+    }
+    void draw_wall(Plan& plan, P a, P b, double gap) {
+        const P way = unit_towards(a, b), aside = left_of(way) * -5;
+        const P door = a + (b - a) * between(0.2, 0.5), frame = door + way * 90;
+        const std::pair<P, P> lines[] = {{a, door},
+                                         {door, door + aside},
+                                         {door + aside, frame + aside},
+                                         {frame + aside, frame},
+                                         {frame, b}};
+        for (const auto& [from, to] : lines) {
+            const P short_of = unit_towards(from, to) * (gap / 2);
+            plan.add(Line{place_(from + short_of * between(-1, 1)),
+                          place_(to + short_of * between(-1, 1))});
+        }
+    }
+
+    std::mt19937 random_;
+    Affine place_;
+};
+
+TEST(Boundary, IsTheSameFromNearAndFromAfar) {
+    for (unsigned seed = 0; seed < 12; ++seed) {
+        House house(seed);
+        Plan plan;
+        const double gap = seed % 3 == 0 ? 0 : 0.1 * (seed % 3);
+        house.draw(plan, gap);
+        plan.scene.rebuild(plan.document, {});
+        for (const BBox& room : house.rooms) {
+            const double pixel = std::exp(house.between(std::log(0.3), std::log(6)));
+            SCOPED_TRACE(::testing::Message() << "seed " << seed << ", pixel " << pixel);
+            const auto found = boundary_at_point({plan.document, plan.scene, pixel},
+                                                 house.somewhere_in(room), Islands::Objects);
+            ASSERT_TRUE(found);
+            const double area = room.width() * room.height() + 4 * 5 * 90;
+            EXPECT_EQ(found->loops.size(), 1u);
+            EXPECT_NEAR(net_area(found->loops), area, 1 + gap * (room.width() + room.height()));
+        }
+    }
+}
+
+TEST(Boundary, FollowsCirclesAsFinelyAsTheyDeserve) {
+    std::mt19937 random(1);
+    const auto between = [&](double low, double high) {
+        return std::uniform_real_distribution<double>(low, high)(random);
+    };
+    for (int i = 0; i < 200; ++i) {
+        const P center{between(-5e6, 5e6), between(-5e6, 5e6)}, way = at_angle(between(0, 6));
+        const double r = std::exp(between(0, 9)), cut = between(-0.8, 0.8) * r;
+        Plan plan;
+        plan.add(Circle{center, r});
+        const P middle = center + way * cut;
+        plan.add(Line{middle - left_of(way) * r, middle + left_of(way) * r});
+        const double pixel = r / between(15, 3000);
+        SCOPED_TRACE(::testing::Message() << "radius " << r << ", pixel " << pixel);
+        const auto found = plan.search(center + way * between(cut + 0.05 * r, 0.95 * r), pixel);
+        ASSERT_TRUE(found);
+        const double area = r * r * std::acos(cut / r) - cut * std::sqrt(r * r - cut * cut);
+        EXPECT_NEAR(net_area(found->loops), area, 1e-3 * area);
+    }
+}
+
+}  // namespace
+}  // namespace quv::hatch
