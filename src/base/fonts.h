@@ -23,6 +23,8 @@ struct Glyph {
     };
     std::vector<std::vector<Point>> contours;
     float advance = 0;
+    std::uint32_t number = 0;  // in the face that it comes from; 0 for a missing one
+    bool borrowed = false;     // from "DejaVu Sans"
 };
 
 /// One loaded font file; shared and immutable.
@@ -35,8 +37,22 @@ FacePtr face(std::string_view family);
 /// The glyph of a character, made once; the reference stays valid.
 const Glyph& glyph(const Face& face, char32_t character);
 
-/// The bytes of the font file, for embedding in a PDF.
+/// The font file, and which of its faces this is.
 std::string_view file_bytes(const Face& face);
+int index_in_file(const Face& face);
+/// The family under which the system knows the face.
+const std::string& family_name(const Face& face);
+/// The em size at which capitals are as high as the text.
+double font_size_for_height(const Face& face, double height);
+
+/// A piece of a line whose characters all come from one face.
+struct Run {
+    FacePtr face;
+    double start = 0;  // from the start of the line, in text heights
+    std::u32string characters;
+};
+/// What outputs write one after the other. Control characters leave a gap.
+std::vector<Run> runs(const FacePtr& face, std::string_view line);
 
 /// Width of one line of text at a height, in the units of the height.
 double line_width(std::string_view family, std::string_view line, double height);

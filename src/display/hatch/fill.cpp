@@ -51,6 +51,12 @@ void fill(std::span<const Loop> loops, ColorWord color, DisplaySink& sink) {
     for (const Triangle& t : triangulate_fill(loops)) sink.triangle(t.a, t.b, t.c, color);
 }
 
+void fill_ground(std::span<const Loop> loops, ColorWord color, DisplaySink& sink) {
+    for (const Triangle& t : triangulate_fill(loops)) {
+        sink.shaded_triangle({t.a, t.b, t.c}, {color, color, color});
+    }
+}
+
 /// Corners are shaded and the sink blends between them, so triangles have to be
 /// small against the gradient.
 class GradientShading {
@@ -209,7 +215,7 @@ void tessellate_hatch(const Hatch& hatch, double unit_factor, double tolerance, 
         case HatchType::User:
             break;
     }
-    if (hatch.bg) fill(hatch.loops, fade.opaque(resolved(hatch.bg, 0)), sink);
+    if (hatch.bg) fill_ground(hatch.loops, fade.opaque(resolved(hatch.bg, 0)), sink);
     draw_pattern(hatch, unit_factor, tolerance, fade(color), sink);
 }
 

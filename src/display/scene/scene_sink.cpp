@@ -88,18 +88,17 @@ void SceneSink::mask_triangle(P a, P b, P c) {
 }
 
 void SceneSink::triangle(P a, P b, P c, ColorWord color) {
-    shaded_triangle({a, b, c}, {color, color, color});
+    // Only what has the fallback colour turns dark on paper.
+    constexpr ColorWord fallback = 0xFFFFFF;
+    color = shown(color);
+    const std::uint32_t adaptive = (color & fallback) == fallback ? style_.adaptive : 0;
+    PlainVertex* places = lists_.fills.add(3);
+    for (const P corner : {a, b, c}) *places++ = vertex(corner, color, adaptive);
 }
 
 void SceneSink::shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) {
-    // Only what has the fallback colour turns dark on paper: gradients and hatch
-    // backgrounds keep colours of their own.
-    constexpr ColorWord fallback = 0xFFFFFF;
-    ColorWord common = fallback;
-    for (const ColorWord color : colors) common &= shown(color);
-    const std::uint32_t adaptive = common == fallback ? style_.adaptive : 0;
     PlainVertex* places = lists_.fills.add(3);
-    for (int i = 0; i < 3; ++i) places[i] = vertex(corners[i], shown(colors[i]), adaptive);
+    for (int i = 0; i < 3; ++i) places[i] = vertex(corners[i], shown(colors[i]), 0);
 }
 
 }  // namespace quv

@@ -31,10 +31,12 @@ class Recorder : public DisplaySink {
         recording_.points.insert(recording_.points.end(), {a, b, c});
     }
     void triangle(P a, P b, P c, ColorWord color) override {
-        shaded_triangle({a, b, c}, {color, color, color});
+        note(Kind::Triangles);
+        recording_.points.insert(recording_.points.end(), {a, b, c});
+        recording_.colors.push_back(color);
     }
     void shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) override {
-        note(Kind::Triangles);
+        note(Kind::Shaded);
         recording_.points.insert(recording_.points.end(), std::begin(corners), std::end(corners));
         recording_.colors.insert(recording_.colors.end(), std::begin(colors), std::end(colors));
     }
@@ -137,6 +139,11 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
                 }
                 break;
             case Kind::Triangles:
+                for (std::size_t i = 0; i < run.count; ++i, p += 3) {
+                    sink.triangle(placement(p[0]), placement(p[1]), placement(p[2]), shown(*c++));
+                }
+                break;
+            case Kind::Shaded:
                 for (std::size_t i = 0; i < run.count; ++i, p += 3, c += 3) {
                     sink.shaded_triangle({placement(p[0]), placement(p[1]), placement(p[2])},
                                          {shown(c[0]), shown(c[1]), shown(c[2])});

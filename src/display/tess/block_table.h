@@ -15,7 +15,7 @@ namespace quv::tess {
 /// The primitives of one block in its own coordinates, in the order in which
 /// they were drawn; neighbours of one kind and style make a run.
 struct BlockRecording {
-    enum class Kind : std::uint8_t { Lines, Triangles, Masks };
+    enum class Kind : std::uint8_t { Lines, Triangles, Shaded, Masks };
     struct Run {
         LineStyle style;
         Kind kind;
@@ -23,7 +23,7 @@ struct BlockRecording {
     };
     std::vector<Run> runs;
     std::vector<P> points;          // two for a line, three for a triangle
-    std::vector<ColorWord> colors;  // one for a line, three for a triangle, none for a mask
+    std::vector<ColorWord> colors;  // one for each, but three when shaded and none for a mask
     std::size_t count = 0;
     bool left_out = false;  // some references did not fit
 };

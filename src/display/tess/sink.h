@@ -48,6 +48,8 @@ class DisplaySink {
     /// Filled with the background, over everything below.
     virtual void mask_triangle(P a, P b, P c) = 0;
     virtual void triangle(P a, P b, P c, ColorWord color) = 0;
+    /// In colours of its own, which never turn dark on a light ground: gradients and
+    /// the grounds of hatches.
     virtual void shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) = 0;
     /// For the lines that follow.
     virtual void set_line_style(const LineStyle& style) = 0;

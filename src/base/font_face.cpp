@@ -1,0 +1,142 @@
+#include "base/font_face.h"
+
+#include <algorithm>
+
+#include "base/font_outline.h"
+#include "base/text.h"
+#include FT_TRUETYPE_TABLES_H
+#include FT_TRUETYPE_TAGS_H
+
+namespace quv::fonts {
+namespace {
+
+FT_Library library() {
+    static const FT_Library library = [] {
+        FT_Library made = nullptr;
+        FT_Init_FreeType(&made);
+        return made;
+    }();
+    return library;
+}
+
+double stated_capital_height(FT_Face face) {
+    const auto* table = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2));
+    if (table && table->version >= 2 && table->version != 0xFFFF && table->sCapHeight > 0) {
+        return table->sCapHeight;
+    }
+    return std::max(1, face->units_per_EM * 72 / 100);
+}
+
+bool has_outlines(FT_Face face) {
+    const auto has = [face](FT_ULong table) {
+        FT_ULong size = 0;
+        return FT_Load_Sfnt_Table(face, table, 0, nullptr, &size) == 0 && size > 0;
+    };
+    return face->units_per_EM != 0 && FT_IS_SFNT(face) && (has(TTAG_glyf) || has(TTAG_CFF));
+}
+
+}  // namespace
+
+std::mutex& freetype_mutex() {
+    static auto* mutex = new std::mutex;
+    return *mutex;
+}
+
+FacePtr Face::open(std::string_view bytes, int index, std::string_view family) {
+    const std::lock_guard lock(freetype_mutex());
+    FT_Face face = nullptr;
+    if (FT_New_Memory_Face(library(), reinterpret_cast<const FT_Byte*>(bytes.data()),
+                           static_cast<FT_Long>(bytes.size()), index, &face) != 0) {
+        return nullptr;
+    }
+    if (!has_outlines(face)) {
+        FT_Done_Face(face);
+        return nullptr;
+    }
+    return FacePtr(new Face(bytes, index, family, face));
+}
+
+Face::Face(std::string_view bytes, int index, std::string_view family, FT_Face face)
+    : bytes_(bytes),
+      index_(index),
+      family_(family),
+      face_(face),
+      capital_height_(stated_capital_height(face)) {}
+
+const Face::Entry& Face::entry(char32_t character) const {
+    if (character > 0x10FFFF) character = 0xFFFD;
+    Page* page = pages_[character / page_size].load(std::memory_order_acquire);
+    if (page) {
+        const Entry* known = (*page)[character % page_size].load(std::memory_order_acquire);
+        if (known) return *known;
+    }
+    return add(character);
+}
+
+double Face::width(std::string_view line, double height) const {
+    double units = 0;
+    for (std::size_t at = 0; at < line.size();) units += entry(next_character(line, at)).advance;
+    return units * height / capital_height_;
+}
+
+const Face::Entry& Face::add(char32_t character) const {
+    const Entry* made = make(character);
+    const std::lock_guard lock(freetype_mutex());
+    std::atomic<Page*>& page = pages_[character / page_size];
+    if (!page.load()) page.store(new Page{}, std::memory_order_release);
+    std::atomic<const Entry*>& place = (*page.load())[character % page_size];
+    if (const Entry* known = place.load()) {  // another thread was quicker
+        delete made;
+        return *known;
+    }
+    place.store(made, std::memory_order_release);
+    return *made;
+}
+
+const Face::Entry* Face::make(char32_t character) const {
+    if (Entry* own = load(character)) return own;
+    static const FacePtr fallback = face(default_family);
+    if (fallback.get() != this) {
+        if (Entry* other = fallback->load(character)) {
+            other->advance = other->glyph.advance * capital_height_;
+            other->glyph.borrowed = true;
+            return other;
+        }
+    }
+    return new Entry(missing(character));
+}
+
+/// Null when the face lacks the character.
+Face::Entry* Face::load(char32_t character) const {
+    const std::lock_guard lock(freetype_mutex());
+    const FT_UInt number = FT_Get_Char_Index(face_, character);
+    return number == 0 ? nullptr : new Entry(load_glyph(number));
+}
+
+Face::Entry Face::load_glyph(FT_UInt number) const {
+    Entry entry;
+    entry.advance = face_->units_per_EM / 2.0;
+    if (FT_Load_Glyph(face_, number, FT_LOAD_NO_SCALE) == 0) {
+        entry.advance = static_cast<double>(face_->glyph->metrics.horiAdvance);
+        if (face_->glyph->format == FT_GLYPH_FORMAT_OUTLINE) {
+            entry.glyph.contours = flatten(face_->glyph->outline, 1 / capital_height_);
+        }
+    }
+    entry.glyph.advance = static_cast<float>(entry.advance / capital_height_);
+    entry.glyph.number = number;
+    return entry;
+}
+
+/// The face's own sign for what it lacks; control characters show nothing.
+Face::Entry Face::missing(char32_t character) const {
+    Entry entry;
+    if (character >= 0x20 && !(character >= 0x7F && character < 0xA0)) {
+        const std::lock_guard lock(freetype_mutex());
+        entry = load_glyph(0);
+    }
+    entry.advance = face_->units_per_EM / 2.0;
+    entry.glyph.advance = static_cast<float>(entry.advance / capital_height_);
+    return entry;
+}
+
+}  // namespace quv::fonts

@@ -1,0 +1,50 @@
+#include "formats/output/clip.h"
+
+#include <array>
+
+namespace quv::output {
+namespace {
+
+/// How far a point lies inside each side of a box.
+std::array<double, 4> depths(P p, const BBox& box) {
+    return {p.x - box.min.x, box.max.x - p.x, p.y - box.min.y, box.max.y - p.y};
+}
+
+/// Where the way between an inner and an outer point leaves; the same point
+/// whichever comes first, so that neighbours still meet.
+P leaving(P inner, double inner_depth, P outer, double outer_depth) {
+    return inner + (outer - inner) * (inner_depth / (inner_depth - outer_depth));
+}
+
+}  // namespace
+
+std::optional<std::pair<P, P>> clip_line(P a, P b, const BBox& box) {
+    for (std::size_t side = 0; side < 4; ++side) {
+        const double from = depths(a, box)[side], to = depths(b, box)[side];
+        if (from < 0 && to < 0) return {};
+        if (from < 0) a = leaving(b, to, a, from);
+        if (to < 0) b = leaving(a, from, b, to);
+    }
+    return {{a, b}};
+}
+
+std::vector<P> clip_outline(std::span<const P> corners, const BBox& box) {
+    std::vector<P> kept(corners.begin(), corners.end());
+    for (std::size_t side = 0; side < 4 && !kept.empty(); ++side) {
+        std::vector<P> next;
+        P last = kept.back();
+        double before = depths(last, box)[side];
+        for (const P p : kept) {
+            const double depth = depths(p, box)[side];
+            if (before >= 0 && depth < 0) next.push_back(leaving(last, before, p, depth));
+            if (before < 0 && depth >= 0) next.push_back(leaving(p, depth, last, before));
+            if (depth >= 0) next.push_back(p);
+            last = p;
+            before = depth;
+        }
+        kept = std::move(next);
+    }
+    return kept;
+}
+
+}  // namespace quv::output

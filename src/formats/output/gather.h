@@ -1,0 +1,27 @@
+#pragma once
+
+#include "base/result.h"
+#include "formats/output/page.h"
+#include "model/styles.h"
+
+namespace quv::output {
+
+/// Where a drawing lies on paper: `center` at the point `at`.
+struct Placement {
+    P center, at;
+    double scale = 1;  // paper millimetres per drawing unit
+
+    Affine to_paper() const {
+        return {scale, 0, 0, scale, at.x - center.x * scale, at.y - center.y * scale};
+    }
+    P to_drawing(P paper) const { return center + (paper - at) * (1 / scale); }
+};
+
+/// Appends what the drawing's objects show inside `window`, a box on paper, in their
+/// draw order. It decides which objects reach paper. Fails when the result would
+/// not fit into memory.
+Outcome collect_plot_items(PlotGroup& group, const Document& document, const StyleContext& styles,
+                           const Placement& placement, const BBox& window,
+                           const PlotOptions& options);
+
+}  // namespace quv::output

@@ -1,0 +1,91 @@
+#include "formats/output/gradient.h"
+
+#include <algorithm>
+
+namespace quv::output {
+namespace {
+
+constexpr int deepest_split = 4;
+/// Smaller pieces would only fill the file.
+constexpr double smallest_piece = 0.3;
+
+int channel(ColorWord color, int index) { return static_cast<int>(color >> (8 * index) & 255); }
+
+ColorWord average(std::span<const ColorWord> colors) {
+    ColorWord mixed = 0;
+    for (int i = 0; i < 4; ++i) {
+        std::size_t sum = 0;
+        for (const ColorWord color : colors) sum += static_cast<std::size_t>(channel(color, i));
+        mixed |= static_cast<ColorWord>(sum / colors.size()) << (8 * i);
+    }
+    return mixed;
+}
+
+int difference(const std::array<ColorWord, 3>& colors) {
+    int largest = 0;
+    for (int i = 0; i < 4; ++i) {
+        const auto [least, most] =
+            std::minmax({channel(colors[0], i), channel(colors[1], i), channel(colors[2], i)});
+        largest = std::max(largest, most - least);
+    }
+    return largest;
+}
+
+bool is_small(const std::array<P, 3>& corners) {
+    const auto [a, b, c] = corners;
+    return std::max({distance(a, b), distance(b, c), distance(c, a)}) < smallest_piece;
+}
+
+/// Into quarters, until the colours of the corners differ by at most `steps`.
+void split(const ShadedTriangle& whole, int steps, std::vector<FlatTriangle>& pieces,
+           int depth = 0) {
+    const auto& [corners, colors] = whole;
+    if (depth > deepest_split || difference(colors) <= steps || is_small(corners)) {
+        pieces.push_back({corners, average(colors)});
+        return;
+    }
+    ShadedTriangle middle;
+    for (std::size_t i = 0; i < 3; ++i) {
+        const std::size_t next = (i + 1) % 3;
+        middle.corners[i] = midpoint(corners[i], corners[next]);
+        middle.colors[i] = average(std::array{colors[i], colors[next]});
+    }
+    for (std::size_t i = 0; i < 3; ++i) {
+        const std::size_t last = (i + 2) % 3;
+        split({{corners[i], middle.corners[i], middle.corners[last]},
+               {colors[i], middle.colors[i], middle.colors[last]}},
+              steps, pieces, depth + 1);
+    }
+    split(middle, steps, pieces, depth + 1);
+}
+
+void add_pieces(std::span<const ShadedTriangle> gradient, int steps,
+                std::vector<FlatTriangle>& all) {
+    const auto first = static_cast<std::ptrdiff_t>(all.size());
+    for (const ShadedTriangle& triangle : gradient) split(triangle, steps, all);
+    std::ranges::stable_sort(all.begin() + first, all.end(), {}, &FlatTriangle::color);
+}
+
+}  // namespace
+
+std::vector<FlatTriangle> flatten_gradient(std::span<const ShadedTriangle> gradient) {
+    constexpr int invisible = 2, coarse = 32;
+    std::vector<ColorWord> colors;
+    for (const ShadedTriangle& triangle : gradient) {
+        colors.insert(colors.end(), triangle.colors.begin(), triangle.colors.end());
+    }
+    const auto [lowest, highest] = std::ranges::minmax(colors);
+    std::vector<FlatTriangle> pieces;
+    if (lowest != highest && lowest >> 24 == 255) {
+        // Between neighbours the paper would shine through. So the pieces lie on
+        // coarser ones, and these on the whole area in one colour.
+        const ColorWord ground = average(colors);
+        for (const ShadedTriangle& triangle : gradient)
+            pieces.push_back({triangle.corners, ground});
+        add_pieces(gradient, coarse, pieces);
+    }
+    add_pieces(gradient, invisible, pieces);
+    return pieces;
+}
+
+}  // namespace quv::output

@@ -1,0 +1,70 @@
+#include "formats/output/marks.h"
+
+#include <charconv>
+#include <cmath>
+
+#include "base/text.h"
+#include "display/tess/parts.h"
+#include "model/appearance.h"
+
+namespace quv::output {
+namespace {
+
+/// A pixel of the linetype table.
+constexpr double dash_unit = 0.35;
+/// A viewer would draw millions of shorter ones, and nobody sees them; longer ones
+/// show no gap on any paper.
+constexpr double shortest_pattern = 0.01, longest_pattern = 1e6;
+
+}  // namespace
+
+void append_num(std::string& out, double value) {
+    char text[400];
+    char* end = std::to_chars(text, text + sizeof text, value, std::chars_format::fixed, 6).ptr;
+    while (end[-1] == '0') --end;
+    if (end[-1] == '.') --end;
+    const std::string_view number(text, static_cast<std::size_t>(end - text));
+    out += number == "-0" ? "0" : number;
+}
+
+std::string fmt_num(double value) {
+    std::string text;
+    append_num(text, value);
+    return text;
+}
+
+std::vector<double> dash_lengths(const PlotStroke& stroke, const PlotOptions& options) {
+    std::vector<double> lengths;
+    if (stroke.dash >= LINETYPES.size()) return lengths;
+    double pattern = 0;
+    for (const float dash : LINETYPES[stroke.dash].dashes) {
+        lengths.push_back(static_cast<double>(dash) * dash_unit * options.lt_scale *
+                          stroke.lt_scale);
+        pattern += lengths.back();
+    }
+    if (!(pattern >= shortest_pattern && pattern <= longest_pattern)) lengths.clear();
+    return lengths;
+}
+
+std::vector<Lettering> lettering(const PlotText& text) {
+    std::vector<Lettering> pieces;
+    const fonts::FacePtr face = fonts::face(text.font);
+    const P along = at_angle(text.rotation);
+    P line_start = text.p;
+    for (std::string_view line : split(text.text, '\n')) {
+        if (line.ends_with('\r')) line.remove_suffix(1);
+        const double width = fonts::line_width(text.font.view(), line, text.height);
+        const double before = text.align == TextAlign::Left     ? 0
+                              : text.align == TextAlign::Center ? width / 2
+                                                                : width;
+        for (fonts::Run& run : fonts::runs(face, line)) {
+            pieces.push_back({run.face, line_start + along * (run.start * text.height - before),
+                              fonts::font_size_for_height(*run.face, text.height),
+                              std::move(run.characters)});
+        }
+        line_start = line_start - left_of(along) * (text::line_pitch * text.height);
+    }
+    return pieces;
+}
+
+}  // namespace quv::output

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/fonts.h"
+#include "formats/output/page.h"
+
+// What all writers and painters of pages say in the same way.
+namespace quv::output {
+
+/// A number with up to six decimals: "215.9", "0.333333", "10".
+void append_num(std::string& out, double value);
+std::string fmt_num(double value);
+
+/// Lengths of dashes and gaps in millimetres; empty for a solid line.
+std::vector<double> dash_lengths(const PlotStroke& stroke, const PlotOptions& options);
+
+/// A piece of a text that one font draws; all of its baseline has one direction.
+struct Lettering {
+    fonts::FacePtr face;
+    P p;
+    double size = 0;  // of an em, in millimetres
+    std::u32string characters;
+};
+std::vector<Lettering> lettering(const PlotText& text);
+
+}  // namespace quv::output

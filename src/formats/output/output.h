@@ -1,0 +1,30 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string>
+
+#include "base/result.h"
+#include "formats/output/page.h"
+
+// From pages to files. Nothing here touches the disk, and any thread may call it.
+namespace quv::output {
+
+/// One PDF page for each page, with the fonts of its texts.
+std::string write_pdf(std::span<const PlotPage> pages, const PlotOptions& options);
+
+/// Without a background the paper stays transparent.
+std::string write_svg(const PlotPage& page, const PlotOptions& options,
+                      std::optional<ColorWord> background = {});
+
+/// Red, green, blue and an unused byte for each pixel, row by row from the top.
+struct Picture {
+    int width = 0, height = 0;
+    std::vector<std::uint32_t> pixels;
+};
+/// The page on white. Lines are drawn at least so many pixels wide.
+Result<Picture> paint(const PlotPage& page, const PlotOptions& options, int width, int height,
+                      double thinnest_line);
+Result<std::string> write_png(const PlotPage& page, const PlotOptions& options, double dpi);
+
+}  // namespace quv::output

@@ -1,0 +1,201 @@
+#include <cairo-ft.h>
+#include <cairo.h>
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <memory>
+
+#include "base/font_embedding.h"
+#include "base/numbers.h"
+#include "formats/output/marks.h"
+#include "formats/output/output.h"
+
+// The painter of pages, for pictures on the screen and in files.
+namespace quv::output {
+namespace {
+
+using Surface = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)>;
+using Context = std::unique_ptr<cairo_t, decltype(&cairo_destroy)>;
+using FontFace = std::unique_ptr<cairo_font_face_t, decltype(&cairo_font_face_destroy)>;
+
+/// A face with a library of its own, so that several threads may paint at once.
+struct OpenFont {
+    FT_Library library = nullptr;
+    FT_Face face = nullptr;
+
+    explicit OpenFont(const fonts::Face& font) {
+        const std::string_view bytes = fonts::file_bytes(font);
+        if (FT_Init_FreeType(&library) != 0) return;
+        FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(bytes.data()),
+                           static_cast<FT_Long>(bytes.size()), fonts::index_in_file(font), &face);
+    }
+    OpenFont(const OpenFont&) = delete;
+    OpenFont& operator=(const OpenFont&) = delete;
+    ~OpenFont() {
+        if (face) FT_Done_Face(face);
+        if (library) FT_Done_FreeType(library);
+    }
+};
+
+/// Cairo keeps a font for as long as it likes and then lets go of the face.
+FontFace open_font(const fonts::Face& font) {
+    auto open = std::make_unique<OpenFont>(font);
+    if (!open->face) return {nullptr, cairo_font_face_destroy};
+    FontFace made(cairo_ft_font_face_create_for_ft_face(open->face, FT_LOAD_NO_HINTING),
+                  cairo_font_face_destroy);
+    static const cairo_user_data_key_t key{};
+    const auto close = [](void* data) { delete static_cast<OpenFont*>(data); };
+    if (cairo_font_face_set_user_data(made.get(), &key, open.get(), close) ==
+        CAIRO_STATUS_SUCCESS) {
+        open.release();
+        return made;
+    }
+    return {nullptr, cairo_font_face_destroy};
+}
+
+class PagePainter {
+  public:
+    PagePainter(cairo_t* cairo, const PlotOptions& options, double thinnest_line)
+        : cairo_(cairo), options_(options), thinnest_line_(thinnest_line) {}
+
+    void paint(const PlotPage& page) {
+        cairo_set_line_cap(cairo_, CAIRO_LINE_CAP_ROUND);
+        cairo_set_line_join(cairo_, CAIRO_LINE_JOIN_ROUND);
+        for (const PlotGroup& group : page.groups) {
+            cairo_save(cairo_);
+            clip(group);
+            points_ = group.points.data();
+            for (const PlotItem& item : group.items) std::visit(*this, item);
+            cairo_restore(cairo_);
+        }
+    }
+
+    void operator()(const PlotStroke& stroke) {
+        choose(stroke.color);
+        cairo_set_line_width(cairo_, std::max(stroke.width, thinnest_line_));
+        const std::vector<double> dashes = dash_lengths(stroke, options_);
+        cairo_set_dash(cairo_, dashes.data(), static_cast<int>(dashes.size()), 0);
+        chain({points_ + stroke.points.first, stroke.points.count});
+        cairo_stroke(cairo_);
+    }
+
+    void operator()(const PlotFill& fill) {
+        choose(fill.color);
+        for (std::size_t i = 0; i < fill.corners.count; i += 3) {
+            chain({points_ + fill.corners.first + i, 3});
+            cairo_close_path(cairo_);
+        }
+        cairo_fill(cairo_);
+    }
+
+    void operator()(const PlotText& text) {
+        choose(text.color | 0xFF000000);
+        const P along = at_angle(text.rotation);
+        for (const Lettering& piece : lettering(text)) {
+            cairo_font_face_t* font = font_of(*piece.face);
+            if (!font) continue;
+            cairo_set_font_face(cairo_, font);
+            // Letters stand upright on a page whose y axis points upwards.
+            const double size = piece.size;
+            const cairo_matrix_t matrix{
+                along.x * size, along.y * size, along.y * size, -along.x * size, 0, 0};
+            cairo_set_font_matrix(cairo_, &matrix);
+            std::vector<cairo_glyph_t> glyphs;
+            P pen = piece.p;
+            for (const char32_t character : piece.characters) {
+                const unsigned number = fonts::glyph(*piece.face, character).number;
+                glyphs.push_back({number, pen.x, pen.y});
+                pen = pen + along * (fonts::advance(*piece.face, character) / 1000 * size);
+            }
+            cairo_show_glyphs(cairo_, glyphs.data(), static_cast<int>(glyphs.size()));
+        }
+    }
+
+  private:
+    void choose(ColorWord color) {
+        const auto part = [color](int shift) { return (color >> shift & 255) / 255.0; };
+        cairo_set_source_rgba(cairo_, part(0), part(8), part(16), part(24));
+    }
+    void chain(std::span<const P> points) {
+        cairo_move_to(cairo_, points[0].x, points[0].y);
+        for (const P p : points.subspan(1)) cairo_line_to(cairo_, p.x, p.y);
+    }
+    void clip(const PlotGroup& group) {
+        if (const auto& box = group.clip) {
+            cairo_rectangle(cairo_, box->min.x, box->min.y, box->width(), box->height());
+            cairo_clip(cairo_);
+        }
+        if (group.clip_polygon.empty()) return;
+        chain(group.clip_polygon);
+        cairo_clip(cairo_);
+    }
+    cairo_font_face_t* font_of(const fonts::Face& face) {
+        auto found = fonts_.find(&face);
+        if (found == fonts_.end()) found = fonts_.emplace(&face, open_font(face)).first;
+        return found->second.get();
+    }
+
+    cairo_t* cairo_;
+    PlotOptions options_;
+    double thinnest_line_;
+    const P* points_ = nullptr;
+    std::map<const fonts::Face*, FontFace> fonts_;
+};
+
+/// The sheet fills the surface exactly.
+bool paint_on(cairo_surface_t* surface, const PlotPage& page, const PlotOptions& options, int width,
+              int height, double thinnest_line) {
+    const Context context(cairo_create(surface), cairo_destroy);
+    cairo_t* cairo = context.get();
+    cairo_set_source_rgb(cairo, 1, 1, 1);
+    cairo_paint(cairo);
+    const double across = width / page.width, upward = height / page.height;
+    cairo_translate(cairo, 0, height);
+    cairo_scale(cairo, across, -upward);
+    PagePainter(cairo, options, thinnest_line / across).paint(page);
+    cairo_surface_flush(surface);
+    return cairo_status(cairo) == CAIRO_STATUS_SUCCESS;
+}
+
+Surface make_surface(int width, int height) {
+    return {cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height), cairo_surface_destroy};
+}
+
+const Failure too_big{"The image is too big."};
+
+}  // namespace
+
+Result<Picture> paint(const PlotPage& page, const PlotOptions& options, int width, int height,
+                      double thinnest_line) {
+    Picture picture{width, height, {}};
+    picture.pixels.resize(static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
+    const Surface surface(
+        cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(picture.pixels.data()),
+                                            CAIRO_FORMAT_RGB24, width, height, width * 4),
+        cairo_surface_destroy);
+    if (!paint_on(surface.get(), page, options, width, height, thinnest_line)) return too_big;
+    return picture;
+}
+
+Result<std::string> write_png(const PlotPage& page, const PlotOptions& options, double dpi) {
+    constexpr double most_pixels = 16'000;
+    const double wanted = dpi / 25.4;
+    const double longest = std::max(page.width, page.height) * wanted;
+    const double scale = longest > most_pixels ? wanted * most_pixels / longest : wanted;
+    const int width = std::max(1, saturate<int>(std::round(page.width * scale)));
+    const int height = std::max(1, saturate<int>(std::round(page.height * scale)));
+    const Surface surface = make_surface(width, height);
+    if (!paint_on(surface.get(), page, options, width, height, 0)) return too_big;
+
+    std::string file;
+    const auto append = [](void* out, const unsigned char* bytes, unsigned count) {
+        static_cast<std::string*>(out)->append(reinterpret_cast<const char*>(bytes), count);
+        return CAIRO_STATUS_SUCCESS;
+    };
+    const cairo_status_t written = cairo_surface_write_to_png_stream(surface.get(), append, &file);
+    if (written != CAIRO_STATUS_SUCCESS) return Failure{cairo_status_to_string(written)};
+    return file;
+}
+
+}  // namespace quv::output

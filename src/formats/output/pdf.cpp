@@ -1,0 +1,202 @@
+#include <cmath>
+#include <map>
+#include <set>
+
+#include "base/font_embedding.h"
+#include "base/text.h"
+#include "formats/output/marks.h"
+#include "formats/output/output.h"
+#include "formats/output/pdf_file.h"
+#include "formats/output/pdf_fonts.h"
+
+// The PDF writer: one content stream for each page, in millimetres.
+namespace quv::output {
+namespace {
+
+constexpr double points_per_millimetre = 72 / 25.4;
+
+/// What the pages need beside their contents.
+struct Resources {
+    struct Font {
+        fonts::FacePtr face;
+        std::set<char32_t> characters;
+        std::size_t number = 0;  // "/F1"
+    };
+    std::map<std::string, Font> fonts;  // by family
+    std::set<unsigned> alphas{255};
+
+    explicit Resources(std::span<const PlotPage> pages) {
+        for (const PlotPage& page : pages) {
+            for (const PlotGroup& group : page.groups) {
+                for (const PlotItem& item : group.items) std::visit(*this, item);
+            }
+        }
+        if (fonts.empty()) font_of(quv::fonts::face(quv::fonts::default_family));
+        std::size_t number = 0;
+        for (auto& [family, font] : fonts) font.number = ++number;
+    }
+    void operator()(const PlotStroke& stroke) { alphas.insert(stroke.color >> 24); }
+    void operator()(const PlotFill& fill) { alphas.insert(fill.color >> 24); }
+    void operator()(const PlotText& text) {
+        for (const Lettering& piece : lettering(text)) {
+            font_of(piece.face).characters.insert(piece.characters.begin(), piece.characters.end());
+        }
+    }
+    Font& font_of(const quv::fonts::FacePtr& face) {
+        Font& font = fonts[quv::fonts::family_name(*face)];
+        if (!font.face) font.face = face;
+        return font;
+    }
+};
+
+class ContentWriter {
+  public:
+    ContentWriter(const Resources& resources, const PlotOptions& options)
+        : resources_(resources), options_(options) {}
+
+    std::string write(const PlotPage& page) {
+        const double scale = points_per_millimetre;
+        put(scale, 0, 0, scale, 0, 0);
+        out_ += "cm 1 J 1 j\n";
+        for (const PlotGroup& group : page.groups) {
+            out_ += "q\n";
+            clip(group);
+            points_ = group.points.data();
+            for (const PlotItem& item : group.items) std::visit(*this, item);
+            out_ += "Q\n";
+        }
+        return std::move(out_);
+    }
+
+    void operator()(const PlotStroke& stroke) {
+        if (!same_pen(stroke)) choose_pen(stroke);
+        out_ += pen_;
+        const P* p = points_ + stroke.points.first;
+        put(p->x, p->y);
+        out_ += "m ";
+        for (std::size_t i = 1; i < stroke.points.count; ++i) {
+            put(p[i].x, p[i].y);
+            out_ += "l ";
+        }
+        out_ += "S\n";
+    }
+
+    void operator()(const PlotFill& fill) {
+        put_color(fill.color, "rg ");
+        const P* p = points_ + fill.corners.first;
+        for (std::size_t i = 0; i < fill.corners.count; i += 3) {
+            put(p[i].x, p[i].y);
+            out_ += "m ";
+            put(p[i + 1].x, p[i + 1].y);
+            out_ += "l ";
+            put(p[i + 2].x, p[i + 2].y);
+            out_ += "l h ";
+        }
+        out_ += "f\n";
+    }
+
+    void operator()(const PlotText& text) {
+        put_color(text.color | 0xFF000000, "rg\n");
+        const P along = at_angle(text.rotation);
+        for (const Lettering& piece : lettering(text)) {
+            const Resources::Font& font = resources_.fonts.at(fonts::family_name(*piece.face));
+            out_ += "BT /F" + std::to_string(font.number) + ' ';
+            put(piece.size);
+            out_ += "Tf ";
+            put(along.x, along.y, -along.y, along.x, piece.p.x, piece.p.y);
+            out_ += "Tm <";
+            for (const char32_t character : piece.characters) {
+                append_hex4(out_, fonts::glyph_code(*font.face, character));
+            }
+            out_ += "> Tj ET\n";
+        }
+    }
+
+  private:
+    template <class... Numbers>
+    void put(Numbers... numbers) {
+        ((append_num(out_, numbers), out_ += ' '), ...);
+    }
+    void put_color(ColorWord color, std::string_view operation) {
+        out_ += "/A" + std::to_string(color >> 24) + " gs ";
+        put((color & 255) / 255.0, (color >> 8 & 255) / 255.0, (color >> 16 & 255) / 255.0);
+        out_ += operation;
+    }
+
+    void clip(const PlotGroup& group) {
+        if (group.clip) {
+            put(group.clip->min.x, group.clip->min.y, group.clip->width(), group.clip->height());
+            out_ += "re W n\n";
+        }
+        if (group.clip_polygon.empty()) return;
+        std::string_view operation = "m\n";
+        for (const P p : group.clip_polygon) {
+            put(p.x, p.y);
+            out_ += std::exchange(operation, "l\n");
+        }
+        out_ += "h W n\n";
+    }
+
+    /// Most strokes look like the one before.
+    bool same_pen(const PlotStroke& stroke) const {
+        return !pen_.empty() && last_.color == stroke.color && last_.width == stroke.width &&
+               last_.dash == stroke.dash && last_.lt_scale == stroke.lt_scale;
+    }
+    void choose_pen(const PlotStroke& stroke) {
+        const std::size_t start = out_.size();
+        put_color(stroke.color, "RG ");
+        put(stroke.width);
+        out_ += "w [";
+        std::string_view between;
+        for (const double length : dash_lengths(stroke, options_)) {
+            out_ += std::exchange(between, " ");
+            append_num(out_, length);
+        }
+        out_ += "] 0 d\n";
+        pen_ = out_.substr(start);
+        out_.resize(start);
+        last_ = stroke;
+    }
+
+    const Resources& resources_;
+    PlotOptions options_;
+    std::string out_;
+    const P* points_ = nullptr;
+    PlotStroke last_;
+    std::string pen_;
+};
+
+}  // namespace
+
+std::string write_pdf(std::span<const PlotPage> pages, const PlotOptions& options) {
+    const Resources resources(pages);
+    PdfFile file;
+    const std::size_t catalog = file.reserve(), tree = file.reserve();
+
+    std::string fonts, states;
+    for (const auto& [family, font] : resources.fonts) {
+        const std::size_t number = embed_font(file, *font.face, font.characters);
+        fonts += message("{}/F{} {}", fonts.empty() ? "" : " ", font.number, reference(number));
+    }
+    for (const unsigned alpha : resources.alphas) {
+        const std::string value = fmt_num(alpha / 255.0);
+        const std::size_t number =
+            file.add(message("<< /Type /ExtGState /CA {} /ca {} >>", value, value));
+        states += message("{}/A{} {}", states.empty() ? "" : " ", alpha, reference(number));
+    }
+    std::string kids;
+    for (const PlotPage& page : pages) {
+        const std::size_t content = file.add_stream(ContentWriter(resources, options).write(page));
+        const std::size_t number = file.add(message(
+            "<< /Type /Page /Parent {} /MediaBox [0 0 {} {}] /Resources << /Font << {} >> "
+            "/ExtGState << {} >> >> /Contents {} >>",
+            reference(tree), fmt_num(page.width * points_per_millimetre),
+            fmt_num(page.height * points_per_millimetre), fonts, states, reference(content)));
+        kids += (kids.empty() ? "" : " ") + reference(number);
+    }
+    file.put(catalog, message("<< /Type /Catalog /Pages {} >>", reference(tree)));
+    file.put(tree, message("<< /Type /Pages /Kids [{}] /Count {} >>", kids, pages.size()));
+    return file.finish();
+}
+
+}  // namespace quv::output

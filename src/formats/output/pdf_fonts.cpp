@@ -1,0 +1,96 @@
+#include "formats/output/pdf_fonts.h"
+
+#include <cmath>
+#include <map>
+
+#include "base/font_embedding.h"
+#include "base/numbers.h"
+#include "base/text.h"
+
+namespace quv::output {
+namespace {
+
+/// Each glyph that is shown, with the first character that it stands for.
+using Glyphs = std::map<std::uint32_t, char32_t>;
+
+std::string whole(double value) {
+    return std::to_string(saturate<std::int32_t>(std::round(value)));
+}
+
+std::string utf16(char32_t character) {
+    std::string text;
+    if (character > 0xFFFF) {
+        const std::uint32_t rest = character - 0x10000;
+        append_hex4(text, 0xD800 + (rest >> 10));
+        append_hex4(text, 0xDC00 + (rest & 0x3FF));
+    } else {
+        append_hex4(text, character);
+    }
+    return text;
+}
+
+std::string character_map(const Glyphs& glyphs) {
+    std::string map =
+        "/CIDInit /ProcSet findresource begin 12 dict begin begincmap /CIDSystemInfo << /Registry "
+        "(Adobe) /Ordering (UCS) /Supplement 0 >> def /CMapName /QUVUnicode def /CMapType 2 def 1 "
+        "begincodespacerange <0000> <FFFF> endcodespacerange\n";
+    constexpr std::size_t longest_block = 100;
+    std::size_t left = glyphs.size(), in_block = 0;
+    for (const auto& [glyph, character] : glyphs) {
+        if (in_block == 0) {
+            in_block = std::min(left, longest_block);
+            left -= in_block;
+            map += std::to_string(in_block) + " beginbfchar\n";
+        }
+        map += '<';
+        append_hex4(map, glyph);
+        map += "> <" + utf16(character) + ">\n";
+        if (--in_block == 0) map += "endbfchar\n";
+    }
+    return map + "endcmap CMapName currentdict /CMap defineresource pop end end";
+}
+
+}  // namespace
+
+void append_hex4(std::string& out, std::uint32_t value) {
+    for (int shift = 12; shift >= 0; shift -= 4) out += "0123456789ABCDEF"[value >> shift & 15];
+}
+
+std::size_t embed_font(PdfFile& file, const fonts::Face& face,
+                       const std::set<char32_t>& characters) {
+    Glyphs glyphs;
+    std::string widths;
+    for (const char32_t character : characters) {
+        if (fonts::glyph(face, character).number == 0) continue;
+        glyphs.emplace(fonts::glyph_code(face, character), character);
+    }
+    for (const auto& [glyph, character] : glyphs) {
+        if (!widths.empty()) widths += ' ';
+        widths +=
+            std::to_string(glyph) + " [" + format_shortest(fonts::advance(face, character)) + "]";
+    }
+
+    const fonts::FontProgram program = fonts::font_program(face);
+    const std::size_t outlines = file.add_stream(
+        program.bytes, program.postscript ? "/Subtype /CIDFontType0C"
+                                          : message("/Length1 {}", program.bytes.size()));
+    const fonts::FontMetrics m = fonts::metrics(face);
+    const std::size_t descriptor = file.add(
+        message("<< /Type /FontDescriptor /FontName /QUVDrafting /Flags 32 /FontBBox [{} {} {} {}] "
+                "/ItalicAngle 0 /Ascent {} /Descent {} /CapHeight {} /StemV 80 /FontFile{} {} >>",
+                whole(m.left), whole(m.bottom), whole(m.right), whole(m.top), whole(m.ascender),
+                whole(m.descender), whole(m.capital_height), program.postscript ? 3 : 2,
+                reference(outlines)));
+    const std::size_t glyph_font = file.add(message(
+        "<< /Type /Font /Subtype /CIDFontType{} /BaseFont /QUVDrafting /CIDSystemInfo << /Registry "
+        "(Adobe) /Ordering (Identity) /Supplement 0 >> /FontDescriptor {} /DW 1000 /W [{}]{} >>",
+        program.postscript ? 0 : 2, reference(descriptor), widths,
+        program.postscript ? "" : " /CIDToGIDMap /Identity"));
+    const std::size_t to_unicode = file.add_stream(character_map(glyphs));
+    return file.add(
+        message("<< /Type /Font /Subtype /Type0 /BaseFont /QUVDrafting /Encoding /Identity-H "
+                "/DescendantFonts [{}] /ToUnicode {} >>",
+                reference(glyph_font), reference(to_unicode)));
+}
+
+}  // namespace quv::output

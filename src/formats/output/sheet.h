@@ -1,0 +1,22 @@
+#pragma once
+
+#include "base/result.h"
+#include "formats/output/page.h"
+#include "model/plot_set.h"
+
+// What lands on a sheet of paper. Both functions take a copy of the whole drawing
+// and may run on any thread.
+namespace quv::output {
+
+PlotOptions plot_options(const Document& document, double lw_mul, bool mono);
+
+/// The sheet of one layout: what its viewports show, and its own objects on top.
+Result<PlotPage> layout_plot_content(const Document& document, const Layout& layout,
+                                     const PlotOptions& options);
+
+/// The page of a plot. `box` is what Extents, Display or Window mean at this moment;
+/// `sheet` the layout that is shown, if any, which the area Layout means.
+Result<PlotPage> plot_page_for_settings(const Document& document, const PlotSet& settings,
+                                        const BBox& box, const Layout* sheet);
+
+}  // namespace quv::output

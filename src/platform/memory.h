@@ -1,0 +1,11 @@
+#pragma once
+
+#include <cstddef>
+
+namespace quv::platform {
+
+/// How many bytes programs can still take before the system runs short. The system
+/// grants more than it has and then ends somebody, so large requests ask first.
+std::size_t free_memory();
+
+}  // namespace quv::platform

@@ -1,0 +1,274 @@
+#include "formats/output/output.h"
+
+#include <gtest/gtest.h>
+
+#define POINTERHOLDER_TRANSITION 4
+#include <qpdf/Buffer.hh>
+#include <qpdf/QPDF.hh>
+#include <qpdf/QPDFPageDocumentHelper.hh>
+
+#include "formats/output/marks.h"
+#include "formats/output/sink.h"
+
+namespace quv::output {
+namespace {
+
+constexpr ColorWord orange = 0xFF0080FF;
+
+/// What a PDF reader finds on the pages.
+std::vector<std::string> contents(const std::string& file) {
+    QPDF pdf;
+    pdf.processMemoryFile("test", file.data(), file.size());
+    EXPECT_TRUE(pdf.getWarnings().empty());
+    std::vector<std::string> pages;
+    for (QPDFPageObjectHelper& page : QPDFPageDocumentHelper(pdf).getAllPages()) {
+        const auto data = page.getObjectHandle().getKey("/Contents").getStreamData();
+        pages.emplace_back(reinterpret_cast<const char*>(data->getBuffer()), data->getSize());
+    }
+    return pages;
+}
+
+/// One page whose only group holds an item over these points.
+PlotPage page_with(const PlotItem& item, std::vector<P> points = {}) {
+    PlotPage page{{{}}, 215.9, 279.4};
+    page.groups[0].points = std::move(points);
+    page.groups[0].items.push_back(item);
+    return page;
+}
+
+/// What stands between the start and the end of the group.
+std::string pdf_of(const PlotPage& page, const PlotOptions& options = {}) {
+    const std::string text = contents(write_pdf({&page, 1}, options)).at(0);
+    const std::size_t start = text.find("q\n") + 2;
+    return text.substr(start, text.rfind("Q\n") - start);
+}
+std::string svg_of(const PlotPage& page, const PlotOptions& options = {}) {
+    const std::string text = write_svg(page, options);
+    const std::size_t start = text.find("<g>\n") + 4;
+    return text.substr(start, text.find("</g>", start) - start);
+}
+
+PlotText text_item(std::string_view text, TextAlign align = TextAlign::Left) {
+    return {{10, 20}, text, "DejaVu Sans", 1.474, 0, 0, align};
+}
+
+TEST(Output, WritesNumbersWithUpToSixDecimals) {
+    const std::pair<double, const char*> cases[] = {
+        {215.9, "215.9"}, {10, "10"},  {0.35 * 12, "4.2"},    {-0.0000001, "0"},
+        {0, "0"},         {-0.0, "0"}, {1.0 / 3, "0.333333"}, {-2.5, "-2.5"}};
+    for (const auto& [value, text] : cases) EXPECT_EQ(fmt_num(value), text);
+}
+
+TEST(Output, WritesEachKindOfItem) {
+    struct Case {
+        const char* what;
+        PlotPage page;
+        const char* pdf;
+        const char* svg;
+    };
+    const std::vector<P> corner{{10, 10}, {20, 10}, {20, 20}};
+    const Case cases[] = {
+        {"a line", page_with(PlotStroke{{0, 3}, 1, 0.25, orange, 0}, corner),
+         "/A255 gs 1 0.501961 0 RG 0.25 w [] 0 d\n10 10 m 20 10 l 20 20 l S\n",
+         "<path d=\"M10 10L20 10L20 20\" stroke=\"#ff8000\" stroke-opacity=\"1\" "
+         "stroke-width=\"0.25\"/>\n"},
+        {"a translucent dashed one", page_with(PlotStroke{{0, 2}, 2, 0.5, 0x80000000, 1}, corner),
+         "/A128 gs 0 0 0 RG 0.5 w [8.4 4.2] 0 d\n10 10 m 20 10 l S\n",
+         "<path d=\"M10 10L20 10\" stroke=\"#000000\" stroke-opacity=\"0.501961\" "
+         "stroke-width=\"0.5\" stroke-dasharray=\"8.4 4.2\"/>\n"},
+        {"dashes that nobody could see", page_with(PlotStroke{{0, 2}, 1e-6, 0.5, 0, 1}, corner),
+         "/A0 gs 0 0 0 RG 0.5 w [] 0 d\n10 10 m 20 10 l S\n",
+         "<path d=\"M10 10L20 10\" stroke=\"#000000\" stroke-opacity=\"0\" "
+         "stroke-width=\"0.5\"/>\n"},
+        {"a triangle", page_with(PlotFill{{0, 3}, orange}, corner),
+         "/A255 gs 1 0.501961 0 rg 10 10 m 20 10 l 20 20 l h f\n",
+         "<path d=\"M10 10L20 10L20 20Z\" fill=\"#ff8000\" fill-opacity=\"1\"/>\n"},
+        // "H" and "A" are the glyphs 43 and 36 of the font.
+        {"a text", page_with(text_item("H\r\nA")),
+         "/A255 gs 0 0 0 rg\nBT /F1 2.048 Tf 1 0 0 1 10 20 Tm <002B> Tj ET\n"
+         "BT /F1 2.048 Tf 1 0 0 1 10 17.6416 Tm <0024> Tj ET\n",
+         "<text transform=\"matrix(1 0 0 -1 10 20)\" font-family=\"DejaVu Sans\" "
+         "font-size=\"2.048\" fill=\"#000000\" stroke=\"none\">H</text>\n"
+         "<text transform=\"matrix(1 0 0 -1 10 17.6416)\" font-family=\"DejaVu Sans\" "
+         "font-size=\"2.048\" fill=\"#000000\" stroke=\"none\">A</text>\n"},
+        {"its right end", page_with(text_item("H", TextAlign::Right)),
+         "/A255 gs 0 0 0 rg\nBT /F1 2.048 Tf 1 0 0 1 8.46 20 Tm <002B> Tj ET\n",
+         "<text transform=\"matrix(1 0 0 -1 8.46 20)\" font-family=\"DejaVu Sans\" "
+         "font-size=\"2.048\" fill=\"#000000\" stroke=\"none\">H</text>\n"},
+    };
+    for (const Case& c : cases) {
+        EXPECT_EQ(pdf_of(c.page), c.pdf) << c.what;
+        EXPECT_EQ(svg_of(c.page), c.svg) << c.what;
+    }
+}
+
+TEST(Output, KeepsSvgTextsReadable) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"A&B <\"x\">", ">A&amp;B &lt;&quot;x&quot;&gt;</text>"},
+        {"a  b", " xml:space=\"preserve\">a  b</text>"}};
+    for (const auto& [text, written] : cases) {
+        const std::string svg = svg_of(page_with(text_item(text)));
+        EXPECT_NE(svg.find(written), svg.npos) << svg;
+    }
+    EXPECT_EQ(svg_of(page_with(text_item("a\x01z"))).find('\x01'), std::string::npos);
+}
+
+TEST(Output, ClipsGroupsAndPutsEachPageOnItsOwn) {
+    PlotPage page{{{}, {}}, 100, 50};
+    page.groups[0].clip = BBox{{10, 10}, {90, 40}};
+    page.groups[1].clip_polygon = {{0, 0}, {5, 0}, {0, 5}};
+    const std::vector<PlotPage> pages{page, page_with(text_item("H"))};
+    const std::string head = "2.834646 0 0 2.834646 0 0 cm 1 J 1 j\n";
+    const std::vector<std::string> texts = contents(write_pdf(pages, {}));
+    ASSERT_EQ(texts.size(), 2u);
+    EXPECT_EQ(texts[0], head + "q\n10 10 80 30 re W n\nQ\nq\n0 0 m\n5 0 l\n0 5 l\nh W n\nQ\n");
+    EXPECT_EQ(write_svg(page, {}, 0xFFFFFF),
+              "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"100mm\" height=\"50mm\" "
+              "viewBox=\"0 0 100 50\">\n<rect width=\"100%\" height=\"100%\" fill=\"#ffffff\"/>\n"
+              "<g transform=\"matrix(1 0 0 -1 0 50)\" stroke-linecap=\"round\" "
+              "stroke-linejoin=\"round\" fill=\"none\">\n"
+              "<clipPath id=\"c0\"><rect x=\"10\" y=\"10\" width=\"80\" height=\"30\"/></clipPath>"
+              "<g clip-path=\"url(#c0)\">\n</g>\n"
+              "<g>\n<clipPath id=\"p1\"><path d=\"M0 0L5 0L0 5Z\"/></clipPath>"
+              "<g clip-path=\"url(#p1)\">\n</g>\n</g>\n</g>\n</svg>\n");
+}
+
+TEST(Output, PaintsThePageOnWhiteFromItsTop) {
+    PlotPage page = page_with(PlotFill{{0, 3}, orange}, {{0, 20}, {10, 20}, {0, 10}});
+    page.width = 10;
+    page.height = 20;
+    const Result<Picture> picture = paint(page, {}, 10, 20, 0);
+    ASSERT_TRUE(picture);
+    const auto pixel = [&](int x, int y) {
+        return picture->pixels[static_cast<std::size_t>(y * 10 + x)] & 0xFFFFFF;
+    };
+    EXPECT_EQ(pixel(1, 1), 0xFF8000u);
+    EXPECT_EQ(pixel(1, 15), 0xFFFFFFu);
+}
+
+TEST(Output, LimitsThePixelsOfAPictureWithoutBendingIt) {
+    struct Case {
+        double width, height, dpi;
+        unsigned across, upward;
+    };
+    for (const Case& c : {Case{215.9, 279.4, 150, 1275, 1650}, Case{200, 0.5, 1e9, 16000, 40},
+                          Case{0.1, 0.1, 30, 1, 1}}) {
+        const Result<std::string> file = write_png({{}, c.width, c.height}, {}, c.dpi);
+        ASSERT_TRUE(file);
+        const auto number = [&](std::size_t at) {
+            unsigned value = 0;
+            for (std::size_t i = 0; i < 4; ++i) {
+                value = value << 8 | static_cast<unsigned char>((*file)[at + i]);
+            }
+            return value;
+        };
+        EXPECT_EQ(number(16), c.across);
+        EXPECT_EQ(number(20), c.upward);
+    }
+}
+
+/// A page at 1:1 for what a sink is given.
+struct Sunk {
+    PlotGroup group;
+    PlotSink sink;
+    explicit Sunk(const PlotOptions& options = {})
+        : sink(group, {}, BBox{{-1000, -1000}, {1000, 1000}}, options) {}
+    template <class Item>
+    const Item& item(std::size_t index) const {
+        return std::get<Item>(group.items.at(index));
+    }
+};
+
+TEST(PlotSink, JoinsLinesThatGoOnAlike) {
+    Sunk sunk;
+    sunk.sink.line({0, 0}, {1, 0}, orange);
+    sunk.sink.line({1, 0}, {1, 1}, orange);
+    sunk.sink.line({5, 0}, {6, 0}, orange);
+    sunk.sink.line({6, 0}, {7, 0}, 0xFF000000);
+    sunk.sink.line({0, 0}, {1, NAN}, orange);
+    ASSERT_EQ(sunk.group.items.size(), 3u);
+    EXPECT_EQ(sunk.item<PlotStroke>(0).points.count, 3u);
+}
+
+TEST(PlotSink, CutsWhatEndsFarOutside) {
+    Sunk sunk;
+    sunk.sink.line({-1e12, -1e12}, {1e12, 1e12}, orange);
+    sunk.sink.line({-1e12, 2000}, {1e12, 2000}, orange);
+    sunk.sink.triangle({0, 0}, {1e9, 0}, {0, 1e9}, orange);
+    ASSERT_EQ(sunk.group.items.size(), 2u);
+    for (const P p : sunk.group.points) {
+        EXPECT_LE(std::max(std::abs(p.x), std::abs(p.y)), 1000.001);
+    }
+}
+
+TEST(PlotSink, ChoosesColoursForWhitePaper) {
+    constexpr ColorWord white = 0xFFFFFFFF, black = 0xFF000000;
+    LineStyle adaptive;
+    adaptive.adaptive = 1;
+    struct Case {
+        LineStyle style;
+        bool mono;
+        ColorWord given, line, gradient;
+    };
+    for (const Case& c :
+         {Case{adaptive, false, white, black, white}, Case{{}, false, white, white, white},
+          Case{adaptive, false, orange, orange, orange},
+          Case{{}, true, 0x800000FF, 0x80000000, 0x80000000}}) {
+        Sunk sunk({.mono = c.mono});
+        sunk.sink.set_line_style(c.style);
+        sunk.sink.line({0, 0}, {1, 0}, c.given);
+        sunk.sink.shaded_triangle({{0, 0}, {9, 0}, {0, 9}}, {c.given, c.given, c.given});
+        sunk.sink.end_object();
+        EXPECT_EQ(sunk.item<PlotStroke>(0).color, c.line);
+        EXPECT_EQ(sunk.item<PlotFill>(1).color, c.gradient);
+    }
+}
+
+TEST(PlotSink, GivesLinesTheirWidths) {
+    const std::pair<int, double> cases[] = {{0, 0.05}, {-3, 0.5}, {-1, 0.5}, {50, 1}};
+    for (const auto& [weight, width] : cases) {
+        Sunk sunk({.lw_mul = 2});
+        LineStyle style;
+        style.lw = static_cast<std::int16_t>(weight);
+        sunk.sink.set_line_style(style);
+        sunk.sink.line({0, 0}, {1, 0}, orange);
+        EXPECT_DOUBLE_EQ(sunk.item<PlotStroke>(0).width, width);
+    }
+}
+
+TEST(PlotSink, KeepsTheTrianglesOfAFillTogether) {
+    Sunk sunk;
+    sunk.sink.triangle({0, 0}, {9, 0}, {9, 9}, orange);
+    sunk.sink.triangle({0, 0}, {0, 9}, {9, 9}, orange);
+    sunk.sink.end_object();
+    sunk.sink.triangle({0, 0}, {9, 0}, {9, 9}, orange);
+    ASSERT_EQ(sunk.group.items.size(), 2u);
+    EXPECT_EQ(sunk.item<PlotFill>(0).corners.count, 6u);
+    const auto& p = sunk.group.points;
+    for (std::size_t i = 0; i < p.size(); i += 3) {
+        EXPECT_GT(cross(p[i + 1] - p[i], p[i + 2] - p[i]), 0) << "turned the same way round";
+    }
+}
+
+TEST(PlotSink, LaysAGradientOnAGroundInItsMiddleColour) {
+    Sunk sunk;
+    sunk.sink.shaded_triangle({{0, 0}, {90, 0}, {0, 90}}, {0xFF000000, 0xFF0000F0, 0xFF0000F0});
+    sunk.sink.end_object();
+    EXPECT_EQ(sunk.item<PlotFill>(0).color, 0xFF0000A0u);
+    double area = 0;
+    std::size_t triangles = 0;
+    for (const PlotItem& item : sunk.group.items) {
+        const PlotFill& fill = std::get<PlotFill>(item);
+        triangles += fill.corners.count / 3;
+        for (std::size_t i = 0; i < fill.corners.count; i += 3) {
+            const P* p = &sunk.group.points[fill.corners.first + i];
+            area += cross(p[1] - p[0], p[2] - p[0]) / 2;
+        }
+    }
+    EXPECT_NEAR(area, 3 * 90 * 90 / 2.0, 1e-6) << "the ground, coarse pieces and fine ones";
+    EXPECT_GT(triangles, 1000u);
+    EXPECT_LT(sunk.group.items.size(), 300u) << "one for each colour";
+}
+
+}  // namespace
+}  // namespace quv::output

@@ -1,0 +1,152 @@
+#include "formats/output/sheet.h"
+
+#include <gtest/gtest.h>
+
+#include "base/json.h"
+#include "display/tess/tess.h"
+
+namespace quv::output {
+namespace {
+
+Entity line(P a, P b) {
+    Entity entity;
+    entity.geom = Line{a, b};
+    return entity;
+}
+
+/// The strokes of a group, each by its points.
+std::vector<std::vector<P>> strokes(const PlotGroup& group) {
+    std::vector<std::vector<P>> all;
+    for (const PlotItem& item : group.items) {
+        if (const auto* stroke = std::get_if<PlotStroke>(&item)) {
+            const P* first = &group.points[stroke->points.first];
+            all.emplace_back(first, first + stroke->points.count);
+        }
+    }
+    return all;
+}
+
+void expect_near(P a, P b) { EXPECT_LT(distance(a, b), 1e-9) << a.x << ' ' << a.y; }
+
+TEST(Sheet, PutsTheDrawingOnPaper) {
+    struct Case {
+        const char* what;
+        std::string unit;
+        std::optional<double> scale;
+        BBox box;
+        P start, end;  // of a line from 0,0 to 10,0
+    };
+    const BBox wide{{0, 0}, {100, 50}};
+    for (const Case& c :
+         {Case{"fits", "mm", {}, wide, {10, 101}, {29, 101}},
+          Case{"1:1 in inches", "in", 1, {{0, 0}, {1, 0}}, {92.3, 148.5}, {346.3, 148.5}},
+          Case{"1:100 in metres", "m", 0.01, {{0, 0}, {10, 0}}, {55, 148.5}, {155, 148.5}},
+          Case{"without extents", "mm", {}, {}, {105, 148.5}, {115, 148.5}}}) {
+        Document document;
+        document.settings.set("units", Json{{"insertion", c.unit}});
+        document.push_entity(line({0, 0}, {10, 0}));
+        PlotSet settings;
+        settings.paper = "A4";
+        settings.landscape = false;
+        settings.scale = c.scale;
+        const Result<PlotPage> page = plot_page_for_settings(document, settings, c.box, nullptr);
+        ASSERT_TRUE(page);
+        EXPECT_EQ(page->width, 210);
+        EXPECT_EQ(page->groups.at(0).clip, (BBox{{10, 10}, {200, 287}}));
+        const auto found = strokes(page->groups[0]);
+        ASSERT_EQ(found.size(), 1u) << c.what;
+        SCOPED_TRACE(c.what);
+        expect_near(found[0].front(), c.start);
+        expect_near(found[0].back(), c.end);
+    }
+}
+
+TEST(Sheet, ShowsWhatReachesIntoTheWindowInDrawOrder) {
+    Document document;
+    document.layers.push_back({.name = "Notes", .plot = false});
+    Entity behind = line({0, 1}, {10, 1}), unplotted = line({0, 2}, {10, 2}),
+           invisible = line({0, 3}, {10, 3}), endless = line({0, -1e5}, {0, 1e5});
+    behind.dorder = -1;
+    unplotted.layer = 2;
+    invisible.props.set_flag("dxfInvisible", true);
+    endless.props.set_flag("constructionRay", false);
+    for (const Entity& entity : {line({0, 0}, {10, 0}), behind, unplotted, invisible, endless,
+                                 line({5000, 0}, {6000, 0})}) {
+        document.push_entity(entity);
+    }
+    PlotSet settings;
+    settings.scale = 1;
+    const auto page = plot_page_for_settings(document, settings, {{0, 0}, {0, 0}}, nullptr);
+    const auto found = strokes(page->groups.at(0));
+    ASSERT_EQ(found.size(), 3u);
+    EXPECT_NEAR(found[0][0].y - found[1][0].y, 1, 1e-9);
+    EXPECT_LT(distance(found[2][0], found[2][1]), 2000) << "cut to what shows";
+}
+
+TEST(Sheet, ShowsEachViewportInItsOwnWay) {
+    Document document;
+    document.settings.set("units", Json{{"insertion", "m"}});
+    document.layers.push_back({.name = "Walls"});
+    Entity wall = line({100, 200}, {101, 200});
+    wall.layer = 2;
+    document.push_entity(wall);
+    Entity note;
+    note.geom = Text{.p = {100, 200}, .h = 2.5, .s = "A"};
+    note.set_anno_scales(std::vector<double>{0.02, 0.01});
+    document.push_entity(note);
+
+    Layout sheet;
+    sheet.paper = "A3";
+    sheet.entities.push_back(line({0, 0}, {420, 297}));
+    Viewport viewport;
+    viewport.x2 = 100;
+    viewport.y2 = 60;
+    viewport.cx = 100;
+    viewport.cy = 200;
+    viewport.scale = 20;  // 1:50 in metres
+    sheet.viewports.push_back(viewport);
+    viewport.scale = 10;
+    viewport.x1 = 200;
+    viewport.x2 = 300;
+    viewport.frozen_layers = {"WALLS"};
+    viewport.clip = {{200, 0}, {300, 0}, {250, 60}};
+    sheet.viewports.push_back(viewport);
+
+    const Result<PlotPage> page = layout_plot_content(document, sheet, {});
+    ASSERT_TRUE(page);
+    EXPECT_EQ(page->width, 420);
+    ASSERT_EQ(page->groups.size(), 3u);
+    const auto walls = strokes(page->groups[0]);
+    ASSERT_EQ(walls.size(), 1u);
+    expect_near(walls[0][0], {50, 30});
+    expect_near(walls[0][1], {70, 30});
+    EXPECT_TRUE(strokes(page->groups[1]).empty());
+    EXPECT_EQ(page->groups[1].clip_polygon.size(), 3u);
+    for (const int i : {0, 1}) {
+        const PlotGroup& group = page->groups[static_cast<std::size_t>(i)];
+        EXPECT_NEAR(std::get<PlotText>(group.items.back()).height, 2.5, 1e-9)
+            << "an annotative text has one height on paper";
+    }
+    EXPECT_EQ(strokes(page->groups[2]).size(), 1u) << "the sheet's own objects come last";
+}
+
+TEST(Sheet, RefusesWhatNoMemoryHolds) {
+    Document document;
+    Block block;
+    block.entities.assign(1000, line({0, 0}, {1, 0}));
+    document.blocks.put("A", Shared<Block>(block));
+    ArrayDef array;
+    array.k = ArrayDef::Rect{100, 200, 1, 1};
+    Entity many;
+    many.geom = Insert{.name = "A", .arr = Shared<ArrayDef>(array)};
+    block.entities.assign(100, many);
+    document.blocks.put("B", Shared<Block>(block));
+    many.geom = Insert{.name = "B", .arr = Shared<ArrayDef>(array)};
+    document.push_entity(many);
+    const auto page = plot_page_for_settings(document, {}, {{0, 0}, {100, 100}}, nullptr);
+    ASSERT_FALSE(page);
+    EXPECT_EQ(page.reason(), "The plot needs more memory than there is.");
+}
+
+}  // namespace
+}  // namespace quv::output
