@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <signal.h>
 #include <spawn.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 
 #include <thread>
@@ -81,6 +82,19 @@ bool same_program_runs(int process_id) {
     if (process_id <= 0) return false;
     const auto other = state_of(std::to_string(process_id)), self = state_of("self");
     return other && self && other->alive && other->program == self->program;
+}
+
+std::string own_program() {
+    std::error_code error;
+    const fs::path program = fs::read_symlink("/proc/self/exe", error);
+    return error ? "quvcad" : program.string();
+}
+
+void limit_own_process(std::size_t bytes, unsigned seconds) {
+    const rlimit memory{bytes, bytes}, time{seconds, seconds}, none{0, 0};
+    ::setrlimit(RLIMIT_AS, &memory);
+    ::setrlimit(RLIMIT_CPU, &time);
+    ::setrlimit(RLIMIT_CORE, &none);
 }
 
 Result<Finished> run_program(const std::vector<std::string>& arguments) {

@@ -13,6 +13,11 @@ int process_id();
 /// Whether a process with this number runs the same program as we do.
 bool same_program_runs(int process_id);
 
+/// The file of the running program, to start it once more.
+std::string own_program();
+/// Ends this process when it takes more memory or computes for longer.
+void limit_own_process(std::size_t bytes, unsigned seconds);
+
 /// Runs a program without a shell and waits for it.
 struct Finished {
     int status = 0;

@@ -5,6 +5,7 @@
 
 #include "app/drawings/benchmark.h"
 #include "base/logging.h"
+#include "formats/pdf_import/pdf_import.h"
 #include "platform/display_loss.h"
 #include "platform/window.h"
 #include "ui/program.h"
@@ -13,8 +14,10 @@
 
 int main(int count, char** values) {
     using namespace quv;
+    const std::vector<std::string> arguments(values + 1, values + count);
+    if (const auto status = pdf_import::serve(arguments)) return *status;
     logging::set_up();
-    const ui::StartOptions options = ui::parse_arguments({values + 1, values + count});
+    const ui::StartOptions options = ui::parse_arguments(arguments);
     if (options.benchmark) return run_benchmark(*options.benchmark);
     std::string why;
     // The canvas smooths its own picture, so the window needs no samples.

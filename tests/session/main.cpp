@@ -1,6 +1,7 @@
 #include <cstdio>
 #include <iostream>
 
+#include "formats/pdf_import/pdf_import.h"
 #include "session/check.h"
 #include "session/session.h"
 
@@ -9,6 +10,7 @@
 int main(int count, char** values) {
     using namespace quv::session;
     std::vector<std::string> arguments(values + 1, values + count);
+    if (const auto status = quv::pdf_import::serve(arguments)) return *status;
     try {
         if (arguments.size() == 2 && arguments[0] == "--check")
             return check_transcript(arguments[1]);

@@ -2,12 +2,15 @@
 #include <cairo.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
+#include <limits>
 #include <map>
 #include <memory>
 
 #include "base/font_embedding.h"
 #include "base/numbers.h"
+#include "base/tasks.h"
 #include "formats/output/marks.h"
 #include "formats/output/output.h"
 
@@ -56,8 +59,12 @@ FontFace open_font(const fonts::Face& font) {
 
 class PagePainter {
   public:
-    PagePainter(cairo_t* cairo, const PlotOptions& options, double thinnest_line)
-        : cairo_(cairo), options_(options), thinnest_line_(thinnest_line) {}
+    /// Only what lies between two heights shows.
+    struct Band {
+        double bottom, top;
+    };
+    PagePainter(cairo_t* cairo, const PlotOptions& options, double thinnest_line, Band band)
+        : cairo_(cairo), options_(options), thinnest_line_(thinnest_line), band_(band) {}
 
     void paint(const PlotPage& page) {
         cairo_set_line_cap(cairo_, CAIRO_LINE_CAP_ROUND);
@@ -72,8 +79,10 @@ class PagePainter {
     }
 
     void operator()(const PlotStroke& stroke) {
+        const double width = std::max(stroke.width, thinnest_line_);
+        if (!shows(stroke.points, width)) return;
         choose(stroke.color);
-        cairo_set_line_width(cairo_, std::max(stroke.width, thinnest_line_));
+        cairo_set_line_width(cairo_, width);
         const std::vector<double> dashes = dash_lengths(stroke, options_);
         cairo_set_dash(cairo_, dashes.data(), static_cast<int>(dashes.size()), 0);
         chain({points_ + stroke.points.first, stroke.points.count});
@@ -81,6 +90,7 @@ class PagePainter {
     }
 
     void operator()(const PlotFill& fill) {
+        if (!shows(fill.corners, 0)) return;
         choose(fill.color);
         for (std::size_t i = 0; i < fill.corners.count; i += 3) {
             chain({points_ + fill.corners.first + i, 3});
@@ -113,6 +123,14 @@ class PagePainter {
     }
 
   private:
+    bool shows(PointRange range, double width) const {
+        double bottom = std::numeric_limits<double>::infinity(), top = -bottom;
+        for (std::size_t i = range.first; i < range.first + range.count; ++i) {
+            bottom = std::min(bottom, points_[i].y);
+            top = std::max(top, points_[i].y);
+        }
+        return top + width >= band_.bottom && bottom - width <= band_.top;
+    }
     void choose(ColorWord color) {
         const auto part = [color](int shift) { return (color >> shift & 255) / 255.0; };
         cairo_set_source_rgba(cairo_, part(0), part(8), part(16), part(24));
@@ -139,30 +157,38 @@ class PagePainter {
     cairo_t* cairo_;
     PlotOptions options_;
     double thinnest_line_;
+    Band band_;
     const P* points_ = nullptr;
     std::map<const fonts::Face*, FontFace> fonts_;
 };
 
-/// The sheet fills the surface exactly.
-bool paint_on(cairo_surface_t* surface, const PlotPage& page, const PlotOptions& options, int width,
-              int height, double thinnest_line) {
-    const Context context(cairo_create(surface), cairo_destroy);
+/// Rows of a picture that one thread paints.
+struct Rows {
+    int first, count;
+};
+
+/// The sheet fills the picture exactly.
+bool paint_rows(Picture& picture, Rows rows, const PlotPage& page, const PlotOptions& options,
+                double thinnest_line) {
+    const int stride = picture.width * 4;
+    const auto start = static_cast<std::size_t>(rows.first) * static_cast<std::size_t>(stride);
+    const Surface surface(cairo_image_surface_create_for_data(
+                              reinterpret_cast<unsigned char*>(picture.pixels.data()) + start,
+                              CAIRO_FORMAT_RGB24, picture.width, rows.count, stride),
+                          cairo_surface_destroy);
+    const Context context(cairo_create(surface.get()), cairo_destroy);
     cairo_t* cairo = context.get();
     cairo_set_source_rgb(cairo, 1, 1, 1);
     cairo_paint(cairo);
-    const double across = width / page.width, upward = height / page.height;
-    cairo_translate(cairo, 0, height);
+    const double across = picture.width / page.width, upward = picture.height / page.height;
+    cairo_translate(cairo, 0, picture.height - rows.first);
     cairo_scale(cairo, across, -upward);
-    PagePainter(cairo, options, thinnest_line / across).paint(page);
-    cairo_surface_flush(surface);
+    const double top = page.height - rows.first / upward;
+    PagePainter(cairo, options, thinnest_line / across, {top - rows.count / upward, top})
+        .paint(page);
+    cairo_surface_flush(surface.get());
     return cairo_status(cairo) == CAIRO_STATUS_SUCCESS;
 }
-
-Surface make_surface(int width, int height) {
-    return {cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height), cairo_surface_destroy};
-}
-
-const Failure too_big{"The image is too big."};
 
 }  // namespace
 
@@ -170,11 +196,15 @@ Result<Picture> paint(const PlotPage& page, const PlotOptions& options, int widt
                       double thinnest_line) {
     Picture picture{width, height, {}};
     picture.pixels.resize(static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
-    const Surface surface(
-        cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(picture.pixels.data()),
-                                            CAIRO_FORMAT_RGB24, width, height, width * 4),
-        cairo_surface_destroy);
-    if (!paint_on(surface.get(), page, options, width, height, thinnest_line)) return too_big;
+    constexpr int most_bands = 32;
+    const int rows = (height + most_bands - 1) / most_bands;
+    std::atomic<bool> good = true;
+    tasks::for_each_index(static_cast<std::size_t>((height + rows - 1) / rows), [&](std::size_t i) {
+        const int first = static_cast<int>(i) * rows;
+        const Rows band{first, std::min(rows, height - first)};
+        if (!paint_rows(picture, band, page, options, thinnest_line)) good = false;
+    });
+    if (!good) return Failure{"The image is too big."};
     return picture;
 }
 
@@ -183,11 +213,17 @@ Result<std::string> write_png(const PlotPage& page, const PlotOptions& options, 
     const double wanted = dpi / 25.4;
     const double longest = std::max(page.width, page.height) * wanted;
     const double scale = longest > most_pixels ? wanted * most_pixels / longest : wanted;
-    const int width = std::max(1, saturate<int>(std::round(page.width * scale)));
-    const int height = std::max(1, saturate<int>(std::round(page.height * scale)));
-    const Surface surface = make_surface(width, height);
-    if (!paint_on(surface.get(), page, options, width, height, 0)) return too_big;
+    const auto pixels = [scale](double millimetres) {
+        return std::max(1, saturate<int>(std::round(millimetres * scale)));
+    };
+    Result<Picture> picture = paint(page, options, pixels(page.width), pixels(page.height), 0);
+    if (!picture) return Failure{picture.reason()};
 
+    const Surface surface(
+        cairo_image_surface_create_for_data(
+            reinterpret_cast<unsigned char*>(picture->pixels.data()), CAIRO_FORMAT_RGB24,
+            picture->width, picture->height, picture->width * 4),
+        cairo_surface_destroy);
     std::string file;
     const auto append = [](void* out, const unsigned char* bytes, unsigned count) {
         static_cast<std::string*>(out)->append(reinterpret_cast<const char*>(bytes), count);

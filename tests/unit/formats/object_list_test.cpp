@@ -1,0 +1,64 @@
+#include "formats/csv/object_list.h"
+
+#include <gtest/gtest.h>
+
+#include "base/json.h"
+#include "base/text.h"
+
+namespace quv::csv {
+namespace {
+
+TEST(ObjectList, ListsEveryObjectWithItsProperties) {
+    Document document;
+    document.layers.push_back({.name = "-\"A\"", .frozen = true});
+    const auto pline = [](std::vector<double> bulges, bool closed) {
+        return Pline{{P{0, 0}, P{2, 0}, P{2, 3}, P{0, 3}}, bulges, closed};
+    };
+    Insert insert;
+    insert.name = "Door";
+    struct Case {
+        Geom geom;
+        std::string type, block, sizes;
+    };
+    const Case cases[] = {
+        {Line{{0, 0}, {3, 4}}, "Line", "", "5,,"},
+        {Circle{{0, 0}, 5}, "Circle", "", "31.41592653589793,5,78.53981633974483"},
+        {Arc{{0, 0}, 1, 1, 1}, "Arc", "", "6.283185307179586,1,"},
+        {pline({}, true), "Polyline", "", ",,6"},
+        {pline({0, 0.5}, true), "Polyline", "", ",,"},
+        {pline({}, false), "Polyline", "", ",,"},
+        {Text{.mw = 10}, "Multiline text", "", ",,"},
+        {insert, "Block reference", "Door", ",,"},
+    };
+    std::string expected =
+        "Space,ID,Type,Layer,Color,Linetype,Linetype scale,Lineweight,Block,Length,Radius,Area,"
+        "Visible\r\n";
+    for (const Case& c : cases) {
+        Entity entity;
+        entity.id = 7;
+        entity.geom = c.geom;
+        document.push_entity(entity);
+        expected += message(
+            "\"Model\",7,\"{}\",\"0\",\"ByLayer\",\"ByLayer\",1,\"ByLayer\",\"{}\","
+            "{},true\r\n",
+            c.type, c.block, c.sizes);
+    }
+    Entity styled;
+    styled.geom = Point{};
+    styled.layer = 2;
+    styled.color = Color::rgb(255, 128, 0);
+    styled.lt = 3;
+    styled.lw = 25;
+    styled.props.set("linetypeScale", 0.5);
+    Layout layout;
+    layout.name = "Sheet";
+    layout.entities = {styled};
+    document.layouts = {layout};
+    expected +=
+        "\"Sheet\",0,\"Point\",\"'-\"\"A\"\"\",\"Rgb(255, 128, 0)\",\"Dashed\",0.5,\"0.25 mm\","
+        "\"\",,,,false\r\n";
+    EXPECT_EQ(object_list(document), expected);
+}
+
+}  // namespace
+}  // namespace quv::csv
