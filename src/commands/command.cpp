@@ -34,6 +34,14 @@ Talk<P> ask_point(const char* question, std::optional<P> base) {
     co_return (co_await next).point();
 }
 
+Talk<Answer> at_once() {
+    Prompt next;
+    next.at_once = true;
+    next.on_enter = Prompt::OnEnter::IsTaken;
+    Answer a = co_await next;
+    co_return a;
+}
+
 // --- the dialogue ----------------------------------------------------------------
 
 void Dialogue::go_on() {

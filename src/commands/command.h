@@ -200,6 +200,8 @@ class Answer {
 
 /// A plain point in one line; with a base, lengths and "@" count from there.
 Talk<P> ask_point(const char* question, std::optional<P> base = {});
+/// For commands that act without asking: their first statement.
+Talk<Answer> at_once();
 
 /// What a command knows when it is made. Valid until its first prompt only.
 struct CommandStart {

@@ -52,6 +52,10 @@ inline Prompt objects(std::string text = "Select objects:") {
     return any(ask::objects(std::move(text)));
 }
 inline Prompt object(std::string text) { return any(ask::object(std::move(text))); }
-inline Prompt nothing() { return ask::nothing(); }
+inline Prompt nothing() {
+    Prompt prompt = any({});
+    prompt.at_once = true;
+    return prompt;
+}
 }  // namespace old_ask
 }  // namespace quv

@@ -59,6 +59,11 @@ Prompt&& Prompt::within(double least, double most, std::string_view otherwise) &
     return std::move(*this);
 }
 
+Prompt&& Prompt::or_click() && {
+    takes.click = true;
+    return std::move(*this);
+}
+
 Prompt&& Prompt::that_is(std::initializer_list<PickRule> wanted) && {
     rules = wanted;
     return std::move(*this);
@@ -78,7 +83,7 @@ namespace {
 struct IsTaken {
     const Prompt& prompt;
 
-    bool operator()(P) const { return prompt.takes.point; }
+    bool operator()(P) const { return prompt.takes.point || prompt.takes.click; }
     bool operator()(double) const { return prompt.takes.number; }
     bool operator()(const std::string&) const { return prompt.takes.text; }
     bool operator()(const Picks&) const { return prompt.takes.objects; }
@@ -93,7 +98,7 @@ struct IsTaken {
 std::optional<double> measured(const Prompt& prompt, const CommandInput& input) {
     if (const double* number = std::get_if<double>(&input)) return *number;
     const P* point = std::get_if<P>(&input);
-    if (!point || !prompt.takes.number || !prompt.base) return {};
+    if (!point || !prompt.base) return {};
     return distance(*prompt.base, *point);
 }
 
@@ -184,12 +189,6 @@ Prompt editable_objects(std::string text, Options options) {
 
 Prompt object(std::string text, Options options) {
     return asking(std::move(text), std::move(options), {.object = true});
-}
-
-Prompt nothing() {
-    Prompt prompt = asking({}, {}, {}).or_enter();
-    prompt.at_once = true;
-    return prompt;
 }
 
 }  // namespace ask

@@ -43,6 +43,7 @@ struct Prompt {
     /// The kinds of input that are taken, besides the options and Enter.
     struct Takes {
         bool point = false;
+        bool click = false;   // a point, though none can be typed
         bool number = false;  // typed like a length, with units
         bool text = false;    // whatever is typed
         bool objects = false;
@@ -108,9 +109,12 @@ struct Prompt {
     Prompt&& offer(double value, std::string_view shown) &&;
     Prompt&& offer(std::string_view option) &&;
 
+    // Limits of numbers, and of how far a point is from the base.
     Prompt&& above(double limit, std::string_view otherwise = {}) &&;
     Prompt&& at_least(double limit, std::string_view otherwise = {}) &&;
     Prompt&& within(double least, double most, std::string_view otherwise = {}) &&;
+    /// A point on the canvas answers as well.
+    Prompt&& or_click() &&;
     /// The object must be there, and what the rules say.
     Prompt&& that_is(std::initializer_list<PickRule> wanted) &&;
     Prompt&& else_say(std::string_view refusal) &&;
@@ -146,8 +150,6 @@ Prompt objects(std::string text = "Select objects:", Options options = {});
 /// Those that may be edited. Without any the command ends.
 Prompt editable_objects(std::string text = "Select objects:", Options options = {});
 Prompt object(std::string text, Options options = {});
-/// For commands that act at once.
-Prompt nothing();
 }  // namespace ask
 
 }  // namespace quv

@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include <algorithm>
 #include <cmath>
 
@@ -31,37 +29,25 @@ Dim linear(P a, P b, P at, bool aligned) {
 
 Conversation dim_linear(CommandStart start) {
     const bool aligned = start.name == "DIMALIGNED";
-    std::optional<P> first, second, at;
-    Prompt ask_first = old_ask::point("Specify first extension line origin:");
-    while (!first) {
-        OldAnswer a = co_await ask_first;
-        first = a.take_point();
-    }
-    Prompt ask_second = old_ask::point_from("Specify second extension line origin:", *first);
-    while (!second) {
-        OldAnswer a = co_await ask_second;
-        second = a.take_point();
-    }
-    Prompt ask_location = old_ask::point("Specify dimension line location:");
-    ask_location.preview = [=](P cursor) {
-        return shown(Shared<Dim>(linear(*first, *second, cursor, aligned)));
+    const P first = co_await ask_point("Specify first extension line origin:");
+    const P second = co_await ask_point("Specify second extension line origin:", first);
+    Prompt next = ask::point("Specify dimension line location:");
+    next.preview = [=](P cursor) {
+        return shown(Shared<Dim>(linear(first, second, cursor, aligned)));
     };
-    while (!at) {
-        OldAnswer a = co_await ask_location;
-        at = a.take_point();
-        if (at) add_dimension_entity(a, linear(*first, *second, *at, aligned));
-    }
+    Answer a = co_await next;
+    add_dimension_entity(a, linear(first, second, a.point(), aligned));
 }
 
 namespace {
 
-std::optional<Dim> radial(const Entity* entity, bool diameter) {
+std::optional<Dim> radial(const Entity& entity, bool diameter) {
     Dim dim;
     dim.kind = diameter ? DimKind::Diameter : DimKind::Radius;
-    if (const Circle* circle = entity ? entity->as<Circle>() : nullptr) {
+    if (const Circle* circle = entity.as<Circle>()) {
         dim.c = circle->c;
         dim.r = circle->r;
-    } else if (const Arc* arc = entity ? entity->as<Arc>() : nullptr) {
+    } else if (const Arc* arc = entity.as<Arc>()) {
         dim.c = arc->c;
         dim.r = arc->r;
     } else {
@@ -70,35 +56,24 @@ std::optional<Dim> radial(const Entity* entity, bool diameter) {
     return dim;
 }
 
+constexpr PickRule arc_or_circle{
+    [](const Document&, const Entity& entity) { return radial(entity, false).has_value(); },
+    "Pick an arc or circle."};
+
 }  // namespace
 
 Conversation dim_radius(CommandStart start) {
-    const bool diameter = start.name == "DIMDIAMETER";
-    std::optional<Dim> dim;
-    Prompt ask_object = old_ask::object("Select arc or circle:");
-    while (!dim) {
-        OldAnswer a = co_await ask_object;
-        if (!a.object()) {
-            a.refuse();
-            continue;
-        }
-        dim = radial(a.document().entity(a.object()->index), diameter);
-        if (!dim) a.refuse("Pick an arc or circle.");
-    }
-    Prompt ask_location = old_ask::point("Specify dimension line location:");
-    ask_location.preview = [dim = *dim](P cursor) {
+    Prompt ask_object = ask::object("Select arc or circle:").that_is({arc_or_circle});
+    Answer a = co_await ask_object;
+    Dim dim = *radial(a.entity(), start.name == "DIMDIAMETER");
+    Prompt next = ask::point("Specify dimension line location:");
+    next.preview = [&](P cursor) {
         Dim there = dim;
         there.loc = cursor;
         return shown(Shared<Dim>(there));
     };
-    for (;;) {
-        OldAnswer a = co_await ask_location;
-        if (const auto at = a.take_point()) {
-            dim->loc = *at;
-            add_dimension_entity(a, *dim);
-            co_return;
-        }
-    }
+    dim.loc = (co_await next).point();
+    add_dimension_entity(a, dim);
 }
 
 }  // namespace quv::commands

@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include <algorithm>
 
 #include "commands/clipboard/bring_objects.h"
@@ -12,7 +10,7 @@ namespace {
 constexpr std::size_t most_measured = 200000;
 
 /// The lower left corner of what the objects show.
-P lower_left(const OldAnswer& a, std::span<const Entity> objects) {
+P lower_left(const Answer& a, std::span<const Entity> objects) {
     const auto styles =
         StyleContext::from_document(a.document(), &a.here().scene.cache(), a.here().toggles);
     BBox box;
@@ -22,9 +20,9 @@ P lower_left(const OldAnswer& a, std::span<const Entity> objects) {
     return finite(box.min) ? box.min : P{};
 }
 
-void copy_objects(const OldAnswer& a, std::optional<P> base, bool cut) {
+void copy_objects(const Answer& a, std::optional<P> base, bool cut) {
     const Document& document = a.document();
-    const Picks picks = cut ? document.unlocked_only(*a.selection()) : *a.selection();
+    const Picks picks = cut ? document.unlocked_only(a.objects()) : a.objects();
     std::vector<Entity> copies;
     for (const EntityIndex index : picks) {
         if (const Entity* entity = document.entity(index)) copies.push_back(*entity);
@@ -42,13 +40,13 @@ void copy_objects(const OldAnswer& a, std::optional<P> base, bool cut) {
 }
 
 /// False when there is nothing to paste.
-bool has_content(const OldAnswer& a) {
+bool has_content(const Answer& a) {
     if (!a.here().memory.clipboard.empty()) return true;
     a.say("The clipboard is empty. Copy something with Ctrl+C first.");
     return false;
 }
 
-void paste_objects(const OldAnswer& a, P offset) {
+void paste_objects(const Answer& a, P offset) {
     const ClipboardContent& content = a.here().memory.clipboard;
     const Origin origin{content.layers, content.blocks, content.settings,
                         content.source == a.here().drawing};
@@ -63,31 +61,23 @@ Conversation copy_to_clipboard(CommandStart start) {
     const bool cut = start.name == "CUTCLIP";
     std::optional<P> base;
     if (start.name == "COPYBASE") {
-        Prompt ask_base = old_ask::point("Specify base point:");
-        OldAnswer a = co_await ask_base;
-        if (!a.point()) co_return;
-        base = *a.point();
+        Prompt ask_base = ask::point("Specify base point:").enter_ends();
+        base = (co_await ask_base).point();
     }
-    Prompt next = old_ask::objects();
-    OldAnswer a = co_await next;
-    if (a.selection()) copy_objects(a, base, cut);
+    Prompt next = ask::objects();
+    Answer a = co_await next;
+    copy_objects(a, base, cut);
 }
 
 Conversation paste(CommandStart) {
-    Prompt next = old_ask::point("Specify insertion point:");
-    for (;;) {
-        OldAnswer a = co_await next;
-        if (!has_content(a) || a.enter()) co_return;
-        if (const auto point = a.take_point()) {
-            paste_objects(a, *point - a.here().memory.clipboard.base);
-            co_return;
-        }
-    }
+    Prompt next = ask::point("Specify insertion point:").or_enter();
+    Answer a = co_await next;
+    if (!has_content(a) || a.enter()) co_return;
+    paste_objects(a, a.point() - a.here().memory.clipboard.base);
 }
 
 Conversation paste_in_place(CommandStart) {
-    Prompt next = old_ask::nothing();
-    OldAnswer a = co_await next;
+    Answer a = co_await at_once();
     if (has_content(a)) paste_objects(a, {});
 }
 

@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include <cmath>
 
 #include "commands/conversations.h"
@@ -8,41 +6,6 @@
 
 namespace quv::commands {
 namespace {
-
-/// What is known of the arc, and which option the next answer belongs to.
-struct Facts {
-    std::optional<P> center;
-    std::vector<P> points;  // the start first
-    std::string_view option;
-
-    P start() const { return points.front(); }
-};
-
-Prompt next_question(const Facts& known) {
-    const bool started = !known.points.empty();
-    if (known.option == "End") return old_ask::point_from("Specify end point:", known.start());
-    if (known.option == "Angle") return old_ask::number("Specify included angle in degrees:");
-    if (known.option == "Center") return old_ask::point("Specify center:");
-    if (known.option == "Radius") return old_ask::number("Specify radius:");
-    if (known.option == "Endpoint")
-        return old_ask::keyword("Choose an option", {"Radius", "Direction"});
-    if (known.option == "Direction") {
-        return old_ask::point_from("Specify tangent direction:", known.start());
-    }
-    Prompt next = old_ask::point("Specify start point or");
-    next.base = known.center;
-    next.options = {"Center"};
-    if (started && known.center) {
-        next.text = "Specify end point or";
-        next.options = {"Angle"};
-    } else if (known.points.size() == 1) {
-        next = old_ask::point_from("Specify second point or", known.start());
-        next.options = {"Center", "End"};
-    } else if (started) {
-        next = old_ask::point_from("Specify end point:", known.points.back());
-    }
-    return next;
-}
 
 /// The end only gives the end angle; it need not lie on the circle.
 std::optional<Arc> arc_around(P center, P start, P end, bool clockwise = false) {
@@ -75,70 +38,97 @@ std::optional<Arc> by_tangent(P start, P end, P towards) {
     return arc_around(start + normal * (dot(way, way) / twice), start, end, twice < 0);
 }
 
-/// The arc from all facts and one more input, for the step and the preview alike.
-std::optional<Arc> resolve(const Facts& known, const CommandInput& input) {
-    const P start = known.start();
-    if (const double* number = std::get_if<double>(&input)) {
-        if (known.option == "Angle" && known.center) return by_angle(*known.center, start, *number);
-        if (known.option == "Radius") return by_radius(start, known.points[1], *number);
-        return {};
+constexpr std::string_view invalid = "Invalid arc definition.";
+
+/// An arc but for its last point or number.
+struct Draft {
+    P start;
+    std::function<std::optional<Arc>(P)> through;
+    std::function<std::optional<Arc>(double)> with_number;
+};
+
+/// Adds the arc that an answer completes; else returns the option that was chosen.
+Talk<std::string_view> complete(Draft& draft, Prompt& next) {
+    next.refusal = invalid;
+    next.preview = [&](P cursor) {
+        const auto arc = draft.through(cursor);
+        return arc ? shown(*arc) : shown(Line{draft.start, cursor});
+    };
+    for (;;) {
+        Answer a = co_await next;
+        if (!a.option().empty()) co_return a.option();
+        const auto arc =
+            a.is_number() ? draft.with_number(a.number()) : draft.through(a.point());
+        if (arc) {
+            a.edit().add_new_entity(*arc);
+            co_return {};
+        }
+        a.refuse(invalid);
     }
-    const P* point = std::get_if<P>(&input);
-    if (!point) return {};
-    if (known.option == "Direction" && distance(start, *point) > 1e-10) {
-        return by_tangent(start, known.points[1], *point);
-    }
-    if (known.center) return arc_around(*known.center, start, *point);
-    if (known.points.size() != 2) return {};
-    return geom::arc_through_points(start, known.points[1], *point);
 }
 
-std::vector<Geom> preview(const Facts& known, P cursor) {
-    if (known.points.empty()) return {};
-    if (const auto arc = resolve(known, cursor)) return shown(*arc);
-    return shown(Line{known.start(), cursor});
+Conversation arc_from(P start, P center) {
+    Draft draft{start, [=](P end) { return arc_around(center, start, end); },
+                [=](double degrees) { return by_angle(center, start, degrees); }};
+    Prompt next = ask::point("Specify end point or", {"Angle"}).from(center);
+    const std::string_view chosen = co_await complete(draft, next);
+    if (chosen.empty()) co_return;
+    next = ask::number("Specify included angle in degrees:").or_click();
+    co_await complete(draft, next);
 }
 
-/// Takes a point that is only one fact more; false when it should finish the arc.
-bool take_fact(Facts& known, const OldAnswer& a, P point) {
-    if (known.option == "Center") {
-        known.center = point;
-        known.option = {};
-        return true;
+Conversation arc_between(P start, P end) {
+    Draft draft{start, [=](P last) { return geom::arc_through_points(start, end, last); },
+                [=](double radius) { return by_radius(start, end, radius); }};
+    Prompt next = ask::option("Choose an option", {"Radius", "Direction"}).or_click();
+    const std::string_view chosen = co_await complete(draft, next);
+    if (chosen.empty()) co_return;
+    next = ask::number("Specify radius:").or_click();
+    if (chosen == "Direction") {
+        next = ask::point("Specify tangent direction:").from(start);
+        draft.through = [=](P towards) { return by_tangent(start, end, towards); };
     }
-    if (known.points.size() > (known.center ? 0 : 1)) return false;
-    const P* other = known.center           ? &*known.center
-                     : known.points.empty() ? nullptr
-                                            : &known.points[0];
-    if (other && distance(*other, point) < 1e-10) {
-        a.refuse();
-        return true;
-    }
-    known.points.push_back(point);
-    if (known.option == "End") known.option = "Endpoint";
-    return true;
+    co_await complete(draft, next);
+}
+
+Conversation arc_through(P start, P second) {
+    Draft draft{start, [=](P end) { return geom::arc_through_points(start, second, end); }, {}};
+    Prompt next = ask::point("Specify end point:").from(second);
+    co_await complete(draft, next);
+}
+
+Conversation center_first() {
+    const P center = co_await ask_point("Specify center:");
+    Prompt next = ask::point("Specify start point or", {"Center"}).from(center).above(1e-10);
+    Answer a = co_await next;
+    if (a.chose("Center")) co_return co_await center_first();
+    co_await arc_from(a.point(), center);
 }
 
 }  // namespace
 
 Conversation arc(CommandStart) {
-    Facts known;
-    for (;;) {
-        Prompt next = next_question(known);
-        next.preview = [known](P cursor) { return preview(known, cursor); };
-        OldAnswer a = co_await next;
-        if (const Option* option = std::get_if<Option>(&a.input())) {
-            known.option = option->keyword;
-        } else if (a.point() && take_fact(known, a, *a.point())) {
-            continue;
-        } else if (known.points.empty()) {
-            a.refuse();
-        } else if (const auto arc = resolve(known, a.input())) {
-            a.edit().add_new_entity(*arc);
-            co_return;
-        } else {
-            a.refuse("Invalid arc definition.");
-        }
+    Prompt next = ask::point("Specify start point or", {"Center"});
+    Answer a = co_await next;
+    if (a.chose("Center")) co_return co_await center_first();
+    const P start = a.point();
+
+    next = ask::point("Specify second point or", {"Center", "End"})
+               .from(start)
+               .above(1e-10, bad_input)
+               .else_say(invalid);
+    next.preview = [start](P cursor) { return shown(Line{start, cursor}); };
+    a = co_await next;
+    if (a.is_point()) co_return co_await arc_through(start, a.point());
+    next.options.clear();
+    if (a.chose("Center")) {
+        next.text = "Specify center:";
+        a = co_await next;
+        co_await arc_from(start, a.point());
+    } else {
+        next.text = "Specify end point:";
+        a = co_await next;
+        co_await arc_between(start, a.point());
     }
 }
 

@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -45,19 +43,13 @@ Pline break_symbol(P a, P b, double size) {
 }  // namespace
 
 Conversation cloud(CommandStart) {
-    Prompt ask_first = old_ask::point("Specify first corner point:");
-    std::optional<P> first;
-    {
-        OldAnswer a = co_await ask_first;
-        if (!a.point()) co_return;
-        first = *a.point();
-    }
-    Prompt ask_second = old_ask::opposite_corner("Specify opposite corner:", *first);
-    ask_second.preview = [first](P cursor) { return shown(cloud_around(*first, cursor)); };
+    Prompt next = ask::point("Specify first corner point:").enter_ends();
+    const P first = (co_await next).point();
+    next = ask::opposite_corner("Specify opposite corner:", first).enter_ends();
+    next.preview = [first](P cursor) { return shown(cloud_around(first, cursor)); };
     for (;;) {
-        OldAnswer a = co_await ask_second;
-        if (!a.point()) co_return;
-        if (const auto shape = cloud_around(*first, *a.point())) {
+        Answer a = co_await next;
+        if (const auto shape = cloud_around(first, a.point())) {
             a.edit().add_new_entity(*shape);
             co_return;
         }
@@ -67,40 +59,28 @@ Conversation cloud(CommandStart) {
 
 Conversation break_line(CommandStart) {
     constexpr std::string_view refusal = "Pick a point or type a size.";
-    std::vector<P> ends;
-    while (ends.size() < 2) {
-        Prompt next = old_ask::point("Specify first point for breakline:");
-        if (!ends.empty()) {
-            next = old_ask::point_from("Specify second point for breakline:", ends[0]);
-            next.preview = [from = ends[0]](P cursor) -> std::vector<Geom> {
-                const double way = distance(from, cursor);
-                if (way <= 1e-9) return {};
-                return shown(break_symbol(from, cursor, way / 10));
-            };
-        }
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
-        if (!a.point()) {
-            a.refuse(refusal);
-        } else if (!ends.empty() && distance(ends[0], *a.point()) <= 1e-9) {
-            a.refuse("Pick a second point away from the first.");
-        } else {
-            ends.push_back(*a.point());
-        }
-    }
-    const double usual = distance(ends[0], ends[1]) / 10;
-    Prompt ask_size =
-        old_ask::number(message("Specify symbol size <{}>:", format_fixed_decimals(usual, 4)));
-    ask_size.preview = [ends, usual](P) { return shown(break_symbol(ends[0], ends[1], usual)); };
-    for (;;) {
-        OldAnswer a = co_await ask_size;
-        const double size = a.number() ? *a.number() : usual;
-        if ((a.number() && size > 0) || a.enter()) {
-            a.edit().add_new_entity(break_symbol(ends[0], ends[1], size));
-            co_return;
-        }
-        a.refuse(refusal);
-    }
+    Prompt next =
+        ask::point("Specify first point for breakline:").enter_ends().else_say(refusal);
+    const P first = (co_await next).point();
+    next = ask::point("Specify second point for breakline:")
+               .from(first)
+               .above(1e-9, "Pick a second point away from the first.")
+               .enter_ends()
+               .else_say(refusal);
+    next.preview = [first](P cursor) -> std::vector<Geom> {
+        const double way = distance(first, cursor);
+        if (way <= 1e-9) return {};
+        return shown(break_symbol(first, cursor, way / 10));
+    };
+    const P second = (co_await next).point();
+    const double usual = distance(first, second) / 10;
+    next = ask::number("Specify symbol size <{}>:")
+               .offer(usual, format_fixed_decimals(usual, 4))
+               .above(0)
+               .else_say(refusal);
+    next.preview = [=](P) { return shown(break_symbol(first, second, usual)); };
+    Answer a = co_await next;
+    a.edit().add_new_entity(break_symbol(first, second, a.number()));
 }
 
 }  // namespace quv::commands

@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include "base/json.h"
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
@@ -19,19 +17,13 @@ std::optional<Line> line_through(P base, P through, bool ray) {
 
 Conversation construction_line(CommandStart start) {
     const bool ray = start.name == "RAY";
-    Prompt ask_base = old_ask::point(ray ? "Specify start point:" : "Specify a point:");
-    std::optional<P> base;
-    {
-        OldAnswer a = co_await ask_base;
-        if (!a.point()) co_return;
-        base = *a.point();
-    }
-    Prompt next = old_ask::point_from("Specify through point (Enter to finish):", *base);
-    next.preview = [=](P cursor) { return shown(line_through(*base, cursor, ray)); };
+    Prompt next = ask::point(ray ? "Specify start point:" : "Specify a point:").enter_ends();
+    const P base = (co_await next).point();
+    next = ask::point("Specify through point (Enter to finish):").from(base).enter_ends();
+    next.preview = [=](P cursor) { return shown(line_through(base, cursor, ray)); };
     for (;;) {
-        OldAnswer a = co_await next;
-        if (!a.point()) co_return;
-        const auto line = line_through(*base, *a.point(), ray);
+        Answer a = co_await next;
+        const auto line = line_through(base, a.point(), ray);
         if (!line) continue;
         Entity entity = a.edit().new_entity(*line);
         entity.props.set("inf", 1);

@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include <cmath>
 
 #include "commands/conversations.h"
@@ -17,98 +15,54 @@ double parameter(const Ellipse& ellipse, double angle) {
 }
 
 /// A picked point gives its direction, a typed number degrees from the first axis.
-std::optional<double> take_parameter(const OldAnswer& a, const Ellipse& ellipse) {
-    if (a.point()) return parameter(ellipse, direction(*a.point() - ellipse.c) - ellipse.rot);
-    if (a.number()) return parameter(ellipse, *a.number() * pi / 180);
-    a.refuse();
-    return {};
+double parameter_of(const Answer& a, const Ellipse& ellipse) {
+    return a.is_point() ? parameter(ellipse, a.angle() - ellipse.rot) : a.angle();
 }
 
-Conversation arc_of(Ellipse ellipse) {
-    Prompt ask_start = old_ask::distance("Specify start angle in degrees:");
-    ask_start.base = ellipse.c;
-    std::optional<double> start, end;
-    while (!start) {
-        OldAnswer a = co_await ask_start;
-        start = take_parameter(a, ellipse);
-    }
-    ellipse.a1 = *start;
-    Prompt ask_end = old_ask::distance("Specify end angle in degrees:");
-    ask_end.base = ellipse.c;
-    ask_end.preview = [ellipse](P cursor) {
+Conversation add_arc_of(Ellipse ellipse) {
+    Prompt next = ask::angle("Specify start angle in degrees:").from(ellipse.c);
+    Answer a = co_await next;
+    ellipse.a1 = parameter_of(a, ellipse);
+    next = ask::angle("Specify end angle in degrees:").from(ellipse.c);
+    next.preview = [ellipse](P cursor) {
         Ellipse arc = ellipse;
         arc.a2 = parameter(ellipse, direction(cursor - ellipse.c) - ellipse.rot);
         return shown(arc);
     };
-    while (!end) {
-        OldAnswer a = co_await ask_end;
-        end = take_parameter(a, ellipse);
-        if (!end) continue;
-        ellipse.a2 = *end;
-        a.edit().add_new_entity(ellipse);
-    }
-}
-
-/// Asks for the second axis of an ellipse around `center` with one end at `end`.
-Conversation second_axis(P center, P end, bool only_arc) {
-    const auto with = [center, end](double other) {
-        return Ellipse{center, distance(center, end), other, direction(end - center)};
-    };
-    Prompt next = old_ask::distance("Specify distance to other axis:");
-    next.base = center;
-    next.preview = [with, center](P cursor) { return shown(with(distance(center, cursor))); };
-    for (;;) {
-        OldAnswer a = co_await next;
-        const auto other = a.take_distance(center);
-        if (!other) continue;
-        if (*other < shortest_axis) {
-            a.refuse("The axis needs a length.");
-            continue;
-        }
-        if (only_arc) {
-            a.continue_with(arc_of(with(*other)));
-        } else {
-            a.edit().add_new_entity(with(*other));
-        }
-        co_return;
-    }
-}
-
-/// Asks for the end of the first axis, seen from its centre or from its other end.
-Conversation first_axis(P from, bool from_center, bool only_arc) {
-    Prompt next = old_ask::point_from(
-        from_center ? "Specify end point of axis:" : "Specify second end point of axis:", from);
-    for (;;) {
-        OldAnswer a = co_await next;
-        const auto end = a.take_point();
-        if (!end) continue;
-        if (distance(from, *end) < shortest_axis) {
-            a.refuse("The axis needs a length.");
-            continue;
-        }
-        const P center = from_center ? from : midpoint(from, *end);
-        a.continue_with(second_axis(center, *end, only_arc));
-        co_return;
-    }
+    a = co_await next;
+    ellipse.a2 = parameter_of(a, ellipse);
+    a.edit().add_new_entity(ellipse);
 }
 
 }  // namespace
 
 Conversation ellipse(CommandStart start) {
-    const bool only_arc = start.name == "ELLIPSEARC";
-    bool by_center = true;
-    for (;;) {
-        Prompt next = old_ask::point(by_center ? "Specify center of ellipse or"
-                                               : "Specify first end point of axis:");
-        if (by_center) next.options = {"Axis"};
-        OldAnswer a = co_await next;
-        if (a.chose("Axis")) {
-            by_center = false;
-        } else if (const auto point = a.take_point()) {
-            a.continue_with(first_axis(*point, by_center, only_arc));
-            co_return;
-        }
+    constexpr std::string_view needs_length = "The axis needs a length.";
+    Prompt next = ask::point("Specify center of ellipse or", {"Axis"});
+    Answer a = co_await next;
+    const bool by_center = a.is_point();
+    P first;
+    if (by_center) {
+        first = a.point();
+    } else {
+        first = co_await ask_point("Specify first end point of axis:");
     }
+    next = ask::point(by_center ? "Specify end point of axis:" : "Specify second end point of axis:")
+               .from(first)
+               .above(shortest_axis, needs_length);
+    const P end = (co_await next).point();
+
+    const P center = by_center ? first : midpoint(first, end);
+    const auto with = [=](double other) {
+        return Ellipse{center, distance(center, end), other, direction(end - center)};
+    };
+    next = ask::distance("Specify distance to other axis:")
+               .from(center)
+               .above(shortest_axis, needs_length);
+    next.preview = [=](P cursor) { return shown(with(distance(center, cursor))); };
+    a = co_await next;
+    if (start.name == "ELLIPSEARC") co_return co_await add_arc_of(with(a.length()));
+    a.edit().add_new_entity(with(a.length()));
 }
 
 }  // namespace quv::commands

@@ -1,64 +1,37 @@
-#include "commands/old_prompts.h"
-
 #include "base/numbers.h"
-#include "base/text.h"
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
 
 namespace quv::commands {
 
 Conversation point(CommandStart) {
-    Prompt next = old_ask::point("Specify a point:");
+    Prompt next = ask::point("Specify a point:").enter_ends();
     for (;;) {
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
-        if (const auto at = a.take_point()) a.edit().add_new_entity(Point{*at});
+        Answer a = co_await next;
+        a.edit().add_new_entity(Point{a.point()});
     }
 }
-
-namespace {
-
-Conversation place_donuts(double inner, double outer) {
-    Prompt next = old_ask::point("Specify center of donut or press Enter to finish:");
-    next.preview = [=](P cursor) { return shown(Donut{cursor, inner / 2, outer / 2}); };
-    for (;;) {
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
-        if (const auto center = a.take_point()) {
-            a.edit().add_new_entity(Donut{*center, inner / 2, outer / 2});
-        }
-    }
-}
-
-std::string with_default(std::string_view question, double value) {
-    return message("{} <{}>:", question, format_fixed_decimals(value, 4));
-}
-
-}  // namespace
 
 Conversation donut(CommandStart start) {
-    double inner = start.memory.donut_inner, outer = start.memory.donut_outer;
-    Prompt ask_inner = old_ask::number(with_default("Specify inside diameter of donut", inner));
-    for (bool asking = true; asking;) {
-        OldAnswer a = co_await ask_inner;
-        if (a.number() && *a.number() >= 0) inner = *a.number();
-        asking = !(a.enter() || (a.number() && *a.number() >= 0));
-        if (asking) a.refuse();
-    }
-    Prompt ask_outer = old_ask::number(with_default("Specify outside diameter of donut", outer));
+    const auto ask_diameter = [](const char* question, double usual) {
+        return ask::number(question).offer(usual, format_fixed_decimals(usual, 4));
+    };
+    const double outer_before = start.memory.donut_outer;
+    Prompt next = ask_diameter("Specify inside diameter of donut <{}>:", start.memory.donut_inner)
+                      .at_least(0);
+    const double inner = (co_await next).number();
+    next = ask_diameter("Specify outside diameter of donut <{}>:", outer_before)
+               .above(inner, "The outside diameter must be more than the inside diameter.");
+    Answer a = co_await next;
+    const double outer = a.number();
+    a.here().memory.donut_inner = inner;
+    a.here().memory.donut_outer = outer;
+
+    next = ask::point("Specify center of donut or press Enter to finish:").enter_ends();
+    next.preview = [=](P cursor) { return shown(Donut{cursor, inner / 2, outer / 2}); };
     for (;;) {
-        OldAnswer a = co_await ask_outer;
-        const double wanted = a.number() ? *a.number() : outer;
-        if (!a.number() && !a.enter()) {
-            a.refuse();
-        } else if (wanted <= inner) {
-            a.refuse("The outside diameter must be more than the inside diameter.");
-        } else {
-            a.here().memory.donut_inner = inner;
-            a.here().memory.donut_outer = wanted;
-            a.continue_with(place_donuts(inner, wanted));
-            co_return;
-        }
+        a = co_await next;
+        a.edit().add_new_entity(Donut{a.point(), inner / 2, outer / 2});
     }
 }
 

@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include <cmath>
 
 #include "commands/conversations.h"
@@ -18,7 +16,8 @@ struct Draft {
     std::optional<EntityIndex> entity;
 
     void store(EditContext& edit, bool closed = false);
-    bool add(const OldAnswer& a, P point);
+    /// Takes the answer as the next point. False: refused.
+    bool add(const Answer& a);
     void drop_last(EditContext& edit);
     double end_direction() const;
 };
@@ -41,12 +40,13 @@ void Draft::store(EditContext& edit, bool closed) {
     }
 }
 
-bool Draft::add(const OldAnswer& a, P point) {
-    if (!points.empty() && distance(points.back(), point) < 1e-12) {
+bool Draft::add(const Answer& a) {
+    if (!points.empty() && distance(points.back(), a.point()) < 1e-12) {
         a.refuse("Points must be distinct.");
         return false;
     }
-    points.push_back(point);
+    points.push_back(a.point());
+    store(a.edit());
     return true;
 }
 
@@ -76,101 +76,84 @@ std::optional<double> bulge_through(P start, P middle, P end) {
     return cross(middle - start, end - start) > 0 ? bulge : -bulge;
 }
 
-Conversation next_points(Draft draft);
-
-Conversation arc_segment(Draft draft) {
-    Prompt ask_middle = old_ask::point_from("Specify point on arc:", draft.points.back());
-    std::optional<P> middle;
-    while (!middle) {
-        OldAnswer a = co_await ask_middle;
-        if (a.enter()) co_return;
-        middle = a.take_point();
-    }
-    Prompt ask_end = old_ask::point_from("Specify end point of arc:", *middle);
-    ask_end.preview = [from = draft.points.back(), middle = *middle](P cursor) {
-        return shown(geom::arc_through_points(from, middle, cursor));
+Conversation add_arc(Draft& draft) {
+    const P start = draft.points.back();
+    Prompt next = ask::point("Specify point on arc:").from(start).enter_ends();
+    const P middle = (co_await next).point();
+    next = ask::point("Specify end point of arc:").from(middle).enter_ends();
+    next.preview = [=](P cursor) {
+        return shown(geom::arc_through_points(start, middle, cursor));
     };
     for (;;) {
-        OldAnswer a = co_await ask_end;
-        if (a.enter()) co_return;
-        const auto end = a.take_point();
-        if (!end) continue;
-        const P start = draft.points.back();
-        if (!draft.add(a, *end)) continue;
-        if (const auto bulge = bulge_through(start, *middle, *end)) {
+        Answer a = co_await next;
+        const auto bulge = bulge_through(start, middle, a.point());
+        if (!bulge && distance(start, a.point()) >= 1e-12) {
+            a.refuse("Arc points must not be collinear.");
+        } else if (draft.add(a)) {
             draft.bulges.resize(draft.points.size() - 2);
             draft.bulges.push_back(*bulge);
-            draft.store(a.edit());
-            a.continue_with(next_points(std::move(draft)));
-            co_return;
+            co_return draft.store(a.edit());
         }
-        draft.points.pop_back();
-        a.refuse("Arc points must not be collinear.");
     }
 }
 
-Conversation constant_width(Draft draft) {
-    Prompt ask_width = old_ask::number("Specify constant polyline width:");
+// A click at the next two questions is just the next point.
+
+Conversation set_width(Draft& draft) {
+    Prompt next =
+        ask::number("Specify constant polyline width:").at_least(0).or_click().enter_ends();
     for (;;) {
-        OldAnswer a = co_await ask_width;
-        if (a.enter()) co_return;
-        if (a.number() && *a.number() >= 0) {
-            draft.width = *a.number();
-            draft.store(a.edit());
-            a.continue_with(next_points(std::move(draft)));
-            co_return;
+        Answer a = co_await next;
+        if (a.is_number()) {
+            draft.width = a.number();
+            co_return draft.store(a.edit());
         }
-        a.refuse();
+        if (draft.add(a)) co_return;
     }
 }
 
-Conversation segment_of_length(Draft draft) {
-    Prompt ask_length = old_ask::number("Specify length along previous direction:");
+Conversation add_length(Draft& draft) {
+    Prompt next =
+        ask::number("Specify length along previous direction:").above(0).or_click().enter_ends();
     for (;;) {
-        OldAnswer a = co_await ask_length;
-        if (a.enter()) co_return;
-        if (a.number() && *a.number() > 0) {
-            const P way = at_angle(draft.end_direction()) * *a.number();
+        Answer a = co_await next;
+        if (a.is_number()) {
+            const P way = at_angle(draft.end_direction()) * a.number();
             draft.points.push_back(draft.points.back() + way);
-            draft.store(a.edit());
-            a.continue_with(next_points(std::move(draft)));
-            co_return;
+            co_return draft.store(a.edit());
         }
-        a.refuse();
-    }
-}
-
-Conversation next_points(Draft draft) {
-    for (;;) {
-        Prompt next = old_ask::point("Specify start point:");
-        if (!draft.points.empty()) {
-            next = old_ask::point_from("Specify next point or", draft.points.back());
-            next.options = {"Arc", "Close", "Length", "Undo", "Width"};
-        }
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
-        if (a.chose("Undo")) {
-            draft.drop_last(a.edit());
-        } else if (a.chose("Arc")) {
-            a.continue_with(arc_segment(std::move(draft)));
-            co_return;
-        } else if (a.chose("Width")) {
-            a.continue_with(constant_width(std::move(draft)));
-            co_return;
-        } else if (a.chose("Length")) {
-            a.continue_with(segment_of_length(std::move(draft)));
-            co_return;
-        } else if (a.chose("Close") && draft.points.size() > 2) {
-            draft.store(a.edit(), true);
-            co_return;
-        } else if (const auto point = a.take_point()) {
-            if (draft.add(a, *point)) draft.store(a.edit());
-        }
+        if (draft.add(a)) co_return;
     }
 }
 
 }  // namespace
 
-Conversation polyline(CommandStart) { return next_points({}); }
+Conversation polyline(CommandStart) {
+    Draft draft;
+    for (;;) {
+        Prompt next = ask::point("Specify start point:").enter_ends();
+        if (!draft.points.empty()) {
+            next = ask::point("Specify next point or", {"Arc", "Close", "Length", "Undo", "Width"})
+                       .from(draft.points.back())
+                       .enter_ends();
+        }
+        Answer a = co_await next;
+        if (a.is_point()) {
+            draft.add(a);
+        } else if (a.chose("Arc")) {
+            co_await add_arc(draft);
+        } else if (a.chose("Length")) {
+            co_await add_length(draft);
+        } else if (a.chose("Width")) {
+            co_await set_width(draft);
+        } else if (a.chose("Undo")) {
+            draft.drop_last(a.edit());
+        } else if (draft.points.size() > 2) {
+            co_return draft.store(a.edit(), true);
+        } else {
+            a.refuse();
+        }
+    }
+}
 
 }  // namespace quv::commands

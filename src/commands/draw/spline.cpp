@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include <algorithm>
 
 #include "commands/conversations.h"
@@ -75,35 +73,30 @@ Spline spline_through(std::vector<P> picks, bool closed) {
 Conversation spline(CommandStart) {
     std::vector<P> picks;
     for (;;) {
-        Prompt next = old_ask::point("Specify first point:");
+        Prompt next = ask::point("Specify first point:").or_enter();
         if (!picks.empty()) {
-            next = old_ask::point_from("Specify next point or", picks.back());
-            if (picks.size() > 2) next.options.push_back("Close");
-            next.options.push_back("Undo");
-            next.preview = [picks](P cursor) -> std::vector<Geom> {
+            next = ask::point("Specify next point or", {"Undo"})
+                       .from(picks.back())
+                       .above(1e-12, "Points must be distinct.")
+                       .or_enter();
+            next.preview = [&](P cursor) -> std::vector<Geom> {
                 if (distance(picks.back(), cursor) < 1e-9) return {};
                 std::vector<P> all = picks;
                 all.push_back(cursor);
                 return shown(spline_through(std::move(all), false));
             };
         }
-        OldAnswer a = co_await next;
-        if (a.enter()) {
-            if (picks.size() > 1) a.edit().add_new_entity(spline_through(picks, false));
-            co_return;
-        }
-        if (a.chose("Close") && distance(picks.front(), picks.back()) >= 1e-12) {
-            a.edit().add_new_entity(spline_through(picks, true));
-            co_return;
-        }
-        if (a.chose("Undo")) {
+        if (picks.size() > 2) next.options = {"Close", "Undo"};
+        Answer a = co_await next;
+        if (a.is_point()) {
+            picks.push_back(a.point());
+        } else if (a.chose("Undo")) {
             picks.pop_back();
-        } else if (const auto point = a.take_point()) {
-            if (!picks.empty() && distance(picks.back(), *point) < 1e-12) {
-                a.refuse("Points must be distinct.");
-            } else {
-                picks.push_back(*point);
-            }
+        } else if (a.chose("Close") && distance(picks.front(), picks.back()) < 1e-12) {
+            a.refuse();
+        } else {
+            if (picks.size() > 1) a.edit().add_new_entity(spline_through(picks, a.chose("Close")));
+            co_return;
         }
     }
 }

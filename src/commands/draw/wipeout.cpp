@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include <limits>
 
 #include "commands/conversations.h"
@@ -20,60 +18,41 @@ std::int32_t top_draw_order(const Document& document) {
     return top == std::numeric_limits<std::int32_t>::max() ? top : top + 1;
 }
 
-void add_wipeout(const OldAnswer& a, std::vector<P> outline) {
+void add_wipeout(const Answer& a, const std::vector<P>& outline) {
     Entity cover = a.edit().new_entity(Wipeout{outline});
     cover.dorder = top_draw_order(a.document());
     a.edit().add_entity(std::move(cover));
 }
 
-std::optional<std::vector<P>> outline_of(const OldAnswer& a, EntityIndex index) {
-    const Entity* entity = a.document().entity(index);
-    if (!entity) return {};
-    return tess::closed_outline(*entity, a.here().scene.styles(a.document(), a.here().toggles));
-}
-
 Conversation cover_object() {
-    Prompt next = old_ask::object("Select a closed polyline:");
+    Prompt next = ask::object("Select a closed polyline:").enter_ends();
     for (;;) {
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
-        if (!a.object()) {
-            a.refuse();
-        } else if (auto outline = outline_of(a, a.object()->index)) {
-            add_wipeout(a, std::move(*outline));
-            co_return;
-        } else {
-            a.refuse("That is not closed.");
+        Answer a = co_await next;
+        const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
+        if (const auto outline = tess::closed_outline(a.entity(), styles)) {
+            co_return add_wipeout(a, *outline);
         }
+        a.refuse("That is not closed.");
     }
 }
 
 }  // namespace
 
 Conversation wipeout(CommandStart) {
+    Prompt next = ask::point("Specify first point or", {"Polyline"}).enter_ends();
+    Answer a = co_await next;
+    if (a.chose("Polyline")) co_return co_await cover_object();
     std::vector<P> points;
-    for (;;) {
-        Prompt next = old_ask::point("Specify first point or");
-        if (points.empty()) {
-            next.options = {"Polyline"};
-        } else {
-            next = old_ask::point_from(points.size() < 3
-                                           ? "Specify next point:"
-                                           : "Specify next point or press Enter to finish:",
-                                       points.back());
-            next.preview = [points](P cursor) { return closed_through(points, cursor); };
-        }
-        OldAnswer a = co_await next;
-        if (a.enter()) {
-            if (points.size() > 2) add_wipeout(a, std::move(points));
-            co_return;
-        }
-        if (a.chose("Polyline")) {
-            a.continue_with(cover_object());
-            co_return;
-        }
-        if (const auto point = a.take_point()) points.push_back(*point);
+    while (!a.enter()) {
+        points.push_back(a.point());
+        next = ask::point(points.size() < 3 ? "Specify next point:"
+                                            : "Specify next point or press Enter to finish:")
+                   .from(points.back())
+                   .or_enter();
+        next.preview = [&](P cursor) { return closed_through(points, cursor); };
+        a = co_await next;
     }
+    if (points.size() > 2) add_wipeout(a, points);
 }
 
 }  // namespace quv::commands

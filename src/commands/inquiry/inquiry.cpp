@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include <algorithm>
 
 #include "base/numbers.h"
@@ -16,29 +14,17 @@ std::string four(double value) { return format_fixed_decimals(value, 4); }
 }  // namespace
 
 Conversation dist(CommandStart) {
-    std::optional<P> first, second;
-    Prompt ask_first = old_ask::point("Specify first point:");
-    while (!first) {
-        OldAnswer a = co_await ask_first;
-        first = a.take_point();
-    }
-    Prompt ask_second = old_ask::point_from("Specify second point:", *first);
-    while (!second) {
-        OldAnswer a = co_await ask_second;
-        second = a.take_point();
-        if (second) a.say(distance_line(*first, *second, four));
-    }
+    const P first = co_await ask_point("Specify first point:");
+    Prompt next = ask::point("Specify second point:").from(first);
+    Answer a = co_await next;
+    a.say(distance_line(first, a.point(), four));
 }
 
 Conversation id(CommandStart) {
-    Prompt next = old_ask::point("Specify point:");
-    for (;;) {
-        OldAnswer a = co_await next;
-        if (const auto p = a.take_point()) {
-            a.say(message("X = {}     Y = {}     Z = {}", four(p->x), four(p->y), four(0)));
-            co_return;
-        }
-    }
+    Prompt next = ask::point("Specify point:");
+    Answer a = co_await next;
+    const P p = a.point();
+    a.say(message("X = {}     Y = {}     Z = {}", four(p.x), four(p.y), four(0)));
 }
 
 namespace {
@@ -73,10 +59,9 @@ struct Describe {
 
 Conversation list(CommandStart) {
     constexpr std::size_t most = 50;
-    Prompt next = old_ask::objects();
-    OldAnswer a = co_await next;
-    if (!a.selection()) co_return;
-    const Picks& picks = *a.selection();
+    Prompt next = ask::objects();
+    Answer a = co_await next;
+    const Picks& picks = a.objects();
     for (std::size_t i = 0; i < std::min(most, picks.size()); ++i) {
         const Entity* entity = a.document().entity(picks[i]);
         if (!entity) continue;
@@ -88,13 +73,15 @@ Conversation list(CommandStart) {
 
 namespace {
 
+constexpr std::string_view needs_area = "Select an object or enter at least three points.";
+
 /// The sum that Add and Subtract keep.
 struct Sum {
     double total = 0;
     int sign = 0;  // 0: one area alone, which ends the command
 
     /// Reports an area; whether the command goes on.
-    bool report(const OldAnswer& a, const Extent& extent) {
+    bool report(const Answer& a, const Extent& extent) {
         std::string line = message("Area = {}", four(extent.area));
         if (extent.perimeter) line += message(", Perimeter = {}", four(*extent.perimeter));
         a.say(std::move(line));
@@ -105,53 +92,51 @@ struct Sum {
     }
 };
 
-Prompt next_question(const std::vector<P>& corners, bool of_object) {
-    if (of_object) return old_ask::object("Select a closed object:");
-    if (corners.empty()) {
-        Prompt next = old_ask::point("Specify first corner or");
-        next.options = {"Object", "Add", "Subtract"};
-        return next;
+Talk<Extent> ask_closed_object() {
+    Prompt next = ask::object("Select a closed object:").enter_ends().else_say(needs_area);
+    for (;;) {
+        Answer a = co_await next;
+        const auto extent = extent_of(a.document(), a.object().index);
+        if (extent) co_return *extent;
+        a.refuse(extent.reason());
     }
-    Prompt next = old_ask::point_from("Specify next point or press Enter:", corners.back());
-    next.preview = [corners](P cursor) { return closed_through(corners, cursor); };
+}
+
+Prompt next_corner(const std::vector<P>& corners) {
+    if (corners.empty()) {
+        return ask::point("Specify first corner or", {"Object", "Add", "Subtract"})
+            .enter_ends()
+            .else_say(needs_area);
+    }
+    Prompt next = ask::point("Specify next point or press Enter:")
+                      .from(corners.back())
+                      .or_enter()
+                      .else_say(needs_area);
+    next.preview = [&](P cursor) { return closed_through(corners, cursor); };
     return next;
 }
 
 }  // namespace
 
 Conversation area(CommandStart) {
-    constexpr std::string_view refusal = "Select an object or enter at least three points.";
     Sum sum;
     std::vector<P> corners;
-    bool of_object = false;
     for (;;) {
-        Prompt next = next_question(corners, of_object);
-        OldAnswer a = co_await next;
-        std::optional<Extent> extent;
-        if (a.point()) {
-            corners.push_back(*a.point());
-        } else if (a.chose("Object")) {
-            of_object = true;
+        Prompt next = next_corner(corners);
+        Answer a = co_await next;
+        if (a.is_point()) {
+            corners.push_back(a.point());
         } else if (a.chose("Add") || a.chose("Subtract")) {
             sum.sign = a.chose("Add") ? 1 : -1;
-        } else if (a.enter() && corners.empty()) {
-            co_return;
-        } else if (a.enter() && corners.size() > 2) {
-            extent = extent_of(corners);
-        } else if (a.object() && of_object) {
-            const auto measured = extent_of(a.document(), a.object()->index);
-            if (measured) {
-                extent = *measured;
-            } else {
-                a.refuse(measured.reason());
-            }
+        } else if (a.chose("Object")) {
+            const Extent extent = co_await ask_closed_object();
+            if (!sum.report(a, extent)) co_return;
+        } else if (corners.size() < 3) {
+            a.refuse(needs_area);
         } else {
-            a.refuse(refusal);
+            if (!sum.report(a, extent_of(corners))) co_return;
+            corners.clear();
         }
-        if (!extent) continue;
-        if (!sum.report(a, *extent)) co_return;
-        corners.clear();
-        of_object = false;
     }
 }
 

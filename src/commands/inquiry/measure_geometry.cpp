@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include <algorithm>
 #include <cmath>
 
@@ -11,8 +9,7 @@
 #include "model/geometry/geom.h"
 #include "model/units.h"
 
-// MEASUREGEOM: a menu, and one conversation for each thing to measure. Each
-// returns to the menu.
+// MEASUREGEOM: a menu, and one conversation for each thing to measure.
 namespace quv::commands {
 namespace {
 
@@ -21,7 +18,7 @@ struct Shown {
     UnitFormat units;
     unsigned decimals;
 
-    explicit Shown(const OldAnswer& a)
+    explicit Shown(const Answer& a)
         : units(UnitFormat::from_settings(a.document().settings)),
           decimals(std::max(units.precision, 2u)) {
         if (a.here().layout) units.unit = "mm";
@@ -37,228 +34,154 @@ struct Shown {
     }
 };
 
-const Entity* picked(const OldAnswer& a) {
-    return a.object() ? a.document().entity(a.object()->index) : nullptr;
+std::optional<double> radius_of(const Entity& entity) {
+    if (const Circle* circle = entity.as<Circle>()) return circle->r;
+    if (const Arc* arc = entity.as<Arc>()) return arc->r;
+    if (const Donut* donut = entity.as<Donut>()) return donut->ro;
+    return {};
 }
 
-Conversation menu();
+bool is_round(const Document&, const Entity& entity) { return radius_of(entity).has_value(); }
+bool is_line(const Document&, const Entity& entity) { return entity.as<Line>(); }
+bool has_angle(const Document&, const Entity& entity) {
+    return entity.as<Line>() || entity.as<Arc>();
+}
 
-Conversation quick() {
-    Prompt next = old_ask::object("Hover over geometry or press Enter for options");
-    next.options = {"eXit"};
+void say_area(const Answer& a, const Extent& extent, std::string_view around) {
+    const Shown shown(a);
+    std::string line = message("Area = {}", shown.area(extent.area));
+    if (extent.perimeter) line += message("{}{}", around, shown.length(*extent.perimeter));
+    a.say(std::move(line));
+}
+
+void say_angle(const Answer& a, double angle) {
+    a.say(message("Angle = {}°", degrees_text(angle)));
+}
+
+/// What lies under the cursor, again and again. Whether that ends the command.
+Talk<bool> quick() {
+    Prompt next = ask::object("Hover over geometry or press Enter for options", {"eXit"}).or_enter();
     next.wants_hover_pick = true;
     for (;;) {
-        OldAnswer a = co_await next;
-        if (a.chose("eXit")) co_return;
-        if (a.enter()) {
-            a.continue_with(menu());
-            co_return;
-        }
-        const Entity* entity = picked(a);
-        if (!a.object()) {
-            a.refuse();
-        } else if (!entity) {
-            a.refuse("Pick geometry.");
-        } else if (const Line* line = entity->as<Line>()) {
+        Answer a = co_await next;
+        if (a.enter() || a.chose("eXit")) co_return !a.enter();
+        if (const Line* line = a.entity().as<Line>()) {
             a.say(message("Length = {}", Shown(a).length(distance(line->a, line->b))));
-        } else if (const auto extent = extent_of(a.document(), a.object()->index); !extent) {
-            a.refuse(extent.reason());
+        } else if (const auto extent = extent_of(a.document(), a.object().index)) {
+            say_area(a, *extent, ", Length = ");
         } else {
-            const Shown shown(a);
-            std::string line = message("Area = {}", shown.area(extent->area));
-            if (extent->perimeter) line += ", Length = " + shown.length(*extent->perimeter);
-            a.say(std::move(line));
+            a.refuse(extent.reason());
         }
     }
 }
 
 Conversation distance_between() {
-    std::optional<P> first;
-    for (;;) {
-        Prompt next = first ? old_ask::point_from("Specify second point:", *first)
-                            : old_ask::point("Specify first point:");
-        OldAnswer a = co_await next;
-        if (!a.point() && !a.enter()) {
-            a.refuse("Pick a point.");
-            continue;
-        }
-        if (a.point() && !first) {
-            first = *a.point();
-            continue;
-        }
-        if (a.point()) {
-            const Shown shown(a);
-            a.say(distance_line(*first, *a.point(), [&](double v) { return shown.length(v); }));
-        }
-        a.continue_with(menu());
-        co_return;
-    }
-}
-
-std::optional<double> radius_of(const Entity* entity) {
-    if (!entity) return {};
-    if (const Circle* circle = entity->as<Circle>()) return circle->r;
-    if (const Arc* arc = entity->as<Arc>()) return arc->r;
-    if (const Donut* donut = entity->as<Donut>()) return donut->ro;
-    return {};
+    Prompt next = ask::point("Specify first point:").or_enter().else_say("Pick a point.");
+    Answer a = co_await next;
+    if (a.enter()) co_return;
+    const P first = a.point();
+    next = ask::point("Specify second point:").from(first).or_enter().else_say("Pick a point.");
+    a = co_await next;
+    if (a.enter()) co_return;
+    const Shown shown(a);
+    a.say(distance_line(first, a.point(), [&](double value) { return shown.length(value); }));
 }
 
 Conversation radius() {
-    Prompt next = old_ask::object("Select arc or circle:");
-    for (;;) {
-        OldAnswer a = co_await next;
-        const auto r = radius_of(picked(a));
-        if (a.object() && !r) {
-            a.refuse("Pick an arc or circle.");
-            continue;
-        }
-        const Shown shown(a);
-        if (r)
-            a.say(message("Radius = {},  Diameter = {}", shown.length(*r), shown.length(2 * *r)));
-        a.continue_with(menu());
-        co_return;
-    }
-}
-
-void say_angle(const OldAnswer& a, double angle) {
-    a.say(message("Angle = {}°", degrees_text(angle)));
+    Prompt next = ask::object("Select arc or circle:")
+                      .that_is({{is_round, "Pick an arc or circle."}})
+                      .or_enter();
+    Answer a = co_await next;
+    if (a.enter()) co_return;
+    const Shown shown(a);
+    const double r = *radius_of(a.entity());
+    a.say(message("Radius = {},  Diameter = {}", shown.length(r), shown.length(2 * r)));
 }
 
 Conversation angle_at_vertex() {
-    constexpr const char* texts[] = {
-        "Specify angle vertex:", "Specify first angle endpoint:", "Specify second angle endpoint:"};
-    std::vector<P> points;
-    while (points.size() < 3) {
-        Prompt next = old_ask::point(texts[points.size()]);
-        if (!points.empty()) next.base = points[0];
-        OldAnswer a = co_await next;
-        if (a.point()) points.push_back(*a.point());
-        if (a.point() && points.size() < 3) continue;
-        if (a.point()) {
-            const double turn = full_turn_remainder(direction(points[2] - points[0]) -
-                                                    direction(points[1] - points[0]));
-            say_angle(a, turn > pi ? 2 * pi - turn : turn);
-        }
-        a.continue_with(menu());
-        co_return;
-    }
+    Prompt next = ask::point("Specify angle vertex:").or_enter();
+    Answer a = co_await next;
+    if (a.enter()) co_return;
+    const P vertex = a.point();
+    next = ask::point("Specify first angle endpoint:").from(vertex).or_enter();
+    a = co_await next;
+    if (a.enter()) co_return;
+    const double first = a.angle();
+    next.text = "Specify second angle endpoint:";
+    a = co_await next;
+    if (a.enter()) co_return;
+    const double turn = full_turn_remainder(a.angle() - first);
+    say_angle(a, turn > pi ? 2 * pi - turn : turn);
 }
 
 Conversation angle_to_line(Line first) {
-    Prompt next = old_ask::object("Select second line:");
-    for (;;) {
-        OldAnswer a = co_await next;
-        const Entity* entity = picked(a);
-        const Line* second = entity ? entity->as<Line>() : nullptr;
-        if (!second) {
-            a.refuse("Pick a line.");
-            continue;
-        }
-        const double between = std::fmod(
-            std::abs(direction(first.b - first.a) - direction(second->b - second->a)), pi);
-        say_angle(a, between > pi / 2 ? pi - between : between);
-        a.continue_with(menu());
-        co_return;
-    }
+    Prompt next = ask::object("Select second line:")
+                      .that_is({{is_line, "Pick a line."}})
+                      .else_say("Pick a line.");
+    Answer a = co_await next;
+    const Line& second = *a.entity().as<Line>();
+    const double between = std::fmod(
+        std::abs(direction(first.b - first.a) - direction(second.b - second.a)), pi);
+    say_angle(a, between > pi / 2 ? pi - between : between);
 }
 
 Conversation angle() {
-    Prompt next = old_ask::object("Select arc or line, or press Enter to pick a vertex:");
-    for (;;) {
-        OldAnswer a = co_await next;
-        const Entity* entity = picked(a);
-        if (a.enter()) {
-            a.continue_with(angle_at_vertex());
-        } else if (const Line* line = entity ? entity->as<Line>() : nullptr) {
-            a.continue_with(angle_to_line(*line));
-        } else if (const Arc* arc = entity ? entity->as<Arc>() : nullptr) {
-            say_angle(a, full_turn_remainder(arc->a2 - arc->a1));
-            a.continue_with(menu());
-        } else {
-            a.refuse(a.object() ? "Pick an arc or line." : "Pick an arc or line, or press Enter.");
-            continue;
-        }
-        co_return;
-    }
-}
-
-void say_extent(const OldAnswer& a, const Extent& extent) {
-    const Shown shown(a);
-    std::string line = message("Area = {}", shown.area(extent.area));
-    if (extent.perimeter) line += ",  Perimeter = " + shown.length(*extent.perimeter);
-    a.say(std::move(line));
+    Prompt next = ask::object("Select arc or line, or press Enter to pick a vertex:")
+                      .that_is({{has_angle, "Pick an arc or line."}})
+                      .or_enter()
+                      .else_say("Pick an arc or line, or press Enter.");
+    Answer a = co_await next;
+    if (a.enter()) co_return co_await angle_at_vertex();
+    if (const Line* line = a.entity().as<Line>()) co_return co_await angle_to_line(*line);
+    const Arc& arc = *a.entity().as<Arc>();
+    say_angle(a, full_turn_remainder(arc.a2 - arc.a1));
 }
 
 Conversation area_of_object() {
-    Prompt next = old_ask::object("Select object:");
+    Prompt next = ask::object("Select object:").or_enter();
     for (;;) {
-        OldAnswer a = co_await next;
-        if (a.object()) {
-            const auto extent = extent_of(a.document(), a.object()->index);
-            if (!extent) {
-                a.refuse(extent.reason());
-                continue;
-            }
-            say_extent(a, *extent);
-        }
-        a.continue_with(menu());
-        co_return;
+        Answer a = co_await next;
+        if (a.enter()) co_return;
+        const auto extent = extent_of(a.document(), a.object().index);
+        if (extent) co_return say_area(a, *extent, ",  Perimeter = ");
+        a.refuse(extent.reason());
     }
 }
 
 Conversation area_of_points() {
+    constexpr std::string_view refusal = "Pick a point or press Enter.";
+    Prompt next = ask::point("Specify first corner point", {"Object"}).or_enter().else_say(refusal);
+    Answer a = co_await next;
+    if (a.chose("Object")) co_return co_await area_of_object();
     std::vector<P> corners;
-    for (;;) {
-        Prompt next = old_ask::point("Specify first corner point");
-        if (corners.empty()) {
-            next.options = {"Object"};
-        } else {
-            next =
-                old_ask::point_from("Specify next point or press Enter for total:", corners.back());
-            next.preview = [corners](P cursor) { return closed_through(corners, cursor); };
-        }
-        OldAnswer a = co_await next;
-        if (a.point()) {
-            corners.push_back(*a.point());
-        } else if (a.chose("Object")) {
-            a.continue_with(area_of_object());
-            co_return;
-        } else if (a.enter()) {
-            if (corners.size() > 2) say_extent(a, extent_of(corners));
-            a.continue_with(menu());
-            co_return;
-        } else {
-            a.refuse("Pick a point or press Enter.");
-        }
+    while (!a.enter()) {
+        corners.push_back(a.point());
+        next = ask::point("Specify next point or press Enter for total:")
+                   .from(corners.back())
+                   .or_enter()
+                   .else_say(refusal);
+        next.preview = [&](P cursor) { return closed_through(corners, cursor); };
+        a = co_await next;
     }
-}
-
-Conversation menu() {
-    Prompt next = old_ask::keyword("Enter an option",
-                                   {"Quick", "Distance", "Radius", "Angle", "ARea", "eXit"});
-    for (;;) {
-        OldAnswer a = co_await next;
-        if (a.chose("eXit")) co_return;
-        if (a.chose("Quick")) {
-            a.continue_with(quick());
-        } else if (a.enter() || a.chose("Distance")) {
-            a.continue_with(distance_between());
-        } else if (a.chose("Radius")) {
-            a.continue_with(radius());
-        } else if (a.chose("Angle")) {
-            a.continue_with(angle());
-        } else if (a.chose("ARea")) {
-            a.continue_with(area_of_points());
-        } else {
-            a.refuse("Choose Quick, Distance, Radius, Angle, ARea or eXit.");
-            continue;
-        }
-        co_return;
-    }
+    if (corners.size() > 2) say_area(a, extent_of(corners), ",  Perimeter = ");
 }
 
 }  // namespace
 
-Conversation measure_geometry(CommandStart) { return menu(); }
+Conversation measure_geometry(CommandStart) {
+    Prompt next =
+        ask::option("Enter an option", {"Quick", "Distance", "Radius", "Angle", "ARea", "eXit"})
+            .offer("Distance")
+            .else_say("Choose Quick, Distance, Radius, Angle, ARea or eXit.");
+    for (bool done = false; !done;) {
+        Answer a = co_await next;
+        if (a.chose("Quick")) done = co_await quick();
+        if (a.chose("Distance")) co_await distance_between();
+        if (a.chose("Radius")) co_await radius();
+        if (a.chose("Angle")) co_await angle();
+        if (a.chose("ARea")) co_await area_of_points();
+        if (a.chose("eXit")) done = true;
+    }
+}
 
 }  // namespace quv::commands

@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -105,38 +103,21 @@ constexpr Property properties[] = {
     {"Radius", "Enter circle or arc radius:", has_radius},
 };
 
-Conversation ask_value(const Property& property) {
-    Prompt next = old_ask::text(std::string(property.question));
-    for (;;) {
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
-        if (!a.text()) {
-            a.refuse();
-            continue;
-        }
-        const Wanted wanted(*a.text());
-        select_matching(a, [&](const Entity& entity) {
-            return property.matches(a.document(), entity, wanted);
-        });
-        co_return;
-    }
-}
-
 }  // namespace
 
 Conversation select_by_property(CommandStart) {
-    Prompt next = old_ask::keyword("Select by", {});
-    for (const Property& property : properties) next.options.push_back(property.option);
-    for (;;) {
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
-        for (const Property& property : properties) {
-            if (!a.chose(property.option)) continue;
-            a.continue_with(ask_value(property));
-            co_return;
-        }
-        a.refuse();
-    }
+    ask::Options names;
+    for (const Property& property : properties) names.push_back(property.option);
+    Prompt ask_property = ask::option("Select by", names).enter_ends();
+    const std::string_view chosen = (co_await ask_property).option();
+    const Property& property = *std::ranges::find(properties, chosen, &Property::option);
+
+    Prompt ask_value = ask::text(std::string(property.question)).enter_ends();
+    Answer a = co_await ask_value;
+    const Wanted wanted(a.text());
+    select_matching(a, [&](const Entity& entity) {
+        return property.matches(a.document(), entity, wanted);
+    });
 }
 
 }  // namespace quv::commands

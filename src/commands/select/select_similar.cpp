@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include <bit>
 #include <set>
 #include <tuple>
@@ -30,29 +28,23 @@ Likeness likeness(const Entity& entity, std::string_view property) {
 
 Conversation select_similar(CommandStart) {
     std::string_view property = "Layer";
-    Prompt ask_objects = old_ask::objects("Select objects or");
-    ask_objects.options = {"Settings"};
-    Prompt ask_property = old_ask::keyword(
-        "Match object type and", {"Layer", "Color", "Linetype", "Lineweight", "Name", "TypeOnly"});
-    for (;;) {
-        OldAnswer a = co_await ask_objects;
-        if (a.chose("Settings")) {
-            OldAnswer b = co_await ask_property;
-            const auto* option = std::get_if<Option>(&b.input());
-            if (!option) co_return;
-            property = option->keyword;
-            continue;
-        }
-        if (!a.selection()) co_return;
-        std::set<Likeness> wanted;
-        for (const EntityIndex index : *a.selection()) {
-            const Entity* entity = a.document().entity(index);
-            if (entity) wanted.insert(likeness(*entity, property));
-        }
-        select_matching(
-            a, [&](const Entity& entity) { return wanted.contains(likeness(entity, property)); });
-        co_return;
+    Prompt next = ask::objects("Select objects or", {"Settings"});
+    Prompt ask_property =
+        ask::option("Match object type and",
+                    {"Layer", "Color", "Linetype", "Lineweight", "Name", "TypeOnly"})
+            .enter_ends();
+    Answer a = co_await next;
+    while (a.chose("Settings")) {
+        property = (co_await ask_property).option();
+        a = co_await next;
     }
+    std::set<Likeness> wanted;
+    for (const EntityIndex index : a.objects()) {
+        const Entity* entity = a.document().entity(index);
+        if (entity) wanted.insert(likeness(*entity, property));
+    }
+    select_matching(
+        a, [&](const Entity& entity) { return wanted.contains(likeness(entity, property)); });
 }
 
 }  // namespace quv::commands

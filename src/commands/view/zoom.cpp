@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include "base/numbers.h"
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
@@ -8,17 +6,12 @@ namespace quv::commands {
 namespace {
 
 Conversation window_from(P first) {
-    Prompt next = old_ask::opposite_corner("Specify opposite corner:", first);
+    Prompt next = ask::opposite_corner("Specify opposite corner:", first);
     next.preview = [first](P c) {
         return closed_through({first, {c.x, first.y}, c}, {first.x, c.y});
     };
-    for (;;) {
-        OldAnswer a = co_await next;
-        if (const auto second = a.take_point()) {
-            a.ask_app(ZoomWindow{BBox::around(first, *second), true});
-            co_return;
-        }
-    }
+    Answer a = co_await next;
+    a.ask_app(ZoomWindow{BBox::around(first, a.point()), true});
 }
 
 /// "2x"
@@ -28,34 +21,26 @@ std::optional<double> read_factor(std::string_view text) {
     return parse_number(text);
 }
 
+std::optional<double> factor_of(const Answer& a) {
+    if (a.chose("In")) return 2;
+    if (a.chose("Out")) return 0.5;
+    return a.is_number() ? a.number() : read_factor(a.text());
+}
+
 }  // namespace
 
 Conversation zoom(CommandStart) {
-    Prompt next = old_ask::distance("Specify corner of window, enter a scale factor (nX), or");
-    next.options = {"Extents", "In", "Out"};
+    Prompt next = ask::distance("Specify corner of window, enter a scale factor (nX), or",
+                                {"Extents", "In", "Out"})
+                      .offer("Extents");
+    next.takes.text = true;
     for (;;) {
-        OldAnswer a = co_await next;
-        if (a.point()) {
-            a.continue_with(window_from(*a.point()));
-            co_return;
-        }
-        if (a.enter() || a.chose("Extents")) {
-            a.ask_app(ZoomExtents{});
-            co_return;
-        }
-        std::optional<double> factor;
-        if (a.chose("In")) factor = 2;
-        if (a.chose("Out")) factor = 0.5;
-        if (a.number() && *a.number() > 0) factor = *a.number();
-        if (a.text()) factor = read_factor(*a.text());
-        if (!factor) {
-            a.refuse();
-        } else if (*factor > 0) {
-            a.ask_app(ZoomBy{*factor});
-            co_return;
-        } else {
-            a.refuse("Zoom factor must be positive.");
-        }
+        Answer a = co_await next;
+        if (a.is_point()) co_return co_await window_from(a.point());
+        if (a.chose("Extents")) co_return a.ask_app(ZoomExtents{});
+        const auto factor = factor_of(a);
+        if (factor > 0) co_return a.ask_app(ZoomBy{*factor});
+        a.refuse(factor ? "Zoom factor must be positive." : bad_input);
     }
 }
 

@@ -22,7 +22,7 @@ TEST(PickedObjects, MeasuresWhatIsPointedAt) {
     EXPECT_TRUE(t.app.active->command.wants_hover_pick());
     EXPECT_EQ(t.pick(t.circle), "Area = 314.16 mm², Length = 62.83");
     EXPECT_EQ(t.pick(t.flat), "Length = 10.00");
-    EXPECT_EQ(t.pick(t.none), "Pick geometry.");
+    EXPECT_EQ(t.pick(t.none), "Nothing there.");
     t.type({"", "R"});
     EXPECT_FALSE(t.app.active->command.wants_hover_pick());
     EXPECT_EQ(t.pick(t.square), "Pick an arc or circle.");
