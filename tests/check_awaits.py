@@ -9,7 +9,7 @@ import re
 import sys
 
 ALONE = re.compile(r"(?:[;{})=]|co_return|else)\s*"
-                   r"(?:co_await\s+[\w.]+(?:\([^;]*\))?|\(co_await\s+\w+\)\.\w+\(\))\s*(?=;)")
+                   r"(?:co_await\s+[\w.]+(?:\([^;]*\))?|\(co_await\s+\w+\)(?:\.\w+(?:\([^()]*\))?)+)\s*(?=;)")
 
 wrong = []
 for file in sorted(pathlib.Path(sys.argv[1]).rglob("*.cpp")):

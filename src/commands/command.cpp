@@ -23,11 +23,6 @@ double Answer::angle() const {
     return is_point() ? direction(point() - base_.value_or(P{})) : number() * pi / 180;
 }
 
-void Answer::hand_over(Conversation next) const {
-    next.part.promise().dialogue = dialogue_;
-    dialogue_->successor = next.part;
-}
-
 Talk<P> ask_point(const char* question, std::optional<P> base) {
     Prompt next = ask::point(question);
     next.base = base;
@@ -49,12 +44,6 @@ void Dialogue::go_on() {
     while (!asked && !parts.empty()) {
         const std::coroutine_handle<> part = parts.back();
         part.resume();
-        if (successor) {
-            end();
-            asked = nullptr;
-            parts.push_back(std::exchange(successor, {}));
-            continue;
-        }
         if (!part.done()) continue;
         parts.pop_back();
         // Whoever began a part takes its result and ends it.
@@ -75,7 +64,7 @@ Command::Command(Conversation conversation) : dialogue_(std::make_unique<Dialogu
 Command::StepOutcome Command::step(StepContext& here, CommandInput input) {
     const Prompt& asked = prompt();
     const Document& document = here.edit.document();
-    if (auto* picks = std::get_if<Picks>(&input); picks && !asked.hears_all) {
+    if (auto* picks = std::get_if<Picks>(&input); picks) {
         if (asked.editable_only) *picks = document.unlocked_only(*picks);
         if (picks->empty()) input = Enter{};
     }

@@ -188,9 +188,6 @@ class Answer {
 
     const CommandInput& input() const { return input_; }
 
-  protected:
-    void hand_over(Conversation next) const;  // see old_prompts.h
-
   private:
     Dialogue* dialogue_;
     std::optional<P> base_;

@@ -5,20 +5,6 @@
 
 namespace quv::commands {
 
-Picks editable_picks(const Answer& a) {
-    const auto* picks = std::get_if<Picks>(&a.input());
-    return picks ? a.document().unlocked_only(*picks) : Picks{};
-}
-
-bool take_picks(const Answer& a, Picks& picks) {
-    if (!std::holds_alternative<Picks>(a.input())) {
-        a.refuse();
-        return true;
-    }
-    picks = editable_picks(a);
-    return !picks.empty();
-}
-
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by) {
     edit.change_entities(picks, [&](Entity& entity) { geom::transform_entity(entity, by); });
 }

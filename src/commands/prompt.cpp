@@ -111,7 +111,6 @@ bool allows(const Prompt::Limits& limits, double value) {
 
 std::optional<std::string_view> Prompt::objection_to(const CommandInput& input,
                                                      const Document& document) const {
-    if (hears_all) return {};
     if (!std::visit(IsTaken{*this}, input)) return refusal;
     const auto value = measured(*this, input);
     if (value && !allows(limits, *value)) {

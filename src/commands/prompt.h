@@ -95,7 +95,6 @@ struct Prompt {
 
     /// Enter is fed at once: the command acts without asking.
     bool at_once = false;
-    bool hears_all = false;  // see old_prompts.h
 
     // --- what completes the prompts of `ask`, in the same statement ---
 

@@ -25,7 +25,6 @@ struct Dialogue {
     CommandInput input;
     bool enter = false;  // was pressed, whatever it stands for
     std::string refusal;
-    std::coroutine_handle<> successor;  // see old_prompts.h
 
     Dialogue() = default;
     Dialogue(const Dialogue&) = delete;
@@ -111,6 +110,7 @@ template <class Parameter>
 constexpr bool can_be_awaited_with =
     std::is_lvalue_reference_v<Parameter>
         ? !std::is_const_v<std::remove_reference_t<Parameter>> ||
+              std::is_same_v<Parameter, const Document&> ||
               std::is_empty_v<std::remove_reference_t<Parameter>>  // a lambda without captures
         : std::is_trivially_destructible_v<Parameter>;
 
@@ -118,11 +118,9 @@ constexpr bool can_be_awaited_with =
 
 template <class Result, class... Parameters>
 struct std::coroutine_traits<quv::Talk<Result>, Parameters...> {
-#ifndef QUV_ANY_ARGUMENTS
     static_assert((quv::can_be_awaited_with<Parameters> && ...),
                   "A conversation takes plain values (points, numbers, indices) and references "
                   "that are not const: other arguments could be temporaries, and g++ 12 destroys "
                   "those twice inside a co_await.");
-#endif
     using promise_type = typename quv::Talk<Result>::Promise;
 };

@@ -57,8 +57,7 @@ Talk<std::string_view> complete(Draft& draft, Prompt& next) {
     for (;;) {
         Answer a = co_await next;
         if (!a.option().empty()) co_return a.option();
-        const auto arc =
-            a.is_number() ? draft.with_number(a.number()) : draft.through(a.point());
+        const auto arc = a.is_number() ? draft.with_number(a.number()) : draft.through(a.point());
         if (arc) {
             a.edit().add_new_entity(*arc);
             co_return {};

@@ -59,8 +59,7 @@ Conversation cloud(CommandStart) {
 
 Conversation break_line(CommandStart) {
     constexpr std::string_view refusal = "Pick a point or type a size.";
-    Prompt next =
-        ask::point("Specify first point for breakline:").enter_ends().else_say(refusal);
+    Prompt next = ask::point("Specify first point for breakline:").enter_ends().else_say(refusal);
     const P first = (co_await next).point();
     next = ask::point("Specify second point for breakline:")
                .from(first)

@@ -47,9 +47,10 @@ Conversation ellipse(CommandStart start) {
     } else {
         first = co_await ask_point("Specify first end point of axis:");
     }
-    next = ask::point(by_center ? "Specify end point of axis:" : "Specify second end point of axis:")
-               .from(first)
-               .above(shortest_axis, needs_length);
+    next =
+        ask::point(by_center ? "Specify end point of axis:" : "Specify second end point of axis:")
+            .from(first)
+            .above(shortest_axis, needs_length);
     const P end = (co_await next).point();
 
     const P center = by_center ? first : midpoint(first, end);

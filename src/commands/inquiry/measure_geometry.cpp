@@ -60,7 +60,8 @@ void say_angle(const Answer& a, double angle) {
 
 /// What lies under the cursor, again and again. Whether that ends the command.
 Talk<bool> quick() {
-    Prompt next = ask::object("Hover over geometry or press Enter for options", {"eXit"}).or_enter();
+    Prompt next =
+        ask::object("Hover over geometry or press Enter for options", {"eXit"}).or_enter();
     next.wants_hover_pick = true;
     for (;;) {
         Answer a = co_await next;
@@ -120,8 +121,8 @@ Conversation angle_to_line(Line first) {
                       .else_say("Pick a line.");
     Answer a = co_await next;
     const Line& second = *a.entity().as<Line>();
-    const double between = std::fmod(
-        std::abs(direction(first.b - first.a) - direction(second.b - second.a)), pi);
+    const double between =
+        std::fmod(std::abs(direction(first.b - first.a) - direction(second.b - second.a)), pi);
     say_angle(a, between > pi / 2 ? pi - between : between);
 }
 

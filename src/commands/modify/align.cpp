@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
 #include "commands/picks.h"
@@ -27,69 +25,35 @@ Affine aligned(const Pair& first, const Pair& second, bool scaled) {
 
 std::vector<Geom> band(P from, P to) { return shown(Line{from, to}); }
 
-Conversation ask_scale(Picks picks, Pair first, Pair second) {
-    Prompt next = old_ask::keyword("Scale objects based on alignment points? <N>", {"Yes", "No"});
-    for (;;) {
-        OldAnswer a = co_await next;
-        if (a.enter() || a.chose("No") || a.chose("Yes")) {
-            transform_objects(a.edit(), picks, aligned(first, second, a.chose("Yes")));
-            co_return;
-        }
-        a.refuse();
-    }
-}
-
 }  // namespace
 
 Conversation align(CommandStart) {
-    Prompt ask_objects = old_ask::objects();
-    Picks picks;
-    {
-        OldAnswer a = co_await ask_objects;
-        picks = editable_picks(a);
-        if (picks.empty()) co_return;
-    }
+    Prompt next = ask::editable_objects();
+    const Picks picks = (co_await next).objects();
+    const P from = co_await ask_point("Specify first source point:");
+    next = ask::point("Specify first destination point:").from(from);
+    next.moving = picks;
+    next.live_transform = [=](P cursor) { return std::optional(Affine::move(cursor - from)); };
+    next.preview = [=](P cursor) { return band(from, cursor); };
+    const P to = (co_await next).point();
+    const Pair first{from, to};
 
-    std::optional<P> from, to;
-    Prompt ask_from = old_ask::point("Specify first source point:");
-    while (!from) {
-        OldAnswer a = co_await ask_from;
-        from = a.take_point();
-    }
-    Prompt ask_to = old_ask::point_from("Specify first destination point:", *from);
-    ask_to.moving = picks;
-    ask_to.live_transform = [=](P cursor) { return std::optional(Affine::move(cursor - *from)); };
-    ask_to.preview = [=](P cursor) { return band(*from, cursor); };
-    while (!to) {
-        OldAnswer a = co_await ask_to;
-        to = a.take_point();
-    }
-    const Pair first{*from, *to};
-
-    from.reset();
-    to.reset();
-    Prompt ask_second = old_ask::point("Specify second source point or press Enter to just move:");
-    while (!from) {
-        OldAnswer a = co_await ask_second;
-        if (a.enter()) {
-            transform_objects(a.edit(), picks, Affine::move(first.to - first.from));
-            co_return;
-        }
-        from = a.take_point();
-    }
-    Prompt ask_end = old_ask::point_from("Specify second destination point:", *from);
-    ask_end.moving = picks;
-    ask_end.live_transform = [=](P cursor) {
-        return std::optional(aligned(first, {*from, cursor}, false));
+    next = ask::point("Specify second source point or press Enter to just move:").or_enter();
+    Answer a = co_await next;
+    if (a.enter()) co_return transform_objects(a.edit(), picks, Affine::move(to - from));
+    const P turned = a.point();
+    next = ask::point("Specify second destination point:").from(turned);
+    next.moving = picks;
+    next.live_transform = [=](P cursor) {
+        return std::optional(aligned(first, {turned, cursor}, false));
     };
-    ask_end.preview = [=](P cursor) { return band(*from, cursor); };
-    for (;;) {
-        OldAnswer a = co_await ask_end;
-        if (const auto end = a.take_point()) {
-            a.continue_with(ask_scale(std::move(picks), first, {*from, *end}));
-            co_return;
-        }
-    }
+    next.preview = [=](P cursor) { return band(turned, cursor); };
+    const P end = (co_await next).point();
+    const Pair second{turned, end};
+
+    next = ask::option("Scale objects based on alignment points? <N>", {"Yes", "No"}).offer("No");
+    a = co_await next;
+    transform_objects(a.edit(), picks, aligned(first, second, a.chose("Yes")));
 }
 
 }  // namespace quv::commands

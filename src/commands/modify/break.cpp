@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include "commands/conversations.h"
 #include "commands/modify/pick_checks.h"
 
@@ -45,7 +43,7 @@ Pieces cut_out(const Path& path, double first, double second) {
 }
 
 /// Breaks the object between two places, or at the only one. False: refused.
-bool try_break(const OldAnswer& a, EntityIndex index, P first, std::optional<P> second) {
+bool try_break(const Answer& a, EntityIndex index, P first, std::optional<P> second) {
     const auto object = picked_object(a.document(), index, {pick::has_path});
     if (!object) {
         a.refuse(object.reason());
@@ -63,65 +61,34 @@ bool try_break(const OldAnswer& a, EntityIndex index, P first, std::optional<P> 
     return true;
 }
 
-/// The object, or nothing when the answer was refused.
-std::optional<PickedObject> take_object(const OldAnswer& a) {
-    if (!a.object()) {
-        a.refuse();
-        return {};
-    }
-    const auto object =
-        picked_object(a.document(), a.object()->index, {pick::has_path, pick::unlocked});
-    if (!object) {
-        a.refuse(object.reason());
-        return {};
-    }
-    return *a.object();
-}
-
-Conversation with_object(Conversation (*then)(PickedObject)) {
-    Prompt next = old_ask::object("Select object:");
-    for (;;) {
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
-        if (const auto object = take_object(a)) {
-            a.continue_with(then(*object));
-            co_return;
-        }
-    }
-}
-
-Conversation between_points(PickedObject object) {
-    std::optional<P> first = object.at;
-    for (;;) {
-        Prompt next = old_ask::point("Specify first break point:");
-        if (first) {
-            next = old_ask::point_from("Specify second break point or", *first);
-            next.options = {"First"};
-        }
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
-        if (a.chose("First")) {
-            first.reset();
-        } else if (const auto point = a.take_point()) {
-            if (first && try_break(a, object.index, *first, *point)) co_return;
-            if (!first) first = point;
-        }
-    }
-}
-
-Conversation at_point(PickedObject object) {
-    Prompt next = old_ask::point("Specify break point:");
-    for (;;) {
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
-        const auto point = a.take_point();
-        if (point && try_break(a, object.index, *point, {})) co_return;
-    }
+Prompt ask_object() {
+    return ask::object("Select object:").that_is({pick::has_path, pick::unlocked}).enter_ends();
 }
 
 }  // namespace
 
-Conversation break_object(CommandStart) { return with_object(between_points); }
-Conversation break_at_point(CommandStart) { return with_object(at_point); }
+Conversation break_object(CommandStart) {
+    Prompt next = ask_object();
+    const PickedObject object = (co_await next).object();
+    P first = object.at;
+    for (;;) {
+        next = ask::point("Specify second break point or", {"First"}).from(first).enter_ends();
+        Answer a = co_await next;
+        if (a.is_point()) {
+            if (try_break(a, object.index, first, a.point())) co_return;
+        } else {
+            next = ask::point("Specify first break point:").enter_ends();
+            first = (co_await next).point();
+        }
+    }
+}
+
+Conversation break_at_point(CommandStart) {
+    Prompt next = ask_object();
+    const PickedObject object = (co_await next).object();
+    next = ask::point("Specify break point:").enter_ends();
+    Answer a = co_await next;
+    while (!try_break(a, object.index, a.point(), {})) a = co_await next;
+}
 
 }  // namespace quv::commands

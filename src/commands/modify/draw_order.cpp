@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include <algorithm>
 #include <unordered_set>
 
@@ -9,7 +7,7 @@
 namespace quv::commands {
 namespace {
 
-void set_draw_order(const OldAnswer& a, const Picks& objects, std::int64_t order) {
+void set_draw_order(const Answer& a, const Picks& objects, std::int64_t order) {
     // The highest and the lowest order can be shared, but never passed.
     const auto value = static_cast<std::int32_t>(std::clamp<std::int64_t>(
         order, std::numeric_limits<std::int32_t>::min(), std::numeric_limits<std::int32_t>::max()));
@@ -32,63 +30,40 @@ std::pair<std::int64_t, std::int64_t> order_range(const Document& document) {
     return {lowest, highest};
 }
 
-void to_front(const OldAnswer& a, const Picks& objects) {
+void to_front(const Answer& a, const Picks& objects) {
     set_draw_order(a, objects, order_range(a.document()).second + 1);
 }
-void to_back(const OldAnswer& a, const Picks& objects) {
+void to_back(const Answer& a, const Picks& objects) {
     set_draw_order(a, objects, order_range(a.document()).first - 1);
 }
 
-Conversation beside_others(Picks objects, bool above) {
-    Prompt next = old_ask::objects("Select reference objects:");
-    for (;;) {
-        OldAnswer a = co_await next;
-        if (!a.selection()) {
-            a.refuse();
-            continue;
-        }
-        const std::unordered_set<EntityIndex> moving(objects.begin(), objects.end());
-        std::optional<std::int64_t> order;
-        for (const EntityIndex index : *a.selection()) {
-            const Entity* entity = a.document().entity(index);
-            if (!entity || moving.contains(index)) continue;
-            const std::int64_t own = entity->dorder;
-            const std::int64_t seen = order.value_or(own);
-            order = above ? std::max(seen, own) : std::min(seen, own);
-        }
-        if (order) set_draw_order(a, objects, *order + (above ? 1 : -1));
-        co_return;
+Conversation beside_others(Picks& objects, bool above) {
+    Prompt next = ask::objects("Select reference objects:");
+    Answer a = co_await next;
+    const std::unordered_set<EntityIndex> moving(objects.begin(), objects.end());
+    std::optional<std::int64_t> order;
+    for (const EntityIndex index : a.objects()) {
+        const Entity* entity = a.document().entity(index);
+        if (!entity || moving.contains(index)) continue;
+        const std::int64_t own = entity->dorder;
+        const std::int64_t seen = order.value_or(own);
+        order = above ? std::max(seen, own) : std::min(seen, own);
     }
+    if (order) set_draw_order(a, objects, *order + (above ? 1 : -1));
 }
 
 }  // namespace
 
 Conversation draw_order(CommandStart) {
-    Prompt ask_objects = old_ask::objects();
-    Picks objects;
-    {
-        OldAnswer a = co_await ask_objects;
-        objects = editable_picks(a);
-        if (objects.empty()) co_return;
-    }
-    Prompt next = old_ask::keyword("Enter object ordering option <Back>",
-                                   {"Above objects", "Under objects", "Front", "Back"});
-    for (;;) {
-        OldAnswer a = co_await next;
-        if (a.chose("Front")) {
-            to_front(a, objects);
-            co_return;
-        }
-        if (a.enter() || a.chose("Back")) {
-            to_back(a, objects);
-            co_return;
-        }
-        if (a.chose("Above objects") || a.chose("Under objects")) {
-            a.continue_with(beside_others(std::move(objects), a.chose("Above objects")));
-            co_return;
-        }
-        a.refuse();
-    }
+    Prompt ask_objects = ask::editable_objects();
+    Picks objects = (co_await ask_objects).objects();
+    Prompt next = ask::option("Enter object ordering option <Back>",
+                              {"Above objects", "Under objects", "Front", "Back"})
+                      .offer("Back");
+    Answer a = co_await next;
+    if (a.chose("Front")) co_return to_front(a, objects);
+    if (a.chose("Back")) co_return to_back(a, objects);
+    co_await beside_others(objects, a.chose("Above objects"));
 }
 
 namespace {
@@ -109,25 +84,15 @@ Picks unlocked_matching(const Document& document, const Accept& accept) {
 
 Conversation text_to_front(CommandStart) {
     Prompt next =
-        old_ask::keyword("Bring to front <All>", {"Text", "Dimensions", "Leaders", "All"});
-    for (;;) {
-        OldAnswer a = co_await next;
-        const auto* option = std::get_if<Option>(&a.input());
-        if (!option && !a.enter() && !a.text()) {
-            a.refuse();
-            continue;
-        }
-        const std::string_view choice = option ? option->keyword : "All";
-        to_front(a, unlocked_matching(a.document(), [&](const Entity& entity) {
-                     return is_among(choice, entity);
-                 }));
-        co_return;
-    }
+        ask::option("Bring to front <All>", {"Text", "Dimensions", "Leaders", "All"}).offer("All");
+    Answer a = co_await next;
+    to_front(a, unlocked_matching(a.document(), [&](const Entity& entity) {
+                 return is_among(a.option(), entity);
+             }));
 }
 
 Conversation hatch_to_back(CommandStart) {
-    Prompt next = old_ask::nothing();
-    OldAnswer a = co_await next;
+    Answer a = co_await at_once();
     to_back(a, unlocked_matching(a.document(),
                                  [](const Entity& entity) { return entity.hatch() != nullptr; }));
 }

@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include "commands/conversations.h"
 #include "commands/picks.h"
 #include "display/tess/tess.h"
@@ -7,22 +5,20 @@
 namespace quv::commands {
 
 Conversation erase(CommandStart) {
-    Prompt next = old_ask::objects();
-    OldAnswer a = co_await next;
-    if (!a.selection()) co_return;
+    Prompt next = ask::objects();
+    Answer a = co_await next;
     const std::size_t before = a.document().entities.live_count();
-    for (EntityIndex index : a.document().unlocked_only(*a.selection())) {
+    for (EntityIndex index : a.document().unlocked_only(a.objects())) {
         a.edit().erase_entity(index);
     }
     a.say(count_message(before - a.document().entities.live_count(), "erased"));
 }
 
 Conversation explode(CommandStart) {
-    Prompt next = old_ask::objects();
-    OldAnswer a = co_await next;
-    if (!a.selection()) co_return;
+    Prompt next = ask::objects();
+    Answer a = co_await next;
     std::size_t exploded = 0;
-    for (EntityIndex index : a.document().unlocked_only(*a.selection())) {
+    for (EntityIndex index : a.document().unlocked_only(a.objects())) {
         const Entity* entity = a.document().entity(index);
         if (!entity) continue;
         auto parts = tess::explode_entity(*entity, a.document());

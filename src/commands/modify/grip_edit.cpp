@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include "commands/modify/grip_edit.h"
 
 #include "commands/draw/preview.h"
@@ -61,27 +59,22 @@ std::optional<Geom> stretch_grip(const Geom& geom, const GripPoint& grip, P to) 
 }
 
 Conversation grip_edit(const Document& document, GripPoint grip) {
-    Prompt next = old_ask::point_from("** STRETCH ** Specify stretch point:", grip.at);
+    Prompt next = ask::point("** STRETCH ** Specify stretch point:").from(grip.at).enter_ends();
     if (const Entity* entity = document.entity(grip.entity)) {
         next.preview = [grip, geom = entity->geom](P cursor) {
             return shown(stretch_grip(geom, grip, cursor));
         };
     }
     for (;;) {
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
-        const auto to = a.take_point();
-        if (!to) continue;
+        Answer a = co_await next;
         const auto object = picked_object(a.document(), grip.entity, {pick::unlocked});
         const auto changed =
-            object ? stretch_grip((*object)->geom, grip, *to) : std::optional<Geom>();
-        if (!changed) {
-            a.refuse(object ? "That point does not work for this grip." : object.reason());
-            continue;
+            object ? stretch_grip((*object)->geom, grip, a.point()) : std::optional<Geom>();
+        if (changed) {
+            a.edit().set_geom(grip.entity, *changed);
+            co_return a.ask_app(SetSelection{{grip.entity}});
         }
-        a.edit().set_geom(grip.entity, *changed);
-        a.ask_app(SetSelection{{grip.entity}});
-        co_return;
+        a.refuse(object ? "That point does not work for this grip." : object.reason());
     }
 }
 

@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include "base/text.h"
 #include "commands/conversations.h"
 #include "commands/modify/join_paths.h"
@@ -7,10 +5,9 @@
 namespace quv::commands {
 
 Conversation join(CommandStart) {
-    Prompt next = old_ask::objects("Select objects to join:");
-    OldAnswer a = co_await next;
-    if (!a.selection()) co_return;
-    const Joined joined = join_paths(a.edit(), a.document().unlocked_only(*a.selection()));
+    Prompt next = ask::objects("Select objects to join:");
+    Answer a = co_await next;
+    const Joined joined = join_paths(a.edit(), a.document().unlocked_only(a.objects()));
     a.say(joined.results == 0
               ? "Nothing in the selection could be joined."
               : message("{} objects joined into {}.", joined.sources, joined.results));

@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include "base/numbers.h"
 #include "base/text.h"
 #include "commands/conversations.h"
@@ -90,12 +88,10 @@ Result<Geom> lengthen_to_point(const Entity& entity, P near, P to) {
     return with_length(*path, path::length(path->segs) - last.length() + reach, at_start);
 }
 
-void measure(const OldAnswer& a, EntityIndex index) {
-    const auto object = picked_object(a.document(), index, {pick::has_length});
-    if (!object) return a.refuse(object.reason());
-    const double length = path::length(path::from_entity(**object)->segs);
+void measure(const Answer& a) {
+    const double length = path::length(path::from_entity(a.entity())->segs);
     std::string line = message("Current length: {}", format_fixed_decimals(length, 4));
-    if (const Arc* arc = (*object)->as<Arc>()) {
+    if (const Arc* arc = a.entity().as<Arc>()) {
         const double degrees = sweep_between(arc->a1, arc->a2) * 180 / pi;
         line += message(", included angle: {}°", format_fixed_decimals(degrees, 4));
     }
@@ -103,7 +99,7 @@ void measure(const OldAnswer& a, EntityIndex index) {
 }
 
 /// Puts the result in the object's place. False: refused.
-bool apply(const OldAnswer& a, EntityIndex index, const Result<Geom>& changed) {
+bool apply(const Answer& a, EntityIndex index, const Result<Geom>& changed) {
     if (!changed) {
         a.refuse(changed.reason());
         return false;
@@ -112,117 +108,75 @@ bool apply(const OldAnswer& a, EntityIndex index, const Result<Geom>& changed) {
     return true;
 }
 
-/// The object whose end is dragged, or nothing when the answer was refused.
-std::optional<PickedObject> take_end(const OldAnswer& a) {
-    if (!a.object()) {
-        a.refuse(a.point() ? "Select an endpoint." : bad_input);
-        return {};
-    }
-    const PickRule unlocked{pick::unlocked.met, "Locked layer."};
-    const auto object =
-        picked_object(a.document(), a.object()->index,
-                      {unlocked, pick::has_length, pick::open_path}, "Missing object.");
-    if (!object) {
-        a.refuse(object.reason());
-        return {};
-    }
-    return *a.object();
+/// Puts the end of the object where the answer says. False: refused.
+bool drag_end(const Answer& a, const PickedObject& end) {
+    const Entity* entity = a.document().entity(end.index);
+    return apply(a, end.index,
+                 entity ? lengthen_to_point(*entity, end.at, a.point())
+                        : Failure{std::string(nothing_there)});
 }
 
 Conversation drag_ends() {
-    std::optional<PickedObject> held;
-    std::function<std::vector<Geom>(P)> preview;
+    Prompt ask_end =
+        ask::object("Select object near end to drag:")
+            .that_is({{pick::unlocked.met, "Locked layer."}, pick::has_length, pick::open_path})
+            .enter_ends();
     for (;;) {
-        Prompt next = old_ask::object("Select object near end to drag:");
-        if (held) {
-            next = old_ask::point("Specify new endpoint:");
-            next.preview = preview;
-        }
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
-        if (!held) {
-            held = take_end(a);
-            if (!held) continue;
-            preview = [entity = *a.document().entity(held->index), at = held->at](P cursor) {
-                const auto changed = lengthen_to_point(entity, at, cursor);
-                return changed ? shown(*changed) : std::vector<Geom>{};
-            };
-        } else if (const auto to = a.take_point()) {
-            const Entity* entity = a.document().entity(held->index);
-            if (!entity) {
-                a.refuse("Missing object.");
-            } else if (apply(a, held->index, lengthen_to_point(*entity, held->at, *to))) {
-                held.reset();
-            }
-        }
+        Answer a = co_await ask_end;
+        const PickedObject end = a.object();
+        Prompt next = ask::point("Specify new endpoint:").enter_ends();
+        next.preview = [entity = a.entity(), end](P cursor) {
+            const auto changed = lengthen_to_point(entity, end.at, cursor);
+            return changed ? shown(*changed) : std::vector<Geom>{};
+        };
+        a = co_await next;
+        while (!drag_end(a, end)) a = co_await next;
     }
 }
 
-Conversation change_objects(Amount amount) {
-    Prompt next = old_ask::object(
-        "Select an object to change (click near the end) or press Enter to finish:");
-    for (;;) {
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
-        const PickedObject* pick = a.object();
-        if (!pick) {
-            a.refuse();
-            continue;
-        }
-        const auto object =
-            picked_object(a.document(), pick->index, {pick::unlocked, pick::has_length});
-        if (!object) {
-            a.refuse(object.reason());
-            continue;
-        }
-        apply(a, pick->index, lengthen_object(**object, pick->at, amount));
+Prompt ask_amount(std::string_view mode) {
+    constexpr std::string_view refusal = "Enter a number more than 0.";
+    if (mode == "Delta") {
+        return ask::number("Enter delta length (negative to shorten):", {"Angle"});
     }
+    if (mode == "Percent") return ask::number("Enter percentage length:").above(0, refusal);
+    return ask::number("Specify total length:", {"Angle"}).above(0, refusal);
 }
 
-Conversation ask_amount(std::string_view mode) {
+Conversation change_objects(std::string_view mode) {
     Amount amount{mode};
-    Prompt next = old_ask::number(mode == "Delta"     ? "Enter delta length (negative to shorten):"
-                                  : mode == "Percent" ? "Enter percentage length:"
-                                                      : "Specify total length:");
-    if (mode != "Percent") next.options = {"Angle"};
+    Prompt next = ask_amount(mode).enter_ends();
+    Answer a = co_await next;
+    if (a.chose("Angle")) {
+        amount.angle = true;
+        next.text = "Specify angle in degrees:";
+        next.options.clear();
+        a = co_await next;
+    }
+    amount.value = a.number();
+    next = ask::object("Select an object to change (click near the end) or press Enter to finish:")
+               .that_is({pick::unlocked, pick::has_length})
+               .enter_ends();
     for (;;) {
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
-        if (a.chose("Angle")) {
-            amount.angle = true;
-            next = old_ask::number("Specify angle in degrees:");
-        } else if (!a.number()) {
-            a.refuse();
-        } else if (mode != "Delta" && !(*a.number() > 0)) {
-            a.refuse("Enter a number more than 0.");
-        } else {
-            amount.value = *a.number();
-            a.continue_with(change_objects(amount));
-            co_return;
-        }
+        a = co_await next;
+        apply(a, a.object().index, lengthen_object(a.entity(), a.object().at, amount));
     }
 }
 
 }  // namespace
 
 Conversation lengthen(CommandStart) {
-    Prompt next = old_ask::object("Select an object to measure or");
-    next.options = {"Delta", "Percent", "Total", "Dynamic"};
-    for (;;) {
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
-        if (a.object()) {
-            measure(a, a.object()->index);
-        } else if (a.chose("Dynamic")) {
-            a.continue_with(drag_ends());
-            co_return;
-        } else if (const auto* mode = std::get_if<Option>(&a.input())) {
-            a.continue_with(ask_amount(mode->keyword));
-            co_return;
-        } else {
-            a.refuse();
-        }
+    Prompt next =
+        ask::object("Select an object to measure or", {"Delta", "Percent", "Total", "Dynamic"})
+            .that_is({pick::has_length})
+            .enter_ends();
+    Answer a = co_await next;
+    while (a.option().empty()) {
+        measure(a);
+        a = co_await next;
     }
+    if (a.chose("Dynamic")) co_return co_await drag_ends();
+    co_await change_objects(a.option());
 }
 
 }  // namespace quv::commands

@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include <algorithm>
 
 #include "base/json.h"
@@ -34,35 +32,17 @@ void copy_properties(const Entity& source, Entity& entity) {
 }  // namespace
 
 Conversation match_properties(CommandStart) {
-    std::optional<EntityIndex> source;
-    Prompt ask_source = old_ask::object("Select source object:");
-    while (!source) {
-        OldAnswer a = co_await ask_source;
-        if (a.enter()) co_return;
-        if (a.object()) {
-            source = a.object()->index;
-        } else {
-            a.refuse();
-        }
-    }
-    Prompt next = old_ask::objects("Select destination objects:");
-    for (;;) {
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
-        if (!a.selection()) {
-            a.refuse();
-            continue;
-        }
-        const Entity* present = a.document().entity(*source);
-        if (!present) co_return;
-        const Entity example = *present;
-        Picks objects = a.document().unlocked_only(*a.selection());
-        std::erase(objects, *source);
-        a.edit().change_entities(objects,
-                                 [&](Entity& entity) { copy_properties(example, entity); });
-        a.say(message("Properties copied to {} object{}.", objects.size(), plural(objects.size())));
-        co_return;
-    }
+    Prompt ask_source = ask::object("Select source object:").enter_ends();
+    const EntityIndex source = (co_await ask_source).object().index;
+    Prompt next = ask::objects("Select destination objects:");
+    Answer a = co_await next;
+    const Entity* present = a.document().entity(source);
+    if (!present) co_return;
+    const Entity example = *present;
+    Picks objects = a.document().unlocked_only(a.objects());
+    std::erase(objects, source);
+    a.edit().change_entities(objects, [&](Entity& entity) { copy_properties(example, entity); });
+    a.say(message("Properties copied to {} object{}.", objects.size(), plural(objects.size())));
 }
 
 }  // namespace quv::commands

@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
 #include "commands/modify/pick_checks.h"
@@ -14,6 +12,7 @@ struct Settings {
     bool on_current_layer = false;
 };
 
+constexpr std::string_view locked_source = "Cannot erase a locked source.";
 constexpr std::string_view collapses =
     "Offset collapses or cannot be constructed. Pick another side or distance.";
 
@@ -27,16 +26,16 @@ std::optional<Entity> parallel_copy(const Entity& source, std::optional<double> 
     return geom::offset_entity(source, *distance, side);
 }
 
-/// Adds the copy on the side of a point. False: refused.
-bool make_copy(const OldAnswer& a, EntityIndex index, const Settings& settings, P side) {
+/// Adds the copy on the picked side. False: refused.
+bool make_copy(const Answer& a, EntityIndex index, const Settings& settings) {
     const Entity* source = a.document().entity(index);
-    auto copy = source ? parallel_copy(*source, settings.distance, side) : std::nullopt;
+    auto copy = source ? parallel_copy(*source, settings.distance, a.point()) : std::nullopt;
     if (!copy) {
         a.refuse(collapses);
         return false;
     }
     if (settings.erase_source && a.document().is_locked(index)) {
-        a.refuse("Cannot erase a locked source.");
+        a.refuse(locked_source);
         return false;
     }
     if (settings.on_current_layer) copy->layer = a.document().current_layer;
@@ -49,27 +48,6 @@ bool make_copy(const OldAnswer& a, EntityIndex index, const Settings& settings, 
     return true;
 }
 
-/// The source of the next copy, or nothing when the answer was refused.
-std::optional<EntityIndex> take_source(const OldAnswer& a, const Settings& settings) {
-    if (!a.object()) {
-        a.refuse();
-        return {};
-    }
-    const EntityIndex index = a.object()->index;
-    const auto source =
-        picked_object(a.document(), index, {pick::can_be_offset}, "Missing object.");
-    if (!source) {
-        a.refuse(source.reason());
-        return {};
-    }
-    if (settings.erase_source && a.document().is_locked(index)) {
-        a.refuse("Cannot erase a locked source.");
-        return {};
-    }
-    if (!path::from_entity(**source)) a.say("The offset will be a sampled polyline.");
-    return index;
-}
-
 std::function<std::vector<Geom>(P)> preview_of(const Entity& source, const Settings& settings) {
     // Sampled curves are too slow to follow the cursor.
     if (!path::from_entity(source)) return {};
@@ -80,23 +58,21 @@ std::function<std::vector<Geom>(P)> preview_of(const Entity& source, const Setti
 }
 
 Conversation copy_objects(Settings settings) {
-    Prompt ask_object = old_ask::object("Select object to offset or Enter to exit:");
-    Prompt ask_side = old_ask::point(settings.distance ? "Specify point on side to offset:"
-                                                       : "Specify through point:");
+    Prompt ask_object = ask::object("Select object to offset or Enter to exit:")
+                            .that_is({pick::can_be_offset})
+                            .enter_ends();
+    if (settings.erase_source) ask_object.rules.push_back({pick::unlocked.met, locked_source});
+    Prompt ask_side = ask::point(settings.distance ? "Specify point on side to offset:"
+                                                   : "Specify through point:")
+                          .enter_ends();
     for (;;) {
-        std::optional<EntityIndex> source;
-        while (!source) {
-            OldAnswer a = co_await ask_object;
-            if (a.enter()) co_return;
-            source = take_source(a, settings);
-            if (source) ask_side.preview = preview_of(*a.document().entity(*source), settings);
+        Answer source = co_await ask_object;
+        if (!path::from_entity(source.entity())) {
+            source.say("The offset will be a sampled polyline.");
         }
-        for (bool copied = false; !copied;) {
-            OldAnswer a = co_await ask_side;
-            if (a.enter()) co_return;
-            const auto side = a.take_point();
-            copied = side && make_copy(a, *source, settings, *side);
-        }
+        ask_side.preview = preview_of(source.entity(), settings);
+        Answer side = co_await ask_side;
+        while (!make_copy(side, source.object().index, settings)) side = co_await ask_side;
     }
 }
 
@@ -104,35 +80,31 @@ Conversation copy_objects(Settings settings) {
 
 Conversation offset(CommandStart) {
     Settings settings;
-    std::optional<P> first;
-    Prompt ask_distance = old_ask::distance("Specify offset distance or");
-    ask_distance.options = {"Through", "Erase", "Layer"};
-    Prompt ask_erase = old_ask::keyword("Erase source after offset? <No>", {"Yes", "No"});
-    Prompt ask_layer = old_ask::keyword("Layer for offset objects <Source>", {"Source", "Current"});
+    Prompt next = ask::distance("Specify offset distance or", {"Through", "Erase", "Layer"})
+                      .above(1e-10)
+                      .enter_ends();
+    Prompt ask_erase = ask::option("Erase source after offset? <No>", {"Yes", "No"}).offer("No");
+    Prompt ask_layer =
+        ask::option("Layer for offset objects <Source>", {"Source", "Current"}).offer("Source");
     for (;;) {
-        Prompt next = first ? old_ask::point_from("Specify second point:", *first) : ask_distance;
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
+        Answer a = co_await next;
         if (a.chose("Erase")) {
-            OldAnswer b = co_await ask_erase;
-            settings.erase_source = b.chose("Yes");
-        } else if (a.chose("Layer")) {
-            OldAnswer b = co_await ask_layer;
-            settings.on_current_layer = b.chose("Current");
-        } else if (a.chose("Through")) {
-            a.continue_with(copy_objects(settings));
-            co_return;
-        } else if (a.point() && !first) {
-            first = *a.point();
-        } else if (const auto distance = a.take_distance(first.value_or(P{}))) {
-            if (!(*distance > 1e-10)) {
-                a.refuse("Points must differ.");
-                continue;
-            }
-            settings.distance = distance;
-            a.continue_with(copy_objects(settings));
-            co_return;
+            settings.erase_source = (co_await ask_erase).chose("Yes");
+            continue;
         }
+        if (a.chose("Layer")) {
+            settings.on_current_layer = (co_await ask_layer).chose("Current");
+            continue;
+        }
+        if (a.is_number()) settings.distance = a.number();
+        if (a.is_point()) {
+            next = ask::point("Specify second point:")
+                       .from(a.point())
+                       .above(1e-10, "Points must differ.")
+                       .enter_ends();
+            settings.distance = (co_await next).length();
+        }
+        co_return co_await copy_objects(settings);
     }
 }
 

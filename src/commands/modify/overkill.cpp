@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include <algorithm>
 
 #include "base/json.h"
@@ -136,7 +134,7 @@ std::size_t merge_overlapping(EditContext& edit, const Picks& objects,
     return merged;
 }
 
-void clean_up(const OldAnswer& a, const Picks& objects, const Comparison& comparison) {
+void clean_up(const Answer& a, const Picks& objects, const Comparison& comparison) {
     const std::size_t before = a.document().entities.live_count();
     const Picks survivors = erase_duplicates(a.edit(), objects, comparison);
     const std::size_t deleted = before - a.document().entities.live_count();
@@ -149,43 +147,20 @@ void clean_up(const OldAnswer& a, const Picks& objects, const Comparison& compar
 
 Conversation overkill(CommandStart) {
     Comparison comparison;
-    Prompt next = old_ask::objects("Select objects to clean up or");
-    next.options = {"Tolerance", "Ignore"};
-    Prompt ask_grid = old_ask::number("Specify duplicate comparison grid spacing:");
+    Prompt next = ask::objects("Select objects to clean up or", {"Tolerance", "Ignore"});
+    Prompt ask_grid =
+        ask::number("Specify duplicate comparison grid spacing:").above(0).enter_ends();
     Prompt ask_ignored =
-        old_ask::keyword("Ignore property", {"None", "Color", "Layer", "Linetype", "Lineweight"});
+        ask::option("Ignore property", {"None", "Color", "Layer", "Linetype", "Lineweight"})
+            .enter_ends();
     for (;;) {
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
-        if (a.selection()) {
-            clean_up(a, a.document().unlocked_only(*a.selection()), comparison);
-            co_return;
-        }
+        Answer a = co_await next;
         if (a.chose("Tolerance")) {
-            for (bool settled = false; !settled;) {
-                OldAnswer b = co_await ask_grid;
-                if (b.enter()) co_return;
-                settled = b.number() && *b.number() > 0;
-                if (settled) {
-                    comparison.grid = *b.number();
-                } else {
-                    b.refuse();
-                }
-            }
+            comparison.grid = (co_await ask_grid).number();
         } else if (a.chose("Ignore")) {
-            for (bool settled = false; !settled;) {
-                OldAnswer b = co_await ask_ignored;
-                if (b.enter()) co_return;
-                const auto* option = std::get_if<Option>(&b.input());
-                settled = option != nullptr;
-                if (settled) {
-                    comparison.ignored = option->keyword;
-                } else {
-                    b.refuse();
-                }
-            }
+            comparison.ignored = (co_await ask_ignored).option();
         } else {
-            a.refuse();
+            co_return clean_up(a, a.document().unlocked_only(a.objects()), comparison);
         }
     }
 }

@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include "commands/modify/reverse.h"
 
 #include <algorithm>
@@ -52,11 +50,10 @@ std::optional<Geom> reversed_geom(const Geom& geom) {
 }
 
 Conversation reverse(CommandStart) {
-    Prompt next = old_ask::objects("Select lines, polylines or splines to reverse:");
-    OldAnswer a = co_await next;
-    if (!a.selection()) co_return;
+    Prompt next = ask::objects("Select lines, polylines or splines to reverse:");
+    Answer a = co_await next;
     std::size_t count = 0;
-    for (const EntityIndex index : a.document().unlocked_only(*a.selection())) {
+    for (const EntityIndex index : a.document().unlocked_only(a.objects())) {
         const auto turned = reversed_geom(a.document().entity(index)->geom);
         if (!turned) continue;
         a.edit().set_geom(index, *turned);

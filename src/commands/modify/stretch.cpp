@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include <algorithm>
 
 #include "commands/conversations.h"
@@ -81,7 +79,7 @@ std::optional<Geom> stretched(const Found& object, const Stretching& way) {
 }
 
 /// Visible objects on unlocked layers whose boxes touch the window.
-Picks objects_in(const OldAnswer& a, const BBox& window) {
+Picks objects_in(const Answer& a, const BBox& window) {
     Picks found;
     const Document& document = a.document();
     a.here().scene.query_visible(document, 0, window, [&](EntityIndex index) {
@@ -95,7 +93,7 @@ Picks objects_in(const OldAnswer& a, const BBox& window) {
     return document.unlocked_only(found);
 }
 
-std::vector<Found> look_up(const OldAnswer& a, std::span<const EntityIndex> indices) {
+std::vector<Found> look_up(const Answer& a, std::span<const EntityIndex> indices) {
     const auto styles =
         StyleContext::from_document(a.document(), &a.here().scene.cache(), a.here().toggles);
     std::vector<Found> found;
@@ -106,72 +104,49 @@ std::vector<Found> look_up(const OldAnswer& a, std::span<const EntityIndex> indi
     return found;
 }
 
-Conversation move_parts(Picks objects, BBox window, std::vector<Found> previewed) {
-    std::optional<P> base;
-    Prompt ask_base = old_ask::point("Specify base point:");
-    while (!base) {
-        OldAnswer a = co_await ask_base;
-        if (a.enter()) co_return;
-        base = a.take_point();
-    }
-    Prompt next = old_ask::point_from("Specify second point:", *base);
+Conversation move_parts(Picks& objects, BBox window) {
+    Prompt next = ask::point("Specify base point:").enter_ends();
+    Answer a = co_await next;
+    const P base = a.point();
+    const std::size_t shown = std::min(objects.size(), most_previewed);
+    const std::vector<Found> previewed = look_up(a, std::span(objects).first(shown));
+
+    next = ask::point("Specify second point:").from(base).enter_ends();
     next.preview = [&](P cursor) {
         std::vector<Geom> shapes;
         for (const Found& object : previewed) {
-            if (auto shape = stretched(object, {window, cursor - *base})) {
+            if (auto shape = stretched(object, {window, cursor - base})) {
                 shapes.push_back(std::move(*shape));
             }
         }
         return shapes;
     };
-    for (;;) {
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
-        const auto to = a.take_point();
-        if (!to) continue;
-        std::size_t count = 0;
-        for (const Found& object : look_up(a, objects)) {
-            if (auto shape = stretched(object, {window, *to - *base})) {
-                a.edit().set_geom(object.index, std::move(*shape));
-                ++count;
-            }
+    a = co_await next;
+    std::size_t count = 0;
+    for (const Found& object : look_up(a, objects)) {
+        if (auto shape = stretched(object, {window, a.point() - base})) {
+            a.edit().set_geom(object.index, std::move(*shape));
+            ++count;
         }
-        a.say(count_message(count, "stretched"));
-        co_return;
     }
+    a.say(count_message(count, "stretched"));
 }
 
 }  // namespace
 
 Conversation stretch(CommandStart) {
-    std::optional<P> first;
-    Prompt ask_first = old_ask::point("Specify first corner of crossing window:");
-    while (!first) {
-        OldAnswer a = co_await ask_first;
-        if (a.enter()) co_return;
-        first = a.take_point();
-    }
-    Prompt ask_second = old_ask::opposite_corner("Specify opposite corner:", *first);
-    ask_second.preview = [from = *first](P cursor) {
-        return closed_through({from, {cursor.x, from.y}, cursor}, {from.x, cursor.y});
+    Prompt next = ask::point("Specify first corner of crossing window:").enter_ends();
+    const P first = (co_await next).point();
+    next = ask::opposite_corner("Specify opposite corner:", first).enter_ends();
+    next.preview = [first](P cursor) {
+        return closed_through({first, {cursor.x, first.y}, cursor}, {first.x, cursor.y});
     };
-    for (;;) {
-        OldAnswer a = co_await ask_second;
-        if (a.enter()) co_return;
-        const auto second = a.take_point();
-        if (!second) continue;
-        const BBox window = BBox::around(*first, *second);
-        Picks objects = objects_in(a, window);
-        if (objects.empty()) {
-            a.say("Nothing is in that window.");
-            co_return;
-        }
-        a.say(count_message(objects.size(), "found"));
-        const std::size_t shown = std::min(objects.size(), most_previewed);
-        auto previewed = look_up(a, std::span(objects).first(shown));
-        a.continue_with(move_parts(std::move(objects), window, std::move(previewed)));
-        co_return;
-    }
+    Answer a = co_await next;
+    const BBox window = BBox::around(first, a.point());
+    Picks objects = objects_in(a, window);
+    if (objects.empty()) co_return a.say("Nothing is in that window.");
+    a.say(count_message(objects.size(), "found"));
+    co_await move_parts(objects, window);
 }
 
 }  // namespace quv::commands

@@ -1,5 +1,3 @@
-#include "commands/old_prompts.h"
-
 #include <algorithm>
 #include <map>
 
@@ -147,13 +145,13 @@ std::map<EntityIndex, P> crossed(const StepContext& here, const Edges& edges,
     return found;
 }
 
-void apply(const OldAnswer& a, EntityIndex index, const std::vector<Path>& pieces) {
+void apply(const Answer& a, EntityIndex index, const std::vector<Path>& pieces) {
     if (pieces.empty()) a.say("No cutting edge crosses that object, so it was erased.");
     a.edit().replace_with_paths(index, pieces);
 }
 
 /// Every object is cut at the edges as they stood before the fence.
-void apply_fence(const OldAnswer& a, Run& run, const std::vector<P>& fence) {
+void apply_fence(const Answer& a, Run& run, const std::vector<P>& fence) {
     std::vector<std::pair<EntityIndex, Pieces>> results;
     for (const auto& [index, at] : crossed(a.here(), run.edges, fence)) {
         results.emplace_back(index, run.edit(a.here(), run.edges, {index, at}));
@@ -167,58 +165,35 @@ void apply_fence(const OldAnswer& a, Run& run, const std::vector<P>& fence) {
     }
 }
 
-Conversation pick_objects(Run run);
-
-Conversation choose_edges(Run run) {
-    Prompt next = old_ask::objects("Select boundary edges or Enter for all:");
-    for (;;) {
-        OldAnswer a = co_await next;
-        if (const Picks* edges = a.selection()) {
-            run.edges.choose(*edges);
-            a.continue_with(pick_objects(std::move(run)));
-            co_return;
-        }
-        a.refuse();
-    }
+Conversation choose_edges(Run& run) {
+    Prompt next = ask::objects("Select boundary edges or Enter for all:");
+    Picks edges = (co_await next).objects();
+    run.edges.choose(std::move(edges));
 }
 
-Conversation draw_fence(Run run) {
+Conversation draw_fence(Run& run) {
     std::vector<P> fence;
-    for (;;) {
-        Prompt next = old_ask::point("Specify fence point or Enter to apply:");
-        if (!fence.empty()) next.base = fence.back();
-        next.preview = [fence](P cursor) { return open_through(fence, cursor); };
-        OldAnswer a = co_await next;
-        if (a.enter()) {
-            apply_fence(a, run, fence);
-            a.continue_with(pick_objects(std::move(run)));
-            co_return;
-        }
-        if (const auto point = a.take_point()) fence.push_back(*point);
+    Prompt next = ask::point("Specify fence point or Enter to apply:").or_enter();
+    next.preview = [&](P cursor) { return open_through(fence, cursor); };
+    Answer a = co_await next;
+    while (!a.enter()) {
+        fence.push_back(a.point());
+        next.base = a.point();
+        a = co_await next;
     }
+    apply_fence(a, run, fence);
 }
 
-Conversation pick_objects(Run run) {
-    Prompt next = old_ask::object(std::string(run.question));
-    next.options = {"Edges", "Fence"};
+Conversation change_objects(Run& run) {
+    Prompt next = ask::object(std::string(run.question), {"Edges", "Fence"}).enter_ends();
     for (;;) {
-        OldAnswer a = co_await next;
-        if (a.enter()) co_return;
+        Answer a = co_await next;
         if (a.chose("Edges")) {
-            a.continue_with(choose_edges(std::move(run)));
-            co_return;
-        }
-        if (a.chose("Fence")) {
-            a.continue_with(draw_fence(std::move(run)));
-            co_return;
-        }
-        if (!a.object()) {
-            a.refuse();
-            continue;
-        }
-        const Pieces pieces = run.edit(a.here(), run.edges, *a.object());
-        if (pieces) {
-            apply(a, a.object()->index, *pieces);
+            co_await choose_edges(run);
+        } else if (a.chose("Fence")) {
+            co_await draw_fence(run);
+        } else if (const Pieces pieces = run.edit(a.here(), run.edges, a.object())) {
+            apply(a, a.object().index, *pieces);
         } else {
             a.refuse(pieces.reason());
         }
@@ -228,8 +203,9 @@ Conversation pick_objects(Run run) {
 }  // namespace
 
 Conversation trim_or_extend(CommandStart start) {
-    return start.name == "TRIM" ? pick_objects({trimmed, "Select object to trim or", {}})
-                                : pick_objects({extended, "Select object to extend or", {}});
+    Run run{trimmed, "Select object to trim or", {}};
+    if (start.name == "EXTEND") run = {extended, "Select object to extend or", {}};
+    co_await change_objects(run);
 }
 
 }  // namespace quv::commands

@@ -115,9 +115,8 @@ Conversation select_by_property(CommandStart) {
     Prompt ask_value = ask::text(std::string(property.question)).enter_ends();
     Answer a = co_await ask_value;
     const Wanted wanted(a.text());
-    select_matching(a, [&](const Entity& entity) {
-        return property.matches(a.document(), entity, wanted);
-    });
+    select_matching(
+        a, [&](const Entity& entity) { return property.matches(a.document(), entity, wanted); });
 }
 
 }  // namespace quv::commands

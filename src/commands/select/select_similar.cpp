@@ -29,10 +29,9 @@ Likeness likeness(const Entity& entity, std::string_view property) {
 Conversation select_similar(CommandStart) {
     std::string_view property = "Layer";
     Prompt next = ask::objects("Select objects or", {"Settings"});
-    Prompt ask_property =
-        ask::option("Match object type and",
-                    {"Layer", "Color", "Linetype", "Lineweight", "Name", "TypeOnly"})
-            .enter_ends();
+    Prompt ask_property = ask::option("Match object type and", {"Layer", "Color", "Linetype",
+                                                                "Lineweight", "Name", "TypeOnly"})
+                              .enter_ends();
     Answer a = co_await next;
     while (a.chose("Settings")) {
         property = (co_await ask_property).option();
