@@ -62,7 +62,7 @@ void set_scale(EditContext& edit, double scale) {
 }
 
 void add_scale_to_objects(EditContext& edit, double scale) {
-    if (!edit.document().settings.is_true("annoAutoScale")) return;
+    if (!setting::flag(edit.document().settings, "annoAutoScale")) return;
     const auto lacks_scale = [scale](const Entity& entity) {
         const auto scales = entity.anno_scales();
         return scales && std::none_of(scales->begin(), scales->end(),

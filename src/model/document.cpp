@@ -65,18 +65,14 @@ bool Document::is_locked(std::size_t index) const {
     return found && layer_of(*found).locked;
 }
 
-double Document::setting_f64(std::string_view key, double otherwise) const {
-    return settings.number(key).value_or(otherwise);
-}
-
 double Document::unit_factor() const {
     if (paper_space) return 1;
     return units::mm_per_unit(UnitFormat::from_settings(settings).unit);
 }
 
 double Document::annotation_scale() const {
-    const double scale = viewport_anno_scale.value_or(setting_f64("annoScale", 1));
-    return scale > 1e-9 ? scale : 1e-9;
+    const double scale = viewport_anno_scale.value_or(setting_f64("annoScale"));
+    return std::max(setting::above_zero, scale);
 }
 
 Document::CurrentProps Document::current_props() const {

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "model/entity_store.h"
+#include "model/settings.h"
 
 // One drawing as a plain value. Copying it is cheap: entities, blocks and
 // settings are shared until one of the copies changes them.
@@ -122,7 +123,7 @@ struct Document {
     }
     bool is_locked(std::size_t index) const;
     bool is_visible(const Entity& entity) const;
-    double setting_f64(std::string_view key, double otherwise) const;
+    double setting_f64(setting::Key<double> key) const { return setting::number(settings, key); }
     /// Millimetres per drawing unit; 1 on paper.
     double unit_factor() const;
     /// Of the viewport that is being edited, else of the drawing; above 0.

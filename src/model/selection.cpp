@@ -45,7 +45,7 @@ void Selection::pick(const std::vector<EntityIndex>& picked, PickMode mode) {
 
 std::vector<EntityIndex> with_groups(const Document& document, std::vector<EntityIndex> picked,
                                      KindFilter filter) {
-    const bool off = !document.settings.flag("pickGroups").value_or(true) ||
+    const bool off = !setting::flag(document.settings, "pickGroups") ||
                      document.settings.number("pickGroups") == 0;
     if (off) return picked;
 

@@ -88,7 +88,7 @@ StyleContext StyleContext::from_document(const Document& document, TessCache* ca
             context.dim_styles.emplace(name, DimStyle::resolve(settings, &style));
         }
     }
-    const std::string_view current_dim = settings.text("dimStyle").value_or("Standard");
+    const std::string_view current_dim = setting::text(settings, "dimStyle");
     context.current_dim_style = DimStyle::resolve(settings, object_member(dim_styles, current_dim));
 
     const Json* text_styles = settings.find("textStyles");
@@ -107,10 +107,10 @@ StyleContext StyleContext::from_document(const Document& document, TessCache* ca
     context.layers = document.layers;
     context.blocks = &document.blocks;
     context.anno_scale = document.annotation_scale();
-    context.all_anno_scales = settings.flag("annoAll").value_or(true);
+    context.all_anno_scales = setting::flag(settings, "annoAll");
     context.unit_factor = document.unit_factor();
-    context.point_style = point_style_named(settings.text("ptype").value_or(""));
-    context.point_size = std::clamp(settings.number("psize").value_or(8), 2.0, 60.0);
+    context.point_style = point_style_named(setting::text(settings, "ptype"));
+    context.point_size = setting::number(settings, "psize");
     context.cache = cache;
     context.toggles = toggles;
     return context;

@@ -9,6 +9,7 @@
 #include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "model/settings.h"
 
 namespace quv {
 
@@ -35,9 +36,7 @@ UnitFormat UnitFormat::from_settings(const Props& settings) {
         const auto low = static_cast<std::uint32_t>(denominator->get<std::uint64_t>());
         format.denominator = std::clamp<std::uint32_t>(low, 1, 256);
     }
-    if (const auto precision = settings.number("prec")) {
-        format.precision = saturate<std::uint8_t>(std::clamp(*precision, 0.0, 8.0));
-    }
+    format.precision = saturate<std::uint8_t>(setting::number(settings, "prec"));
     return format;
 }
 

@@ -1,5 +1,4 @@
 #include "app/app.h"
-#include "app/interface/drafting_variables.h"
 #include "app/pointer/picking.h"
 #include "platform/clock.h"
 
@@ -64,7 +63,7 @@ std::optional<P> App::pointer_in_drawing() const {
 DraftingAxes App::drafting_axes() const {
     if (!aids.ortho) return {};
     if (!aids.isometric) return {.kind = DraftingAxes::Square};
-    return DraftingAxes::of_isoplane(space().doc.settings.text("isoplane").value_or("top"));
+    return DraftingAxes::of_isoplane(setting::text(space().doc.settings, "isoplane"));
 }
 
 P App::on_drafting_axes(P point, P base) const {
@@ -81,9 +80,7 @@ CursorQuestion question_at(const App& app, P pointer) {
     q.visible = space.view.visible();
     q.base = app.active->command.prompt().base;
     q.snap_modes = aids.snap_override.value_or(aids.object_snap ? aids.snap_modes : 0);
-    if (aids.snap && !aids.snap_override) {
-        q.grid_step = DraftingVariables::read(space.doc.settings).snap;
-    }
+    if (aids.snap && !aids.snap_override) q.grid_step = space.doc.setting_f64("snap");
     q.axes = app.drafting_axes();
     if (aids.polar) q.polar_increment = aids.polar_increment;
     if (aids.tracking && aids.object_snap) q.tracked = app.cursor.tracking.points();

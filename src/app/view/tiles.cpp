@@ -24,7 +24,7 @@ Tiles tiles_of(const Drawing& drawing, const ScreenRect& canvas) {
     const bool possible = drawing.shown == Drawing::Shown::Model && !drawing.sheet &&
                           canvas.width() >= least_width && canvas.height() >= least_height;
     const Space& model = drawing.model;
-    const std::string_view kind = model.doc.settings.text("modelTiles").value_or("");
+    const std::string_view kind = setting::text(model.doc.settings, "modelTiles");
     const bool four = kind == "Four";
     if (!possible || !(four || kind == "Vertical" || kind == "Horizontal")) return {{canvas}};
 

@@ -6,7 +6,7 @@
 namespace quv::commands {
 
 Geom into_geom(Dim dim, const Document& document) {
-    if (!dim.style) dim.style = SharedText(document.settings.text("dimStyle").value_or("Standard"));
+    if (!dim.style) dim.style = setting::text(document.settings, "dimStyle");
     return Shared<Dim>(std::move(dim));
 }
 

@@ -22,7 +22,7 @@ Conversation write_lines(Text& line) {
 }  // namespace
 
 Conversation single_line_text(CommandStart start) {
-    const double set = start.document.setting_f64("textH", 2.5);
+    const double set = start.document.setting_f64("textH");
     const double usual = set > 0 ? set : 2.5;
     Text line;
     line.p = co_await ask_point("Specify start point of text:");

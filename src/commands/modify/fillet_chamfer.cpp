@@ -17,11 +17,13 @@ struct Run {
 };
 
 /// Asks for a value that the drawing keeps for the next time. Whether one was typed.
-Talk<bool> ask_value(const char* question, const char* setting, double& value) {
+Talk<bool> ask_value(const char* question, setting::Key<double> setting, double& value) {
     Prompt next = ask::number(question).offer(value).at_least(0, "Enter 0 or more.");
     Answer a = co_await next;
     value = a.number();
-    if (a.document().setting_f64(setting, 0) != value) a.edit().remember_number(setting, value);
+    if (a.document().setting_f64(setting) != value) {
+        a.edit().remember_number(setting.name(), value);
+    }
     co_return !a.enter();
 }
 
@@ -105,8 +107,8 @@ std::string first_question(const Run& run) {
 
 Conversation fillet_or_chamfer(CommandStart start) {
     const Document& document = start.document;
-    Run run{start.name == "CHAMFER", document.setting_f64("filletRad", 0),
-            document.setting_f64("chamferA", 0), document.setting_f64("chamferB", 0)};
+    Run run{start.name == "CHAMFER", document.setting_f64("filletRad"),
+            document.setting_f64("chamferA"), document.setting_f64("chamferB")};
     for (;;) {
         Prompt next =
             ask::object(first_question(run), {run.chamfer ? "Distance" : "Radius", "Polyline"})

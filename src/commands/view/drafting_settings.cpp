@@ -9,17 +9,18 @@ using What = SetDraftingToggle::What;
 using To = SetDraftingToggle::To;
 
 Conversation grid_or_snap(CommandStart start) {
-    const std::string key = ascii_lower(start.name);
-    const What what = key == "grid" ? What::Grid : What::Snap;
-    const double present = start.document.setting_f64(key, 10);
+    const bool grid = start.name == "GRID";
+    const What what = grid ? What::Grid : What::Snap;
+    const setting::Key<double> key = grid ? setting::Key<double>("grid") : "snap";
+    const double present = start.document.setting_f64(key);
     Prompt next =
-        ask::number(message("Specify {} spacing <{}>", key, format_fixed_decimals(present, 4)),
+        ask::number(message("Specify {} spacing <{}>", key.name(), format_fixed_decimals(present, 4)),
                     {"ON", "OFF"})
             .above(0)
             .enter_ends()
             .else_say("Type a spacing, ON or OFF.");
     Answer a = co_await next;
-    if (a.is_number()) a.edit().set_setting(key, json_number(a.number()));
+    if (a.is_number()) a.edit().set_setting(key.name(), json_number(a.number()));
     a.ask_app(SetDraftingToggle{what, a.chose("OFF") ? To::Off : To::On});
 }
 
@@ -41,7 +42,7 @@ Conversation isometric_drafting(CommandStart) {
 
 Conversation group_box(CommandStart) {
     Answer a = co_await at_once();
-    const bool on = !a.document().settings.is_true("groupBox");
+    const bool on = !setting::flag(a.document().settings, "groupBox");
     a.edit().set_setting("groupBox", on);
     a.say(message("Group bounding box is {}.", on ? "on" : "off"));
 }

@@ -11,8 +11,8 @@ namespace {
 
 /// Of all settings only these change what is drawn.
 bool shapes_objects(std::string_view key) {
-    constexpr std::array names = {"angPrec", "annoAll",   "annoScale",  "prec", "psize",
-                                  "ptype",   "textStyle", "textStyles", "units"};
+    if (const setting::Row* row = setting::find(key)) return row->shapes_objects;
+    constexpr std::array names = {"angPrec", "textStyle", "textStyles", "units"};
     constexpr std::array starts = {"dim", "tol", "alt"};
     return std::find(names.begin(), names.end(), key) != names.end() ||
            std::any_of(starts.begin(), starts.end(),

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "app/interface/drafting_variables.h"
 #include "app/view/tiles.h"
 #include "ui/canvas/canvas.h"
 #include "ui/toolkit/picture.h"
@@ -57,7 +56,7 @@ ScreenPoint middle_of(const View& view, const ScreenRect& canvas) {
 std::shared_ptr<const LooseGeometry> grid(const Document& doc, const std::vector<View>& views,
                                           const ScreenRect& canvas,
                                           CachedShapes<CanvasState::Ground>& kept) {
-    const double step = std::max(DraftingVariables::read(doc.settings).grid, 1e-9);
+    const double step = doc.setting_f64("grid");
     return kept.get({views, step}, [&] {
         LooseGeometry lines;
         for (const View& view : views) {
@@ -114,12 +113,11 @@ double shown_tolerance(const Frame& frame, const View& view) {
 
 /// One look at the drawing; on a canvas with several it keeps to its tile.
 CanvasView look(const Space& space, const View& view, const ScreenRect& canvas) {
-    const double linetype_scale = space.doc.settings.number("ltScale").value_or(1);
     CanvasView look{.scene = &space.scene,
                     .document = &space.doc,
                     .center = view.center,
                     .scale = view.scale,
-                    .linetype_scale = static_cast<float>(std::max(linetype_scale, 1e-6)),
+                    .linetype_scale = static_cast<float>(space.doc.setting_f64("ltScale")),
                     .generation = space.scene.generation()};
     if (view.canvas == canvas) return look;
     look.middle = middle_of(view, canvas);

@@ -37,7 +37,7 @@ void turn(Frame& frame) {
 }
 
 void next_isoplane(Frame& frame) {
-    const auto now = frame.app.space().doc.settings.text("isoplane").value_or("top");
+    const std::string_view now = setting::text(frame.app.space().doc.settings, "isoplane");
     const std::string_view next = now == "left" ? "top" : now == "top" ? "right" : "left";
     frame.app.edit("ISODRAFT",
                    [&](EditContext& edit) { edit.set_setting("isoplane", Json(next)); });

@@ -63,7 +63,7 @@ TEST(Editing, ARunOfEditsIsOneStep) {
         t.app.edit(
             "Drag", [x](EditContext& edit) { edit.set_setting("grid", x); }, run);
     };
-    const auto grid = [&] { return t.doc().setting_f64("grid", 0); };
+    const auto grid = [&] { return t.doc().setting_f64("grid"); };
     const EditRun first, second;
     drag(1, first);
     drag(2, first);
@@ -84,8 +84,8 @@ TEST(Editing, UndoLeavesRememberedNumbersAlone) {
     Typing t;
     t.type({"GRID", "5", "F", "R", "3", ""});
     t.app.undo();
-    EXPECT_EQ(t.doc().setting_f64("grid", 0), 10);
-    EXPECT_EQ(t.doc().setting_f64("filletRad", 0), 3);
+    EXPECT_EQ(t.doc().setting_f64("grid"), 10);
+    EXPECT_EQ(t.doc().setting_f64("filletRad"), 3);
 }
 
 }  // namespace

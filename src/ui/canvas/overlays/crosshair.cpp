@@ -12,7 +12,7 @@ void cross(const Overlay& overlay, ImVec2 middle, float gap, ImU32 color, float 
     const bool isometric = overlay.app.aids.isometric;
     const DraftingAxes axes =
         isometric ? DraftingAxes::of_isoplane(
-                        overlay.app.space().doc.settings.text("isoplane").value_or("top"))
+                        setting::text(overlay.app.space().doc.settings, "isoplane"))
                   : DraftingAxes{.first = 0, .second = 90};
     for (const double degrees : {axes.first, axes.second}) {
         const P along = at_angle(degrees * pi / 180);

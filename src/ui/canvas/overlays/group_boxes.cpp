@@ -20,7 +20,7 @@ std::vector<BBox> boxes_of_selected_groups(const Space& space) {
 
 void paint_group_boxes(const Overlay& overlay, GroupBoxes& kept) {
     const Space& space = overlay.app.space();
-    if (space.selection.empty() || !space.doc.settings.is_true("groupBox")) return;
+    if (space.selection.empty() || !setting::flag(space.doc.settings, "groupBox")) return;
     const std::vector<BBox>& boxes =
         kept.get(space.moment(), [&] { return boxes_of_selected_groups(space); });
     for (const BBox& tight : boxes) {

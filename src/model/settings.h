@@ -1,0 +1,71 @@
+#pragma once
+
+#include <array>
+#include <limits>
+#include <string_view>
+#include <variant>
+
+#include "base/props.h"
+
+// The settings of a drawing that are single values, a row for each. Styles, units,
+// hatch options and layer filters are records, which have readers of their own.
+namespace quv::setting {
+
+struct Row {
+    std::string_view key;
+    /// When the drawing has none, or one of another type.
+    std::variant<double, bool, std::string_view> usual;
+    bool shapes_objects = false;  // they look different, or take other places
+    double lowest = -std::numeric_limits<double>::infinity();
+    double highest = std::numeric_limits<double>::infinity();
+};
+
+inline constexpr double above_zero = 1e-9;
+inline constexpr auto rows = std::to_array<Row>({
+    {"annoAll", true, true},  // annotative objects show at every scale
+    {"annoAutoScale", false},
+    {"annoScale", 1.0, true, above_zero},
+    {"chamferA", 0.0, false, 0},
+    {"chamferB", 0.0, false, 0},
+    {"dimStyle", "Standard", true},
+    {"filletRad", 0.0, false, 0},
+    {"grid", 10.0, false, above_zero},
+    {"groupBox", false},
+    {"isoplane", "top"},
+    {"ltScale", 1.0, false, 1e-6},
+    {"modelTiles", "Single"},
+    {"pickGroups", true},
+    {"prec", 2.0, true, 0, 8},    // decimals of lengths
+    {"psize", 8.0, true, 2, 60},  // of points, in pixels
+    {"ptype", "cross", true},
+    {"snap", 10.0, false, above_zero},
+    {"textH", 2.5},
+});
+
+/// Null for a key without a row.
+const Row* find(std::string_view key);
+
+/// The key of a setting of this type; others do not compile.
+template <class Value>
+class Key {
+  public:
+    consteval Key(const char* key) : row_(row_of(key)) {}
+    const Row& row() const { return *row_; }
+    std::string_view name() const { return row_->key; }
+
+  private:
+    static consteval const Row* row_of(std::string_view key) {
+        for (const Row& row : rows) {
+            if (row.key == key && std::holds_alternative<Value>(row.usual)) return &row;
+        }
+        throw "There is no such setting.";
+    }
+    const Row* row_;
+};
+
+/// Within the limits of its row.
+double number(const Props& settings, Key<double> key);
+bool flag(const Props& settings, Key<bool> key);
+std::string_view text(const Props& settings, Key<std::string_view> key);
+
+}  // namespace quv::setting
