@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "formats/dxf/dxf.h"
 #include "formats/native/native.h"
+#include "model/every_entity.h"
 #include "platform/files.h"
 
 namespace quv::outside {
@@ -26,24 +27,11 @@ void repair_layers(Document& document) {
     const std::size_t count = document.layers.size();
     if (document.current_layer >= count) document.current_layer = 0;
 
-    const auto astray = [&](const Entity& entity) { return entity.layer >= count; };
-    const auto repair = [&](Entity& entity) {
-        if (astray(entity)) entity.layer = 0;
-    };
-    for (Layout& layout : document.layouts) std::ranges::for_each(layout.entities, repair);
-    const std::vector<BlockMap::Entry> blocks = document.blocks.entries();
-    for (const BlockMap::Entry& entry : blocks) {
-        if (std::ranges::none_of(entry.block->entities, astray)) continue;
-        Shared<Block> repaired = entry.block;
-        std::ranges::for_each(repaired.edit().entities, repair);
-        document.blocks.put(entry.name, std::move(repaired));
-    }
-    if (!document.entities.any(astray)) return;
-    std::vector<EntityIndex> slots;
-    document.entities.for_each([&](EntityIndex i, const Entity& entity) {
-        if (astray(entity)) slots.push_back(i);
-    });
-    document.entities.edit_all(slots, [&](EntityIndex, Entity& entity) { repair(entity); });
+    UndoRecord unneeded;
+    EditContext edit(document, unneeded);
+    change_everywhere(
+        edit, [&](const Entity& entity) { return entity.layer >= count; },
+        [](Entity& entity) { entity.layer = 0; });
 }
 
 /// Constraints know objects by their ids, and files from elsewhere may have none.

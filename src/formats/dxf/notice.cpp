@@ -3,6 +3,7 @@
 
 #include "base/text.h"
 #include "formats/dxf/dxf.h"
+#include "model/every_entity.h"
 
 namespace quv::io_dxf {
 namespace {
@@ -87,6 +88,10 @@ struct Findings {
             if (!lost[i] && losses[i].entity) lost[i] = losses[i].entity(entity);
         }
     }
+    void add(const Findings& more) {
+        advanced = advanced || more.advanced;
+        for (std::size_t i = 0; i < losses.size(); ++i) lost[i] = lost[i] || more.lost[i];
+    }
 };
 
 Findings look_over(const Document& document) {
@@ -97,10 +102,10 @@ Findings look_over(const Document& document) {
             (loss.drawing && loss.drawing(document)) ||
             (loss.layer && std::any_of(document.layers.begin(), document.layers.end(), loss.layer));
     }
-    document.entities.for_each([&](EntityIndex, const Entity& entity) { found.look_at(entity); });
-    for (const BlockMap::Entry& entry : document.blocks) {
-        for (const Entity& entity : entry.block->entities) found.look_at(entity);
-    }
+    const auto look = [](const Entity& entity, const EntityRun& run, Findings& found) {
+        if (run.in != EntityRun::In::Sheet) found.look_at(entity);
+    };
+    for (const Findings& some : look_through<Findings>(document, look)) found.add(some);
     return found;
 }
 
