@@ -163,14 +163,12 @@ Json JsonCursor::value() {
         default:
             break;
     }
-    const char* const end = raw.data() + raw.size();
     if (raw.find_first_of(".eE") == raw.npos) {
-        std::uint64_t whole = 0;
-        std::int64_t negative = 0;
         if (raw.front() != '-') {
-            if (std::from_chars(raw.data(), end, whole).ec == std::errc{}) return whole;
-        } else if (std::from_chars(raw.data(), end, negative).ec == std::errc{} && negative != 0) {
-            return negative;  // "-0" keeps its sign only as a floating number
+            if (const auto whole = parse_whole<std::uint64_t>(raw)) return *whole;
+        } else if (const auto negative = parse_whole<std::int64_t>(raw);
+                   negative.value_or(0) != 0) {
+            return *negative;  // "-0" keeps its sign only as a floating number
         }
     }
     return json_number_content(raw);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <charconv>
 #include <cmath>
 #include <cstdint>
 #include <limits>
@@ -13,6 +14,18 @@ namespace quv {
 /// A whole text as a decimal number: optional sign, digits, point, exponent.
 /// No blanks, no hexadecimal, no words such as "inf". Too large gives nothing.
 std::optional<double> parse_number(std::string_view text);
+
+/// A whole text as an integer: optional sign, digits. One that does not fit the
+/// type gives nothing.
+template <class Integer>
+std::optional<Integer> parse_whole(std::string_view text, int base = 10) {
+    if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
+    Integer value = 0;
+    const char* const end = text.data() + text.size();
+    const auto [stop, error] = std::from_chars(text.data(), end, value, base);
+    if (error != std::errc() || stop != end) return std::nullopt;
+    return value;
+}
 
 /// The fewest digits that read back to the same value, never in exponent form;
 /// no point behind a whole number; "-0" for the negative zero, "inf", "nan".

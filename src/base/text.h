@@ -26,6 +26,17 @@ std::string replace_all(std::string_view text, std::string_view what, std::strin
 template <class... Values>
 std::string message(std::string_view pattern, const Values&... values);
 
+/// The first of "Layer1", "Layer2" … that is not taken: `start` and a number from
+/// `first` on.
+template <class IsTaken>
+std::string next_free_name(std::string_view start, const IsTaken& is_taken, std::size_t first = 1) {
+    for (std::size_t number = first;; ++number) {
+        std::string name(start);
+        name += std::to_string(number);
+        if (!is_taken(name)) return name;
+    }
+}
+
 /// "" for 1, else "s".
 inline std::string_view plural(std::size_t count) { return count == 1 ? "" : "s"; }
 

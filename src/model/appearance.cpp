@@ -1,7 +1,6 @@
 #include "model/appearance.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 
 #include "base/json.h"
@@ -44,11 +43,7 @@ std::optional<Rgb24> own_rgb(Color color) {
 
 /// Two hexadecimal digits; 255 for anything else.
 std::uint8_t hex_byte(std::string_view digits) {
-    if (digits.starts_with('+')) digits.remove_prefix(1);
-    std::uint8_t value = 0;
-    const char* end = digits.data() + digits.size();
-    const auto [stop, error] = std::from_chars(digits.data(), end, value, 16);
-    return error == std::errc() && stop == end ? value : 255;
+    return parse_whole<std::uint8_t>(digits, 16).value_or(255);
 }
 
 std::string hex_text(Color color) {
@@ -156,11 +151,8 @@ Color Color::parse(std::string_view text) {
         return rgb(hex_byte(text.substr(1, 2)), hex_byte(text.substr(3, 2)),
                    hex_byte(text.substr(5, 2)));
     }
-    if (text.starts_with('+')) text.remove_prefix(1);
-    std::uint16_t index = 0;
-    const char* end = text.data() + text.size();
-    const auto [stop, error] = std::from_chars(text.data(), end, index);
-    return error == std::errc() && stop == end ? aci(index) : by_layer();
+    const auto index = parse_whole<std::uint16_t>(text);
+    return index ? aci(*index) : by_layer();
 }
 
 Color Color::from_json(const Json* value) {

@@ -81,6 +81,8 @@ struct Text {
     TextAlign align = TextAlign::Left;
     bool has_src = false;
 
+    /// From one baseline to the next, in text heights.
+    static constexpr double line_pitch = 1.6;
     bool multiline() const { return mw > 0; }
 };
 struct Point {

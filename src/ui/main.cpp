@@ -22,7 +22,7 @@ int main(int count, char** values) {
     std::string why;
     // The canvas smooths its own picture, so the window needs no samples.
     const auto window =
-        platform::open_window({.title = "quvCAD 2027",
+        platform::open_window({.title = std::string(ui::program_title),
                                .samples = 0,
                                .icons = {ui::window_icon(16), ui::window_icon(32),
                                          ui::window_icon(48), ui::window_icon(128)}},

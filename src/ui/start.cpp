@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/drawings/benchmark.h"
+#include "base/numbers.h"
 
 namespace quv::ui {
 
@@ -15,7 +15,7 @@ StartOptions parse_arguments(const std::vector<std::string>& arguments) {
     StartOptions options;
     options.benchmark = value_after("--bench");
     if (options.benchmark && arguments.back() == "--bench") options.benchmark = "1000000";
-    options.stress = parse_count(value_after("--stress").value_or(""));
+    options.stress = parse_whole<std::uint64_t>(value_after("--stress").value_or(""));
     for (const std::string& argument : arguments) {
         std::error_code ignored;
         if (!argument.starts_with("--") && std::filesystem::exists(argument, ignored)) {

@@ -1,6 +1,6 @@
 #include "app/drawings/benchmark.h"
 
-#include <charconv>
+#include <algorithm>
 #include <cstdio>
 #include <fstream>
 #include <string>
@@ -40,12 +40,11 @@ std::string memory_report() {
     std::ifstream status("/proc/self/status");
     for (std::string line; std::getline(status, line);) {
         if (!line.starts_with("VmHWM")) continue;
-        const std::size_t digits = line.find_first_of("0123456789");
-        std::uint64_t kilobytes = 0;
-        if (digits != line.npos) {
-            std::from_chars(line.data() + digits, line.data() + line.size(), kilobytes);
-        }
-        return message("{} MB peak", kilobytes >> 10);
+        constexpr std::string_view digits = "0123456789";
+        const std::size_t start = std::min(line.find_first_of(digits), line.size());
+        const std::size_t end = line.find_first_not_of(digits, start);
+        const auto kilobytes = parse_whole<std::uint64_t>(line.substr(start, end - start));
+        return message("{} MB peak", kilobytes.value_or(0) >> 10);
     }
     return {};
 }
@@ -65,7 +64,7 @@ Document generated_drawing(std::uint64_t count) {
 }
 
 Result<Document> benchmark_drawing(std::string_view value) {
-    if (const auto count = parse_count(value)) return generated_drawing(*count);
+    if (const auto count = parse_whole<std::uint64_t>(value)) return generated_drawing(*count);
     const Result<std::string> bytes = platform::read_file(value);
     if (!bytes) return Failure{message("could not read the file: {}", bytes.reason())};
     const outside::Format format = outside::format_of(value);
@@ -103,15 +102,6 @@ std::size_t count_in_window(const Scene& scene, const BBox& extents) {
 }
 
 }  // namespace
-
-std::optional<std::uint64_t> parse_count(std::string_view text) {
-    if (text.starts_with('+')) text.remove_prefix(1);
-    std::uint64_t count = 0;
-    const char* const end = text.data() + text.size();
-    const auto [stop, error] = std::from_chars(text.data(), end, count);
-    if (error != std::errc{} || stop != end) return std::nullopt;
-    return count;
-}
 
 int run_benchmark(std::string_view value) {
     const Stopwatch load;

@@ -13,11 +13,10 @@ namespace {
 std::unique_ptr<Drawing> new_drawing(const App& app) {
     auto made = std::make_unique<Drawing>();
     Document& doc = made->model.doc;
-    const auto is_taken = [&](const auto& other) { return other->name() == doc.name; };
-    for (int n = 1;
-         doc.name = message("Drawing{}", n), std::ranges::any_of(app.drawings, is_taken);) {
-        ++n;
-    }
+    doc.name = next_free_name("Drawing", [&](const std::string& name) {
+        return std::ranges::any_of(app.drawings,
+                                   [&](const auto& other) { return other->name() == name; });
+    });
     layout::default_layouts(doc);
     made->model.scene.rebuild(doc, {.fixed_tolerance = 0.1}, app.toggles);
     return made;

@@ -3,9 +3,9 @@
 #include <locale.h>
 #include <wctype.h>
 #include <algorithm>
-#include <charconv>
 #include <cwctype>
 
+#include "base/numbers.h"
 #include "base/text.h"
 #include "platform/clock.h"
 #include "platform/files.h"
@@ -38,11 +38,8 @@ bool is_letter_or_digit(char32_t character) {
 std::optional<std::uint64_t> take_number(std::string_view& text) {
     const std::size_t dash = text.rfind('-');
     if (dash == text.npos) return {};
-    const char *begin = text.data() + dash + 1, *end = text.data() + text.size();
-    std::uint64_t number = 0;
-    const auto [stop, error] = std::from_chars(begin, end, number);
-    if (error != std::errc() || stop != end) return {};
-    text = text.substr(0, dash);
+    const auto number = parse_whole<std::uint64_t>(text.substr(dash + 1));
+    if (number) text = text.substr(0, dash);
     return number;
 }
 

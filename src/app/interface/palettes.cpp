@@ -35,11 +35,10 @@ void toggle_layer(App& app, std::size_t layer, bool Layer::*flag) {
 void add_layer(App& app) {
     app.edit(std::string(layer_step), [](EditContext& edit) {
         std::vector<Layer>& layers = edit.layers_mut();
-        std::string name;
-        for (std::size_t n = layers.size(); name.empty(); ++n) {
-            const std::string wanted = message("Layer{}", n);
-            if (std::ranges::count(layers, wanted, &Layer::name) == 0) name = wanted;
-        }
+        const auto is_taken = [&](const std::string& name) {
+            return std::ranges::count(layers, name, &Layer::name) > 0;
+        };
+        const std::string name = next_free_name("Layer", is_taken, layers.size());
         layers.emplace_back().name = name;
         edit.set_current_layer(static_cast<std::uint32_t>(layers.size() - 1));
     });

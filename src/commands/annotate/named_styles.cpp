@@ -3,7 +3,6 @@
 #include <set>
 
 #include "base/json.h"
-#include "base/text.h"
 
 namespace quv::commands {
 namespace {
@@ -37,13 +36,11 @@ Renames add_styles(Json& target, const Json& source, const Names& used) {
     for (const std::string& name : used) {
         const Json* style = json_member(&source, name);
         if (!style) continue;
-        std::string free = name;
-        for (std::size_t n = 1;; ++n) {
-            const Json* present = json_member(&target, free);
-            if (!present) target[free] = *style;
-            if (!present || json_value_eq(*present, *style)) break;
-            free = message("{}$paste{}", name, n);
-        }
+        const std::string free = pasted_name(name, [&](const std::string& wanted) {
+            const Json* present = json_member(&target, wanted);
+            return present && !json_value_eq(*present, *style);
+        });
+        target[free] = *style;
         if (free != name) renames.emplace(name, free);
     }
     return renames;

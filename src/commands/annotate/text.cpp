@@ -4,8 +4,6 @@
 namespace quv::commands {
 namespace {
 
-constexpr double line_pitch = 1.6;  // in text heights
-
 /// Each text is an object of its own; the next one stands below it.
 Conversation write_lines(Text& line) {
     Prompt next = ask::text("Enter text:").enter_ends();
@@ -14,7 +12,7 @@ Conversation write_lines(Text& line) {
         Answer a = co_await next;
         line.s = a.text();
         a.edit().add_new_entity(line);
-        line.p = line.p - left_of(at_angle(line.rot)) * (line.h * line_pitch);
+        line.p = line.p - left_of(at_angle(line.rot)) * (line.h * Text::line_pitch);
         next.text = "Enter next line of text or press Enter to finish:";
     }
 }

@@ -12,14 +12,6 @@
 namespace quv::commands {
 namespace {
 
-/// "name", or the first of "name$paste1", "name$paste2" … that is free.
-template <class Taken>
-std::string free_name(const std::string& name, const Taken& taken) {
-    std::string free = name;
-    for (std::size_t n = 1; taken(free); ++n) free = message("{}$paste{}", name, n);
-    return free;
-}
-
 class Import {
   public:
     Import(EditContext& edit, const Origin& origin) : edit_(edit), origin_(origin) {}
@@ -57,7 +49,7 @@ class Import {
                 const Block* block = origin_.blocks.find(insert->name);
                 if (!block) continue;
                 const std::string name = insert->name.str();
-                const std::string free = free_name(name, [&](const std::string& candidate) {
+                const std::string free = pasted_name(name, [&](const std::string& candidate) {
                     return here().blocks.find(candidate) || taken.contains(candidate);
                 });
                 taken.insert(free);
@@ -81,7 +73,7 @@ class Import {
     std::uint32_t layer_here(const Layer& layer) {
         const std::vector<Layer>& present = here().layers;
         Layer wanted = layer;
-        wanted.name = free_name(layer.name, [&](const std::string& name) {
+        wanted.name = pasted_name(layer.name, [&](const std::string& name) {
             wanted.name = name;
             const auto found = std::ranges::find(present, name, &Layer::name);
             return found != present.end() && !origin_.same_drawing && !(*found == wanted);

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 
 #include "base/numbers.h"
@@ -11,15 +10,6 @@
 namespace quv::commands {
 namespace {
 
-/// A whole number of digits alone; one "+" may stand before them.
-std::optional<std::uint32_t> parse_whole(std::string_view text) {
-    if (text.starts_with('+')) text.remove_prefix(1);
-    std::uint32_t value = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc() || end != text.data() + text.size()) return {};
-    return value;
-}
-
 /// The typed value in all the forms in which it may be compared.
 struct Wanted {
     std::string lower;
@@ -27,7 +17,9 @@ struct Wanted {
     std::optional<std::uint32_t> whole;
 
     explicit Wanted(std::string_view typed)
-        : lower(ascii_lower(trim(typed))), number(parse_number(lower)), whole(parse_whole(lower)) {}
+        : lower(ascii_lower(trim(typed))),
+          number(parse_number(lower)),
+          whole(parse_whole<std::uint32_t>(lower)) {}
     bool is(std::string_view name) const { return ascii_lower(name) == lower; }
 };
 
@@ -76,12 +68,9 @@ bool has_color(const Document&, const Entity& entity, const Wanted& wanted) {
             break;
     }
     const std::size_t digits = wanted.lower.find_first_not_of('#');
-    std::uint32_t value = 0;
     if (digits == std::string::npos || wanted.lower.size() - digits != 6) return false;
-    const char* end = wanted.lower.data() + wanted.lower.size();
-    const auto read = std::from_chars(wanted.lower.data() + digits, end, value, 16);
-    return read.ptr == end && value == (std::uint32_t(color.red()) << 16 |
-                                        std::uint32_t(color.green()) << 8 | color.blue());
+    return parse_whole<std::uint32_t>(wanted.lower.substr(digits), 16) ==
+           (std::uint32_t(color.red()) << 16 | std::uint32_t(color.green()) << 8 | color.blue());
 }
 
 struct Property {

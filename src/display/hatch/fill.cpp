@@ -8,6 +8,8 @@
 namespace quv::hatch {
 namespace {
 
+using Form = Gradient::Form;
+
 constexpr ColorWord friendly_blue = rgb24(61, 123, 216);
 constexpr ColorWord friendly_yellow = rgb24(255, 225, 77);
 
@@ -125,7 +127,24 @@ void draw_pattern(const Hatch& hatch, double unit_factor, double pixel, ColorWor
     for (const P dot : strokes->dots) sink.line(dot - half, dot + half, color);
 }
 
+constexpr Gradient gradients[] = {
+    {"LINEAR", Form::Linear, true},
+    {"CYLINDER", Form::Cylinder, true},
+    {"INVCYLINDER", Form::Cylinder, false},
+    {"SPHERICAL", Form::Spherical, false},
+    {"INVSPHERICAL", Form::Spherical, true},
+    {"HEMISPHERICAL", Form::Hemispherical, false},
+    {"INVHEMISPHERICAL", Form::Hemispherical, true},
+    {"CURVED", Form::Curved, false},
+    {"INVCURVED", Form::Curved, true},
+};
+
 }  // namespace
+
+const Gradient* find_gradient(std::string_view name) {
+    const auto* found = std::ranges::find(gradients, name, &Gradient::name);
+    return found == std::end(gradients) ? nullptr : found;
+}
 
 GradientField::GradientField(const Hatch& hatch, ColorWord color) {
     const Grad& grad = hatch.grad;
@@ -133,27 +152,11 @@ GradientField::GradientField(const Hatch& hatch, ColorWord color) {
     const double towards = std::min(1.0, std::abs(grad.tint - 0.5) * 2);
     const ColorWord second = grad.one ? mixed(first, grad.tint >= 0.5 ? 0xffffff : 0, towards)
                                       : resolved(grad.c2, friendly_yellow);
-    struct Name {
-        std::string_view name;
-        Kind kind;
-        bool from_first;
-    };
-    static constexpr Name names[] = {
-        {"LINEAR", Kind::Linear, true},
-        {"CYLINDER", Kind::Cylinder, true},
-        {"INVCYLINDER", Kind::Cylinder, false},
-        {"SPHERICAL", Kind::Spherical, false},
-        {"INVSPHERICAL", Kind::Spherical, true},
-        {"HEMISPHERICAL", Kind::Hemispherical, false},
-        {"INVHEMISPHERICAL", Kind::Hemispherical, true},
-        {"CURVED", Kind::Curved, false},
-        {"INVCURVED", Kind::Curved, true},
-    };
-    const auto* found = std::ranges::find(names, grad.name, &Name::name);
-    const Name& name = found == std::end(names) ? names[0] : *found;
-    kind_ = name.kind;
-    start_ = with_alpha(name.from_first ? first : second, color >> 24);
-    end_ = with_alpha(name.from_first ? second : first, color >> 24);
+    const Gradient* found = find_gradient(grad.name);
+    const Gradient& gradient = found ? *found : gradients[0];
+    form_ = gradient.form;
+    start_ = with_alpha(gradient.from_first ? first : second, color >> 24);
+    end_ = with_alpha(gradient.from_first ? second : first, color >> 24);
 
     const BBox box = box_of(hatch.loops);
     center_ = box.center();
@@ -176,20 +179,20 @@ GradientField::GradientField(const Hatch& hatch, ColorWord color) {
 double GradientField::share_at(P point) const {
     const P from_center = point - center_;
     const double width = across_range_.size();
-    switch (kind_) {
-        case Kind::Linear:
+    switch (form_) {
+        case Form::Linear:
             return (dot(from_center, along_) - along_range_.min) /
                    std::max(along_range_.size(), 1e-12);
-        case Kind::Cylinder:
+        case Form::Cylinder:
             return 1 - std::abs(2 * (dot(from_center, across_) - across_range_.min) /
                                     std::max(width, 1e-12) -
                                 1);
-        case Kind::Spherical:
+        case Form::Spherical:
             return length(from_center - shift_) / (1.05 * radius_);
-        case Kind::Hemispherical:
+        case Form::Hemispherical:
             return length(from_center - across_ * across_range_.min - shift_) /
                    (1.1 * std::max(radius_, width));
-        case Kind::Curved: {
+        case Form::Curved: {
             const P pivot = across_ * (across_range_.min - 1.2 * width) + shift_;
             return (length(from_center - pivot) - 1.2 * width) / std::max(width, 1e-12);
         }

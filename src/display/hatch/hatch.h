@@ -61,6 +61,16 @@ const std::vector<Pattern>& patterns();
 /// By name, ASCII letters without regard to case; null when there is none.
 const Pattern* find_pattern(std::string_view name);
 
+/// How the two colours of a gradient lie.
+struct Gradient {
+    enum class Form : std::uint8_t { Linear, Cylinder, Spherical, Hemispherical, Curved };
+    std::string_view name;
+    Form form;
+    bool from_first;  // the first colour is where it begins
+};
+/// By name in capitals; null when there is none.
+const Gradient* find_gradient(std::string_view name);
+
 /// The colours of a gradient hatch over its area.
 class GradientField {
   public:
@@ -68,17 +78,16 @@ class GradientField {
     GradientField(const Hatch& hatch, ColorWord color);
     ColorWord color_at(P point) const;
     /// Whether the colours of a triangle follow from those of its corners.
-    bool is_even() const { return kind_ == Kind::Linear; }
+    bool is_even() const { return form_ == Gradient::Form::Linear; }
 
   private:
-    enum class Kind { Linear, Cylinder, Spherical, Hemispherical, Curved };
     struct Range {
         double min, max;
         double size() const { return max - min; }
     };
     double share_at(P point) const;
 
-    Kind kind_ = Kind::Linear;
+    Gradient::Form form_ = Gradient::Form::Linear;
     ColorWord start_ = 0, end_ = 0;
     P center_, along_, across_;
     Range along_range_{0, 0}, across_range_{0, 0};

@@ -4,6 +4,7 @@
 #include "display/scene/chunk.h"
 #include "display/scene/specks.h"
 #include "display/scene/state.h"
+#include "display/tess/parts.h"
 
 // The glow over selected entities.
 namespace quv {
@@ -46,12 +47,6 @@ class HighlightSink : public DisplaySink {
     P origin_;
 };
 
-void draw_box(DisplaySink& sink, const BBox& b) {
-    if (!b.valid()) return;
-    const auto corners = b.corners();
-    for (int i = 0; i < 4; ++i) sink.line(corners[i], corners[(i + 1) % 4], line_color);
-}
-
 std::vector<PlainVertex> joined(std::span<const Part> parts,
                                 VertexBuffer<PlainVertex> Part::*list) {
     std::size_t size = 0;
@@ -81,7 +76,8 @@ Highlight Scene::tessellate_highlight(const Document& document,
             const Entity* entity = document.entity(indices[i]);
             if (!entity) continue;
             tess::tessellate(*entity, styles, tolerance, sink, line_color);
-            if (entity->kind() == GeomKind::Text) draw_box(sink, tess::bounds(*entity, styles));
+            if (entity->kind() != GeomKind::Text) continue;
+            tess::draw_box(sink, tess::bounds(*entity, styles), line_color);
         }
         merge_specks(parts[part].lines, tolerance / pixel_share);
     });

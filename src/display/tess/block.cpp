@@ -91,12 +91,6 @@ LineStyle combined(const LineStyle& recorded, const LineStyle& reference) {
     return style;
 }
 
-void draw_box(DisplaySink& sink, const BBox& box, ColorWord color) {
-    if (!box.valid()) return;
-    const auto corners = box.corners();
-    for (int i = 0; i < 4; ++i) sink.line(corners[i], corners[(i + 1) % 4], color);
-}
-
 }  // namespace
 
 const BlockRecording& block_recording(const BlockFacts& facts, const StyleContext& styles,

@@ -13,7 +13,7 @@ using Pieces = std::vector<Entity>;
 
 Pieces text_lines(const Entity& entity, const Text& text) {
     Pieces pieces;
-    const P down = left_of(at_angle(text.rot)) * (-text::line_pitch * text.h);
+    const P down = left_of(at_angle(text.rot)) * (-Text::line_pitch * text.h);
     double number = 0;
     for (const std::string_view line : split(text.s, '\n')) {
         if (!trim(line).empty()) {

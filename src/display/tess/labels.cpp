@@ -67,7 +67,7 @@ void place(TextLabel& label, const Affine& placement, double scale) {
         const std::string_view text = label.text;
         const auto more_lines = static_cast<double>(std::count(text.begin(), text.end(), '\n'));
         label.p = label.p + left_of(at_angle(label.rotation)) *
-                                (label.height * (text::line_pitch * more_lines - 1));
+                                (label.height * (Text::line_pitch * more_lines - 1));
     }
 }
 

@@ -52,13 +52,13 @@ BBox label_box(const TextLabel& label);
 // --- pieces of several kinds ---
 
 void draw_arrow(DisplaySink& sink, P tip, double angle, double size, ColorWord color);
+/// Nothing for an empty box.
+void draw_box(DisplaySink& sink, const BBox& box, ColorWord color);
 
 }  // namespace quv::tess
 
 namespace quv::text {
 
-/// From one baseline to the next, in text heights.
-inline constexpr double line_pitch = 1.6;
 double widest_line(std::string_view font, std::string_view text, double height);
 
 }  // namespace quv::text

@@ -126,6 +126,10 @@ struct Drawer {
 
 }  // namespace
 
+void draw_box(DisplaySink& sink, const BBox& box, ColorWord color) {
+    if (box.valid()) draw_closed(sink, box.corners(), color);
+}
+
 void draw_arrow(DisplaySink& sink, P tip, double angle, double size, ColorWord color) {
     const P along = at_angle(angle);
     const P base = tip - along * size, side = left_of(along) * (size / 6);

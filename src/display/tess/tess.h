@@ -13,7 +13,7 @@ namespace quv {
 struct TextLabel {
     P p;  // left end, middle or right end of the first baseline
     SharedText font;
-    SharedText text;  // line feeds separate lines; the line pitch is 1.6 heights
+    SharedText text;  // line feeds separate lines; see Text::line_pitch
     double height = 0;
     double rotation = 0;
     std::uint8_t adaptive = 0;

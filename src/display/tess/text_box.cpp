@@ -23,7 +23,7 @@ std::array<P, 4> rotated_box(std::string_view font, P p, double height, double r
                         : align == TextAlign::Center ? -0.5 * width
                                                      : -width;
     const auto more_lines = static_cast<double>(std::count(text.begin(), text.end(), '\n'));
-    const double bottom = -line_pitch * height * more_lines;
+    const double bottom = -Text::line_pitch * height * more_lines;
     const P along = at_angle(rotation), up = left_of(along);
     const auto corner = [&](double x, double y) { return p + along * x + up * y; };
     return {corner(left, bottom), corner(left + width, bottom), corner(left + width, height),

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <atomic>
-#include <charconv>
 #include <limits>
 
+#include "base/numbers.h"
 #include "base/tasks.h"
 #include "base/text.h"
 
@@ -19,10 +19,7 @@ bool is_blank(char c) { return c == ' ' || c == '\t' || c == '\r'; }
 std::optional<std::int32_t> read_code(std::string_view line) {
     while (!line.empty() && is_blank(line.front())) line.remove_prefix(1);
     while (!line.empty() && is_blank(line.back())) line.remove_suffix(1);
-    if (line.size() > 1 && line[0] == '+' && line[1] != '-') line.remove_prefix(1);
-    std::int32_t code = 0;
-    const auto [end, error] = std::from_chars(line.data(), line.data() + line.size(), code);
-    if (error == std::errc{} && end == line.data() + line.size()) return code;
+    if (const auto code = parse_whole<std::int32_t>(line)) return code;
     const std::string_view trimmed = trim(line);  // white space beyond ASCII is rare
     return trimmed.size() < line.size() ? read_code(trimmed) : std::nullopt;
 }

@@ -11,10 +11,6 @@
 namespace quv::io_dxf {
 namespace {
 
-constexpr std::array<std::string_view, 9> gradient_names{
-    "LINEAR",        "CYLINDER",         "INVCYLINDER", "SPHERICAL", "INVSPHERICAL",
-    "HEMISPHERICAL", "INVHEMISPHERICAL", "CURVED",      "INVCURVED"};
-
 template <std::size_t N>
 bool is_one_of(std::int32_t code, const std::int32_t (&codes)[N]) {
     return std::find(std::begin(codes), std::end(codes), code) != std::end(codes);
@@ -125,8 +121,7 @@ class HatchReader {
     }
 
     static void set_pattern(Hatch& hatch, const std::string& name) {
-        const bool gradient =
-            std::find(gradient_names.begin(), gradient_names.end(), name) != gradient_names.end();
+        const bool gradient = hatch::find_gradient(name) != nullptr;
         hatch.pattern = name;
         hatch.htype = name == "SOLID" ? HatchType::Solid
                       : gradient      ? HatchType::Gradient

@@ -1,12 +1,12 @@
 #pragma once
 
-#include <charconv>
 #include <cstdint>
 #include <optional>
 #include <span>
 #include <string>
 #include <string_view>
 
+#include "base/numbers.h"
 #include "base/text.h"
 #include "formats/dxf/groups.h"
 #include "model/appearance.h"
@@ -103,12 +103,7 @@ class Record : public Groups {
 
 template <class Integer>
 std::optional<Integer> read_integer(std::string_view value) {
-    value = trim(value);
-    if (value.size() > 1 && value[0] == '+' && value[1] != '-') value.remove_prefix(1);
-    Integer number = 0;
-    const auto [end, error] = std::from_chars(value.data(), value.data() + value.size(), number);
-    if (error != std::errc{} || end != value.data() + value.size()) return {};
-    return number;
+    return parse_whole<Integer>(trim(value));
 }
 
 }  // namespace quv::io_dxf

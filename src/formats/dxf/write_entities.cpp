@@ -153,7 +153,7 @@ class EntityWriter {
             text.remove_suffix(1);
         else if (text.empty())
             return;
-        const P down = left_of(at_angle(rotation)) * (-1.6 * height);
+        const P down = left_of(at_angle(rotation)) * (-Text::line_pitch * height);
         for (std::string_view line : split(text, '\n')) {
             if (line.ends_with('\r')) line.remove_suffix(1);
             write_text(line, p, height, rotation, align);

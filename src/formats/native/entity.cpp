@@ -4,6 +4,7 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
+#include "display/hatch/hatch.h"
 #include "display/tess/tess.h"
 #include "formats/native/fields.h"
 
@@ -42,17 +43,9 @@ void read_geometry(RecordReader& file, Insert& insert) {
     if (scales.mx) insert.sx = -insert.sx;
 }
 
-constexpr std::string_view gradient_names[] = {"LINEAR",           "CYLINDER",     "INVCYLINDER",
-                                               "SPHERICAL",        "INVSPHERICAL", "HEMISPHERICAL",
-                                               "INVHEMISPHERICAL", "CURVED",       "INVCURVED"};
-
-bool is_gradient_name(std::string_view upper_case) {
-    return std::ranges::find(gradient_names, upper_case) != std::end(gradient_names);
-}
-
 HatchType type_by_pattern(std::string_view upper_case) {
     if (upper_case.empty() || upper_case == "SOLID") return HatchType::Solid;
-    if (upper_case == "GRADIENT" || is_gradient_name(upper_case)) return HatchType::Gradient;
+    if (upper_case == "GRADIENT" || hatch::find_gradient(upper_case)) return HatchType::Gradient;
     return HatchType::Pattern;
 }
 
@@ -66,7 +59,7 @@ void read_geometry(RecordReader& file, Shared<Hatch>& payload) {
             file.find("type") == "\"gradient\"" ? HatchType::Gradient : type_by_pattern(pattern);
     }
     if (hatch.htype == HatchType::Gradient && !is_object(file.find("grad")) &&
-        is_gradient_name(pattern)) {
+        hatch::find_gradient(pattern)) {
         hatch.grad.name = pattern;
     }
 }

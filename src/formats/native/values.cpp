@@ -7,18 +7,7 @@
 #include "base/text.h"
 
 namespace quv::io_json {
-namespace {
-
-template <class Whole>
-std::optional<Whole> whole_number(RawJson raw) {
-    Whole value = 0;
-    const char* const end = raw.data() + raw.size();
-    const auto [stop, error] = std::from_chars(raw.data(), end, value);
-    if (stop != end || error != std::errc{}) return std::nullopt;
-    return value;
-}
-
-}  // namespace
+namespace {}  // namespace
 
 void write_value(std::string& out, double value) { append_json_number(out, value); }
 void write_value(std::string& out, bool value) { out += value ? "true" : "false"; }
@@ -55,7 +44,7 @@ void read_value(RawJson raw, bool& value) {
     if (raw.front() == 'f') value = false;
 }
 void read_value(RawJson raw, std::uint64_t& value) {
-    if (const auto whole = whole_number<std::uint64_t>(raw)) value = *whole;
+    if (const auto whole = parse_whole<std::uint64_t>(raw)) value = *whole;
 }
 void read_value(RawJson raw, std::string& value) {
     std::string unescaped;
@@ -107,7 +96,7 @@ void read_value(RawJson raw, std::optional<double>& value) {
     if (is_number(raw)) value = json_number_content(raw);
 }
 void read_value(RawJson raw, std::optional<std::uint64_t>& value) {
-    if (const auto whole = whole_number<std::uint64_t>(raw)) value = *whole;
+    if (const auto whole = parse_whole<std::uint64_t>(raw)) value = *whole;
 }
 void read_value(RawJson raw, std::optional<P>& value) {
     if (is_object(raw)) read_value(raw, value.emplace());

@@ -9,7 +9,6 @@
 namespace quv::ui {
 namespace {
 
-constexpr double line_pitch = 1.6;       // in text heights
 constexpr double readable = 4.5;         // points of height
 constexpr double visible = 0.3;          // below that a text is nothing
 constexpr ColorWord faint = 0x60000000;  // alpha of a bar
@@ -35,7 +34,7 @@ class Typesetter {
             font_ = &table_.font(family_);
         }
         const P right = at_angle(label.rotation) * label.height;
-        const P down = left_of(right) * -line_pitch;
+        const P down = left_of(right) * -Text::line_pitch;
         P start = label.p - origin_;
         for (std::string_view line : split(label.text.view(), '\n')) {
             set_line(label, line, start, right);

@@ -64,8 +64,8 @@ void begin_toolkit_frame(Frame& frame) {
 
 void set_title(Frame& frame) {
     const Drawing& drawing = frame.app.drawing();
-    frame.window.set_title(
-        message("{}{} - quvCAD 2027", drawing.name(), drawing.has_unsaved_changes() ? "*" : ""));
+    frame.window.set_title(message("{}{} - {}", drawing.name(),
+                                   drawing.has_unsaved_changes() ? "*" : "", program_title));
 }
 
 void autosave(Frame& frame) {

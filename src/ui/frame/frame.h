@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <string_view>
 #include <vector>
 
 #include "app/app.h"
@@ -11,6 +12,8 @@
 #include "ui/toolkit/line_edit.h"
 
 namespace quv::ui {
+
+inline constexpr std::string_view program_title = "quvCAD 2027";
 
 class Toolkit;
 class CanvasState;

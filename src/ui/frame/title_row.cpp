@@ -18,7 +18,7 @@ constexpr QuickButton quick_access[]{
 
 std::string title_text(const Drawing& drawing) {
     if (drawing.block) return message("Block Editor - {}", drawing.block->name);
-    return message("{}   {}{}{}", "quvCAD 2027", drawing.name(), drawing.path ? ".quvcad" : "",
+    return message("{}   {}{}{}", program_title, drawing.name(), drawing.path ? ".quvcad" : "",
                    drawing.has_unsaved_changes() ? "*" : "");
 }
 
