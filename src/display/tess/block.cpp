@@ -15,9 +15,10 @@ using Kind = BlockRecording::Kind;
 
 class Recorder : public DisplaySink {
   public:
-    Recorder(BlockRecording& recording, double tolerance, bool may_be_coarse)
+    Recorder(BlockRecording& recording, double tolerance, const DisplaySink& reader)
         : recording_(recording), cell_(4 * tolerance) {
-        coarse = may_be_coarse;
+        room = room_in_blocks = reader.room_in_blocks;
+        coarse = reader.coarse;
     }
 
     void line(P a, P b, ColorWord color) override {
@@ -94,16 +95,16 @@ LineStyle combined(const LineStyle& recorded, const LineStyle& reference) {
 }  // namespace
 
 const BlockRecording& block_recording(const BlockFacts& facts, const StyleContext& styles,
-                                      double tolerance, int depth, bool coarse) {
+                                      double tolerance, int depth, const DisplaySink& reader) {
     const int resolution = saturate<int>(std::floor(std::log2(std::max(tolerance, 1e-12))));
     // What is cut off below depends on the depth, but only if something lies so deep.
     const BlockFacts::Detail detail{resolution, std::min(facts.levels, deepest_reference - depth),
-                                    coarse};
+                                    reader.room_in_blocks, reader.coarse};
     if (const BlockRecording* kept = facts.recordings.find(detail)) return *kept;
 
     BlockRecording recording;
     const double finer = std::ldexp(1.0, resolution);
-    Recorder recorder(recording, finer, coarse);
+    Recorder recorder(recording, finer, reader);
     for (const Entity& entity : facts.block->entities) {
         if (!styles.is_visible(entity)) continue;
         recorder.set_line_style(resolve_line_style(entity, styles.layers, true));
@@ -160,7 +161,7 @@ void draw_reference(const Entity& entity, const Insert& insert, const StyleConte
         if (!facts) return;
         const double scale = std::max({std::abs(insert.sx), std::abs(insert.sy), 1e-12});
         const BlockRecording& recording =
-            block_recording(*facts, styles, tolerance / scale, depth, sink.coarse);
+            block_recording(*facts, styles, tolerance / scale, depth, sink);
         sink.left_out |= recording.left_out;
         if (recording.count == 0) return;
         const ReferenceLooks looks{resolve_line_style(entity, styles.layers, depth != 0), color};

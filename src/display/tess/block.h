@@ -11,8 +11,9 @@ struct ReferenceLooks {
     ColorWord color;
 };
 
+/// As fine and as large as its reader wants it.
 const BlockRecording& block_recording(const BlockFacts& facts, const StyleContext& styles,
-                                      double tolerance, int depth, bool coarse);
+                                      double tolerance, int depth, const DisplaySink& reader);
 void replay(const BlockRecording& recording, const Affine& placement, const ReferenceLooks& looks,
             DisplaySink& sink);
 

@@ -37,11 +37,12 @@ struct BlockFacts {
     LayerSet layers;          // of everything that it shows
     double weight = 0;        // see `weight_of`
 
-    /// A recording serves one resolution, one depth of nesting, and either
-    /// screens or everybody.
+    /// A recording serves one resolution, one depth of nesting, one budget, and
+    /// either screens or everybody.
     struct Detail {
         int resolution;
         int levels;
+        std::size_t room;
         bool coarse;
         friend bool operator==(const Detail&, const Detail&) = default;
     };

@@ -28,17 +28,20 @@ struct LineStyle {
     friend bool operator==(const LineStyle&, const LineStyle&) = default;
 };
 
-/// What the references of one drawing may add to one list: a few kilobytes of
-/// nested arrays can ask for more than any memory holds.
+/// What a screen lets the references of one drawing add to one list: a few
+/// kilobytes of nested arrays can ask for more than any memory holds.
 inline constexpr std::size_t display_budget = 10'000'000;
 
 class DisplaySink {
   public:
     virtual ~DisplaySink() = default;
 
-    /// How many primitives block references may still replay into this sink.
-    /// One that does not fit shows as a box, and `left_out` says so.
+    /// How many primitives block references may still replay into this sink, and
+    /// how many one block may hold. What does not fit shows as a box, and `left_out`
+    /// says so. An output, which shows no boxes, takes all that it can bear, and
+    /// fails when even that was not enough.
     std::size_t room = display_budget;
+    std::size_t room_in_blocks = display_budget;
     bool left_out = false;
     /// Whether block references may leave out details that lie within half a
     /// pixel of others: on a screen, where a pixel is five tolerances.

@@ -68,6 +68,25 @@ TEST(Blocks, ASmallFileCannotAskForABillionObjects) {
     EXPECT_EQ(labels.size(), 60'000u) << "each reference has a limit of its own";
 }
 
+TEST(Blocks, AnOutputShowsNoBoxes) {
+    Drawing drawing;
+    ArrayDef items;
+    items.k = ArrayDef::Rect{10, 10, 2, 2};
+    put_nest(drawing, 3, entity_of(Circle{{0, 0}, 1}), Shared<ArrayDef>(items));
+    const auto draw = [&](std::size_t room) {
+        Drawn drawn;
+        drawn.room = drawn.room_in_blocks = room;
+        tess::show(entity_of(reference("2")), drawing.styles(), 0.1, drawn);
+        return drawn;
+    };
+    const Drawn screen = draw(10'000);
+    EXPECT_TRUE(screen.left_out);
+    const Drawn output = draw(100'000'000);  // after the screen, from the same cache
+    EXPECT_FALSE(output.left_out);
+    EXPECT_GT(output.lines.size(), 100 * screen.lines.size());
+    EXPECT_EQ(output.lines.size() % 10'000, 0u) << "every circle, and nothing else";
+}
+
 TEST(Blocks, ThatShowThemselvesEnd) {
     Drawing drawing;
     drawing.put_block("A", {unit_line(), entity_of(reference("B", {5, 0}))});

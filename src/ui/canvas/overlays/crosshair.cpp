@@ -11,9 +11,9 @@ constexpr float arm = 46, box = 5;
 void cross(const Overlay& overlay, ImVec2 middle, float gap, ImU32 color, float width) {
     const bool isometric = overlay.app.aids.isometric;
     const DraftingAxes axes =
-        isometric ? DraftingAxes::of_isoplane(
-                        setting::text(overlay.app.space().doc.settings, "isoplane"))
-                  : DraftingAxes{.first = 0, .second = 90};
+        isometric
+            ? DraftingAxes::of_isoplane(setting::text(overlay.app.space().doc.settings, "isoplane"))
+            : DraftingAxes{.first = 0, .second = 90};
     for (const double degrees : {axes.first, axes.second}) {
         const P along = at_angle(degrees * pi / 180);
         const float x = static_cast<float>(along.x), y = -static_cast<float>(along.y);
