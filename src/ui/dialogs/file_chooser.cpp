@@ -17,7 +17,7 @@ bool content_of_folder(FileChooser& chooser) {
     const ScrollArea area("files", {.height = 300, .fill = theme::field, .gap = 0});
     for (const FileChooser::Entry& entry : chooser.entries) {
         const std::string shown = entry.is_folder ? entry.name + "/" : entry.name;
-        if (!menu_row(shown, {.highlighted = entry.name == chooser.name})) continue;
+        if (!list_row(shown, entry.name == chooser.name)) continue;
         const bool twice = chooser.name == entry.name;
         chooser.name = entry.name;
         if (entry.is_folder || twice) return true;

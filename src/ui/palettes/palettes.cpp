@@ -21,7 +21,7 @@ void layer_card(App& app, std::size_t index) {
     const Layer layer = doc.layers[index];  // a click changes the drawing's own
     const bool is_current = index == doc.current_layer;
     const Row card({.height = 34, .gap = 2, .margin = 8, .fill = is_current ? theme::selected : 0});
-    swatch("", screen_color(layer.color), 9);
+    swatch("", screen_color(layer.color), {.side = 9});
     if (button(
             layer.name,
             {.style = ButtonLook::Flat, .gives_way = true, .tooltip = "Make this layer current"})) {

@@ -81,7 +81,7 @@ bool edit_text(ImGuiID widget, const ImRect& box, std::string& text, const Field
         const float margin = std::floor((theme::row_height - ImGui::GetFontSize()) / 2);
         const float above =
             look.lines > 1 ? margin : std::floor((box.GetHeight() - ImGui::GetFontSize()) / 2);
-        ImGui::PushStyleVar(ImGuiStyleVar_FramePadding, {in_table() ? 4.0f : 8.0f, above});
+        ImGui::PushStyleVar(ImGuiStyleVar_FramePadding, {in_table() ? 2.0f : 8.0f, above});
         ImGui::BeginDisabled(!is_enabled(look.enabled));
         if (look.lines > 1) {
             ImGui::InputTextMultiline("##", &shown, box.GetSize(), flags);
@@ -187,7 +187,7 @@ void draw_number(const ImRect& box, double value, bool enabled, const NumberLook
     }
     if (!flat) draw_frame(box, theme::border);
     const std::string shown = text_of(value, look);
-    const float margin = in_table() ? 4 : 8;
+    const float margin = in_table() ? 2 : 8;
     draw_text_in({{box.Min.x + margin, box.Min.y}, {box.Max.x - 4, box.Max.y}},
                  !enabled        ? theme::disabled
                  : shown.empty() ? theme::muted

@@ -39,6 +39,8 @@ double seconds_at_rest(const ImRect& box) {
 
 }  // namespace
 
+bool has_gpu() { return ImGui::GetIO().BackendRendererUserData != nullptr; }
+
 Pressable::Pressable(std::string_view label, const ImRect& place, bool enabled, KeyRole role)
     : box(place), id(widget_id(label)) {
     ImGui::GetCurrentWindow()->DC.CursorPos = box.Min;

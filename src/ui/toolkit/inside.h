@@ -24,6 +24,8 @@ inline ImRect box_of(const ScreenRect& place) {
 }
 
 void apply_theme(ImGuiStyle& style);
+/// There is something to draw on.
+bool has_gpu();
 
 /// The baked font of a size; valid during the frame.
 ImFont* font(TextSize size);
@@ -64,7 +66,7 @@ void begin_places(Size room, float gap);
 void begin_line(float height, float gap);
 void end_places();
 /// Each widget stands in the next column of the toolkit's table.
-void begin_table_row(float height);
+void begin_table_row(ImGuiID row, float height);
 void end_table_row();
 
 void forget_places();  // a new frame begins

@@ -40,7 +40,8 @@ struct Flow {
     float gap = 0;
     float line = 0;  // the height of the line that is being filled
     int columns = 1, column = 0;
-    bool loose = false;  // the window becomes as wide as its content
+    bool loose = false;     // the window becomes as wide as its content
+    bool in_table = false;  // where rows come and go while one scrolls
     bool is_form = false;
     FormLook form;
     int regions = 0, widgets = 0;
@@ -89,7 +90,7 @@ ImRect Flow::offer(const Wish& wish) const {
             return box_at(next, width_within(room.width, wish),
                           wish.height + (wish.grows ? share(room.height, before.wish.height) : 0));
         case Kind::Line:
-            return box_at({next.x, corner.y + (wish.at_top ? 0 : middle(wish))},
+            return box_at({next.x, corner.y + (wish.at_top || wish.grows ? 0 : middle(wish))},
                           width_in_line(wish), wish.grows ? line : wish.height);
         case Kind::Wrapped: {
             const float end = corner.x + room.width;
@@ -149,12 +150,13 @@ void Flow::accept(const ImRect& taken, const Wish& wish) {
     }
 }
 
-const Measure& measure_of(ImGuiID id) {
-    static const Measure unknown;
-    const auto found = last_measured.find(id);
-    if (found != last_measured.end()) return found->second;
-    guessed = true;
-    return unknown;
+void recall(Flow& flow) {
+    const auto found = last_measured.find(flow.id);
+    if (found != last_measured.end()) {
+        flow.before = found->second;
+    } else {
+        guessed |= !flow.in_table;
+    }
 }
 
 /// What has been laid out with other sizes than it has now is laid out once more.
@@ -184,7 +186,9 @@ Flow& begin_flow(Flow flow, std::string_view label = {}) {
     flow.id = ImHashData(&around.regions, sizeof around.regions, around.id);
     ++around.regions;
     flow.loose = around.loose;
-    flow.before = measure_of(flow.id);
+    flow.in_table = around.in_table;
+    if (around.kind == Kind::Table) flow.own.height = around.line;
+    recall(flow);
     Wish wish = flow.wish_for(flow.before.wish);
     wish.at_top = flow.kind != Kind::Line;
     if (around.kind != Kind::Line && flow.own.width <= 0) wish.fills = true;
@@ -241,16 +245,14 @@ float wrap_width() {
     return flow.kind == Kind::Lines && !flow.loose ? flow.room.width : 0;
 }
 
-bool in_table() {
-    return std::ranges::any_of(flows, [](const Flow& flow) { return flow.kind == Kind::Table; });
-}
+bool in_table() { return flows.back().in_table; }
 float widget_height() { return in_table() ? theme::cell_height : theme::row_height; }
 bool label_is_beside() { return flows.back().is_form; }
 
 void begin_places(Size room, float gap) {
     Flow flow{
         .id = ImGui::GetCurrentWindow()->ID, .room = room, .gap = gap, .loose = room.width <= 0};
-    flow.before = measure_of(flow.id);
+    recall(flow);
     if (flow.loose) flow.room.width = flow.before.wish.width;
     flow.begin_at(ImGui::GetCursorScreenPos());
     flows.push_back(std::move(flow));
@@ -267,9 +269,8 @@ void end_places() {
     flows.pop_back();
 }
 
-void begin_table_row(float height) {
-    Flow flow{.kind = Kind::Table, .id = ImGui::GetCurrentWindow()->ID, .line = height};
-    flows.push_back(std::move(flow));
+void begin_table_row(ImGuiID row, float height) {
+    flows.push_back({.kind = Kind::Table, .id = row, .line = height, .in_table = true});
 }
 void end_table_row() { flows.pop_back(); }
 

@@ -97,7 +97,7 @@ bool DropDown::field_is_pressed(std::string_view label, std::string_view chosen,
         end -= 14;
     }
     const bool whole =
-        draw_text_in({{box.Min.x + (in_table() ? 4 : 8), box.Min.y}, {end, box.Max.y}},
+        draw_text_in({{box.Min.x + (in_table() ? 2 : 8), box.Min.y}, {end, box.Max.y}},
                      enabled ? theme::text : theme::disabled, chosen);
     tooltip(look.tooltip.empty() && !whole ? chosen : look.tooltip);
     return part.pressed;

@@ -1,5 +1,9 @@
 #include "ui/toolkit/picture.h"
 
+#include <epoxy/gl.h>
+
+#include <algorithm>
+
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/toolkit.h"
 #include "ui/toolkit/widgets.h"
@@ -13,6 +17,28 @@ const ImVec2* points_of(std::span<const ScreenPoint> points) {
 }
 
 Rgba shown(Rgba color) { return ImGui::GetColorU32(color); }
+
+/// An image on the GPU.
+struct Texture {
+    std::shared_ptr<const Image> image;
+    GLuint name = 0;
+    int frame = 0;  // in which it was shown last
+};
+std::vector<Texture> textures;
+
+GLuint upload(const Image& image) {
+    GLuint name = 0;
+    GLint before = 0;
+    glGetIntegerv(GL_TEXTURE_BINDING_2D, &before);
+    glGenTextures(1, &name);
+    glBindTexture(GL_TEXTURE_2D, name);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, image.width, image.height, 0, GL_RGBA,
+                 GL_UNSIGNED_BYTE, image.pixels.data());
+    glBindTexture(GL_TEXTURE_2D, static_cast<GLuint>(before));
+    return name;
+}
 
 }  // namespace
 
@@ -58,6 +84,24 @@ void Pen::text(ScreenPoint at, std::string_view written, Rgba color, TextSize si
         const ImVec2 beside{corner->pos.x - at.x, corner->pos.y - at.y};
         corner->pos = {at.x + beside.y, at.y - beside.x};
     }
+}
+
+void Pen::image(const ScreenRect& place, const std::shared_ptr<const Image>& image) const {
+    if (!has_gpu() || !image || image->pixels.empty()) return;
+    auto found = std::ranges::find(textures, image, &Texture::image);
+    if (found == textures.end()) found = textures.insert(found, Texture{image, upload(*image), 0});
+    found->frame = ImGui::GetFrameCount();
+    draw_->AddImage(reinterpret_cast<ImTextureID>(std::uintptr_t{found->name}),
+                    {place.left, place.top}, {place.right, place.bottom}, {0, 0}, {1, 1},
+                    shown(theme::rgb(255, 255, 255)));
+}
+
+void forget_images() {
+    std::erase_if(textures, [](const Texture& texture) {
+        const bool in_use = texture.frame >= ImGui::GetFrameCount() - 2;
+        if (!in_use) glDeleteTextures(1, &texture.name);
+        return !in_use;
+    });
 }
 
 Clip::Clip(const ScreenRect& place) {

@@ -1,8 +1,9 @@
 #pragma once
 
-#include <cstdint>
+#include <memory>
 #include <span>
 #include <string_view>
+#include <vector>
 
 #include "app/view/view.h"
 #include "ui/toolkit/theme.h"
@@ -12,6 +13,13 @@ struct ImDrawList;
 // What no widget shows: a preview, the sample of a line, a button of a shape of its
 // own.
 namespace quv::ui {
+
+/// A picture made of pixels, row by row from the top. Each one that is shown goes to
+/// the GPU once.
+struct Image {
+    int width = 0, height = 0;
+    std::vector<Rgba> pixels;
+};
 
 /// Draws on the window that is laid out, in points of the screen.
 class Pen {
@@ -30,6 +38,8 @@ class Pen {
     /// Its upper left corner stands there; `upright` reads upwards from there.
     void text(ScreenPoint at, std::string_view written, Rgba color, TextSize size = TextSize::Body,
               bool upright = false) const;
+
+    void image(const ScreenRect& place, const std::shared_ptr<const Image>& shown) const;
 
   private:
     ImDrawList* draw_;
@@ -65,5 +75,10 @@ class Picture {
     ScreenRect place_;
     bool pressed_, hovered_, held_, visible_;
 };
+
+// --- for the frame -------------------------------------------------------------
+
+/// Gives back the memory of images that are no longer shown.
+void forget_images();
 
 }  // namespace quv::ui

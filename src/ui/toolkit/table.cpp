@@ -11,9 +11,10 @@ namespace quv::ui {
 namespace {
 
 constexpr float cell_margin = 4;
-constexpr ImGuiTableFlags table_flags =
-    ImGuiTableFlags_ScrollX | ImGuiTableFlags_ScrollY | ImGuiTableFlags_Resizable |
-    ImGuiTableFlags_BordersInnerV | ImGuiTableFlags_BordersInnerH | ImGuiTableFlags_NoSavedSettings;
+constexpr ImGuiTableFlags table_flags = ImGuiTableFlags_ScrollX | ImGuiTableFlags_ScrollY |
+                                        ImGuiTableFlags_Resizable | ImGuiTableFlags_BordersInnerV |
+                                        ImGuiTableFlags_BordersInnerH | ImGuiTableFlags_PadOuterX |
+                                        ImGuiTableFlags_NoSavedSettings;
 
 /// A click on the name of the only chosen row opens it, unless a second one follows.
 struct SlowClick {
@@ -57,9 +58,10 @@ DataTable::DataTable(std::string_view id, std::span<const TableColumn> columns,
     fill_box(place, theme::field);
     state.id = ImHashData(id.data(), id.size(), ImGui::GetCurrentWindow()->IDStack.back());
     ImGui::PushStyleVar(ImGuiStyleVar_CellPadding, {cell_margin, 0});
+    const float room = place.GetWidth() - ImGui::GetStyle().ScrollbarSize;
     state.shown =
         ImGui::BeginTableEx("table", state.id, static_cast<int>(columns.size()), table_flags,
-                            place.GetSize(), std::max(place.GetWidth(), least_width(columns)));
+                            place.GetSize(), std::max(room, least_width(columns)));
     if (!state.shown) return;
     for (const TableColumn& column : columns) {
         const ImGuiTableColumnFlags kind = column.width > 0 ? ImGuiTableColumnFlags_WidthFixed
@@ -73,11 +75,18 @@ DataTable::DataTable(std::string_view id, std::span<const TableColumn> columns,
     bring_into_sight(look.in_sight);
     state.open_row = ImGui::GetStateStorage()->GetIntRef(state.id);
     state.clipper.Begin(static_cast<int>(items.size()), look.row_height);
-    if (a_widget_is_wanted()) {
-        state.clipper.ForceDisplayRangeByIndices(0, static_cast<int>(items.size()));
-    } else if (const int row = *state.open_row; row > 0 && row <= state.clipper.ItemsCount) {
-        state.clipper.ForceDisplayRangeByIndices(row - 1, row);
-    }
+    const int count = state.clipper.ItemsCount;
+    const auto also_show = [&](int first, int end) {
+        first = std::max(first, 0);
+        end = std::min(end, count);
+        if (first < end) state.clipper.ForceDisplayRangeByIndices(first, end);
+    };
+    if (a_widget_is_wanted()) also_show(0, count);
+    also_show(*state.open_row - 1, *state.open_row);
+    // One row beyond both ends, so that Tab leads on to it.
+    const float top = ImGui::GetScrollY() / look.row_height;
+    const float height = ImGui::GetWindowHeight() / look.row_height;
+    also_show(static_cast<int>(top) - 1, static_cast<int>(top + height) + 1);
 }
 
 DataTable::~DataTable() {
@@ -91,7 +100,7 @@ DataTable::~DataTable() {
 
 void DataTable::lay_out_titles(std::span<const TableColumn> columns) {
     ImGui::TableNextRow(ImGuiTableRowFlags_Headers, look_.row_height);
-    begin_table_row(look_.row_height);
+    begin_table_row(state_->id, look_.row_height);
     for (std::size_t i = 0; i < columns.size(); ++i) {
         const TableColumn& column = columns[i];
         const ImRect box = place_widget({.height = look_.row_height, .fills = true});
@@ -184,7 +193,7 @@ void DataTable::begin_row(std::size_t item) {
         }
     }
     ImGui::PushOverrideID(state.row_id);
-    begin_table_row(look_.row_height);
+    begin_table_row(state.row_id, look_.row_height);
 }
 
 void DataTable::end_row() {

@@ -55,7 +55,7 @@ void apply_theme(ImGuiStyle& style) {
     set(ImGuiCol_Separator, theme::separator);
     set(ImGuiCol_SeparatorHovered, theme::accent);
     set(ImGuiCol_SeparatorActive, theme::accent);
-    set(ImGuiCol_ResizeGrip, clear);
+    set(ImGuiCol_ResizeGrip, theme::separator);
     set(ImGuiCol_ResizeGripHovered, theme::border);
     set(ImGuiCol_ResizeGripActive, theme::accent);
     set(ImGuiCol_CheckMark, theme::accent);

@@ -10,6 +10,7 @@
 #include "ui/toolkit/icons.h"
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/layout.h"
+#include "ui/toolkit/picture.h"
 #include "ui/toolkit/toolkit.h"
 #include "ui/toolkit/windows.h"
 
@@ -203,13 +204,34 @@ bool option(std::string_view label, bool chosen, const ToggleLook& look) {
     return part.pressed;
 }
 
-bool swatch(std::string_view label, Rgba color, float side) {
+bool list_row(std::string_view label, bool chosen, const ToggleLook& look) {
     if (ImGui::GetCurrentWindow()->SkipItems) return false;
-    const Pressable part(label, place_widget({side, side}));
+    constexpr float margin = 10;
+    const bool enabled = is_enabled(look.enabled);
+    const float width = text_extent(label).width + 2 * margin;
+    const Pressable part(label, place_widget({width, theme::row_height, true}), enabled);
+    note_widget(Widget::Button, label, "", rect_of(part.box), enabled);
+    if (!part.visible) return part.pressed;
+    if (chosen || part.hovered) fill_box(part.box, chosen ? theme::accent_fill : theme::selected);
+    const ImRect inside({part.box.Min.x + margin, part.box.Min.y},
+                        {part.box.Max.x - margin, part.box.Max.y});
+    const bool whole = draw_text_in(inside, enabled ? theme::text : theme::disabled, label);
+    tooltip(look.tooltip.empty() && !whole ? label : look.tooltip);
+    return part.pressed;
+}
+
+bool swatch(std::string_view label, std::optional<Rgba> color, const SwatchLook& look) {
+    if (ImGui::GetCurrentWindow()->SkipItems) return false;
+    const Pressable part(label, place_widget({look.side, look.side}), !label.empty());
     if (!label.empty()) note_widget(Widget::Button, label, "", rect_of(part.box));
     if (!part.visible) return part.pressed;
-    fill_box(part.box, color | theme::rgb(0, 0, 0), 2);
-    if (part.hovered && !label.empty()) draw_frame(part.box, theme::text, 2);
+    if (color) {
+        fill_box(part.box, *color | theme::rgb(0, 0, 0), 2);
+    } else {
+        draw_frame(part.box, theme::muted, 2);
+    }
+    if (look.marked || part.hovered) draw_frame(part.box, theme::text, 2);
+    tooltip(look.tooltip);
     return part.pressed;
 }
 
@@ -226,6 +248,8 @@ bool is_clicked(platform::Button button) {
     return ImGui::IsItemClicked(which);
 }
 
+bool is_clicked_twice() { return is_hovered() && ImGui::IsMouseDoubleClicked(0); }
+
 platform::Modifiers held_keys() {
     const ImGuiIO& io = ImGui::GetIO();
     return {io.KeyCtrl, io.KeyShift, io.KeyAlt};
@@ -240,6 +264,7 @@ void begin_widgets(const WidgetKeys& keys) {
     forget_widgets();
     forget_places();
     forget_fields();
+    forget_images();
     begin_keys(keys);
     forget_windows();
 }

@@ -80,8 +80,16 @@ bool option(std::string_view label, Value& value, Value mine, const ToggleLook& 
     return true;
 }
 
-/// A colour. Pressed it is a button; whoever only shows one needn't ask.
-bool swatch(std::string_view label, Rgba color, float side = 14);
+/// A row of a list in a ScrollArea; whether it was pressed.
+bool list_row(std::string_view label, bool chosen, const ToggleLook& look = {});
+
+struct SwatchLook {
+    float side = 14;
+    bool marked = false;
+    std::string_view tooltip = {};
+};
+/// A colour, which with a label can be pressed; without one it is only shown.
+bool swatch(std::string_view label, std::optional<Rgba> color, const SwatchLook& look = {});
 
 // --- about the widget before it ------------------------------------------------
 
@@ -89,6 +97,7 @@ bool swatch(std::string_view label, Rgba color, float side = 14);
 void tooltip(std::string_view shown);
 bool is_hovered();
 bool is_clicked(platform::Button button);
+bool is_clicked_twice();
 
 /// Ctrl, Shift and Alt as they are held now.
 platform::Modifiers held_keys();

@@ -26,7 +26,7 @@ class Person {
             toolkit_.begin_frame();
             begin_widgets(i == 0 ? keys : WidgetKeys());
             layout_();
-            end_widgets();
+            at_rest_ = end_widgets() > 0;
             toolkit_.end_frame();
         }
     }
@@ -60,11 +60,14 @@ class Person {
         return all;
     }
     Toolkit& toolkit() { return toolkit_; }
+    /// Nothing asks for another frame at once.
+    bool at_rest() const { return at_rest_; }
 
   private:
     platform::MemoryWindow window_;
     Toolkit toolkit_{window_};
     std::function<void()> layout_;
+    bool at_rest_ = false;
 };
 
 }  // namespace quv::ui

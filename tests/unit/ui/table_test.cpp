@@ -4,6 +4,7 @@
 
 #include "person.h"
 #include "ui/toolkit/fields.h"
+#include "ui/toolkit/layout.h"
 #include "ui/toolkit/windows.h"
 
 namespace quv::ui {
@@ -50,7 +51,11 @@ struct Layers : testing::Test {
         while (const auto item = table.next()) {
             ++laid_out;
             table.name("Layer name", names[*item], renamed);
-            if (button("On")) pressed = *item;
+            {
+                const Row row;
+                if (button("On")) pressed = *item;
+                text(names[*item].substr(5));
+            }
             field("Description", descriptions[*item]);
             if (table.pressed_twice()) current = *item;
             if (const Menu menu = table.row_menu(); menu) {
@@ -84,6 +89,7 @@ TEST_F(Layers, OnlyVisibleRowsAreLaidOutAndAllCanBeReached) {
     person.look();
     person.press("Layer4321");
     EXPECT_EQ(chosen, Items{4321});
+    EXPECT_TRUE(person.at_rest());
     EXPECT_LT(laid_out, 15);
 }
 
