@@ -3,7 +3,8 @@
 
 #include "base/numbers.h"
 #include "display/hatch/hatch.h"
-#include "display/hatch/lines.h"
+#include "display/hatch/placed_pattern.h"
+#include "model/geometry/geom.h"
 
 namespace quv::hatch {
 namespace {
@@ -115,15 +116,36 @@ void fill_gradient(const Hatch& hatch, double pixel, ColorWord color, Fade fade,
     for (const Triangle& t : triangles) shading.shade(t.a, t.b, t.c);
 }
 
-void draw_pattern(const Hatch& hatch, double unit_factor, double pixel, ColorWord color,
+/// Nothing when they are too dense or too many.
+std::optional<Strokes> strokes_of(const Hatch& hatch, double unit_factor, double pixel,
+                                  PatternDetail& detail) {
+    const PlacedPattern pattern(hatch, unit_factor);
+    const double coarsest = pattern.coarsest_pixel();
+    if (!(pixel <= coarsest)) {
+        detail.finest = std::max(detail.finest, coarsest);
+        return {};
+    }
+    detail.coarsest = std::min(detail.coarsest, coarsest);
+    const bool cut = detail.window && !detail.window->contains(box_of(hatch.loops));
+    detail.cut |= cut;
+    auto strokes = pattern.draw(hatch.loops, cut ? detail.window : std::nullopt);
+    if (!strokes || strokes->size() > detail.room) {
+        detail.left_out = true;
+        return {};
+    }
+    detail.room -= strokes->size();
+    return strokes;
+}
+
+void draw_pattern(const Hatch& hatch, double unit_factor, double tolerance, ColorWord color,
                   DisplaySink& sink) {
-    const auto strokes = pattern_strokes(hatch, unit_factor, pixel);
+    const auto strokes = strokes_of(hatch, unit_factor, sink.pixel(tolerance), sink.patterns);
     if (!strokes) {
         const auto alpha = static_cast<unsigned>((color >> 24) * 0.35);
         return fill(hatch.loops, with_alpha(color, alpha), sink);
     }
     for (const auto& [a, b] : strokes->lines) sink.line(a, b, color);
-    const P half{3 * pixel, 0};
+    const P half{3 * tolerance, 0};
     for (const P dot : strokes->dots) sink.line(dot - half, dot + half, color);
 }
 
@@ -213,13 +235,29 @@ void tessellate_hatch(const Hatch& hatch, double unit_factor, double tolerance, 
         case HatchType::Solid:
             return fill(hatch.loops, fade(color), sink);
         case HatchType::Gradient:
-            return fill_gradient(hatch, tolerance, color, fade, sink);
+            return fill_gradient(hatch, sink.pixel(tolerance), color, fade, sink);
         case HatchType::Pattern:
         case HatchType::User:
             break;
     }
     if (hatch.bg) fill_ground(hatch.loops, fade.opaque(resolved(hatch.bg, 0)), sink);
     draw_pattern(hatch, unit_factor, tolerance, fade(color), sink);
+}
+
+double weight_of(const Hatch& hatch, double unit_factor) {
+    double points = 0, area = 0;
+    for (const Loop& loop : hatch.loops) {
+        points += static_cast<double>(loop.size());
+        area += std::abs(geom::polygon_area_signed(loop));
+    }
+    constexpr double for_triangles = 8;  // for each point
+    if (hatch.htype == HatchType::Solid || hatch.htype == HatchType::Gradient) {
+        return for_triangles * points;
+    }
+    // So many hatches share a chunk at least; a view has no room for all their strokes.
+    constexpr double most = 4096;
+    const double strokes = PlacedPattern(hatch, unit_factor).strokes_in(area);
+    return points + (strokes < most ? strokes : most);
 }
 
 }  // namespace quv::hatch

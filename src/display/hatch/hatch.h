@@ -95,10 +95,12 @@ class GradientField {
     P shift_;  // of the light, when the gradient is not centred
 };
 
-/// Draws a hatch: background, fill or pattern lines. `tolerance` is the size of
-/// a pixel; a pattern too dense for it becomes a translucent fill.
-/// `show_transparency` says whether the hatch's own transparency counts.
+/// Draws a hatch: background, fill or pattern lines, as `DisplaySink::patterns`
+/// asks. `show_transparency` says whether the hatch's own transparency counts.
 void tessellate_hatch(const Hatch& hatch, double unit_factor, double tolerance, ColorWord color,
                       DisplaySink& sink, bool show_transparency);
+
+/// About how many lines take as long to draw, however closely one looks.
+double weight_of(const Hatch& hatch, double unit_factor);
 
 }  // namespace quv::hatch

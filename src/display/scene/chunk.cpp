@@ -83,6 +83,8 @@ void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P or
     SceneSink sink(lists, origin, std::max(10000 * tolerance, 1e-6));
     sink.room = pass.room;
     sink.coarse = true;
+    sink.patterns.window = chunk.patterns.window;
+    sink.patterns.room = chunk.strokes;
     chunk.bounds = chunk.extents = {};
     chunk.layers.clear();
     LooksFinder finder(pass);
@@ -106,6 +108,7 @@ void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P or
         sink.set_line_style(looks.style);
         tess::tessellate(*entity, pass.styles, tolerance, sink, looks.color);
     }
+    chunk.patterns = sink.patterns;
     chunk.merged = merge_specks(lists.lines, tolerance / pixel_share);
     store(chunk.plain_lines, lists.lines);
     store(chunk.fills, lists.fills);

@@ -7,9 +7,6 @@
 // From the members of a chunk to its vertex lists.
 namespace quv {
 
-/// Curves keep within this part of a pixel.
-inline constexpr double pixel_share = 0.2;
-
 /// What the tessellation of several chunks has in common.
 struct ChunkPass {
     const Document& document;
@@ -18,6 +15,11 @@ struct ChunkPass {
     std::size_t room;              // for the references of one chunk
     std::atomic<bool> left_out = false;
 };
+
+/// What the patterns of each of so many chunks in view may draw.
+inline std::size_t strokes_for_each(std::size_t chunks) {
+    return 2 * display_budget / std::max<std::size_t>(chunks, 1);
+}
 
 /// Positions become relative to `origin`; the chunk is no longer dirty.
 void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P origin);

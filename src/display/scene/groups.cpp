@@ -13,56 +13,66 @@ namespace {
 /// What the references of all chunks together may show: some gigabytes.
 constexpr std::size_t whole_budget = 150'000'000;
 
-/// Keeps neighbours together within each draw order, the lowest first. Returns
-/// whether there is more than one.
-bool sort_by_draw_order(const Document& document, std::vector<EntityIndex>& order) {
+/// More chunks than this would take the GPU too long to go through.
+constexpr double most_chunks = 4000;
+
+}  // namespace
+
+/// Keeps neighbours together within each draw order, the lowest first, large fills
+/// below the rest. Returns whether the order holds several kinds.
+bool Scene::State::sort_by_kin(const Document& document, std::vector<EntityIndex>& order) const {
     struct Place {
-        std::int32_t dorder;
+        Kin kin;
         std::uint32_t place;
         EntityIndex slot;
     };
     RawVector<Place> places(order.size());
     std::atomic<bool> several = false;
-    const std::int32_t first = order.empty() ? 0 : document.entity(order[0])->dorder;
+    if (order.empty()) return false;
+    const Kin first = kin(document, order[0]);
     tasks::in_pieces(order.size(), 1024, [&](std::size_t begin, std::size_t end) {
         bool others = false;
         for (std::size_t i = begin; i < end; ++i) {
-            const std::int32_t dorder = document.entity(order[i])->dorder;
-            others |= dorder != first;
-            places[i] = {dorder, static_cast<std::uint32_t>(i), order[i]};
+            const Kin own = kin(document, order[i]);
+            others |= own != first;
+            places[i] = {own, static_cast<std::uint32_t>(i), order[i]};
         }
         if (others) several = true;
     });
     if (!several) return false;
     tasks::sort(places.begin(), places.end(), [](const Place& a, const Place& b) {
-        return a.dorder != b.dorder ? a.dorder < b.dorder : a.place < b.place;
+        return a.kin != b.kin ? a.kin < b.kin : a.place < b.place;
     });
     for (std::size_t i = 0; i < order.size(); ++i) order[i] = places[i].slot;
     return true;
 }
 
-SceneChunk new_chunk(std::uint64_t id, double tolerance, std::int32_t dorder) {
+SceneChunk Scene::State::new_chunk(std::uint64_t id, Kin kin) const {
     SceneChunk chunk;
     chunk.id = id;
     chunk.tolerance = tolerance;
-    chunk.dorder = dorder;
+    chunk.patterns.window = window;
+    chunk.strokes = strokes;
+    chunk.dorder = kin.dorder;
+    chunk.follows_zoom = kin.follows_zoom;
     return chunk;
 }
 
-}  // namespace
-
 void Scene::State::group_all(const Document& document, std::vector<EntityIndex> order) {
     std::erase_if(order, [&](EntityIndex slot) { return !(marks[slot] & Live); });
-    const bool several = sort_by_draw_order(document, order);
-    std::vector<std::size_t> starts;
-    std::int32_t dorder = 0;
+    const bool several = sort_by_kin(document, order);
     double total = 0;
+    for (const EntityIndex slot : order) total += weight(slot);
+    most_weight = std::max(SceneChunk::usual_weight, total / most_chunks);
+    std::vector<std::size_t> starts;
+    Kin last{};
+    total = 0;
     for (std::size_t i = 0; i < order.size(); ++i) {
-        const bool full = i == 0 || i - starts.back() == SceneChunk::most_members ||
-                          total >= SceneChunk::most_weight;
-        if (full || (several && document.entity(order[i])->dorder != dorder)) {
+        const bool full =
+            i == 0 || i - starts.back() == SceneChunk::most_members || total >= most_weight;
+        if (full || (several && kin(document, order[i]) != last)) {
             starts.push_back(i);
-            dorder = document.entity(order[i])->dorder;
+            last = kin(document, order[i]);
             total = 0;
         }
         total += weight(order[i]);
@@ -71,6 +81,7 @@ void Scene::State::group_all(const Document& document, std::vector<EntityIndex> 
 
     const std::size_t count = starts.size() - 1;
     const std::uint64_t first_id = next_render_serial(count + 1);
+    strokes = strokes_for_each(count);
     chunks.clear();
     chunks.resize(count);
     chunk_of.assign(bounds.size(), -1);
@@ -78,7 +89,7 @@ void Scene::State::group_all(const Document& document, std::vector<EntityIndex> 
                                    display_budget);
     tasks::for_each_index(count, [&](std::size_t i) {
         SceneChunk& chunk = chunks[i];
-        chunk = new_chunk(first_id + i, tolerance, document.entity(order[starts[i]])->dorder);
+        chunk = new_chunk(first_id + i, kin(document, order[starts[i]]));
         chunk.members.assign(order.begin() + starts[i], order.begin() + starts[i + 1]);
         std::sort(chunk.members.begin(), chunk.members.end());
         for (const EntityIndex slot : chunk.members) {
@@ -103,7 +114,7 @@ void Scene::State::regroup(const Document& document, const std::vector<EntityInd
             }
             SceneChunk& chunk = chunks[place];
             std::atomic_ref<bool>(chunk.dirty).store(true, std::memory_order_relaxed);
-            moves[i] = !entity || entity->dorder != chunk.dorder;
+            moves[i] = !entity || kin(document, slots[i]) != kin_of(chunk);
         },
         4096);
 
@@ -130,27 +141,27 @@ void Scene::State::join_chunks(const Document& document, std::vector<EntityIndex
     arrivals.erase(std::unique(arrivals.begin(), arrivals.end()), arrivals.end());
     if (arrivals.size() > SceneChunk::most_members) order_by_place(arrivals, bounds);
 
-    std::map<std::int32_t, std::size_t> open;  // by draw order, the chunk that takes more
-    const auto chunk_for = [&](std::int32_t dorder) {
+    std::map<Kin, std::size_t> open;  // the chunks that take more
+    const auto chunk_for = [&](Kin own) {
         const auto takes = [&](std::size_t place) {
-            return chunks[place].dorder == dorder &&
+            return kin_of(chunks[place]) == own &&
                    chunks[place].members.size() < SceneChunk::most_members &&
-                   chunks[place].weight < SceneChunk::most_weight;
+                   chunks[place].weight < most_weight;
         };
-        const auto known = open.find(dorder);
+        const auto known = open.find(own);
         if (known != open.end() && takes(known->second)) return known->second;
         std::size_t place = chunks.size();
         while (place > 0 && !takes(place - 1)) --place;
         if (place == 0) {
-            chunks.push_back(new_chunk(next_render_serial(), tolerance, dorder));
+            chunks.push_back(new_chunk(next_render_serial(), own));
             place = chunks.size();
         }
-        return open[dorder] = place - 1;
+        return open[own] = place - 1;
     };
     std::set<std::size_t> joined;
     std::size_t last = chunks.size();
     for (const EntityIndex slot : arrivals) {
-        const std::size_t place = chunk_for(document.entity(slot)->dorder);
+        const std::size_t place = chunk_for(kin(document, slot));
         chunks[place].members.push_back(slot);
         chunks[place].dirty = true;
         chunks[place].weight += weight(slot);

@@ -63,7 +63,7 @@ std::vector<PlainVertex> joined(std::span<const Part> parts,
 
 Highlight Scene::tessellate_highlight(const Document& document,
                                       std::span<const EntityIndex> indices, double tolerance,
-                                      P origin) const {
+                                      P origin, const std::optional<BBox>& window) const {
     const StyleContext& styles = state_->styles(document, state_->tables.toggles());
     indices = indices.first(std::min(indices.size(), most_entities));
     std::vector<Part> parts((indices.size() + slice - 1) / slice);
@@ -71,6 +71,8 @@ Highlight Scene::tessellate_highlight(const Document& document,
         HighlightSink sink(parts[part], origin);
         sink.room = display_budget / parts.size();
         sink.coarse = true;
+        sink.patterns.window = window;
+        sink.patterns.room = sink.room;
         const std::size_t end = std::min((part + 1) * slice, indices.size());
         for (std::size_t i = part * slice; i < end; ++i) {
             const Entity* entity = document.entity(indices[i]);

@@ -17,8 +17,14 @@ bool shows_text(const Entity& entity, const tess::BlockFacts* block) {
     return tess::carries_text(entity.kind());
 }
 
-std::uint8_t power_of(double weight) {
-    return saturate<std::uint8_t>(std::clamp(std::round(std::log2(weight)), 0.0, 31.0));
+std::uint16_t power_of(double weight) {
+    return saturate<std::uint16_t>(std::clamp(std::round(std::log2(weight)), 0.0, 31.0));
+}
+
+bool lasts(const Entity& entity, double weight) {
+    constexpr double large = 256;
+    const Hatch* hatch = entity.hatch();
+    return hatch && hatch->htype == HatchType::Solid && weight >= large;
 }
 
 }  // namespace
@@ -33,13 +39,15 @@ Scene::State::Measured Scene::State::measure(const Document& document, const Sty
     const Insert* insert = entity->as<Insert>();
     const tess::BlockFacts* block =
         insert ? tess::block_table(styles).find(insert->name.view()) : nullptr;
-    std::uint8_t marks = Live | power_of(tess::weight_of(*entity, block)) << WeightShift;
+    const double weight = tess::weight_of(*entity, block, styles);
+    std::uint16_t marks = Live | power_of(weight) << WeightShift;
+    if (lasts(*entity, weight)) marks |= Lasting;
     if (shows_text(*entity, block)) marks |= Annotation;
     if (entity->props.present() && entity->is_construction_line()) marks |= Construction;
     return {tess::bounds(*entity, styles), marks};
 }
 
-void Scene::State::note_construction_line(EntityIndex slot, std::uint8_t marks_now) {
+void Scene::State::note_construction_line(EntityIndex slot, std::uint16_t marks_now) {
     if (!((marks[slot] ^ marks_now) & Construction)) return;
     if (marks_now & Construction) {
         construction_lines.insert(slot);

@@ -91,6 +91,8 @@ void Scene::rebuild(const Document& document, Resolution resolution, DisplayTogg
     } else {
         s.tolerance = 0.1;
     }
+    s.overview = s.tolerance;
+    s.window.reset();
     s.group_all(document, std::move(order));
     s.tessellate_dirty(document, styles);
     s.generation = next_render_serial();

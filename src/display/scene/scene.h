@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <set>
+#include <span>
 #include <vector>
 
 #include "display/scene/layer_set.h"
@@ -12,6 +13,7 @@
 #include "display/tess/tess.h"
 #include "model/edit.h"
 #include "model/selection.h"
+#include "platform/clock.h"
 
 namespace quv {
 
@@ -32,17 +34,24 @@ struct SceneChunk {
     BBox extents;  // without construction lines, for zooming
     P origin;      // what the vertex positions are relative to
     double tolerance = 1;
-    LayerSet layers;             // of all that its members show
-    std::uint64_t last_fit = 0;  // the last `tessellate_pending` that it suited
-    double weight = 0;           // about how many lines its members draw
+    LayerSet layers;          // of all that its members show
+    PatternDetail patterns;   // as they were drawn
+    std::size_t strokes = 0;  // that its patterns may have
+    double weight = 0;        // about how many lines its members draw
     std::int32_t dorder = 0;
+    bool follows_zoom = true;  // large fills have chunks whose triangles serve every zoom
     bool dirty = true;
     bool merged = false;  // specks of its lines have been merged for this resolution
 
     static constexpr std::size_t most_members = 4096;
+    /// Lines and triangles.
+    std::size_t primitives() const {
+        return plain_lines->size() / 2 + fills->size() / 3 + styled_lines->size();
+    }
+
     /// A chunk takes no more members once it is so heavy, since every edit of
-    /// one draws all of them.
-    static constexpr double most_weight = 8 * 4096;
+    /// one draws all of them; in a very large drawing it takes more.
+    static constexpr double usual_weight = 8 * 4096;
 };
 
 /// Lines and translucent triangles over selected entities.
@@ -71,10 +80,16 @@ class Scene {
     void sync(const Document& document, const std::vector<EntityIndex>& slots,
               DisplayToggles toggles = {});
     void resync_all(const Document& document, DisplayToggles toggles = {}, bool only_looks = false);
-    /// Brings up to `limit` chunks inside the rectangle to the resolution;
-    /// whether more are waiting.
-    bool tessellate_pending(const Document& document, const BBox& rectangle, double tolerance,
-                            std::size_t limit, DisplayToggles toggles = {});
+    /// One look at the scene.
+    struct Look {
+        BBox seen;
+        double tolerance;
+    };
+    /// Brings what the views show, and somewhat more around it, to their resolution
+    /// for as long as it may take; whether something is still waiting. All views of a
+    /// scene have to come together, since they share its chunks.
+    bool tessellate_pending(const Document& document, std::span<const Look> looks,
+                            platform::Seconds time, DisplayToggles toggles = {});
 
     const std::vector<SceneChunk>& chunks() const;
     /// Of everything but construction lines, unless there is nothing else.
@@ -90,9 +105,11 @@ class Scene {
     /// What the user should know of the last tessellations; given out once.
     std::optional<std::string> take_notice();
 
-    /// Positions are relative to `origin`; at most 400,000 entities are shown.
+    /// Positions are relative to `origin`; at most 400,000 entities are shown, and
+    /// patterns only as far as the window shows them.
     Highlight tessellate_highlight(const Document& document, std::span<const EntityIndex> indices,
-                                   double tolerance, P origin) const;
+                                   double tolerance, P origin,
+                                   const std::optional<BBox>& window = {}) const;
 
     // --- queries: candidates by box; the caller tests them exactly ---
 

@@ -13,21 +13,30 @@ struct Scene::State {
     std::vector<SceneChunk> chunks;
     std::vector<std::int32_t> chunk_of;  // by slot; -1 for none
     std::size_t room = display_budget;   // for the references of one chunk
-    std::uint64_t pending_calls = 0;
+    std::size_t strokes = 0;             // for the patterns of one chunk
+    double most_weight = 0;              // of one chunk
     bool left_out = false, told = false;
 
     // --- places, by slot ---
     /// The upper bits hold the weight, as a power of two.
-    enum Mark : std::uint8_t { Live = 1, Annotation = 2, Construction = 4, WeightShift = 3 };
+    enum Mark : std::uint16_t {
+        Live = 1,
+        Annotation = 2,
+        Construction = 4,
+        Lasting = 8,  // see SceneChunk
+        WeightShift = 4
+    };
     double weight(EntityIndex slot) const { return std::ldexp(1, marks[slot] >> WeightShift); }
     RawVector<BBox> bounds;  // exactly the box under which the indices hold it
-    RawVector<std::uint8_t> marks;
+    RawVector<std::uint16_t> marks;
     BoxIndex index;
     BoxIndex annotations;  // the part of the index that carries texts
     std::set<EntityIndex> construction_lines;
 
     Resolution resolution;
     double tolerance = 1;
+    double overview = 1;         // the tolerance that shows everything
+    std::optional<BBox> window;  // where new patterns will be looked at
     P center;
     std::uint64_t generation = 0;
     mutable TessCache cache;
@@ -44,6 +53,16 @@ struct Scene::State {
     BBox drawing_extents() const;
     void group_all(const Document& document, std::vector<EntityIndex> order);
     void regroup(const Document& document, const std::vector<EntityIndex>& slots);
+    /// What the members of a chunk have in common.
+    struct Kin {
+        std::int32_t dorder;
+        bool follows_zoom;
+        friend auto operator<=>(const Kin&, const Kin&) = default;
+    };
+    Kin kin(const Document& document, EntityIndex slot) const {
+        return {document.entity(slot)->dorder, !(marks[slot] & Lasting)};
+    }
+    static Kin kin_of(const SceneChunk& chunk) { return {chunk.dorder, chunk.follows_zoom}; }
     void tessellate_dirty(const Document& document, const StyleContext& styles);
 
     /// Follows the given slots; the tables have been dealt with.
@@ -53,12 +72,14 @@ struct Scene::State {
   private:
     struct Measured {
         BBox box;
-        std::uint8_t marks;
+        std::uint16_t marks;
     };
     Measured measure(const Document& document, const StyleContext& styles, EntityIndex slot) const;
     void put(EntityIndex slot, const Measured& now);
-    void note_construction_line(EntityIndex slot, std::uint8_t marks_now);
+    void note_construction_line(EntityIndex slot, std::uint16_t marks_now);
     std::vector<EntityIndex> load_indices();
+    bool sort_by_kin(const Document& document, std::vector<EntityIndex>& order) const;
+    SceneChunk new_chunk(std::uint64_t id, Kin kin) const;
     void join_chunks(const Document& document, std::vector<EntityIndex> arrivals);
 };
 

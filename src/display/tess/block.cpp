@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "base/numbers.h"
+#include "display/hatch/hatch.h"
 #include "display/tess/parts.h"
 #include "model/geometry/geom.h"
 
@@ -166,8 +167,14 @@ void draw_reference(const Entity& entity, const Insert& insert, const StyleConte
         if (recording.count == 0) return;
         const ReferenceLooks looks{resolve_line_style(entity, styles.layers, depth != 0), color};
 
-        const std::vector<Affine> placements =
-            geom::instance_transforms(insert, facts->block->base);
+        std::vector<Affine> placements = geom::instance_transforms(insert, facts->block->base);
+        constexpr std::size_t very_much = 10'000;
+        if (const auto& window = sink.patterns.window; window && recording.count > very_much) {
+            const auto lies_elsewhere = [&](const Affine& placement) {
+                return !placement.box_of(facts->box).meets(*window);
+            };
+            if (std::erase_if(placements, lies_elsewhere) > 0) sink.patterns.cut = true;
+        }
         if (placements.size() > sink.room / recording.count) {
             draw_box(sink, reference_box(insert, facts), color);
             sink.left_out = true;
@@ -179,7 +186,7 @@ void draw_reference(const Entity& entity, const Insert& insert, const StyleConte
     });
 }
 
-double weight_of(const Entity& entity, const BlockFacts* inner) {
+double weight_of(const Entity& entity, const BlockFacts* inner, const StyleContext& styles) {
     switch (entity.kind()) {
         case GeomKind::Circle:
         case GeomKind::Arc:
@@ -191,7 +198,7 @@ double weight_of(const Entity& entity, const BlockFacts* inner) {
         case GeomKind::Pline:
             return 1 + static_cast<double>(entity.as<Pline>()->pts.size());
         case GeomKind::Hatch:
-            return 64;
+            return hatch::weight_of(*entity.hatch(), styles.unit_factor);
         case GeomKind::Insert: {
             const Insert& insert = *entity.as<Insert>();
             const std::size_t items = insert.arr ? insert.arr->item_count() : 1;

@@ -78,14 +78,14 @@ void BlockTable::measure(const BlockMap::Entry& entry, const StyleContext& style
         facts.layers.add(entity.layer);
         const Insert* insert = entity.as<Insert>();
         if (!insert) {
-            facts.weight += weight_of(entity, nullptr);
+            facts.weight += weight_of(entity, nullptr, styles);
             facts.box.add(bounds(entity, styles));
             facts.annotation |= carries_text(entity.kind());
             continue;
         }
         const BlockFacts* inner = find(insert->name.view());
         if (inner == &facts) inner = nullptr;
-        facts.weight += weight_of(entity, inner);
+        facts.weight += weight_of(entity, inner, styles);
         if (inner) {
             facts.levels = std::max(facts.levels, inner->levels);
             facts.annotation |= inner->annotation;

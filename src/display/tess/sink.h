@@ -2,6 +2,8 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <limits>
+#include <optional>
 
 #include "model/point.h"
 
@@ -32,6 +34,23 @@ struct LineStyle {
 /// kilobytes of nested arrays can ask for more than any memory holds.
 inline constexpr std::size_t display_budget = 10'000'000;
 
+/// On a screen curves keep within this part of a pixel.
+inline constexpr double pixel_share = 0.2;
+
+/// How the strokes of hatch patterns go into one list. A pattern that is too
+/// dense to be told apart, or too large, shows as a translucent fill.
+struct PatternDetail {
+    /// What is looked at. Strokes elsewhere may be left out, and so may references
+    /// that show very much; `cut` says that some were.
+    std::optional<BBox> window;
+    bool cut = false;
+    /// How many more strokes there is room for; `left_out` says that some did not fit.
+    std::size_t room = display_budget;
+    bool left_out = false;
+    /// Between these sizes of a pixel the same patterns are too dense.
+    double finest = 0, coarsest = std::numeric_limits<double>::infinity();
+};
+
 class DisplaySink {
   public:
     virtual ~DisplaySink() = default;
@@ -46,6 +65,9 @@ class DisplaySink {
     /// Whether block references may leave out details that lie within half a
     /// pixel of others: on a screen, where a pixel is five tolerances.
     bool coarse = false;
+    PatternDetail patterns;
+    /// The size of a pixel; outputs have one as large as their tolerance.
+    double pixel(double tolerance) const { return coarse ? tolerance / pixel_share : tolerance; }
 
     virtual void line(P a, P b, ColorWord color) = 0;
     /// Filled with the background, over everything below.

@@ -10,10 +10,10 @@
 
 namespace quv::ui {
 
-/// Objects as they glow over the drawing.
+/// Objects as they glow over the drawing, patterns only inside the window.
 std::shared_ptr<const LooseGeometry> glow_of(const Space& space,
-                                             std::span<const EntityIndex> objects,
-                                             double tolerance);
+                                             std::span<const EntityIndex> objects, double tolerance,
+                                             const std::optional<BBox>& window = {});
 
 template <class Key>
 using CachedShapes = Cached<Key, std::shared_ptr<const LooseGeometry>>;

@@ -90,7 +90,7 @@ std::shared_ptr<const LooseGeometry> selection_glow(const Frame& frame, std::spa
         for (const EntityIndex index : selection.indices()) {
             if (space.scene.bounds(index).meets(area)) objects.push_back(index);
         }
-        return glow_of(space, objects, tolerance);
+        return glow_of(space, objects, tolerance, area);
     });
 }
 
@@ -144,24 +144,33 @@ double kept_tolerance(const Frame& frame) {
 }
 
 std::shared_ptr<const LooseGeometry> glow_of(const Space& space,
-                                             std::span<const EntityIndex> objects,
-                                             double tolerance) {
+                                             std::span<const EntityIndex> objects, double tolerance,
+                                             const std::optional<BBox>& window) {
     const P origin = space.view.center;
     return std::make_shared<LooseGeometry>(LooseGeometry{
-        origin, space.scene.tessellate_highlight(space.doc, objects, tolerance, origin)});
+        origin, space.scene.tessellate_highlight(space.doc, objects, tolerance, origin, window)});
 }
+
+namespace {
+
+/// The scene follows the views as far as the frame has time for it.
+void refine_scene(Frame& frame, std::span<const View> views) {
+    constexpr platform::Seconds budget{0.012};
+    std::vector<Scene::Look> looks;
+    for (const View& view : views) looks.push_back({view.visible(), shown_tolerance(frame, view)});
+    Space& space = frame.app.space();
+    if (space.scene.tessellate_pending(space.doc, looks, budget, frame.app.toggles)) {
+        repaint_in(0);
+    }
+}
+
+}  // namespace
 
 void paint_drawing(Frame& frame) {
     Space& space = frame.app.space();
     const ScreenRect& canvas = frame.ui.canvas_place;
     const std::vector<View> views = tile_views(space, tiles_of(frame.app.drawing(), canvas));
-    for (const View& view : views) {
-        const BBox seen = view.visible();
-        if (space.scene.tessellate_pending(space.doc, seen.grown(seen.width() / 4),
-                                           shown_tolerance(frame, view), 64, frame.app.toggles)) {
-            repaint_in(0);
-        }
-    }
+    refine_scene(frame, views);
     if (auto notice = space.scene.take_notice()) frame.app.say(std::move(*notice));
     if (!frame.toolkit.has_gpu()) return say_that_nothing_shows(canvas);
     CanvasState& state = *frame.ui.canvas;

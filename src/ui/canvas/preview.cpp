@@ -14,8 +14,11 @@ namespace {
 class ScreenSink final : public DisplaySink {
   public:
     explicit ScreenSink(const Overlay& overlay)
-        : overlay_(overlay),
-          wash_((overlay.ink.pen & ~IM_COL32_A_MASK) | 70u << IM_COL32_A_SHIFT) {}
+        : overlay_(overlay), wash_((overlay.ink.pen & ~IM_COL32_A_MASK) | 70u << IM_COL32_A_SHIFT) {
+        coarse = true;
+        patterns.window = overlay.view.visible();
+        patterns.room = 20'000;  // anew with every frame
+    }
 
     void line(P a, P b, ColorWord) override { overlay_.line(a, b, overlay_.ink.pen, 1.2f); }
     void triangle(P a, P b, P c, ColorWord) override {

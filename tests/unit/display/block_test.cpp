@@ -87,6 +87,24 @@ TEST(Blocks, AnOutputShowsNoBoxes) {
     EXPECT_EQ(output.lines.size() % 10'000, 0u) << "every circle, and nothing else";
 }
 
+TEST(Blocks, OfVeryManyLinesAreDrawnOnlyWhereSomebodyLooks) {
+    Drawing drawing;
+    drawing.put_block("Few", {unit_line()});
+    drawing.put_block("Many", std::vector<Entity>(20'000, unit_line()));
+    ArrayDef items;
+    items.k = ArrayDef::Rect{10, 10, 5, 5};
+    for (const auto& [block, lines, cut] :
+         {std::tuple{"Few", 100U, false}, std::tuple{"Many", 4 * 20'000U, true}}) {
+        Insert insert = reference(block);
+        insert.arr = Shared<ArrayDef>(items);
+        Drawn drawn;
+        drawn.patterns.window = BBox{{-1, -1}, {8, 8}};
+        tess::show(entity_of(insert), drawing.styles(), 0.01, drawn);
+        EXPECT_EQ(drawn.lines.size(), lines);
+        EXPECT_EQ(drawn.patterns.cut, cut);
+    }
+}
+
 TEST(Blocks, ThatShowThemselvesEnd) {
     Drawing drawing;
     drawing.put_block("A", {unit_line(), entity_of(reference("B", {5, 0}))});

@@ -207,6 +207,60 @@ TEST(HatchPatterns, TooDenseOnesBecomeATranslucentFill) {
     EXPECT_EQ(dense.fill_colors, std::set<ColorWord>{0x590000ff});
 }
 
+// A tile of many dots turns white long before it is too small.
+TEST(HatchPatterns, AreTooDenseForAScreenWhenItsPixelsSaySo) {
+    struct Case {
+        const char* pattern;
+        double spacing;  // of lines, or the side of a tile
+        double pixels;   // that it has to measure
+    };
+    for (const Case& c : {Case{"ANSI31", 3.175, 5}, {"AR-SAND", 76.2, std::sqrt(4 * 75)}}) {
+        SCOPED_TRACE(c.pattern);
+        const Hatch hatch = patterned({square(0, 500)}, c.pattern);
+        const auto shows_lines = [&](double pixels) {
+            Drawn sink;
+            sink.coarse = true;
+            tessellate_hatch(hatch, 1, c.spacing / pixels * pixel_share, red, sink, false);
+            EXPECT_NE(sink.lines.empty(), sink.triangles.empty());
+            return !sink.lines.empty();
+        };
+        EXPECT_FALSE(shows_lines(c.pixels * 0.99));
+        EXPECT_TRUE(shows_lines(c.pixels * 1.01));
+    }
+}
+
+TEST(HatchPatterns, AreCompleteWhereverOneLooks) {
+    const BBox window{{40, 55}, {70, 72}};
+    const auto seen = [&](const Drawn& drawn) {
+        double total = 0;
+        for (const auto& [a, b] : drawn.lines) {
+            // Long lines may reach out of the window: what counts is their part in it.
+            constexpr int steps = 400;
+            for (int i = 0; i < steps; ++i) {
+                if (window.contains(a + (b - a) * ((i + 0.5) / steps))) {
+                    total += distance(a, b) / steps;
+                }
+            }
+        }
+        return total;
+    };
+    for (const char* name : {"ANSI33", "DOTS", "AR-HBONE", "HEX", "GRAVEL", "ESCHER"}) {
+        SCOPED_TRACE(name);
+        Hatch hatch = patterned({circle({50, 50}, 50, 100), square(60, 65)}, name);
+        hatch.scale = std::string_view(name) == "AR-HBONE" ? 0.02 : 0.5;
+        hatch.angle = 0.3;
+        Drawn whole, part;
+        tessellate_hatch(hatch, 1, 0.01, red, whole, false);
+        part.patterns.window = window;
+        tessellate_hatch(hatch, 1, 0.01, red, part, false);
+        EXPECT_FALSE(whole.patterns.cut);
+        EXPECT_TRUE(part.patterns.cut);
+        EXPECT_LT(part.lines.size(), whole.lines.size());
+        EXPECT_GT(seen(whole), 1);
+        EXPECT_NEAR(seen(part), seen(whole), seen(whole) * 1e-3);
+    }
+}
+
 // Numbers from damaged files: nothing hangs, and the area stays visible.
 TEST(HatchPatterns, BearAnyNumber) {
     for (const double bad :

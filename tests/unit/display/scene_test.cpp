@@ -194,7 +194,12 @@ TEST(Scene, FollowsTheZoomWithPositionsThatStayExact) {
     editor.scene.rebuild(editor.document, {});
 
     const BBox view = BBox::around(far, far + P{0.1, 0.1});
-    EXPECT_FALSE(editor.scene.tessellate_pending(editor.document, view, 1e-5, 64));
+    const auto look = [&](std::initializer_list<double> tolerances) {
+        std::vector<Scene::Look> looks;
+        for (const double tolerance : tolerances) looks.push_back({view, tolerance});
+        return editor.scene.tessellate_pending(editor.document, looks, platform::Seconds(60));
+    };
+    EXPECT_FALSE(look({1e-5}));
     const SceneChunk& chunk = editor.scene.chunks()[0];
     double worst = 0;
     std::size_t seen = 0;
@@ -209,14 +214,49 @@ TEST(Scene, FollowsTheZoomWithPositionsThatStayExact) {
     EXPECT_LT(worst, 1e-6);
 
     const std::uint64_t version = chunk.version;
-    editor.scene.tessellate_pending(editor.document, view, 1e-5, 64);
+    look({1e-5});
     EXPECT_EQ(chunk.version, version) << "nothing was stale";
-    // Two views of one scene must not take turns in changing it.
-    for (int frame = 0; frame < 50; ++frame) {
-        editor.scene.tessellate_pending(editor.document, view, 1e-5, 64);
-        editor.scene.tessellate_pending(editor.document, view, 1e-3, 64);
+    look({1e-3, 1e-5});
+    EXPECT_EQ(chunk.version, version) << "it is fine enough for both views";
+}
+
+std::size_t lines_in(const Scene& scene, const BBox& window) {
+    std::size_t count = 0;
+    for (const SceneChunk& chunk : scene.chunks()) {
+        for (const PlainVertex& v : *chunk.plain_lines) {
+            count += window.contains(chunk.origin + P{v.x, v.y});
+        }
     }
-    EXPECT_EQ(chunk.version, version);
+    return count;
+}
+
+TEST(Scene, DrawsPatternsWhereSomebodyLooks) {
+    Editor editor;
+    Hatch field, fill;
+    field.loops = {{{0, 0}, {1e6, 0}, {1e6, 1e6}, {0, 1e6}}};
+    field.pattern = "AR-SAND";
+    fill.htype = HatchType::Solid;
+    fill.loops.emplace_back();
+    for (int i = 0; i < 100; ++i) fill.loops[0].push_back(at_angle(i * pi / 50) * 1e6);
+    editor.add(entity_of(Shared<Hatch>(field)));
+    editor.add(entity_of(Shared<Hatch>(fill)));
+    editor.scene.rebuild(editor.document, {});
+    const BBox everywhere{{0, 0}, {1e6, 1e6}};
+    EXPECT_EQ(lines_in(editor.scene, everywhere), 0U) << "too dense";
+    const auto fill_version = [&] { return editor.scene.chunks()[0].version; };
+    const std::uint64_t version = fill_version();
+
+    // 70 dots on each three inches, wherever the view moves.
+    const double width = 3000;
+    for (const P corner : {P{0, 0}, P{width / 8, 0}, P{3 * width, 5 * width}, P{9e5, 9e5}}) {
+        const BBox view{corner, corner + P{width, width}};
+        const Scene::Look look{view, width / 2000 * pixel_share};
+        editor.scene.tessellate_pending(editor.document, {&look, 1}, platform::Seconds(60));
+        const double dots = 75 * (width / 76.2) * (width / 76.2);
+        EXPECT_NEAR(static_cast<double>(lines_in(editor.scene, view)), 2 * dots, 0.03 * dots);
+        EXPECT_LT(lines_in(editor.scene, everywhere), 10 * dots);
+    }
+    EXPECT_EQ(fill_version(), version) << "a fill is the same at any zoom";
 }
 
 TEST(Scene, SaysOnceThatItLeftSomethingOut) {

@@ -1,0 +1,133 @@
+#include "display/hatch/line_family.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace quv::hatch {
+namespace {
+
+constexpr double most_lines = 20'000;
+
+/// Further from a pattern's origin, steps of 1 would be lost in rounding.
+constexpr double last_step = 1e15;
+
+}  // namespace
+
+bool countable(double first, double last) {
+    return first >= -last_step && last <= last_step && first <= last;
+}
+
+LineFamily::LineFamily(const PatternLine& line, const PatternFrame& frame)
+    : along_(at_angle(line.angle * pi / 180 + frame.angle)),
+      base_(frame.place(line.origin)),
+      step_(line.offset * frame.scale) {
+    for (const double dash : line.dashes) {
+        dashes_.push_back(dash * frame.scale);
+        period_ += std::abs(dashes_.back());
+    }
+    if (period_ <= 1e-12) dashes_.clear();
+}
+
+double LineFamily::coarsest_pixel() const {
+    constexpr double closest_lines = 5, shortest_period = 2.5;  // in pixels
+    const double by_lines = std::abs(step_.y) / closest_lines;
+    return dashes_.empty() ? by_lines : std::min(by_lines, period_ / shortest_period);
+}
+
+double LineFamily::strokes_in(double area) const {
+    const double line = dashes_.empty() ? std::sqrt(area) : period_;
+    return area / (std::abs(step_.y) * line) * std::max(1.0, static_cast<double>(dashes_.size()));
+}
+
+bool LineFamily::draw(std::span<const Loop> loops, const std::optional<BBox>& window,
+                      Strokes& out) const {
+    std::vector<Crossing> crossings;
+    if (!collect(loops, window, crossings)) return false;
+    std::sort(crossings.begin(), crossings.end());
+    for (std::size_t i = 0; i + 1 < crossings.size(); i += 2) {
+        const auto& [row, from] = crossings[i];
+        const auto& [same_row, to] = crossings[i + 1];
+        if (same_row != row) return false;  // a loop with a broken point
+        if (to - from < 1e-12) continue;
+        if (dashes_.empty()) {
+            out.lines.emplace_back(at(row, from), at(row, to));
+            continue;
+        }
+        Range part{from, to};
+        if (window) {
+            const Range seen = part_in(*window, row);
+            part = {std::max(from, seen.from), std::min(to, seen.to)};
+        }
+        if (part.from < part.to && !draw_dashes(row, part, out)) return false;
+    }
+    return out.size() <= Strokes::most;
+}
+
+/// The first and the last row that a box may touch.
+LineFamily::Range LineFamily::rows_in(const BBox& box) const {
+    BBox places;
+    for (const P corner : box.corners()) places.add(place(corner));
+    return {places.min.y, places.max.y};
+}
+
+/// The part of a row that a box may show.
+LineFamily::Range LineFamily::part_in(const BBox& box, double row) const {
+    const P start = at(row, 0);
+    Range part{-std::numeric_limits<double>::infinity(), std::numeric_limits<double>::infinity()};
+    const auto keep = [&part](double low, double high, double way) {
+        if (std::abs(way) < 1e-9) return;
+        const auto [from, to] = std::minmax({low / way, high / way});
+        part = {std::max(part.from, from), std::min(part.to, to)};
+    };
+    keep(box.min.x - start.x, box.max.x - start.x, along_.x);
+    keep(box.min.y - start.y, box.max.y - start.y, along_.y);
+    return part;
+}
+
+bool LineFamily::collect(std::span<const Loop> loops, const std::optional<BBox>& window,
+                         std::vector<Crossing>& crossings) const {
+    BBox places;
+    for (const Loop& loop : loops) {
+        for (const P p : loop) places.add(place(p));
+    }
+    Range rows{places.min.y, places.max.y};
+    if (!countable(rows.from, rows.to)) return false;
+    if (window) {
+        const Range seen = rows_in(*window);
+        rows = {std::max(rows.from, seen.from), std::min(rows.to, seen.to)};
+    }
+    if (rows.to - rows.from > most_lines) return false;
+    for (const Loop& loop : loops) {
+        for (std::size_t i = 0; i < loop.size(); ++i) {
+            P a = place(loop[i]), b = place(loop[(i + 1) % loop.size()]);
+            if (a.y > b.y) std::swap(a, b);
+            // A row through a corner meets one of its two edges, or both or none.
+            const double end = std::min(b.y, rows.to + 1);
+            for (double row = std::ceil(std::max(a.y, rows.from)); row < end; ++row) {
+                crossings.emplace_back(row, a.x + (b.x - a.x) * ((row - a.y) / (b.y - a.y)));
+            }
+            if (crossings.size() > 2 * Strokes::most) return false;
+        }
+    }
+    return true;
+}
+
+bool LineFamily::draw_dashes(double row, Range part, Strokes& out) const {
+    const double start = row * step_.x;  // where the row's dashes begin
+    const double first = std::floor((part.from - start) / period_);
+    const double periods = std::floor((part.to - start) / period_) - first + 1;
+    const double strokes = periods * static_cast<double>(dashes_.size());
+    if (!(strokes + static_cast<double>(out.size()) <= 2.0 * Strokes::most)) return false;
+    for (double i = 0; i < periods; ++i) {
+        double t = start + (first + i) * period_;
+        for (const double dash : dashes_) {
+            if (dash == 0 && t >= part.from && t < part.to) out.dots.push_back(at(row, t));
+            const double begin = std::max(t, part.from), end = std::min(t + dash, part.to);
+            if (end - begin > period_ * 1e-9) out.lines.emplace_back(at(row, begin), at(row, end));
+            t += std::abs(dash);
+        }
+    }
+    return true;
+}
+
+}  // namespace quv::hatch
