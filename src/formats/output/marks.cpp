@@ -62,7 +62,7 @@ std::vector<Lettering> lettering(const PlotText& text) {
                               fonts::font_size_for_height(*run.face, text.height),
                               std::move(run.characters)});
         }
-        line_start = line_start - left_of(along) * (text::line_pitch * text.height);
+        line_start = line_start - left_of(along) * (Text::line_pitch * text.height);
     }
     return pieces;
 }

@@ -44,7 +44,7 @@ double fitting_scale(const BBox& box, double width, double height) {
 }  // namespace
 
 PlotOptions plot_options(const Document& document, double lw_mul, bool mono) {
-    return {lw_mul, std::max(document.setting_f64("ltScale", 1), 1e-6), mono};
+    return {lw_mul, std::max(document.setting_f64("ltScale"), 1e-6), mono};
 }
 
 Result<PlotPage> layout_plot_content(const Document& document, const Layout& layout,
