@@ -1,16 +1,23 @@
 #include "app/app.h"
 
+#include "app/drawings/tabs.h"
+#include "app/files/files.h"
 #include "app/input/app_commands.h"
-#include "model/layout.h"
+#include "app/input/command_line.h"
+#include "app/input/recorder.h"
+#include "app/interface/drafting_aids.h"
+#include "app/interface/interface_options.h"
+#include "app/interface/palettes.h"
+#include "app/interface/shared_clipboard.h"
+#include "app/pointer/pointer.h"
 
 namespace quv {
 
-App::App() : options(app::load_statusbar_settings()) {
+App::App() {
     put_app_commands();
+    interface->options = app::load_statusbar_settings();
     say("Welcome to quvCAD for Windows (native). Type a command like L for LINE or C for CIRCLE.");
-    drawings.push_back(std::make_unique<Drawing>());
-    layout::default_layouts(space().doc);
-    space().scene.rebuild(space().doc, {.fixed_tolerance = 0.1}, toggles);
+    drawings.push_back(tabs::new_drawing(*this));
 }
 
 App::~App() = default;

@@ -269,4 +269,8 @@ std::optional<std::string_view> resolve_name(std::string_view text) {
     return {};
 }
 
+std::string unknown_name(std::string_view text) {
+    return message("Unknown command \"{}\". Press F1 or type HELP for the list.", upper_case(text));
+}
+
 }  // namespace quv::commands

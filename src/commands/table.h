@@ -46,6 +46,8 @@ std::span<const Alias> aliases();
 const Row* find(std::string_view canonical_name);
 /// The canonical name that a typed text stands for.
 std::optional<std::string_view> resolve_name(std::string_view text);
+/// What to say where it stands for none.
+std::string unknown_name(std::string_view text);
 
 /// Called for each of them when the program starts. The row has to exist.
 void run_in_app(std::string_view canonical_name, RunInApp run);

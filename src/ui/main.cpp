@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "app/drawings/benchmark.h"
+#include "app/drawings/closing.h"
 #include "base/logging.h"
 #include "formats/pdf_import/pdf_import.h"
 #include "platform/display_loss.h"
@@ -32,7 +33,7 @@ int main(int count, char** values) {
         return 1;
     }
     ui::Program program(*window, options);
-    platform::when_display_is_lost([&] { program.app().end_at_once(); });
+    platform::when_display_is_lost([&] { closing::end_at_once(program.app()); });
     program.run();
     // The system ends us while a file dialog is open: nobody will answer it.
     if (program.app().jobs.awaited()) std::_Exit(0);

@@ -3,7 +3,12 @@
 #include <algorithm>
 #include <chrono>
 
+#include "app/drawings/test_drawing.h"
 #include "app/files/autosave.h"
+#include "app/files/files.h"
+#include "app/files/recovery.h"
+#include "app/interface/shared_clipboard.h"
+#include "app/pointer/pointer.h"
 #include "platform/clock.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/widgets.h"
@@ -35,18 +40,20 @@ bool ends_frame(const Event& event) {
 
 Program::Program(Window& window, const StartOptions& options)
     : window_(window), toolkit_(window), last_frame_(seconds_now()) {
-    app_.system_clipboard = [this] { return window_.clipboard(); };
+    app_.clipboard->read = [this] { return window_.clipboard(); };
     frame();  // so that the canvas has its size
     if (options.file) {
-        app_.open_drawing(*options.file);
+        files::open(app_, *options.file);
     } else if (options.stress) {
-        app_.add_test_objects(*options.stress);
+        stress::add_objects(app_, *options.stress);
     }
-    app_.check_autosave_recovery();
+    recovery::offer(app_);
     if (app_.dialogs.find<RecoveryList>()->drawings.empty()) app_.dialogs.close<RecoveryList>();
     settling_ = frames_to_settle;
 }
 Program::~Program() = default;
+
+bool Program::pointer_on_canvas() const { return app_.cursor->pointer || ui_.over_tile; }
 
 void Program::take(std::vector<Event> events) {
     std::ranges::move(events, std::back_inserter(waiting_));

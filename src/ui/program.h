@@ -38,7 +38,7 @@ class Program {
 
     Toolkit& toolkit() { return toolkit_; }
     const ScreenRect& canvas_place() const { return ui_.canvas_place; }
-    bool pointer_on_canvas() const { return app_.pointer || ui_.over_tile; }
+    bool pointer_on_canvas() const;
 
   private:
     std::vector<platform::Event> next_events();

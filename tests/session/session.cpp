@@ -5,6 +5,7 @@
 #include <chrono>
 #include <thread>
 
+#include "app/drawings/closing.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "formats/native/entity.h"
@@ -86,7 +87,7 @@ Session::Session(const std::vector<std::string>& arguments, Print print)
     settle();
 }
 
-Session::~Session() { program_->app().end(); }
+Session::~Session() { closing::end(program_->app()); }
 
 void Session::run(std::string_view line) {
     if (!line.starts_with('!')) {

@@ -1,10 +1,19 @@
+#include "app/drawings/closing.h"
+
 #include <algorithm>
 
 #include "app/app.h"
+#include "app/drawings/tabs.h"
+#include "app/files/files.h"
+#include "app/files/recovery.h"
 
-// Whatever would lose unsaved changes asks "Save changes?" first, and goes on
-// with the answer.
 namespace quv {
+
+std::string_view reason_phrase(const TabAction& action) {
+    return std::holds_alternative<CloseWindow>(action) ? "closing" : "closing it";
+}
+
+namespace closing {
 namespace {
 
 template <class... Cases>
@@ -12,53 +21,55 @@ struct Match : Cases... {
     using Cases::operator()...;
 };
 
-}  // namespace
-
-std::string_view reason_phrase(const TabAction& action) {
-    return std::holds_alternative<CloseWindow>(action) ? "closing" : "closing it";
-}
-
-void App::request_close() {
-    if (!is_busy()) close_window({});
-}
-
-void App::close_window(const CloseWindow& closing) {
-    for (std::size_t i = 0; i < drawings.size(); ++i) {
-        if (!drawings[i]->has_unsaved_changes()) continue;
-        if (std::ranges::count(closing.given_up, drawings[i]->serial) > 0) continue;
-        switch_to_tab(i);
-        dialogs.open(SaveChanges{closing});
+void close_window(App& app, const CloseWindow& closing) {
+    for (std::size_t i = 0; i < app.drawings.size(); ++i) {
+        if (!app.drawings[i]->has_unsaved_changes()) continue;
+        if (std::ranges::count(closing.given_up, app.drawings[i]->serial) > 0) continue;
+        tabs::show(app, i);
+        app.dialogs.open(SaveChanges{closing});
         return;
     }
-    end();
+    end(app);
 }
 
-void App::end() {
-    for (const std::unique_ptr<Drawing>& open : drawings) discard_autosave(*open);
-    ended = true;
+}  // namespace
+
+void request(App& app) {
+    if (!app.is_busy()) close_window(app, {});
 }
 
-void App::run_tab_action(const TabAction& action) {
-    std::visit(Match{[&](const CloseWindow& closing) { close_window(closing); },
-                     [&](CloseDrawing) { close_current_tab(); },
+void answer(App& app, SaveChangesChoice choice) {
+    std::optional<SaveChanges> asked = app.dialogs.take<SaveChanges>();
+    if (!asked || choice == SaveChangesChoice::Cancel) return;
+    TabAction& next = asked->then;
+    if (choice == SaveChangesChoice::Save) return files::save(app, std::move(next));
+    // The window may still stay open, when the question about another drawing is
+    // cancelled. Until it closes, nothing is dropped.
+    if (auto* closing = std::get_if<CloseWindow>(&next)) {
+        closing->given_up.push_back(app.drawing().serial);
+    }
+    go_on(app, next);
+}
+
+void go_on(App& app, const TabAction& action) {
+    std::visit(Match{[&](const CloseWindow& closing) { close_window(app, closing); },
+                     [&](CloseDrawing) { tabs::close_current(app); },
                      [&](CloseOtherDrawings others) {
-                         if (drawing().serial != others.kept) close_current_tab();
-                         close_other_tabs(others.kept);
+                         if (app.drawing().serial != others.kept) tabs::close_current(app);
+                         tabs::close_others(app, others.kept);
                      }},
                action);
 }
 
-void App::answer_save_changes(SaveChangesChoice choice) {
-    std::optional<SaveChanges> asked = dialogs.take<SaveChanges>();
-    if (!asked || choice == SaveChangesChoice::Cancel) return;
-    TabAction& next = asked->then;
-    if (choice == SaveChangesChoice::Save) return save_drawing_as(false, std::move(next));
-    // The window may still stay open, when the question about another drawing is
-    // cancelled. Until it closes, nothing is dropped.
-    if (auto* closing = std::get_if<CloseWindow>(&next)) {
-        closing->given_up.push_back(drawing().serial);
-    }
-    run_tab_action(next);
+void end(App& app) {
+    for (const std::unique_ptr<Drawing>& open : app.drawings) recovery::discard_autosave(*open);
+    app.ended = true;
 }
 
+void end_at_once(App& app) {
+    recovery::autosave_at_once(app);
+    app.ended = true;
+}
+
+}  // namespace closing
 }  // namespace quv

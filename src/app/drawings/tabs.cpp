@@ -1,14 +1,41 @@
+#include "app/drawings/tabs.h"
+
 #include <algorithm>
 
 #include "app/app.h"
+#include "app/drawings/closing.h"
+#include "app/files/recovery.h"
+#include "app/pointer/pointer.h"
 #include "base/tasks.h"
 #include "base/text.h"
 #include "model/layout.h"
 
-// Several drawings side by side. Each keeps all that belongs to it, so that
-// choosing another one moves nothing.
-namespace quv {
+namespace quv::tabs {
 namespace {
+
+/// Nobody misses a new drawing in which nothing was done.
+bool is_untouched(const Drawing& drawing) {
+    const Document& doc = drawing.model.doc;
+    return drawing.changes == 0 && drawing.shown == Drawing::Shown::Model && !drawing.path &&
+           doc.entities.size() == 0 && doc.blocks.empty();
+}
+
+/// On the same canvas as the drawing that was shown before.
+void change_to(App& app, std::size_t index, const View& before) {
+    app.current = index;
+    app.space().view.stand_where(before);
+    // All else is about objects of the other drawing.
+    *app.cursor = {.pointer = app.cursor->pointer};
+}
+
+void add(App& app, std::unique_ptr<Drawing> added) {
+    const View before = app.space().view;
+    app.cancel();
+    app.drawings.push_back(std::move(added));
+    change_to(app, app.drawings.size() - 1, before);
+}
+
+}  // namespace
 
 std::unique_ptr<Drawing> new_drawing(const App& app) {
     auto made = std::make_unique<Drawing>();
@@ -22,65 +49,60 @@ std::unique_ptr<Drawing> new_drawing(const App& app) {
     return made;
 }
 
-}  // namespace
-
-void App::new_drawing_tab() {
-    if (is_busy()) return;
-    add_tab(new_drawing(*this));
+void open_new(App& app) {
+    if (!app.is_busy()) add(app, new_drawing(app));
 }
 
-void App::add_tab(std::unique_ptr<Drawing> added) {
-    cancel_command();
-    drawings.push_back(std::move(added));
-    show(drawings.size() - 1, space().view);
-}
-
-void App::show(std::size_t index, const View& before) {
-    current = index;
-    space().view.stand_where(before);
-    // Both are about objects of the drawing that was shown before.
-    cursor = {};
-    cycling.reset();
-}
-
-void App::switch_to_tab(std::size_t index) {
-    if (index == current || index >= drawings.size() || is_busy()) return;
-    cancel_command();
-    show(index, space().view);
-}
-
-void App::close_tab(std::size_t index) {
-    if (index >= drawings.size() || is_busy()) return;
-    switch_to_tab(index);
-    if (drawing().has_unsaved_changes()) {
-        dialogs.open(SaveChanges{CloseDrawing{}});
+void open(App& app, std::unique_ptr<Drawing> read) {
+    if (is_untouched(app.drawing())) {
+        const View before = app.space().view;
+        app.cancel();
+        app.drawings[app.current] = std::move(read);
+        change_to(app, app.current, before);
     } else {
-        close_current_tab();
+        add(app, std::move(read));
+    }
+    app.space().view.zoom_box(app.space().scene.extents());
+}
+
+void show(App& app, std::size_t index) {
+    if (index == app.current || index >= app.drawings.size() || app.is_busy()) return;
+    app.cancel();
+    change_to(app, index, app.space().view);
+}
+
+void close(App& app, std::size_t index) {
+    if (index >= app.drawings.size() || app.is_busy()) return;
+    show(app, index);
+    if (app.drawing().has_unsaved_changes()) {
+        app.dialogs.open(SaveChanges{CloseDrawing{}});
+    } else {
+        close_current(app);
     }
 }
 
-void App::close_current_tab() {
-    cancel_command();
-    discard_autosave(drawing());
-    const View before = space().view;
-    std::unique_ptr<Drawing> closed = std::move(drawings[current]);
-    drawings.erase(drawings.begin() + static_cast<std::ptrdiff_t>(current));
-    if (drawings.empty()) drawings.push_back(new_drawing(*this));
-    show(std::min(current, drawings.size() - 1), before);
+void close_current(App& app) {
+    app.cancel();
+    recovery::discard_autosave(app.drawing());
+    const View before = app.space().view;
+    std::unique_ptr<Drawing> closed = std::move(app.drawings[app.current]);
+    app.drawings.erase(app.drawings.begin() + static_cast<std::ptrdiff_t>(app.current));
+    if (app.drawings.empty()) app.drawings.push_back(new_drawing(app));
+    change_to(app, std::min(app.current, app.drawings.size() - 1), before);
     tasks::discard(std::move(closed));
 }
 
-void App::close_other_tabs(std::uint64_t kept_serial) {
+void close_others(App& app, std::uint64_t kept_serial) {
     const auto is_kept = [&](const auto& drawing) { return drawing->serial == kept_serial; };
-    if (is_busy() || std::ranges::none_of(drawings, is_kept)) return;
-    while (drawings.size() > 1) {
-        switch_to_tab(drawings.size() - (is_kept(drawings.back()) ? 2 : 1));
-        if (drawing().has_unsaved_changes()) {
-            dialogs.open(SaveChanges{CloseOtherDrawings{kept_serial}});
+    if (app.is_busy() || std::ranges::none_of(app.drawings, is_kept)) return;
+    while (app.drawings.size() > 1) {
+        show(app, app.drawings.size() - (is_kept(app.drawings.back()) ? 2 : 1));
+        if (app.drawing().has_unsaved_changes()) {
+            app.dialogs.open(SaveChanges{CloseOtherDrawings{kept_serial}});
             return;
         }
-        close_current_tab();
+        close_current(app);
     }
 }
 
-}  // namespace quv
+}  // namespace quv::tabs

@@ -52,28 +52,24 @@ Entity test_entity(std::uint64_t i, std::uint64_t grid_side, std::uint32_t layer
     return entity;
 }
 
-}  // namespace quv::stress
-
-namespace quv {
-
-void App::add_test_objects(std::uint64_t count) {
+void add_objects(App& app, std::uint64_t count) {
     const auto in_seconds = [](platform::Seconds time) {
         return format_fixed_decimals(time.count(), 2);
     };
     const platform::Instant start = platform::now();
-    const std::uint64_t side = stress::grid_side(count);
-    const std::uint32_t layer = space().doc.current_layer;
+    const std::uint64_t side = grid_side(count);
+    const std::uint32_t layer = app.space().doc.current_layer;
     std::vector<Entity> made(count);
     tasks::for_each_index(
-        count, [&](std::size_t i) { made[i] = stress::test_entity(i, side, layer); }, 4096);
+        count, [&](std::size_t i) { made[i] = test_entity(i, side, layer); }, 4096);
     const platform::Instant generated = platform::now();
-    edit("STRESS", [&](EditContext& edit) {
+    app.edit("STRESS", [&](EditContext& edit) {
         for (Entity& entity : made) edit.add_entity(std::move(entity));
     });
-    set_selection({});
-    Space& on = space();
+    app.space().selection.clear();
+    Space& on = app.space();
     on.view.zoom_box(on.scene.extents());
-    say(
+    app.say(
         message("Stress test: added {} objects ({} total) in {} s, prepared for the GPU in {} s "
                 "({} chunks).",
                 fmt_thousands(count), fmt_thousands(on.doc.entities.live_count()),
@@ -81,4 +77,4 @@ void App::add_test_objects(std::uint64_t count) {
                 on.scene.chunks().size()));
 }
 
-}  // namespace quv
+}  // namespace quv::stress

@@ -6,7 +6,11 @@
 #include "model/entity.h"
 
 // Test objects in any number: for measuring, and for the command STRESS.
-namespace quv::stress {
+namespace quv {
+
+class App;
+
+namespace stress {
 
 /// Cells on each side of the square grid that holds `count` objects.
 std::uint64_t grid_side(std::uint64_t count);
@@ -15,4 +19,8 @@ std::uint64_t grid_side(std::uint64_t count);
 /// circle, an arc, a polyline and a text.
 Entity test_entity(std::uint64_t i, std::uint64_t grid_side, std::uint32_t layer);
 
-}  // namespace quv::stress
+/// Adds them to the drawing, zooms to them and tells how long that took.
+void add_objects(App& app, std::uint64_t count);
+
+}  // namespace stress
+}  // namespace quv

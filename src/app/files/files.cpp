@@ -1,7 +1,12 @@
+#include "app/files/files.h"
+
 #include <algorithm>
 
 #include "app/app.h"
+#include "app/drawings/closing.h"
+#include "app/drawings/tabs.h"
 #include "app/files/recent_files.h"
+#include "app/files/recovery.h"
 #include "app/interface/notice.h"
 #include "base/numbers.h"
 #include "base/tasks.h"
@@ -12,8 +17,8 @@
 #include "model/layout.h"
 #include "platform/files.h"
 
-// Drawings on disk. Workers own all that they use; the App follows their results.
-namespace quv {
+// Workers own all that they use; the App follows their results.
+namespace quv::files {
 namespace {
 
 namespace fs = std::filesystem;
@@ -70,13 +75,6 @@ Result<Opened> open_worker(const OpenRequest& request) {
     return Opened{std::move(drawing), std::move(told)};
 }
 
-/// Nobody misses a new drawing in which nothing was done.
-bool is_untouched(const Drawing& drawing) {
-    const Document& doc = drawing.model.doc;
-    return drawing.changes == 0 && drawing.shown == Drawing::Shown::Model && !drawing.path &&
-           doc.entities.size() == 0 && doc.blocks.empty();
-}
-
 fs::path backup_of(fs::path file) { return file += ".bak"; }
 
 /// What a save finds in its place.
@@ -95,20 +93,39 @@ fs::path folder_of(const Drawing& drawing) {
     return drawing.path ? drawing.path->parent_path() : fs::path();
 }
 
+void read_into_tab(App& app, const fs::path& path, bool recovered) {
+    const std::string name =
+        recovered ? autosave::recovered_name(path.stem().string()) : path.filename().string();
+    app.say(message("Opening {}...", name));
+    const double width =
+        std::max(static_cast<double>(app.space().view.canvas.width()), least_width);
+    app.jobs.start<Result<Opened>>(
+        {.label = message("Opening {}", name), .window = "Opening"},
+        [request = OpenRequest{path, recovered, width, app.toggles}] {
+            return open_worker(request);
+        },
+        [](App& app, std::optional<Result<Opened>> result) {
+            if (!result) return app.say("Opening the file failed.");
+            if (!*result) return app.say(result->reason());
+            tabs::open(app, std::move((*result)->drawing));
+            app.say((*result)->message);
+        });
+}
+
 }  // namespace
 
-void App::ask_for_file(platform::FileQuestion question, FileChooser::Then then) {
-    if (question.folder.empty()) question.folder = last_folder;
+void ask(App& app, platform::FileQuestion question, FileChooser::Then then) {
+    if (question.folder.empty()) question.folder = app.files->last_folder;
     FileChooser::Then take = [then = std::move(then)](App& app, const fs::path& file) {
-        app.last_folder = file.parent_path();
+        app.files->last_folder = file.parent_path();
         then(app, file);
     };
     if (!platform::has_file_dialog()) {
-        dialogs.open(FileChooser(std::move(question), std::move(take)));
+        app.dialogs.open(FileChooser(std::move(question), std::move(take)));
         return;
     }
     using Answer = std::optional<fs::path>;
-    jobs.start<Answer>(
+    app.jobs.start<Answer>(
         {.label = "Choose a file in the window that has opened.",
          .window = question.save ? "Save" : "Open",
          .asks_user = true},
@@ -118,69 +135,8 @@ void App::ask_for_file(platform::FileQuestion question, FileChooser::Then then) 
         });
 }
 
-void App::open_dialog() {
-    ask_for_file({.title = "Open",
-                  .filters = {{"Drawings", {"quvcad", "dxf", "json"}}, {"All files", {"*"}}},
-                  .folder = folder_of(drawing())},
-                 [](App& app, const fs::path& file) { app.open_drawing(file); });
-}
-
-void App::import_dxf_dialog() {
-    ask_for_file({.title = "Import DXF",
-                  .filters = {{"DXF", {"dxf"}}, {"All files", {"*"}}},
-                  .folder = folder_of(drawing())},
-                 [](App& app, const fs::path& file) { app.open_drawing(file); });
-}
-
-std::optional<std::size_t> App::tab_of(const fs::path& file) const {
-    const auto found = std::ranges::find_if(drawings, [&](const auto& open) {
-        const auto& own = open->path;
-        std::error_code ignored;
-        return own && (*own == file || fs::equivalent(*own, file, ignored));
-    });
-    if (found == drawings.end()) return {};
-    return static_cast<std::size_t>(found - drawings.begin());
-}
-
-void App::open_drawing(const fs::path& path) {
-    if (is_busy()) return;
-    const auto open = tab_of(path);
-    if (!open) return start_opening(path, false);
-    // Of two drawings with one file, the last one saved would replace the other.
-    switch_to_tab(*open);
-    say(message("{} is already open.", path.filename().string()));
-}
-
-void App::start_opening(const fs::path& path, bool recovered) {
-    const std::string name =
-        recovered ? autosave::recovered_name(path.stem().string()) : path.filename().string();
-    say(message("Opening {}...", name));
-    const double width = std::max(static_cast<double>(space().view.canvas.width()), least_width);
-    jobs.start<Result<Opened>>(
-        {.label = message("Opening {}", name), .window = "Opening"},
-        [request = OpenRequest{path, recovered, width, toggles}] { return open_worker(request); },
-        [](App& app, std::optional<Result<Opened>> result) {
-            if (!result) return app.say("Opening the file failed.");
-            if (!*result) return app.say(result->reason());
-            app.install_drawing(std::move((*result)->drawing));
-            app.say((*result)->message);
-        });
-}
-
-void App::install_drawing(std::unique_ptr<Drawing> opened) {
-    if (is_untouched(drawing())) {
-        cancel_command();
-        const View before = space().view;
-        drawings[current] = std::move(opened);
-        show(current, before);
-    } else {
-        add_tab(std::move(opened));
-    }
-    space().view.zoom_box(space().scene.extents());
-}
-
-void App::start_file_job(FileJob job) {
-    jobs.start<Outcome>(
+void write(App& app, Writing job) {
+    app.jobs.start<Outcome>(
         {.label = job.label, .window = "File operation"}, std::move(job.write),
         [label = job.label, target = job.target, then = std::move(job.then),
          start = platform::now()](App& app, std::optional<Outcome> outcome) {
@@ -192,79 +148,127 @@ void App::start_file_job(FileJob job) {
         });
 }
 
-void App::save_drawing_as(bool save_as, std::optional<TabAction> then) {
-    const Drawing& on = drawing();
-    if (!save_as && on.path) return save_to(*on.path, then);
-    ask_for_file({.save = true,
-                  .title = "Save",
-                  .filters = {{"quvCAD drawing", {"quvcad"}}},
-                  .folder = folder_of(on),
-                  .name = on.name() + ".quvcad"},
-                 [then](App& app, const fs::path& target) { app.save_to(target, then); });
+void choose_and_open(App& app) {
+    ask(app,
+        {.title = "Open",
+         .filters = {{"Drawings", {"quvcad", "dxf", "json"}}, {"All files", {"*"}}},
+         .folder = folder_of(app.drawing())},
+        [](App& app, const fs::path& file) { open(app, file); });
 }
 
-void App::save_to(const fs::path& target, const std::optional<TabAction>& then) {
+void choose_and_import_dxf(App& app) {
+    ask(app,
+        {.title = "Import DXF",
+         .filters = {{"DXF", {"dxf"}}, {"All files", {"*"}}},
+         .folder = folder_of(app.drawing())},
+        [](App& app, const fs::path& file) { open(app, file); });
+}
+
+std::optional<std::size_t> tab_of(const App& app, const fs::path& file) {
+    const auto found = std::ranges::find_if(app.drawings, [&](const auto& open) {
+        const auto& own = open->path;
+        std::error_code ignored;
+        return own && (*own == file || fs::equivalent(*own, file, ignored));
+    });
+    if (found == app.drawings.end()) return {};
+    return static_cast<std::size_t>(found - app.drawings.begin());
+}
+
+void open(App& app, const fs::path& path) {
+    if (app.is_busy()) return;
+    const auto tab = tab_of(app, path);
+    if (!tab) return read_into_tab(app, path, false);
+    // Of two drawings with one file, the last one saved would replace the other.
+    tabs::show(app, *tab);
+    app.say(message("{} is already open.", path.filename().string()));
+}
+
+void open_recovered(App& app, const fs::path& path) { read_into_tab(app, path, true); }
+
+namespace {
+
+void save_to(App& app, const fs::path& target, const std::optional<TabAction>& then) {
     // Under this name the drawing would be read as what it is not.
     if (outside::format_of(target) == outside::Format::Dxf) {
-        return say("Saving drawing failed: EXPORTDXF writes DXF files.");
+        return app.say("Saving drawing failed: EXPORTDXF writes DXF files.");
     }
-    if (tab_of(target).value_or(current) != current) {
-        return say(message("Saving drawing failed: {} is open in another tab.", target.string()));
+    if (tab_of(app, target).value_or(app.current) != app.current) {
+        return app.say(
+            message("Saving drawing failed: {} is open in another tab.", target.string()));
     }
-    const PresentFile present = present_file(drawing(), target);
+    const PresentFile present = present_file(app.drawing(), target);
     platform::ReplaceOptions options;
     if (!present.has_foreign_backup) options.backup = backup_of(target);
-    start_file_job(
-        {.label = "Saving drawing",
-         .target = target,
-         .write =
-             [target, options, copy = drawing().snapshot()] {
-                 return platform::replace_file(target, io_json::write_drawing(copy), options);
-             },
-         .then =
-             [target, then, present, changes = drawing().changes](App& app) {
-                 if (present.is_foreign) {
-                     app.say(
-                         message("Another program had changed this file. Its version is now {}.",
-                                 backup_of(target).string()));
-                 }
-                 // Nothing can be edited meanwhile, and no other tab be chosen.
-                 Drawing& saved = app.drawing();
-                 saved.model.doc.name = clean_utf8(target.stem().string());
-                 saved.path = target;
-                 saved.file_time = time_of(target);
-                 saved.backup_is_foreign = present.is_foreign || present.has_foreign_backup;
-                 saved.saved_changes = changes;
-                 if (saved.changes != changes) return;
-                 app.discard_autosave(saved);
-                 if (then) app.run_tab_action(*then);
-             }});
+    write(app,
+          {.label = "Saving drawing",
+           .target = target,
+           .write =
+               [target, options, copy = app.drawing().snapshot()] {
+                   return platform::replace_file(target, io_json::write_drawing(copy), options);
+               },
+           .then =
+               [target, then, present, changes = app.drawing().changes](App& app) {
+                   if (present.is_foreign) {
+                       app.say(
+                           message("Another program had changed this file. Its version is now {}.",
+                                   backup_of(target).string()));
+                   }
+                   // Nothing can be edited meanwhile, and no other tab be chosen.
+                   Drawing& saved = app.drawing();
+                   saved.model.doc.name = clean_utf8(target.stem().string());
+                   saved.path = target;
+                   saved.file_time = time_of(target);
+                   saved.backup_is_foreign = present.is_foreign || present.has_foreign_backup;
+                   saved.saved_changes = changes;
+                   if (saved.changes != changes) return;
+                   recovery::discard_autosave(saved);
+                   if (then) closing::go_on(app, *then);
+               }});
 }
 
-void App::export_dxf(const fs::path& target) {
+void export_dxf(App& app, const fs::path& target) {
     if (outside::format_of(target) != outside::Format::Dxf) {
-        return say("Exporting DXF failed: the name must end in .dxf.");
+        return app.say("Exporting DXF failed: the name must end in .dxf.");
     }
-    start_file_job({.label = "Exporting DXF",
-                    .target = target,
-                    .write = [target, copy = drawing().snapshot()] {
-                        return platform::replace_file(target, io_dxf::write_dxf_r12(copy));
-                    }});
+    write(app, {.label = "Exporting DXF",
+                .target = target,
+                .write = [target, copy = app.drawing().snapshot()] {
+                    return platform::replace_file(target, io_dxf::write_dxf_r12(copy));
+                }});
 }
 
-void App::export_dxf_dialog() {
+}  // namespace
+
+void save(App& app, std::optional<TabAction> then) {
+    if (const auto& path = app.drawing().path) return save_to(app, *path, then);
+    save_as(app, std::move(then));
+}
+
+void save_as(App& app, std::optional<TabAction> then) {
+    const Drawing& on = app.drawing();
+    ask(app,
+        {.save = true,
+         .title = "Save",
+         .filters = {{"quvCAD drawing", {"quvcad"}}},
+         .folder = folder_of(on),
+         .name = on.name() + ".quvcad"},
+        [then](App& app, const fs::path& target) { save_to(app, target, then); });
+}
+
+void choose_and_export_dxf(App& app) {
     const auto choose_target = [](App& app) {
         const Drawing& on = app.drawing();
-        app.ask_for_file({.save = true,
-                          .title = "Export DXF",
-                          .filters = {{"DXF", {"dxf"}}},
-                          .folder = folder_of(on),
-                          .name = on.name() + ".dxf"},
-                         [](App& app, const fs::path& target) { app.export_dxf(target); });
+        ask(app,
+            {.save = true,
+             .title = "Export DXF",
+             .filters = {{"DXF", {"dxf"}}},
+             .folder = folder_of(on),
+             .name = on.name() + ".dxf"},
+            [](App& app, const fs::path& target) { export_dxf(app, target); });
     };
-    const auto notice = io_dxf::export_loss_notice(drawing().snapshot());
-    if (!notice) return choose_target(*this);
-    dialogs.open(Notice{"DXF compatibility", *notice, choose_target});
+    const auto notice = io_dxf::export_loss_notice(app.drawing().snapshot());
+    if (!notice) return choose_target(app);
+    app.dialogs.open(Notice{"DXF compatibility", *notice, choose_target});
 }
 
-}  // namespace quv
+}  // namespace quv::files

@@ -1,16 +1,17 @@
+#include "app/files/recovery.h"
+
 #include <algorithm>
 #include <thread>
 
 #include "app/app.h"
 #include "app/files/autosave.h"
+#include "app/files/files.h"
 #include "app/interface/notice.h"
 #include "base/text.h"
 #include "formats/native/native.h"
 #include "platform/files.h"
 
-// Unsaved drawings are written aside now and then, and offered again when the
-// program that held them has ended.
-namespace quv {
+namespace quv::recovery {
 namespace {
 
 namespace fs = std::filesystem;
@@ -72,42 +73,14 @@ std::vector<Copy> copy_unsaved(App& app, const fs::path& folder) {
     return copies;
 }
 
-}  // namespace
-
-std::optional<double> App::autosave_when_due() {
-    const auto is_unsaved = [](const auto& open) { return open->has_unsaved_changes(); };
-    // A dialog may stay open for hours; only a file that is being written is not long.
-    const JobInfo* awaited = jobs.awaited();
-    if (autosave_minutes <= 0 || (awaited && !awaited->asks_user) || jobs.running(autosave_label) ||
-        std::ranges::none_of(drawings, is_unsaved)) {
-        return {};
-    }
-    const double left =
-        autosave_minutes * 60 - platform::Seconds(platform::now() - last_autosave_).count();
-    if (left > 0) return left;
-    start_autosave();
-    return {};
-}
-
-void App::end_at_once() {
-    // An older copy must not arrive after the newest.
-    while (jobs.running(autosave_label)) {
-        if (!jobs.take_results(*this)) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    if (const auto folder = autosave::folder()) {
-        for (const Copy& copy : copy_unsaved(*this, *folder)) write_copies({copy});
-    }
-    ended = true;
-}
-
-void App::start_autosave() {
-    last_autosave_ = platform::now();
+void start_autosave(App& app) {
+    app.files->last_autosave = platform::now();
     const Result<fs::path> folder = autosave::folder();
-    if (!folder) return say(message("Autosave failed: {}", folder.reason()));
+    if (!folder) return app.say(message("Autosave failed: {}", folder.reason()));
 
-    jobs.start<Outcome>(
+    app.jobs.start<Outcome>(
         {.label = std::string(autosave_label)},
-        [copies = copy_unsaved(*this, *folder)] { return write_copies(copies); },
+        [copies = copy_unsaved(app, *folder)] { return write_copies(copies); },
         [folder = *folder](App& app, std::optional<Outcome> outcome) {
             if (outcome && *outcome) return app.say(message("Autosaved to {}", folder.string()));
             app.say(message("Autosave failed: {}",
@@ -115,7 +88,34 @@ void App::start_autosave() {
         });
 }
 
-void App::discard_autosave(Drawing& of) {
+}  // namespace
+
+std::optional<double> autosave_when_due(App& app) {
+    const auto is_unsaved = [](const auto& open) { return open->has_unsaved_changes(); };
+    // A dialog may stay open for hours; only a file that is being written is not long.
+    const JobInfo* awaited = app.jobs.awaited();
+    if (app.files->autosave_minutes <= 0 || (awaited && !awaited->asks_user) ||
+        app.jobs.running(autosave_label) || std::ranges::none_of(app.drawings, is_unsaved)) {
+        return {};
+    }
+    const double left = app.files->autosave_minutes * 60 -
+                        platform::Seconds(platform::now() - app.files->last_autosave).count();
+    if (left > 0) return left;
+    start_autosave(app);
+    return {};
+}
+
+void autosave_at_once(App& app) {
+    // An older copy must not arrive after the newest.
+    while (app.jobs.running(autosave_label)) {
+        if (!app.jobs.take_results(app)) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    if (const auto folder = autosave::folder()) {
+        for (const Copy& copy : copy_unsaved(app, *folder)) write_copies({copy});
+    }
+}
+
+void discard_autosave(Drawing& of) {
     std::error_code ignored;
     // Nobody forbids to save a drawing under the very name of its autosave.
     const auto is_own_file = [&](const fs::path& file) {
@@ -130,19 +130,19 @@ void App::discard_autosave(Drawing& of) {
     if (folder && platform::is_plain_file_in(*recovered, *folder)) fs::remove(*recovered, ignored);
 }
 
-void App::check_autosave_recovery() {
-    dialogs.open(RecoveryList{autosave::files_of_ended_programs(files_of_open_drawings(*this))});
+void offer(App& app) {
+    app.dialogs.open(RecoveryList{autosave::files_of_ended_programs(files_of_open_drawings(app))});
 }
 
-void App::open_recovered(std::size_t row) {
-    const auto list = dialogs.take<RecoveryList>();
+void open(App& app, std::size_t row) {
+    const auto list = app.dialogs.take<RecoveryList>();
     if (list && row < list->drawings.size()) {
-        start_opening(autosave::take_for_recovery(list->drawings[row].file), true);
+        files::open_recovered(app, autosave::take_for_recovery(list->drawings[row].file));
     }
 }
 
-void App::delete_recovered(std::size_t row) {
-    const auto list = dialogs.find<RecoveryList>();
+void remove(App& app, std::size_t row) {
+    const auto list = app.dialogs.find<RecoveryList>();
     if (!list || row >= list->drawings.size()) return;
     const fs::path file = list->drawings[row].file;
     const auto remove = [file](App& app) {
@@ -152,9 +152,9 @@ void App::delete_recovered(std::size_t row) {
         if (!list) return;
         std::erase_if(list->drawings, [&](const auto& entry) { return entry.file == file; });
     };
-    dialogs.open(Notice{
+    app.dialogs.open(Notice{
         "Delete drawing",
         message("{} was never saved. Delete it for good?", autosave::shown_name(file)), remove});
 }
 
-}  // namespace quv
+}  // namespace quv::recovery

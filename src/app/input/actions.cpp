@@ -1,9 +1,13 @@
+#include "app/input/actions.h"
+
 #include <algorithm>
 
 #include "app/app.h"
+#include "app/drawings/test_drawing.h"
+#include "app/interface/drafting_aids.h"
+#include "app/interface/shared_clipboard.h"
 #include "base/text.h"
 
-// What a command's step asked of the application.
 namespace quv {
 namespace {
 
@@ -40,17 +44,19 @@ struct CarryOut {
     void operator()(const RebuildScene&) const {
         app.space().scene.resync_all(app.space().doc, app.toggles);
     }
-    void operator()(const SetSelection& selection) const { app.set_selection(selection.picks); }
+    void operator()(const SetSelection& selection) const {
+        app.space().selection.set(selection.picks);
+    }
     void operator()(const SetDraftingToggle& toggle) const {
         using To = SetDraftingToggle::To;
         const drafting::Aid aid = aid_of(toggle.what);
-        const bool on = toggle.to == To::Toggle ? !(app.aids.*aid) : toggle.to == To::On;
+        const bool on = toggle.to == To::Toggle ? !drafting::is_on(app, aid) : toggle.to == To::On;
         drafting::set(app, aid, on, drafting::Tell::State);
     }
 
-    void operator()(const FillWithTestObjects& fill) const { app.add_test_objects(fill.count); }
+    void operator()(const FillWithTestObjects& fill) const { stress::add_objects(app, fill.count); }
 
-    void operator()(const PublishClipboard&) const { app.copied = true; }
+    void operator()(const PublishClipboard&) const { app.clipboard->copied = true; }
 
     void operator()(const OpenStyleManager&) const { missing("The style manager"); }
     void operator()(const EditBlock&) const { missing("The block editor"); }
@@ -65,6 +71,6 @@ struct CarryOut {
 
 }  // namespace
 
-void App::carry_out(const AppAction& action) { std::visit(CarryOut{*this}, action); }
+void carry_out(App& app, const AppAction& action) { std::visit(CarryOut{app}, action); }
 
 }  // namespace quv

@@ -1,7 +1,17 @@
 #include "app/input/app_commands.h"
 
 #include "app/app.h"
+#include "app/drawings/selecting.h"
+#include "app/drawings/steps.h"
+#include "app/drawings/tabs.h"
+#include "app/files/files.h"
+#include "app/files/recovery.h"
+#include "app/input/recorder.h"
+#include "app/interface/drafting_aids.h"
+#include "app/interface/interface_options.h"
+#include "app/interface/palettes.h"
 #include "app/interface/web_pages.h"
+#include "app/pointer/pointer.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "commands/table.h"
@@ -16,22 +26,22 @@ void help(App& app) {
 }
 
 void select_all(App& app) {
-    Picks all = app.selectable();
+    Picks all = selecting::all(app);
     const std::size_t count = all.size();
-    app.set_selection(std::move(all));
+    app.space().selection.set(std::move(all));
     app.say(message("{} objects selected.", fmt_thousands(count)));
 }
 
 void regenerate(App& app) { app.space().scene.resync_all(app.space().doc, app.toggles); }
 
 void pan(App& app) {
-    app.pan_mode = !app.pan_mode;
-    if (app.pan_mode) app.say("Drag to pan. Press Esc to resume drawing.");
+    app.cursor->pan_mode = !app.cursor->pan_mode;
+    if (app.cursor->pan_mode) app.say("Drag to pan. Press Esc to resume drawing.");
 }
 
 void toggle_palettes(App& app) {
-    app.palettes.open = app.clean_screen || !app.palettes.open;
-    app.clean_screen = false;
+    app.palettes->open = app.interface->clean_screen || !app.palettes->open;
+    app.interface->clean_screen = false;
 }
 
 void open_page(App& app, std::string_view page) {
@@ -39,34 +49,8 @@ void open_page(App& app, std::string_view page) {
 }
 
 void pick_add(App& app) {
-    app.pick_add = !app.pick_add;
-    app.say(message("PICKADD {}", app.pick_add ? "2" : "0"));
-}
-
-void start_recording(App& app) {
-    if (app.recorder.on) return;
-    app.recorder = {.on = true};
-    app.say("Recording completed 2D drawing commands. Use ACTSTOP to finish.");
-}
-
-void stop_recording(App& app) {
-    app.recorder.on = false;
-    app.say(message("Recorded {} drawing commands.", app.recorder.actions.size()));
-}
-
-void play_recording(App& app) {
-    if (app.recorder.on || app.recorder.actions.empty()) {
-        return app.say("Complete a recording with ACTSTOP first.");
-    }
-    const std::vector<ActionRecorder::Action> actions = app.recorder.actions;
-    for (const ActionRecorder::Action& action : actions) {
-        app.run_command(action.command);
-        for (const CommandInput& input : action.inputs) app.command_input(input);
-        if (app.active) {
-            app.cancel_command();
-            return app.say(message("Playback stopped during {}.", action.command));
-        }
-    }
+    app.aids->pick_add = !app.aids->pick_add;
+    app.say(message("PICKADD {}", app.aids->pick_add ? "2" : "0"));
 }
 
 struct Function {
@@ -75,27 +59,27 @@ struct Function {
 };
 constexpr Function functions[] = {
     {"ACCOUNT", [](App& app) { open_page(app, "account"); }},
-    {"ACTPLAY", play_recording},
-    {"ACTRECORD", start_recording},
-    {"ACTSTOP", stop_recording},
-    {"CLEANSCREEN", [](App& app) { app.clean_screen = !app.clean_screen; }},
-    {"DXFIN", [](App& app) { app.import_dxf_dialog(); }},
-    {"EXPORTDXF", [](App& app) { app.export_dxf_dialog(); }},
+    {"ACTPLAY", recorder::play},
+    {"ACTRECORD", recorder::start},
+    {"ACTSTOP", recorder::stop},
+    {"CLEANSCREEN", [](App& app) { app.interface->clean_screen = !app.interface->clean_screen; }},
+    {"DXFIN", files::choose_and_import_dxf},
+    {"EXPORTDXF", files::choose_and_export_dxf},
     {"HELP", help},
-    {"NEW", [](App& app) { app.new_drawing_tab(); }},
-    {"OPEN", [](App& app) { app.open_dialog(); }},
+    {"NEW", tabs::open_new},
+    {"OPEN", files::choose_and_open},
     {"PAN", pan},
     {"PICKADD", pick_add},
     {"PROPERTIES", toggle_palettes},
-    {"RECOVER", [](App& app) { app.check_autosave_recovery(); }},
-    {"REDO", [](App& app) { app.redo(); }},
+    {"RECOVER", recovery::offer},
+    {"REDO", steps::redo},
     {"REGEN", regenerate},
-    {"SAVE", [](App& app) { app.save_drawing_as(false); }},
-    {"SAVEAS", [](App& app) { app.save_drawing_as(true); }},
+    {"SAVE", [](App& app) { files::save(app); }},
+    {"SAVEAS", [](App& app) { files::save_as(app); }},
     {"SELECTALL", select_all},
-    {"UCSICON", [](App& app) { app.axis_icon = !app.axis_icon; }},
+    {"UCSICON", [](App& app) { app.interface->axis_icon = !app.interface->axis_icon; }},
     {"STATUS", [](App& app) { open_page(app, "status"); }},
-    {"UNDO", [](App& app) { app.undo(); }},
+    {"UNDO", steps::undo},
 };
 
 }  // namespace

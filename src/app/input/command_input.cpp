@@ -1,10 +1,12 @@
-#include <algorithm>
 #include <cmath>
 
 #include "app/app.h"
-#include "base/text.h"
-#include "commands/table.h"
+#include "app/input/actions.h"
+#include "app/input/recorder.h"
+#include "app/interface/drafting_aids.h"
+#include "app/pointer/pointer.h"
 
+// What happens to a command once it runs.
 namespace quv {
 namespace {
 
@@ -17,24 +19,17 @@ bool usable(const CommandInput& input) {
     return true;
 }
 
-bool recordable(std::string_view command, const CommandInput& input) {
-    const commands::Row* row = commands::find(command);
-    return row && row->flags.recordable && !std::holds_alternative<Picks>(input) &&
-           !std::holds_alternative<PickedObject>(input);
-}
-
 }  // namespace
 
-void App::command_input(CommandInput input) {
-    if (std::holds_alternative<P>(input)) aids.snap_override.reset();
+void App::feed(CommandInput input) {
+    if (std::holds_alternative<P>(input)) aids->snap_override.reset();
     if (!active) return;
     if (!usable(input)) {
         say(std::string(bad_input));
         return echo_prompt();
     }
-    std::optional<CommandInput> kept;
     const Prompt& prompt = active->command.prompt();
-    if (recorder.on && recordable(active->name, input)) kept = prompt.meaning_of(input);
+    std::optional<CommandInput> recorded = recorder->copy_of(input, active->name, prompt);
     const bool asked_for_objects = prompt.takes.objects;
 
     std::vector<AppAction> actions;
@@ -54,14 +49,14 @@ void App::command_input(CommandInput input) {
                          .pick_tolerance = space.view.pixels(pick_aperture),
                          .visible = space.view.visible(),
                          .extents = space.scene.extents(),
-                         .filter = filter,
+                         .filter = aids->filter,
                          .selection = &space.selection};
         outcome = active->command.step(here, std::move(input));
     });
     if (!outcome.refusal.empty()) {
         say(outcome.refusal);
-    } else if (kept) {
-        recorder.inputs.push_back(std::move(*kept));
+    } else if (recorded) {
+        recorder->inputs.push_back(std::move(*recorded));
     }
 
     // A command that kept the selection for later gets it when it asks for objects.
@@ -72,8 +67,8 @@ void App::command_input(CommandInput input) {
     } else if (!hands_over) {
         echo_prompt();
     }
-    for (const AppAction& action : actions) carry_out(action);
-    if (hands_over && active) command_input(space().selection.indices());
+    for (const AppAction& action : actions) carry_out(*this, action);
+    if (hands_over && active) feed(space().selection.indices());
 }
 
 void App::echo_prompt() {
@@ -89,29 +84,20 @@ void App::echo_prompt() {
 }
 
 void App::end_command() {
-    UndoRecord record = std::exchange(drawing().open_record, {});
-    const bool drew = !record.before.empty();
-    const bool by_tangents = std::ranges::any_of(recorder.inputs, [](const CommandInput& input) {
-        const Option* option = std::get_if<Option>(&input);
-        return option && option->keyword == "TTR";
-    });
-    // Picked objects are not recorded, so a circle by tangents can't be drawn again.
-    if (recorder.on && drew && !recorder.inputs.empty() && !by_tangents) {
-        recorder.actions.push_back({active->name, std::move(recorder.inputs)});
-    }
-    recorder.inputs.clear();
-    aids.snap_override.reset();
+    UndoRecord step = std::exchange(drawing().open_record, {});
+    recorder->end_command(active->name, !step.before.empty());
+    aids->snap_override.reset();
     active.reset();
-    close_step(std::move(record));
+    close_step(std::move(step));
 }
 
-void App::cancel_command() {
-    pan_mode = false;
-    aids.snap_override.reset();
-    aids.locked_length.reset();
+void App::cancel() {
+    cursor->pan_mode = false;
+    aids->snap_override.reset();
+    aids->locked_length.reset();
     if (!active) return;
     say("*Cancel*");
-    recorder.inputs.clear();
+    recorder->inputs.clear();
     active.reset();
     close_step(std::exchange(drawing().open_record, {}));
 }

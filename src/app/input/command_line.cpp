@@ -104,19 +104,20 @@ std::vector<std::string_view> recent_commands(const std::vector<std::string>& lo
     return recent;
 }
 
-void App::submit_command_line() {
-    const std::string text = std::exchange(command_line.input, {});
+void command_line::submit(App& app) {
+    CommandLineState& state = *app.command_line;
+    const std::string text = std::exchange(state.input, {});
     const std::string_view typed = trim(text);
-    const auto chosen = std::exchange(command_line.highlighted, {});
-    const bool suggested = chosen && *chosen < command_line.suggestions.size() && !active &&
-                           typed == command_line.query;
+    const auto chosen = std::exchange(state.highlighted, {});
+    const bool suggested =
+        chosen && *chosen < state.suggestions.size() && !app.active && typed == state.query;
     if (suggested) {
-        const std::string_view name = command_line.suggestions[*chosen];
-        command_line.remember(name);
-        return start_command(name);
+        const std::string_view name = state.suggestions[*chosen];
+        state.remember(name);
+        return app.start(name);
     }
-    command_line.remember(typed);
-    parse_typed_input(text);
+    state.remember(typed);
+    type(app, text);
 }
 
 }  // namespace quv

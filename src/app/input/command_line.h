@@ -7,6 +7,8 @@
 
 namespace quv {
 
+class App;
+
 /// The text field at the foot of the window: what is typed, what was typed
 /// before, and which commands the text may mean.
 struct CommandLineState {
@@ -15,6 +17,7 @@ struct CommandLineState {
     std::vector<std::string_view> suggestions;
     std::string query;  // what the suggestions were made for
     std::optional<std::size_t> highlighted;
+    std::string last_command;  // which Enter repeats
 
     /// Finds the suggestions for the present input; cheap when it is unchanged.
     void suggest();
@@ -36,4 +39,15 @@ struct CommandLineState {
 /// The commands that a message log names, the newest first, each once, at most 12.
 std::vector<std::string_view> recent_commands(const std::vector<std::string>& log);
 
+namespace command_line {
+
+/// Enter in the command line.
+void submit(App& app);
+/// One typed line: a command, an input for the running one, or a refusal.
+void type(App& app, std::string_view line);
+/// Tab in the command line: the typed number becomes the distance of the next point.
+/// Whether it did.
+bool lock_length(App& app);
+
+}  // namespace command_line
 }  // namespace quv

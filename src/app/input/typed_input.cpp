@@ -2,14 +2,19 @@
 #include <cmath>
 
 #include "app/app.h"
+#include "app/drawings/selecting.h"
+#include "app/input/command_line.h"
+#include "app/interface/drafting_aids.h"
+#include "app/pointer/pointer.h"
 #include "base/numbers.h"
 #include "base/result.h"
 #include "base/text.h"
+#include "commands/table.h"
 #include "model/units.h"
 
 // What one typed line means to the active command. What its prompt takes
 // decides; the forms of a point are those of `read_point`.
-namespace quv {
+namespace quv::command_line {
 namespace {
 
 std::string capital_letters_only(std::string_view text) {
@@ -86,7 +91,7 @@ Result<CommandInput> read_input(const App& app, const Prompt& prompt, std::strin
     const LengthReader length(app.drawing());
     const Prompt::Takes& takes = prompt.takes;
     if (takes.objects) {
-        if (equal_ignoring_case(typed, "ALL")) return CommandInput(app.selectable());
+        if (equal_ignoring_case(typed, "ALL")) return CommandInput(selecting::all(app));
         return Failure{
             "Click objects or drag a window, then press Enter. Type ALL for everything."};
     }
@@ -104,9 +109,9 @@ Result<CommandInput> read_input(const App& app, const Prompt& prompt, std::strin
         // "2x": a factor, which the command reads.
         if (typed.ends_with('x') || typed.ends_with('X')) return CommandInput(std::string(typed));
     } else if (way) {
-        const auto cursor = app.pointer_in_drawing();
+        const auto cursor = pointer::in_drawing(app);
         if (!prompt.base || !cursor) return Failure{"Type a point like 10,20 or @5,0."};
-        const P target = app.on_drafting_axes(*cursor, *prompt.base);
+        const P target = pointer::onto_axes(app, *cursor, *prompt.base);
         return CommandInput(*prompt.base + unit_towards(*prompt.base, target) * *way);
     }
     return Failure{"Type a point like 10,20, @5,0 or @10<45."};
@@ -116,7 +121,7 @@ Result<CommandInput> read_input(const App& app, const Prompt& prompt, std::strin
 /// base point the other coordinate. The cursor serves when nothing was typed.
 P point_at_locked_length(const App& app, const Prompt& prompt, double locked,
                          std::string_view typed) {
-    const P cursor = app.pointer_in_drawing().value_or(P{});
+    const P cursor = pointer::in_drawing(app).value_or(P{});
     if (!prompt.base) return {locked, units::parse_number(typed).value_or(cursor.y)};
     constexpr std::string_view degree_sign = "°";
     while (typed.ends_with(degree_sign)) typed.remove_suffix(degree_sign.size());
@@ -124,42 +129,49 @@ P point_at_locked_length(const App& app, const Prompt& prompt, double locked,
     return *prompt.base + at_angle(angle) * locked;
 }
 
-}  // namespace
-
-void App::parse_typed_input(std::string_view text) {
-    const std::string_view typed = trim(text);
-    if (!active) {
-        const std::string again = last_command;
-        if (!typed.empty()) return run_command(typed);
-        if (!again.empty()) run_command(again);
+void start_typed(App& app, std::string_view typed) {
+    if (typed.empty()) {
+        const std::string again = app.command_line->last_command;
+        if (!again.empty()) app.start(again);
         return;
     }
-    const Prompt& prompt = active->command.prompt();
-    if (const auto locked = std::exchange(aids.locked_length, {})) {
-        return command_input(point_at_locked_length(*this, prompt, *locked, typed));
-    }
-    if (typed.empty()) {
-        if (!prompt.takes.objects) return command_input(Enter{});
-        Picks selected = space().selection.indices();
-        set_selection({});
-        return command_input(std::move(selected));
-    }
-    say(message("{} {}", prompt.shown_text(), typed));
-    if (const auto keyword = chosen_option(prompt, typed)) return command_input(Option{*keyword});
-    Result<CommandInput> input = read_input(*this, prompt, typed);
-    if (!input) return say(input.reason());
-    if (std::holds_alternative<Picks>(*input)) set_selection({});
-    command_input(std::move(*input));
+    // The dash asks for the questions in the command line, which are all there is.
+    if (equal_ignoring_case(typed, "-QSELECT")) typed.remove_prefix(1);
+    const auto name = commands::resolve_name(typed);
+    name ? app.start(*name) : app.say(commands::unknown_name(typed));
 }
 
-bool App::lock_typed_length() {
-    if (!active || !aids.dynamic_input || aids.locked_length) return false;
-    const Prompt::Takes& takes = active->command.prompt().takes;
+}  // namespace
+
+void type(App& app, std::string_view line) {
+    const std::string_view typed = trim(line);
+    if (!app.active) return start_typed(app, typed);
+    const Prompt& prompt = app.active->command.prompt();
+    if (const auto locked = std::exchange(app.aids->locked_length, {})) {
+        return app.feed(point_at_locked_length(app, prompt, *locked, typed));
+    }
+    if (typed.empty()) {
+        if (!prompt.takes.objects) return app.feed(Enter{});
+        Picks selected = app.space().selection.indices();
+        app.space().selection.clear();
+        return app.feed(std::move(selected));
+    }
+    app.say(message("{} {}", prompt.shown_text(), typed));
+    if (const auto keyword = chosen_option(prompt, typed)) return app.feed(Option{*keyword});
+    Result<CommandInput> input = read_input(app, prompt, typed);
+    if (!input) return app.say(input.reason());
+    if (std::holds_alternative<Picks>(*input)) app.space().selection.clear();
+    app.feed(std::move(*input));
+}
+
+bool lock_length(App& app) {
+    if (!app.active || !app.aids->dynamic_input || app.aids->locked_length) return false;
+    const Prompt::Takes& takes = app.active->command.prompt().takes;
     if (!takes.point || takes.number) return false;
-    aids.locked_length = LengthReader(drawing())(command_line.input);
-    if (!aids.locked_length) return false;
-    command_line.input.clear();
+    app.aids->locked_length = LengthReader(app.drawing())(app.command_line->input);
+    if (!app.aids->locked_length) return false;
+    app.command_line->input.clear();
     return true;
 }
 
-}  // namespace quv
+}  // namespace quv::command_line

@@ -27,12 +27,14 @@ constexpr Name names[]{
 
 }  // namespace
 
+bool is_on(const App& app, Aid aid) { return (*app.aids).*aid; }
+
 void set(App& app, Aid aid, bool on, Tell tell) {
-    app.aids.*aid = on;
+    (*app.aids).*aid = on;
     if (tell == Tell::Nothing) return;
     app.say(message("<{} {}>", std::ranges::find(names, aid, &Name::aid)->text, on ? "on" : "off"));
 }
 
-void toggle(App& app, Aid aid, Tell tell) { set(app, aid, !(app.aids.*aid), tell); }
+void toggle(App& app, Aid aid, Tell tell) { set(app, aid, !is_on(app, aid), tell); }
 
 }  // namespace quv::drafting

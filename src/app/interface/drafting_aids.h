@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <optional>
 
+#include "model/selection.h"
+
 namespace quv {
 
 class App;
@@ -15,6 +17,8 @@ struct DraftingAids {
     bool lineweights = true;
     double polar_increment = 90;  // degrees
     std::uint16_t snap_modes = 127;
+    KindFilter filter = 0;
+    bool pick_add = true;
     /// For the next point only; "none" is an override too.
     std::optional<std::uint16_t> snap_override;
     /// The distance of the next point, fixed with Tab.
@@ -27,6 +31,7 @@ namespace drafting {
 using Aid = bool DraftingAids::*;
 enum class Tell : std::uint8_t { Nothing, State };  // "<Snap on>"
 
+bool is_on(const App& app, Aid aid);
 void set(App& app, Aid aid, bool on, Tell tell = Tell::Nothing);
 void toggle(App& app, Aid aid, Tell tell = Tell::Nothing);
 

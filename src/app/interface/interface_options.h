@@ -11,6 +11,13 @@ namespace quv {
 
 using InterfaceOptions = std::set<std::string>;
 
+/// What of the interface shows.
+struct InterfaceState {
+    InterfaceOptions options;
+    bool clean_screen = false;  // only the drawing
+    bool axis_icon = true;
+};
+
 namespace app {
 
 InterfaceOptions default_statusbar_settings();

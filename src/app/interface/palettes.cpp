@@ -44,11 +44,6 @@ void add_layer(App& app) {
     });
 }
 
-void run_with_block(App& app, std::string_view command, std::string_view block) {
-    app.run_command(command);
-    if (app.active && app.active->name == command) app.command_input(std::string(block));
-}
-
 void select_references(App& app, std::string_view block) {
     Picks references = app.space().doc.indices_matching([&](const Entity& entity) {
         const Insert* insert = entity.as<Insert>();
@@ -56,7 +51,7 @@ void select_references(App& app, std::string_view block) {
     });
     app.say(message("{} insert{} of {} selected.", references.size(), plural(references.size()),
                     block));
-    app.set_selection(std::move(references));
+    app.space().selection.set(std::move(references));
 }
 
 }  // namespace palettes

@@ -30,8 +30,6 @@ void toggle_layer(App& app, std::size_t layer, bool Layer::*flag);
 /// A new layer, which becomes the current one.
 void add_layer(App& app);
 
-/// Starts a command and answers it with the block's name.
-void run_with_block(App& app, std::string_view command, std::string_view block);
 void select_references(App& app, std::string_view block);
 
 }  // namespace palettes

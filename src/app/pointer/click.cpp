@@ -1,70 +1,78 @@
 #include "app/app.h"
+#include "app/drawings/selecting.h"
+#include "app/interface/drafting_aids.h"
 #include "app/pointer/picking.h"
+#include "app/pointer/pointer.h"
 
 // What a click on the canvas does.
-namespace quv {
+namespace quv::pointer {
+namespace {
 
-std::optional<EntityIndex> App::hover_pick(P at) {
-    return picking::nearest({space(), filter, cursor.blocks, at});
+picking::Question question(App& app, P at) {
+    return {app.space(), app.aids->filter, app.cursor->blocks, at};
 }
 
-bool App::cycle_candidates(P at, bool shift) {
-    if (!aids.selection_cycling || !pointer) return false;
-    std::vector<EntityIndex> candidates = picking::all_at({space(), filter, cursor.blocks, at});
+/// Opens the list when several objects lie there; whether it did.
+bool cycle(App& app, P at, bool shift) {
+    if (!app.aids->selection_cycling) return false;
+    std::vector<EntityIndex> candidates = picking::all_at(question(app, at));
     if (candidates.size() < 2) return false;
-    cycling = SelectionCycling{std::move(candidates), *pointer, at, pointer_task(), shift, {}};
+    Cursor& cursor = *app.cursor;
+    cursor.cycling =
+        SelectionCycling{std::move(candidates), *cursor.pointer, at, cursor.task, shift, {}};
     return true;
 }
 
-void App::choose_cycled(EntityIndex chosen) {
-    const auto choice = std::exchange(cycling, {});
-    if (!choice || choice->task != pointer_task()) return;
-    if (choice->task == PointerTask::PickObject)
-        return command_input(PickedObject{chosen, choice->at});
-    pick_with_groups({chosen}, choice->shift);
+}  // namespace
+
+void choose_cycled(App& app, EntityIndex chosen) {
+    const auto choice = std::exchange(app.cursor->cycling, {});
+    if (!choice || choice->task != task(app)) return;
+    if (choice->task == PointerTask::PickObject) return app.feed(PickedObject{chosen, choice->at});
+    selecting::pick(app, {chosen}, choice->shift);
 }
 
-void App::click(bool shift) {
-    // The pointer may have moved since the last frame.
-    follow_pointer();
-    const auto at = pointer_in_drawing();
+void click(App& app, bool shift) {
+    follow(app);  // it may have moved since the last frame
+    const Cursor& cursor = *app.cursor;
+    const auto at = in_drawing(app);
     if (!at) return;
     if (cursor.task == PointerTask::GivePoint) {
-        aids.locked_length.reset();
-        return command_input(cursor.point.at);
+        app.aids->locked_length.reset();
+        return app.feed(cursor.point.at);
     }
-    if (cycle_candidates(*at, shift)) return;
+    if (cycle(app, *at, shift)) return;
     if (cursor.task == PointerTask::PickObject) {
-        if (!cursor.hovered) return say("Nothing found there. Click on an object.");
-        return command_input(PickedObject{*cursor.hovered, *at});
+        if (!cursor.hovered) return app.say("Nothing found there. Click on an object.");
+        return app.feed(PickedObject{*cursor.hovered, *at});
     }
-    if (cursor.hovered) pick_with_groups({*cursor.hovered}, shift);
+    if (cursor.hovered) selecting::pick(app, {*cursor.hovered}, shift);
 }
 
-void App::select_in_window(P from, P to, bool shift) {
+void select_in_window(App& app, P from, P to, bool shift) {
     const auto kind = to.x < from.x ? picking::Window::Crossing : picking::Window::Inside;
-    Picks picked = picking::in_window(space(), filter, BBox::around(from, to), kind);
-    if (!picked.empty()) pick_with_groups(std::move(picked), shift);
+    Picks picked = picking::in_window(app.space(), app.aids->filter, BBox::around(from, to), kind);
+    if (!picked.empty()) selecting::pick(app, std::move(picked), shift);
 }
 
-bool App::take_grip() {
-    if (!cursor.grip || active) return false;
-    begin_command("GRIP", commands::grip_edit(space().doc, *cursor.grip));
+bool take_grip(App& app) {
+    if (!app.cursor->grip || app.active) return false;
+    app.start("GRIP", commands::grip_edit(app.space().doc, *app.cursor->grip));
     return true;
 }
 
-void App::edit_at_pointer() {
-    const auto at = pointer_in_drawing();
-    const auto index = at ? hover_pick(*at) : std::nullopt;
-    if (!index) return;
-    const Entity& entity = *space().doc.entity(*index);
+void edit_object(App& app) {
+    const auto at = in_drawing(app);
+    const auto index = at ? picking::nearest(question(app, *at)) : std::nullopt;
+    if (!index || app.space().doc.is_locked(*index)) return;
+    const Entity& entity = *app.space().doc.entity(*index);
     const Insert* insert = entity.as<Insert>();
     const std::string_view command = entity.as<Text>()       ? "TEXTEDIT"
                                      : entity.as<Pline>()    ? "PEDIT"
                                      : entity.hatch()        ? "HATCHEDIT"
                                      : insert && insert->arr ? "ARRAYEDIT"
                                                              : "";
-    if (!command.empty()) start_command_with_pick(command, {*index, *at});
+    if (!command.empty()) app.start(command, {PickedObject{*index, *at}});
 }
 
-}  // namespace quv
+}  // namespace quv::pointer

@@ -1,9 +1,11 @@
 #include "app/app.h"
+#include "app/interface/drafting_aids.h"
 #include "app/pointer/picking.h"
+#include "app/pointer/pointer.h"
 #include "platform/clock.h"
 
 // From the pointer over the canvas to the point or the object that a click means.
-namespace quv {
+namespace quv::pointer {
 namespace {
 
 /// Snapping looks at no more objects than this in one go, so that it stays quick
@@ -48,42 +50,38 @@ ObjectsAround objects_of(const Space& space, BlockContents& blocks) {
 
 }  // namespace
 
-PointerTask App::pointer_task() const {
-    if (!active) return PointerTask::Select;
-    const Prompt::Takes& takes = active->command.prompt().takes;
+PointerTask task(const App& app) {
+    if (!app.active) return PointerTask::Select;
+    const Prompt::Takes& takes = app.active->command.prompt().takes;
     if (takes.objects) return PointerTask::Select;
     return takes.object ? PointerTask::PickObject : PointerTask::GivePoint;
 }
 
-std::optional<P> App::pointer_in_drawing() const {
-    if (!pointer) return {};
-    return space().view.screen_to_world(*pointer);
-}
-
-DraftingAxes App::drafting_axes() const {
-    if (!aids.ortho) return {};
-    if (!aids.isometric) return {.kind = DraftingAxes::Square};
-    return DraftingAxes::of_isoplane(setting::text(space().doc.settings, "isoplane"));
-}
-
-P App::on_drafting_axes(P point, P base) const {
-    return canvas::constrain_ortho_iso(point, base, drafting_axes());
+std::optional<P> in_drawing(const App& app) {
+    if (!app.cursor->pointer) return {};
+    return app.space().view.screen_to_world(*app.cursor->pointer);
 }
 
 namespace {
 
+DraftingAxes axes(const App& app) {
+    if (!app.aids->ortho) return {};
+    if (!app.aids->isometric) return {.kind = DraftingAxes::Square};
+    return DraftingAxes::of_isoplane(setting::text(app.space().doc.settings, "isoplane"));
+}
+
 CursorQuestion question_at(const App& app, P pointer) {
     const Space& space = app.space();
-    const DraftingAids& aids = app.aids;
+    const DraftingAids& aids = *app.aids;
     CursorQuestion q{.pointer = pointer, .pixel = space.view.pixels(1)};
-    if (app.pointer_task() != PointerTask::GivePoint) return q;
+    if (task(app) != PointerTask::GivePoint) return q;
     q.visible = space.view.visible();
     q.base = app.active->command.prompt().base;
     q.snap_modes = aids.snap_override.value_or(aids.object_snap ? aids.snap_modes : 0);
     if (aids.snap && !aids.snap_override) q.grid_step = space.doc.setting_f64("snap");
-    q.axes = app.drafting_axes();
+    q.axes = axes(app);
     if (aids.polar) q.polar_increment = aids.polar_increment;
-    if (aids.tracking && aids.object_snap) q.tracked = app.cursor.tracking.points();
+    if (aids.tracking && aids.object_snap) q.tracked = app.cursor->tracking.points();
     q.locked_length = aids.locked_length;
     return q;
 }
@@ -96,17 +94,25 @@ std::optional<P> resting_place(const CursorPoint& point) {
 
 }  // namespace
 
-std::optional<double> App::follow_pointer() {
-    cursor.task = pointer_task();
-    const auto at = pointer_in_drawing();
+P onto_axes(const App& app, P point, P base) {
+    return canvas::constrain_ortho_iso(point, base, axes(app));
+}
+
+std::optional<double> follow(App& app) {
+    Cursor& cursor = *app.cursor;
+    const DraftingAids& aids = *app.aids;
+    cursor.task = task(app);
+    const auto at = in_drawing(app);
     if (at) {
-        const Space& on = space();
-        Cursor::Asked now{cursor.task, question_at(*this, *at), filter, on.moment()};
+        const Space& on = app.space();
+        Cursor::Asked now{cursor.task, question_at(app, *at), aids.filter, on.moment()};
         if (cursor.asked != now) {
             const bool picks = cursor.task != PointerTask::GivePoint;
-            cursor.grip = active ? std::nullopt
-                                 : cursor.grips.nearest(on, *at, on.view.pixels(picking::aperture));
-            cursor.hovered = picks ? hover_pick(*at) : std::nullopt;
+            cursor.grip = app.active
+                              ? std::nullopt
+                              : cursor.grips.nearest(on, *at, on.view.pixels(picking::aperture));
+            cursor.hovered =
+                picks ? picking::nearest({on, aids.filter, cursor.blocks, *at}) : std::nullopt;
             cursor.point = picks ? CursorPoint{.at = *at}
                                  : find_cursor_point(now.question, objects_of(on, cursor.blocks));
             cursor.asked = std::move(now);
@@ -116,7 +122,7 @@ std::optional<double> App::follow_pointer() {
         cursor.grip.reset();
         cursor.hovered.reset();
     }
-    if (!active || !aids.tracking || !aids.object_snap) {
+    if (!app.active || !aids.tracking || !aids.object_snap) {
         cursor.tracking.clear();
         return {};
     }
@@ -124,4 +130,4 @@ std::optional<double> App::follow_pointer() {
     return cursor.tracking.rest_on(at ? resting_place(cursor.point) : std::nullopt, seconds);
 }
 
-}  // namespace quv
+}  // namespace quv::pointer

@@ -13,7 +13,7 @@ struct GripPoint {
 };
 
 /// The command GRIP, which the canvas begins when a grip is clicked:
-///     app.begin_command("GRIP", commands::grip_edit(app.space().doc, grip));
+///     app.start("GRIP", commands::grip_edit(app.space().doc, grip));
 /// Where the object was erased meanwhile, it says so at the next point.
 Conversation grip_edit(const Document& document, GripPoint grip);
 

@@ -4,6 +4,8 @@
 
 #include <cmath>
 
+#include "app/files/files.h"
+#include "app/pointer/pointer.h"
 #include "app/view/tiles.h"
 #include "ui/command_line/command_line.h"
 #include "ui/dialogs/dialogs.h"
@@ -20,7 +22,7 @@ void open_dropped_files(Frame& frame) {
     if (a_dialog_is_open(frame.app)) return;
     for (const platform::Event& event : frame.events) {
         const auto* dropped = std::get_if<platform::FilesDropped>(&event);
-        if (dropped && !dropped->paths.empty()) frame.app.open_drawing(dropped->paths.front());
+        if (dropped && !dropped->paths.empty()) files::open(frame.app, dropped->paths.front());
     }
 }
 
@@ -96,10 +98,10 @@ void paint_overlays(Frame& frame, const Overlay& overlay) {
     paint_hovered_object(overlay, state.hovered, shown_tolerance(frame));
     paint_preview(frame, overlay);
     if (!app.active || app.active->name == "GRIP") {
-        paint_grips(overlay, frame.app.cursor.grips.of(app.space()));
+        paint_grips(overlay, frame.app.cursor->grips.of(app.space()));
     }
     paint_dragged_window(frame, overlay);
-    if (!app.pointer) return;
+    if (!app.cursor->pointer) return;
     if (frame.ui.panning(app)) return ImGui::SetMouseCursor(ImGuiMouseCursor_Hand);
     ImGui::SetMouseCursor(ImGuiMouseCursor_None);
     paint_tracking(overlay);
@@ -110,7 +112,7 @@ void paint_overlays(Frame& frame, const Overlay& overlay) {
 }
 
 void follow_pointer(Frame& frame) {
-    if (const auto wait = frame.app.follow_pointer()) repaint_in(*wait);
+    if (const auto wait = pointer::follow(frame.app)) repaint_in(*wait);
 }
 
 }  // namespace
@@ -121,7 +123,7 @@ void canvas(Frame& frame) {
         const Panel panel("canvas", frame.free, {.fill = theme::canvas, .margins = {0, 0}});
         choose_tile(frame);
         const CanvasPointer pointer = canvas_pointer(frame);
-        frame.app.pointer = pointer.at;
+        frame.app.cursor->pointer = pointer.at;
         open_dropped_files(frame);
         zoom_and_pan(frame, pointer);
         follow_pointer(frame);

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "app/pointer/pointer.h"
 #include "ui/canvas/canvas.h"
 #include "ui/toolkit/toolkit.h"
 
@@ -21,14 +22,14 @@ bool is_dragged(ScreenPoint from, ScreenPoint to) {
 
 void press(Frame& frame, const CanvasPointer& pointer) {
     App& app = frame.app;
-    if (std::exchange(app.cycling, {})) return;  // a click beside the list closes it
-    if (app.cursor.task != PointerTask::Select) return app.click(shift_is_held());
+    if (std::exchange(app.cursor->cycling, {})) return;  // a click beside the list closes it
+    if (app.cursor->task != PointerTask::Select) return pointer::click(app, shift_is_held());
     if (pointer.twice && !app.active) {
-        app.edit_at_pointer();
+        pointer::edit_object(app);
         if (app.active) return;
     }
     const ScreenPoint at = *pointer.at;
-    const bool on_grip = !shift_is_held() && app.take_grip();
+    const bool on_grip = !shift_is_held() && pointer::take_grip(app);
     frame.ui.canvas->press = {at, app.space().view.screen_to_world(at), on_grip};
 }
 
@@ -36,13 +37,13 @@ void let_go(Frame& frame, const CanvasState::Press& press) {
     App& app = frame.app;
     const ScreenPoint at = frame.toolkit.pointer();
     // A grip can be dragged to its new place, or clicked and then set down.
-    if (press.on_grip && is_dragged(press.at, at)) return app.click(false);
-    if (press.on_grip || app.cursor.task != PointerTask::Select) return;
+    if (press.on_grip && is_dragged(press.at, at)) return pointer::click(app, false);
+    if (press.on_grip || app.cursor->task != PointerTask::Select) return;
     if (is_dragged(press.at, at)) {
-        app.select_in_window(press.in_drawing, app.space().view.screen_to_world(at),
-                             shift_is_held());
+        pointer::select_in_window(app, press.in_drawing, app.space().view.screen_to_world(at),
+                                  shift_is_held());
     } else {
-        app.click(shift_is_held());
+        pointer::click(app, shift_is_held());
     }
 }
 

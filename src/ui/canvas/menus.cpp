@@ -1,4 +1,8 @@
 #include "ui/toolkit/menus.h"
+#include "app/input/command_line.h"
+#include "app/interface/drafting_aids.h"
+#include "app/interface/interface_options.h"
+#include "app/pointer/pointer.h"
 #include "base/text.h"
 #include "ui/canvas/canvas.h"
 #include "ui/toolkit/layout.h"
@@ -17,8 +21,8 @@ void snap_override_menu(App& app, bool open) {
     const Menu menu("snap-override", open, Menu::At::Pointer);
     if (!menu) return;
     const auto choose = [&](SnapModes modes, std::string_view label) {
-        app.aids.snap_override = modes;
-        app.cursor.tracking.clear();
+        app.aids->snap_override = modes;
+        app.cursor->tracking.clear();
         app.say(message("Object snap override: {} (next point only).", label));
     };
     const bool has_base = app.active && app.active->command.prompt().base;
@@ -36,17 +40,17 @@ void snap_override_menu(App& app, bool open) {
 void command_menu(App& app, bool open) {
     const Menu menu("in-command", open, Menu::At::Pointer);
     if (!menu || !app.active) return;
-    if (menu_row("Enter")) return app.submit_command_line();
+    if (menu_row("Enter")) return command_line::submit(app);
     if (menu_row("Cancel", {.shortcut = "Esc"})) {
-        app.command_line.input.clear();
-        return app.cancel_command();
+        app.command_line->input.clear();
+        return app.cancel();
     }
     separator();
     const std::vector<std::string_view> options = app.active->command.prompt().options;
     for (std::string_view option : options) {
         if (!menu_row(option)) continue;
-        app.command_line.input.clear();
-        return app.command_input(Option{option});
+        app.command_line->input.clear();
+        return app.feed(Option{option});
     }
     if (!options.empty()) separator();
     if (menu_row("Zoom Extents")) app.space().view.zoom_box(app.space().scene.extents());
@@ -54,8 +58,8 @@ void command_menu(App& app, bool open) {
     if (menu_row("Right-click is Enter",
                  {.tooltip = "Skip this menu. Turn it back on from the status bar's ≡ "
                              "customization list"})) {
-        app.options.insert("@rclick-enter");
-        app::save_statusbar_settings(app.options);
+        app.interface->options.insert("@rclick-enter");
+        app::save_statusbar_settings(app.interface->options);
     }
 }
 
@@ -65,8 +69,9 @@ void right_click_on_canvas(Frame& frame, const CanvasPointer& pointer) {
     App& app = frame.app;
     const bool clicked = pointer.right_pressed;
     const bool override_snap = clicked && held_keys().shift && asks_for_point(app);
-    const bool is_enter = clicked && !override_snap && app.options.contains("@rclick-enter");
-    if (is_enter) app.submit_command_line();
+    const bool is_enter =
+        clicked && !override_snap && app.interface->options.contains("@rclick-enter");
+    if (is_enter) command_line::submit(app);
     snap_override_menu(app, override_snap);
     command_menu(app, clicked && app.active && !override_snap && !is_enter);
 }
@@ -74,9 +79,9 @@ void right_click_on_canvas(Frame& frame, const CanvasPointer& pointer) {
 void selection_cycling_list(Frame& frame) {
     constexpr std::size_t most_rows = 30;
     App& app = frame.app;
-    if (!app.cycling) return;
+    if (!app.cursor->cycling) return;
     // Towards the middle of the canvas, where there is room for a long list.
-    const ScreenPoint at = app.cycling->opened_at, middle = frame.ui.canvas_place.center();
+    const ScreenPoint at = app.cursor->cycling->opened_at, middle = frame.ui.canvas_place.center();
     const bool left = at.x > middle.x * 1.5f, up = at.y > middle.y;
     const FloatingWindow window("selection-cycling",
                                 {.place = {at.x + (left ? -14.0f : 14.0f), at.y + (up ? -10 : 10)},
@@ -85,7 +90,7 @@ void selection_cycling_list(Frame& frame) {
     const Document& doc = app.space().doc;
     std::optional<EntityIndex> hovered, chosen;
     std::size_t rows = 0;
-    for (const EntityIndex index : app.cycling->candidates) {
+    for (const EntityIndex index : app.cursor->cycling->candidates) {
         const Entity* entity = doc.entity(index);
         if (!entity) continue;
         if (++rows > most_rows) break;
@@ -94,8 +99,8 @@ void selection_cycling_list(Frame& frame) {
         }
         if (is_hovered()) hovered = index;
     }
-    app.cycling->hovered = hovered;
-    if (chosen) app.choose_cycled(*chosen);
+    app.cursor->cycling->hovered = hovered;
+    if (chosen) pointer::choose_cycled(app, *chosen);
 }
 
 }  // namespace quv::ui

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "app/interface/drafting_aids.h"
 #include "app/view/tiles.h"
 #include "ui/canvas/canvas.h"
 #include "ui/toolkit/picture.h"
@@ -179,9 +180,9 @@ void paint_drawing(Frame& frame) {
     CanvasPicture picture{.canvas = canvas,
                           .pixels_per_point = frame.window.size().pixels_per_point,
                           .background = theme::canvas,
-                          .lineweights = frame.app.aids.lineweights,
+                          .lineweights = frame.app.aids->lineweights,
                           .toggles = frame.app.toggles};
-    if (frame.app.aids.grid) picture.ground = grid(space.doc, views, canvas, state.ground);
+    if (frame.app.aids->grid) picture.ground = grid(space.doc, views, canvas, state.ground);
     for (const View& view : views) picture.views.push_back(look(space, view, canvas));
     picture.highlight = selection_glow(frame, views, state.glow);
     const CanvasRenderer::Image image =

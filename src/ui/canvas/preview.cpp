@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "app/pointer/pointer.h"
 #include "display/tess/tess.h"
 #include "ui/canvas/canvas.h"
 #include "ui/toolkit/toolkit.h"
@@ -69,9 +70,9 @@ void paint_preview(Frame& frame, const Overlay& overlay) {
     const App& app = frame.app;
     CanvasState& canvas = *frame.ui.canvas;
     canvas.overlay = {};
-    if (!app.active || !app.pointer) return;
+    if (!app.active || !app.cursor->pointer) return;
     const Space& space = app.space();
-    const P cursor = app.cursor.point.at;
+    const P cursor = app.cursor->point.at;
     ScreenSink sink(overlay);
     const Prompt& prompt = app.active->command.prompt();
     if (prompt.base && !prompt.opposite_corner) sink.line(*prompt.base, cursor, 0);

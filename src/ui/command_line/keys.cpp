@@ -1,3 +1,4 @@
+#include "app/input/command_line.h"
 #include "base/text.h"
 #include "ui/command_line/command_line.h"
 
@@ -12,11 +13,11 @@ bool asks_for_free_text(const App& app) {
 
 void submit(Frame& frame) {
     frame.ui.line.to_end();
-    frame.app.submit_command_line();
+    command_line::submit(frame.app);
 }
 
 void browse(Frame& frame, int step) {
-    CommandLineState& line = frame.app.command_line;
+    CommandLineState& line = *frame.app.command_line;
     if (!line.suggestions.empty() && !line.browsing()) return line.highlight(step);
     step < 0 ? line.browse_older() : line.browse_newer();
     frame.ui.line.to_end();
@@ -30,7 +31,7 @@ void paste(Frame& frame) {
         const std::size_t end = rest.find('\n');
         std::string_view piece = rest.substr(0, end);
         if (piece.ends_with('\r')) piece.remove_suffix(1);
-        frame.ui.line.insert(frame.app.command_line.input, piece);
+        frame.ui.line.insert(frame.app.command_line->input, piece);
         if (end == std::string_view::npos) break;
         submit(frame);
         rest.remove_prefix(end + 1);
@@ -40,7 +41,7 @@ void paste(Frame& frame) {
 }  // namespace
 
 void type_in_command_line(Frame& frame, std::string_view typed) {
-    std::string& line = frame.app.command_line.input;
+    std::string& line = frame.app.command_line->input;
     for (std::size_t at = 0; at < typed.size();) {
         const std::size_t begin = at;
         const char32_t character = next_character(typed, at);
@@ -52,16 +53,16 @@ void type_in_command_line(Frame& frame, std::string_view typed) {
             frame.ui.line.insert(line, typed.substr(begin, at - begin));
         }
     }
-    frame.app.command_line.suggest();
+    frame.app.command_line->suggest();
 }
 
 void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
     App& app = frame.app;
-    std::string& line = app.command_line.input;
+    std::string& line = app.command_line->input;
     if (press.key == Key::V && press.mods.ctrl) {
         const bool wants_text = app.active || !line.empty();
         if (wants_text && !clipboard::holds_objects(frame.window.clipboard())) return paste(frame);
-        return app.start_command(press.mods.shift ? "PASTEBLOCK" : "PASTECLIP");
+        return app.start(press.mods.shift ? "PASTEBLOCK" : "PASTECLIP");
     }
     if (press.mods.ctrl && press.key >= Key::A) return;
     switch (press.key) {
@@ -72,7 +73,8 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
         case Key::Down:
             return browse(frame, 1);
         case Key::Tab:
-            if (!app.lock_typed_length()) app.command_line.highlight(press.mods.shift ? -1 : 1);
+            if (!command_line::lock_length(app))
+                app.command_line->highlight(press.mods.shift ? -1 : 1);
             return;
         case Key::Space:
             if (line.empty() && !app.active && !press.repeat)
@@ -81,7 +83,7 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
         default:
             break;
     }
-    if (frame.ui.line.press(line, press.key, press.mods)) app.command_line.suggest();
+    if (frame.ui.line.press(line, press.key, press.mods)) app.command_line->suggest();
 }
 
 void let_go_of_space(Frame& frame) {

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/input/command_line.h"
 #include "base/text.h"
 #include "commands/table.h"
 #include "ui/command_line/command_line.h"
@@ -77,9 +78,9 @@ void recent_menu(Frame& frame, bool open) {
 }
 
 void choose_option(App& app, std::string_view keyword) {
-    app.command_line.input.clear();
-    app.command_line.forget_suggestions();
-    app.command_input(Option{keyword});
+    app.command_line->input.clear();
+    app.command_line->forget_suggestions();
+    app.feed(Option{keyword});
 }
 
 /// "LINE Specify next point [Undo Close]:", every option to be clicked.
@@ -107,7 +108,7 @@ void prompt(Frame& frame) {
 /// The typed text with its caret; the keys reach it by another road.
 void input_line(Frame& frame) {
     constexpr float least_width = 100;
-    const std::string& line = frame.app.command_line.input;
+    const std::string& line = frame.app.command_line->input;
     const Picture picture("", {least_width, theme::row_height}, {.fills = true});
     const ScreenRect& place = picture.place();
     note_widget(Widget::Field, "Command line", line, place);
@@ -145,7 +146,7 @@ void input_row(Frame& frame) {
 
 /// Whether there are any.
 bool suggestions(Frame& frame, ScreenPoint above) {
-    CommandLineState& line = frame.app.command_line;
+    CommandLineState& line = *frame.app.command_line;
     if (line.suggestions.empty() || line.browsing() || frame.ui.log_shown || frame.app.active) {
         return false;
     }
@@ -163,7 +164,7 @@ bool suggestions(Frame& frame, ScreenPoint above) {
     }
     if (!chosen) return true;
     line.highlighted = chosen;
-    frame.app.submit_command_line();
+    command_line::submit(frame.app);
     return true;
 }
 

@@ -1,3 +1,4 @@
+#include "app/files/file_chooser.h"
 #include "base/text.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/fields.h"

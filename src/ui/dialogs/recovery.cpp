@@ -2,6 +2,7 @@
 #include <numeric>
 
 #include "app/files/autosave.h"
+#include "app/files/recovery.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/table.h"
@@ -51,8 +52,8 @@ void show_dialog(Frame& frame, RecoveryList& list) {
         wishes = list_of_drawings(list.drawings);
     }
     const bool closed = button("Close");
-    if (wishes.deleted) app.delete_recovered(*wishes.deleted);
-    if (wishes.opened) app.open_recovered(*wishes.opened);
+    if (wishes.deleted) recovery::remove(app, *wishes.deleted);
+    if (wishes.opened) recovery::open(app, *wishes.opened);
     if (closed) app.dialogs.close<RecoveryList>();
 }
 

@@ -1,4 +1,5 @@
 #include "app/app.h"
+#include "app/drawings/closing.h"
 #include "base/text.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/layout.h"
@@ -15,9 +16,9 @@ void show_dialog(Frame& frame, SaveChanges& asked) {
     gap();
     const Row row;
     if (button("Save", {.style = ButtonLook::Main}))
-        return app.answer_save_changes(SaveChangesChoice::Save);
-    if (button("Don't save")) return app.answer_save_changes(SaveChangesChoice::DontSave);
-    if (button("Cancel")) app.answer_save_changes(SaveChangesChoice::Cancel);
+        return closing::answer(app, SaveChangesChoice::Save);
+    if (button("Don't save")) return closing::answer(app, SaveChangesChoice::DontSave);
+    if (button("Cancel")) closing::answer(app, SaveChangesChoice::Cancel);
 }
 
 }  // namespace quv::ui

@@ -25,11 +25,11 @@ void show_dialog(Frame& frame, TextEditor& editor) {
           {.take_focus = std::exchange(editor.appears, false), .every_letter = true, .lines = 7});
     note("Enter makes a new line. Ctrl+Enter or OK finishes.");
     const Answer answer = ok_cancel();
-    if (answer == Answer::Cancel) return app.cancel_command();
+    if (answer == Answer::Cancel) return app.cancel();
     if (answer == Answer::None) return;
     app.dialogs.close<TextEditor>();
     editor.text.resize(trim("|" + editor.text).size() - 1);  // only at its end
-    app.command_input(editor.text);
+    app.feed(editor.text);
 }
 
 }  // namespace quv::ui

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "app/drawings/closing.h"
 #include "ui/frame/frame.h"
 
 namespace quv::ui {
@@ -10,8 +11,8 @@ void answer_close_request(Frame& frame) {
                    return std::holds_alternative<Request>(event);
                }) > 0;
     };
-    if (take(platform::CloseRequest())) frame.app.request_close();
-    if (take(platform::EndRequest())) frame.app.end_at_once();
+    if (take(platform::CloseRequest())) closing::request(frame.app);
+    if (take(platform::EndRequest())) closing::end_at_once(frame.app);
 }
 
 }  // namespace quv::ui

@@ -1,3 +1,4 @@
+#include "app/drawings/tabs.h"
 #include "ui/frame/frame.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/menus.h"
@@ -55,9 +56,9 @@ void drawing_tabs(Frame& frame) {
                                .tooltip = "New drawing · Ctrl+N"})) {
         frame.ui.chosen_command = "NEW";
     }
-    if (wishes.closed) return app.close_tab(*wishes.closed);
-    if (wishes.alone) return app.close_other_tabs(app.drawings[*wishes.alone]->serial);
-    if (wishes.chosen) app.switch_to_tab(*wishes.chosen);
+    if (wishes.closed) return tabs::close(app, *wishes.closed);
+    if (wishes.alone) return tabs::close_others(app, app.drawings[*wishes.alone]->serial);
+    if (wishes.chosen) tabs::show(app, *wishes.chosen);
     if (!wishes.command.empty()) frame.ui.chosen_command = wishes.command;
 }
 

@@ -2,6 +2,11 @@
 
 #include <algorithm>
 
+#include "app/files/recovery.h"
+#include "app/interface/interface_options.h"
+#include "app/interface/palettes.h"
+#include "app/interface/shared_clipboard.h"
+#include "app/pointer/pointer.h"
 #include "base/text.h"
 #include "ui/canvas/canvas.h"
 #include "ui/dialogs/dialogs.h"
@@ -12,6 +17,8 @@ namespace quv::ui {
 
 Interface::Interface() : canvas(std::make_unique<CanvasState>()) {}
 Interface::~Interface() = default;
+
+bool Interface::panning(const App& app) const { return app.cursor->pan_mode || space != Space::Up; }
 
 ScreenRect Frame::take_top(float height) {
     ScreenRect taken = free;
@@ -69,16 +76,17 @@ void set_title(Frame& frame) {
 }
 
 void autosave(Frame& frame) {
-    if (const auto seconds = frame.app.autosave_when_due()) repaint_in(*seconds);
+    if (const auto seconds = recovery::autosave_when_due(frame.app)) repaint_in(*seconds);
 }
 
 void share_copied_objects(Frame& frame) {
-    if (auto text = frame.app.take_copied_text()) frame.window.set_clipboard(std::move(*text));
+    if (auto text = shared_clipboard::take_text(frame.app))
+        frame.window.set_clipboard(std::move(*text));
 }
 
 void run_chosen_command(Frame& frame) {
     const std::string name = std::exchange(frame.ui.chosen_command, {});
-    if (!name.empty()) frame.app.start_command(name);
+    if (!name.empty()) frame.app.start(name);
 }
 
 }  // namespace
@@ -92,9 +100,9 @@ void lay_out(Frame& frame) {
     set_title(frame);
 
     title_row(frame);
-    if (!frame.app.clean_screen) drawing_tabs(frame);
+    if (!frame.app.interface->clean_screen) drawing_tabs(frame);
     layout_strip(frame);
-    if (frame.app.palettes.open && !frame.app.clean_screen) palettes(frame);
+    if (frame.app.palettes->open && !frame.app.interface->clean_screen) palettes(frame);
     run_chosen_command(frame);
     canvas(frame);
     if (frame.ui.command_line_shown) command_line_window(frame);

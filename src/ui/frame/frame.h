@@ -36,7 +36,7 @@ struct Interface {
     /// The space bar is held on an empty line: the pointer pans. Let go without
     /// that it counts as Enter.
     enum class Space : std::uint8_t { Up, Held, Panned } space = Space::Up;
-    bool panning(const App& app) const { return app.pan_mode || space != Space::Up; }
+    bool panning(const App& app) const;
 
     /// A command chosen in a panel runs after all panels have been laid out.
     std::string chosen_command;

@@ -1,5 +1,10 @@
 #include <algorithm>
 
+#include "app/drawings/steps.h"
+#include "app/drawings/tabs.h"
+#include "app/input/command_line.h"
+#include "app/interface/drafting_aids.h"
+#include "app/pointer/pointer.h"
 #include "base/json.h"
 #include "base/text.h"
 #include "ui/canvas/canvas.h"
@@ -46,18 +51,18 @@ void next_isoplane(Frame& frame) {
 }
 
 void copy_selection(Frame& frame, std::string_view command) {
-    if (!frame.app.space().selection.empty()) frame.app.start_command(command);
+    if (!frame.app.space().selection.empty()) frame.app.start(command);
 }
 
 void next_tab(App& app, std::size_t steps) {
-    app.switch_to_tab((app.current + steps) % app.drawings.size());
+    tabs::show(app, (app.current + steps) % app.drawings.size());
 }
 
 constexpr Shortcut shortcuts[]{
     {Key::Tab, ctrl, When::Always, [](Frame& f) { next_tab(f.app, 1); }},
     {Key::Tab, ctrl_shift, When::Always,
      [](Frame& f) { next_tab(f.app, f.app.drawings.size() - 1); }},
-    {Key::F1, plain, When::Always, [](Frame& f) { f.app.start_command("HELP"); }},
+    {Key::F1, plain, When::Always, [](Frame& f) { f.app.start("HELP"); }},
     {Key::F2, plain, When::Always,
      [](Frame& f) {
          f.ui.log_shown = !f.ui.command_line_shown || !f.ui.log_shown;
@@ -72,28 +77,24 @@ constexpr Shortcut shortcuts[]{
     {Key::F11, plain, When::Always, turn<&DraftingAids::tracking>},
     {Key::F12, plain, When::Always, turn<&DraftingAids::dynamic_input>},
     {Key::W, ctrl, When::NoField, turn<&DraftingAids::selection_cycling>},
-    {Key::Num0, ctrl, When::NoField, [](Frame& f) { f.app.start_command("CLEANSCREEN"); }},
-    {Key::Num1, ctrl, When::Always, [](Frame& f) { f.app.start_command("PROPERTIES"); }},
+    {Key::Num0, ctrl, When::NoField, [](Frame& f) { f.app.start("CLEANSCREEN"); }},
+    {Key::Num1, ctrl, When::Always, [](Frame& f) { f.app.start("PROPERTIES"); }},
     {Key::Num9, ctrl, When::Always,
      [](Frame& f) { f.ui.command_line_shown = !f.ui.command_line_shown; }},
-    {Key::P, ctrl_shift, When::Always, [](Frame& f) { f.app.start_command("QUICKPROPERTIES"); }},
-    {Key::P, ctrl, When::Always, [](Frame& f) { f.app.start_command("PLOT"); }},
+    {Key::P, ctrl_shift, When::Always, [](Frame& f) { f.app.start("QUICKPROPERTIES"); }},
+    {Key::P, ctrl, When::Always, [](Frame& f) { f.app.start("PLOT"); }},
     {Key::Delete, plain, When::EmptyLine,
      [](Frame& f) {
          if (!f.app.active) copy_selection(f, "ERASE");
      }},
-    {Key::Z, ctrl, When::NoField,
-     [](Frame& f) {
-         f.app.cancel_command();
-         f.app.undo();
-     }},
-    {Key::Z, ctrl_shift, When::NoField, [](Frame& f) { f.app.redo(); }},
-    {Key::Y, ctrl, When::NoField, [](Frame& f) { f.app.redo(); }},
-    {Key::N, ctrl, When::NoField, [](Frame& f) { f.app.start_command("NEW"); }},
-    {Key::O, ctrl, When::NoField, [](Frame& f) { f.app.start_command("OPEN"); }},
-    {Key::S, ctrl, When::NoField, [](Frame& f) { f.app.start_command("SAVE"); }},
-    {Key::S, ctrl_shift, When::NoField, [](Frame& f) { f.app.start_command("SAVEAS"); }},
-    {Key::A, ctrl, When::EmptyLine, [](Frame& f) { f.app.start_command("SELECTALL"); }},
+    {Key::Z, ctrl, When::NoField, [](Frame& f) { steps::undo(f.app); }},
+    {Key::Z, ctrl_shift, When::NoField, [](Frame& f) { steps::redo(f.app); }},
+    {Key::Y, ctrl, When::NoField, [](Frame& f) { steps::redo(f.app); }},
+    {Key::N, ctrl, When::NoField, [](Frame& f) { f.app.start("NEW"); }},
+    {Key::O, ctrl, When::NoField, [](Frame& f) { f.app.start("OPEN"); }},
+    {Key::S, ctrl, When::NoField, [](Frame& f) { f.app.start("SAVE"); }},
+    {Key::S, ctrl_shift, When::NoField, [](Frame& f) { f.app.start("SAVEAS"); }},
+    {Key::A, ctrl, When::EmptyLine, [](Frame& f) { f.app.start("SELECTALL"); }},
     {Key::C, ctrl, When::EmptyLine, [](Frame& f) { copy_selection(f, "COPYCLIP"); }},
     {Key::C, ctrl_shift, When::EmptyLine, [](Frame& f) { copy_selection(f, "COPYBASE"); }},
     {Key::X, ctrl, When::EmptyLine, [](Frame& f) { copy_selection(f, "CUTCLIP"); }},
@@ -103,19 +104,19 @@ constexpr Shortcut shortcuts[]{
 /// cancels the command, or empties the selection.
 void escape(Frame& frame) {
     App& app = frame.app;
-    if (std::exchange(app.cycling, {}) || std::exchange(frame.ui.canvas->press, {})) return;
-    if (app.pan_mode) {
-        app.pan_mode = false;
+    if (std::exchange(app.cursor->cycling, {}) || std::exchange(frame.ui.canvas->press, {})) return;
+    if (app.cursor->pan_mode) {
+        app.cursor->pan_mode = false;
         return;
     }
-    app.aids.locked_length.reset();
+    app.aids->locked_length.reset();
     if (app.active) {
-        app.cancel_command();
+        app.cancel();
     } else if (!app.space().selection.empty()) {
-        app.set_selection({});
+        app.space().selection.clear();
     }
-    app.command_line.input.clear();
-    app.command_line.forget_suggestions();
+    app.command_line->input.clear();
+    app.command_line->forget_suggestions();
 }
 
 bool is_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
@@ -123,7 +124,7 @@ bool is_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
         escape(frame);
         return true;
     }
-    const bool empty_line = !in_field && frame.app.command_line.input.empty();
+    const bool empty_line = !in_field && frame.app.command_line->input.empty();
     const auto found = std::ranges::find_if(shortcuts, [&](const Shortcut& row) {
         return row.key == press.key && row.mods == press.mods &&
                (row.when == When::Always || (row.when == When::NoField && !in_field) || empty_line);

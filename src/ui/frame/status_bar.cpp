@@ -1,3 +1,5 @@
+#include "app/interface/drafting_aids.h"
+#include "app/pointer/pointer.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "ui/frame/frame.h"
@@ -33,14 +35,14 @@ void layout_strip(Frame& frame) {
     button(
         "Model",
         {.style = ButtonLook::Flat, .height = height, .size = TextSize::Label, .selected = true});
-    if (const auto at = frame.app.pointer_in_drawing()) {
+    if (const auto at = pointer::in_drawing(frame.app)) {
         gap(12);
         text(message("{}, {}", format_fixed_decimals(at->x, 2), format_fixed_decimals(at->y, 2)),
              {.size = TextSize::Label, .color = theme::muted});
     }
     spring();
     for (const AidButton& aid : aid_buttons) {
-        const bool on = frame.app.aids.*aid.aid;
+        const bool on = drafting::is_on(frame.app, aid.aid);
         if (toggle_button(aid.label, on,
                           {.style = ButtonLook::Flat,
                            .height = height,

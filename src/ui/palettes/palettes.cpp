@@ -1,5 +1,7 @@
 #include <algorithm>
 
+#include "app/interface/interface_options.h"
+#include "app/interface/palettes.h"
 #include "ui/frame/frame.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"
@@ -47,7 +49,7 @@ void layer_card(App& app, std::size_t index) {
 void layer_list(Frame& frame) {
     App& app = frame.app;
     for (std::size_t i = 0; i < app.space().doc.layers.size(); ++i) {
-        if (app.palettes.finds(app.space().doc.layers[i].name)) layer_card(app, i);
+        if (app.palettes->finds(app.space().doc.layers[i].name)) layer_card(app, i);
     }
     if (button("+  New layer", {.fills = true, .height = 30})) palettes::add_layer(app);
 }
@@ -58,14 +60,14 @@ void block_list(Frame& frame) {
     note("Choose a block, then place it in the drawing.");
     if (blocks.empty()) text("No blocks in this drawing.");
     for (const BlockMap::Entry& entry : blocks) {
-        if (!app.palettes.finds(entry.name)) continue;
+        if (!app.palettes->finds(entry.name)) continue;
         if (button(entry.name, {.fills = true, .height = 31, .shown = "◇   " + entry.name})) {
-            palettes::run_with_block(app, "INSERT", entry.name);
+            app.start("INSERT", {entry.name});
         }
         const Menu menu = context_menu(entry.name);
         if (!menu) continue;
-        if (menu_row("Insert")) palettes::run_with_block(app, "INSERT", entry.name);
-        if (menu_row("Edit Block")) palettes::run_with_block(app, "BEDIT", entry.name);
+        if (menu_row("Insert")) app.start("INSERT", {entry.name});
+        if (menu_row("Edit Block")) app.start("BEDIT", {entry.name});
         if (menu_row("Select References", {.tooltip = "Select every insert of this block"}))
             palettes::select_references(app, entry.name);
     }
@@ -92,9 +94,9 @@ void upright_title(std::string_view title) {
 }
 
 void strip(Frame& frame, const ScreenRect& place, const Palette& shown) {
-    Palettes& state = frame.app.palettes;
+    Palettes& state = *frame.app.palettes;
     const Panel panel("palette-strip", place, {theme::strip, {0, 0}});
-    if (!frame.app.options.contains("lockui"))
+    if (!frame.app.interface->options.contains("lockui"))
         panel.let_drag_left_edge(frame.ui.palettes_width, narrowest, widest);
     const Column column({.width = strip_width, .gap = 1});
     if (icon_button("close", "Close Palette", {.width = strip_width, .shown = "×"}))
@@ -117,11 +119,11 @@ void strip(Frame& frame, const ScreenRect& place, const Palette& shown) {
 void palettes(Frame& frame) {
     const float width = frame.ui.palettes_width;
     const ScreenRect place = frame.take_right(width - strip_width);
-    const Palette& shown = *std::ranges::find(all, frame.app.palettes.kind, &Palette::kind);
+    const Palette& shown = *std::ranges::find(all, frame.app.palettes->kind, &Palette::kind);
     strip(frame, frame.take_right(strip_width), shown);
 
     const Panel panel("palettes", place, {theme::panel, {8, 8}});
-    field("Search", frame.app.palettes.search, {.hint = "Search", .every_letter = true});
+    field("Search", frame.app.palettes->search, {.hint = "Search", .every_letter = true});
     const ScrollArea area(shown.name, {.gap = 3});
     shown.draw(frame);
 }

@@ -1,4 +1,5 @@
 #include "app/pointer/cursor.h"
+#include "app/pointer/pointer.h"
 
 #include <gtest/gtest.h>
 

@@ -45,8 +45,8 @@ TEST(Rectangle, HasTheAreaAskedFor) {
 TEST(Circle, TouchesBothTangents) {
     Typing t;
     t.type({"L", "0,0", "100,0", "", "L", "0,0", "60,80", "", "C", "TTR"});
-    t.app.command_input(PickedObject{0, {30, 0}});
-    t.app.command_input(PickedObject{1, {18, 24}});
+    t.app.feed(PickedObject{0, {30, 0}});
+    t.app.feed(PickedObject{1, {18, 24}});
     t.type({"10"});
     const Circle* circle = t.shape<Circle>(2);
     ASSERT_TRUE(circle);

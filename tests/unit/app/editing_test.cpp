@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/drawings/steps.h"
 #include "base/json.h"
 #include "typing.h"
 
@@ -11,10 +12,10 @@ TEST(Editing, ACommandIsOneStep) {
     t.type({"L", "0,0", "10,0", "10,10", "c"});
     t.type({"L", "0,0", "10,0", "20,0", "u", "20,5", "u", "u", ""});
     EXPECT_EQ(t.doc().entities.live_count(), 3u);
-    t.app.undo();
-    t.app.undo();
+    steps::undo(t.app);
+    steps::undo(t.app);
     EXPECT_EQ(t.doc().entities.live_count(), 0u);
-    t.app.redo();
+    steps::redo(t.app);
     EXPECT_EQ(t.doc().entities.live_count(), 3u);
     EXPECT_EQ(t.last_line(), "Redo LINE");
 }
@@ -27,9 +28,9 @@ TEST(Editing, AnEditDuringACommandJoinsItsStep) {
     t.app.edit("Properties", [](EditContext& edit) { edit.set_geom(0, Line{{0, 0}, {5, 5}}); });
     t.type({"20,0", ""});
     EXPECT_EQ(t.app.drawing().steps.undo.size(), 1u);
-    t.app.undo();
+    steps::undo(t.app);
     EXPECT_EQ(t.doc().entities.live_count(), 0u);
-    t.app.redo();
+    steps::redo(t.app);
     EXPECT_EQ(t.shape<Line>(0)->b, (P{5, 5}));
 }
 
@@ -70,20 +71,20 @@ TEST(Editing, ARunOfEditsIsOneStep) {
     drag(3, second);
     drag(4, second);
     EXPECT_EQ(t.app.drawing().steps.undo.size(), 2u);
-    t.app.undo();
+    steps::undo(t.app);
     EXPECT_EQ(grid(), 2);
     drag(5, first);  // what was undone is gone for good, so this is another step
     EXPECT_TRUE(t.app.drawing().steps.redo.empty());
-    t.app.undo();
+    steps::undo(t.app);
     EXPECT_EQ(grid(), 2);
-    t.app.undo();
+    steps::undo(t.app);
     EXPECT_EQ(grid(), 10);
 }
 
 TEST(Editing, UndoLeavesRememberedNumbersAlone) {
     Typing t;
     t.type({"GRID", "5", "F", "R", "3", ""});
-    t.app.undo();
+    steps::undo(t.app);
     EXPECT_EQ(t.doc().setting_f64("grid"), 10);
     EXPECT_EQ(t.doc().setting_f64("filletRad"), 3);
 }

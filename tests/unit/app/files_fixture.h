@@ -7,6 +7,7 @@
 #include <fstream>
 #include <thread>
 
+#include "app/files/files.h"
 #include "platform/files.h"
 #include "typing.h"
 
@@ -40,7 +41,7 @@ class FilesTest : public testing::Test {
     static void write(const fs::path& file, std::string_view text) { std::ofstream(file) << text; }
     static std::size_t objects_in(const fs::path& file) {
         Typing reader;
-        reader.app.open_drawing(file);
+        files::open(reader.app, file);
         finish_jobs(reader.app);
         return reader.doc().entities.live_count();
     }

@@ -93,7 +93,7 @@ TEST(PickedObjects, TangentsOfACircle) {
     t.pick(t.flat, {5, -20});
     EXPECT_EQ(t.pick(t.flat, {5, -20}), "Choose a nonparallel line.");
     t.pick(t.slanted, {5, -35});
-    t.app.command_input(P{1, 1});  // a click at "Specify radius:" is no centre
+    t.app.feed(P{1, 1});  // a click at "Specify radius:" is no centre
     EXPECT_EQ(t.last_line(), "Specify radius:");
     t.type({"2"});
     const Circle* touching = t.shape<Circle>(5);

@@ -2,6 +2,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include "app/drawings/closing.h"
+#include "app/drawings/tabs.h"
+#include "app/files/files.h"
+#include "app/files/recovery.h"
 #include "files_fixture.h"
 
 namespace quv {
@@ -11,13 +15,13 @@ struct Recovery : FilesTest {
     fs::path folder = *autosave::folder();
 
     void autosave_now(App& app) const {
-        app.autosave_minutes = 1e-9;
-        app.autosave_when_due();
+        app.files->autosave_minutes = 1e-9;
+        recovery::autosave_when_due(app);
         finish_jobs(app);
-        app.autosave_minutes = 0;
+        app.files->autosave_minutes = 0;
     }
     std::vector<std::string> offered(App& app) const {
-        app.check_autosave_recovery();
+        recovery::offer(app);
         std::vector<std::string> names;
         for (const RecoveryEntry& entry : app.dialogs.find<RecoveryList>()->drawings) {
             names.push_back(entry.file.filename().string());
@@ -79,9 +83,9 @@ TEST_F(Recovery, WritesAsideWhileAFileDialogIsOpen) {
         while (!answered) std::this_thread::yield();
         return std::optional<fs::path>();
     });
-    t.app.save_drawing_as(false);
-    t.app.autosave_minutes = 1e-9;
-    t.app.autosave_when_due();
+    files::save(t.app);
+    t.app.files->autosave_minutes = 1e-9;
+    recovery::autosave_when_due(t.app);
     EXPECT_TRUE(t.app.jobs.running("Autosave"));
     answered = true;
     finish_jobs(t.app);
@@ -92,9 +96,9 @@ TEST_F(Recovery, WritesAsideWhenTheSystemEndsTheProgram) {
     Typing t;
     t.type({"L", "0,0", "10,0", ""});
     autosave_now(t.app);
-    t.app.new_drawing_tab();
+    tabs::open_new(t.app);
     t.type({"L", "0,0", "10,0", "20,0"});  // and the command still runs
-    t.app.end_at_once();
+    closing::end_at_once(t.app);
     EXPECT_TRUE(t.app.ended);
     EXPECT_EQ(objects_in(t.app.drawings[0]->autosave->path), 1u);
     EXPECT_EQ(objects_in(t.app.drawings[1]->autosave->path), 2u);
@@ -114,10 +118,10 @@ TEST_F(Recovery, ADiscardedAutosaveDoesNotComeBack) {
     Typing t;
     for (int round = 0; round < 20; ++round) {
         t.type({"L", "0,0", "10,0", ""});
-        t.app.autosave_minutes = 1e-9;
-        t.app.autosave_when_due();
+        t.app.files->autosave_minutes = 1e-9;
+        recovery::autosave_when_due(t.app);
         std::this_thread::sleep_for(std::chrono::microseconds(100 * round));
-        t.app.discard_autosave(t.app.drawing());
+        recovery::discard_autosave(t.app.drawing());
         finish_jobs(t.app);
         ASSERT_TRUE(fs::is_empty(folder)) << round;
     }
@@ -134,7 +138,7 @@ TEST_F(Recovery, ARecoveredDrawingKeepsItsFileUntilItIsSaved) {
     Typing t;
     ASSERT_EQ(offered(t.app).size(), 2u);
     const RecoveryEntry first = t.app.dialogs.find<RecoveryList>()->drawings.front();
-    t.app.open_recovered(first.file.filename().string().starts_with("r"));
+    recovery::open(t.app, first.file.filename().string().starts_with("r"));
     finish_jobs(t.app);
     const Drawing& drawing = t.app.drawing();
     EXPECT_EQ(drawing.name(), "Drawing1");
@@ -149,7 +153,7 @@ TEST_F(Recovery, ARecoveredDrawingKeepsItsFileUntilItIsSaved) {
     EXPECT_TRUE(kept.filename().string().ends_with(own_number));
 
     t.app.drawing().path = root / "plan.quvcad";
-    t.app.save_drawing_as(false);
+    files::save(t.app);
     finish_jobs(t.app);
     EXPECT_FALSE(fs::exists(kept));
     EXPECT_EQ(objects_in(root / "plan.quvcad"), 1u);
@@ -159,12 +163,12 @@ TEST_F(Recovery, AFailedOpenLeavesNoMarkOnTheNextDrawing) {
     write(folder / "Broken-1-1.quvcad", "no drawing");
     write(root / "mine.quvcad", "{}");
     Typing t;
-    t.app.check_autosave_recovery();
-    t.app.open_recovered(0);
+    recovery::offer(t.app);
+    recovery::open(t.app, 0);
     finish_jobs(t.app);
-    t.app.open_drawing(root / "mine.quvcad");
+    files::open(t.app, root / "mine.quvcad");
     finish_jobs(t.app);
-    t.app.close_tab(t.app.current);
+    tabs::close(t.app, t.app.current);
     EXPECT_TRUE(fs::exists(root / "mine.quvcad"));
     EXPECT_EQ(offered(t.app), (Names{"recovered-Broken-1-" + own_number}));
 }
@@ -175,13 +179,13 @@ TEST_F(Recovery, DeletesNothingOutsideItsFolder) {
     Typing t;
     for (const fs::path& file : {root / "mine.quvcad", folder / "link.quvcad"}) {
         t.app.drawing().recovered_from = file;
-        t.app.discard_autosave(t.app.drawing());
+        recovery::discard_autosave(t.app.drawing());
         EXPECT_TRUE(fs::exists(root / "mine.quvcad"));
     }
     // A drawing saved under the name of its own autosave keeps that file.
     write(folder / "Plan-1-1.quvcad", "{}");
     t.app.drawing().recovered_from = t.app.drawing().path = folder / "Plan-1-1.quvcad";
-    t.app.discard_autosave(t.app.drawing());
+    recovery::discard_autosave(t.app.drawing());
     EXPECT_TRUE(fs::exists(folder / "Plan-1-1.quvcad"));
 }
 

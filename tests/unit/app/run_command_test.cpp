@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/pointer/pointer.h"
 #include "typing.h"
 
 namespace quv {
@@ -9,18 +10,18 @@ namespace {
 
 TEST(RunCommand, AMacroFeedsOnlyItsOwnCommand) {
     Typing t;
-    t.app.start_command("LINE|0,0|10,0|");
+    t.app.start("LINE|0,0|10,0|");
     EXPECT_FALSE(t.app.active);
     EXPECT_EQ(t.doc().entities.live_count(), 1u);
 
     // An unknown name leaves the running command alone: nothing is fed to it.
     t.type({"L", "0,0"});
-    t.app.start_command("NOSUCH|5,5|6,6|");
+    t.app.start("NOSUCH|5,5|6,6|");
     EXPECT_EQ(t.doc().entities.live_count(), 1u);
     ASSERT_TRUE(t.app.active);
 
     // The circle ends with its radius; the rest would start LINE again.
-    t.app.start_command("CIRCLE|0,0|5|LINE|1,1|2,2");
+    t.app.start("CIRCLE|0,0|5|LINE|1,1|2,2");
     EXPECT_EQ(t.doc().entities.live_count(), 2u);
     EXPECT_FALSE(t.app.active);
 }
@@ -31,7 +32,7 @@ TEST(RunCommand, HandsTheSelectionOver) {
     ASSERT_EQ(t.app.space().selection.size(), 1u);
     t.type({"SELECT"});
     EXPECT_EQ(t.app.space().selection.size(), 1u);  // waits, with everything kept
-    t.app.cancel_command();
+    t.app.cancel();
     t.type({"M"});
     EXPECT_EQ(t.last_line(), "Specify base point:");
     EXPECT_TRUE(t.app.space().selection.empty());
@@ -41,12 +42,12 @@ TEST(RunCommand, HandsTheSelectionOver) {
 TEST(RunCommand, TransparentCommandsLeaveTheRunningOneAlone) {
     Typing t;
     t.type({"L", "0,0"});
-    t.app.start_command("PAN");
-    EXPECT_TRUE(t.app.pan_mode);
+    t.app.start("PAN");
+    EXPECT_TRUE(t.app.cursor->pan_mode);
     ASSERT_TRUE(t.app.active);
-    t.app.start_command("SAVE");
+    t.app.start("SAVE");
     EXPECT_FALSE(t.app.active);
-    EXPECT_FALSE(t.app.pan_mode);
+    EXPECT_FALSE(t.app.cursor->pan_mode);
 }
 
 TEST(RunCommand, TheBlockEditorRefusesSomeCommands) {
@@ -72,13 +73,15 @@ TEST(RunCommand, RecordsAndPlays) {
 
 TEST(RunCommand, AnObjectOnALockedLayerStartsNothing) {
     Typing t;
-    t.type({"C", "0,0", "5"});
+    t.type({"PL", "0,0", "10,0", ""});
+    t.app.cursor->pointer = t.app.space().view.world_to_screen({5, 0});
     t.doc().layers[0].locked = true;
-    t.app.start_command_with_pick("DIMRADIUS", {0, {5, 0}});
+    pointer::edit_object(t.app);
     EXPECT_FALSE(t.app.active);
     t.doc().layers[0].locked = false;
-    t.app.start_command_with_pick("DIMRADIUS", {0, {5, 0}});
-    EXPECT_EQ(t.last_line(), "Specify dimension line location:");
+    pointer::edit_object(t.app);
+    ASSERT_TRUE(t.app.active);
+    EXPECT_EQ(t.app.active->name, "PEDIT");
 }
 
 }  // namespace

@@ -1,3 +1,5 @@
+#include "app/drawings/tabs.h"
+#include "app/files/files.h"
 #include "files_fixture.h"
 #include "model/working_drawing.h"
 
@@ -11,7 +13,7 @@ struct Saving : FilesTest {
     void draw_save_and_draw(Typing& t) const {
         t.type({"L", "0,0", "10,0", ""});
         t.app.drawing().path = file;
-        t.app.save_drawing_as(false);
+        files::save(t.app);
         finish_jobs(t.app);
         ASSERT_FALSE(t.app.drawing().has_unsaved_changes());
         t.type({"L", "0,5", "10,5", ""});
@@ -25,7 +27,7 @@ TEST_F(Saving, LeavesAWholeFileWhateverFails) {
         Typing t;
         draw_save_and_draw(t);
         platform::fail_file_operation(operation);
-        t.app.save_drawing_as(false, CloseDrawing{});
+        files::save(t.app, CloseDrawing{});
         finish_jobs(t.app);
         platform::fail_file_operation(0);
         const std::size_t written = objects_in(file);
@@ -47,7 +49,7 @@ TEST_F(Saving, LeavesAWholeFileWhateverFails) {
 TEST_F(Saving, DoesNotForgetWhatWasChangedMeanwhile) {
     Typing t;
     draw_save_and_draw(t);
-    t.app.save_drawing_as(false, CloseDrawing{});
+    files::save(t.app, CloseDrawing{});
     t.app.edit("Late", [](EditContext& edit) { edit.add_new_entity(Point{{1, 1}}); });
     finish_jobs(t.app);
     EXPECT_TRUE(t.app.drawing().has_unsaved_changes());
@@ -59,7 +61,7 @@ TEST_F(Saving, WritesADeletedFileAnewAndKeepsAForeignOne) {
     Typing t;
     draw_save_and_draw(t);
     fs::remove(file);
-    t.app.save_drawing_as(false);
+    files::save(t.app);
     finish_jobs(t.app);
     EXPECT_EQ(objects_in(file), 2u);
 
@@ -67,7 +69,7 @@ TEST_F(Saving, WritesADeletedFileAnewAndKeepsAForeignOne) {
     write(file, "somebody else's work");
     for (std::size_t objects = 3; objects < 6; ++objects) {  // not only until the next save
         t.type({"L", "0,9", "10,9", ""});
-        t.app.save_drawing_as(false);
+        files::save(t.app);
         finish_jobs(t.app);
         EXPECT_EQ(objects_in(file), objects);
         EXPECT_EQ(content(root / "plan.quvcad.bak"), "somebody else's work");
@@ -77,16 +79,16 @@ TEST_F(Saving, WritesADeletedFileAnewAndKeepsAForeignOne) {
 TEST_F(Saving, NeverHasTwoDrawingsWithOneFile) {
     Typing t;
     draw_save_and_draw(t);
-    t.app.new_drawing_tab();
+    tabs::open_new(t.app);
     t.type({"L", "0,0", "10,0", ""});
     t.app.drawing().path = root / "other.quvcad";
     fs::create_symlink(file, root / "other.quvcad");
-    t.app.save_drawing_as(false);
+    files::save(t.app);
     finish_jobs(t.app);
     EXPECT_TRUE(t.last_line().ends_with("is open in another tab.")) << t.last_line();
     EXPECT_TRUE(t.app.drawing().has_unsaved_changes());
 
-    t.app.open_drawing(root / "plan.quvcad");
+    files::open(t.app, root / "plan.quvcad");
     finish_jobs(t.app);
     EXPECT_EQ(t.app.drawings.size(), 2u);
     EXPECT_EQ(t.app.current, 0u);
@@ -97,7 +99,7 @@ TEST_F(Saving, RefusesNamesThatWouldBeReadAsSomethingElse) {
     Typing t;
     draw_save_and_draw(t);
     t.app.drawing().path = root / "plan.dxf";
-    t.app.save_drawing_as(false);
+    files::save(t.app);
     EXPECT_FALSE(t.app.jobs.running());
     EXPECT_TRUE(t.app.drawing().has_unsaved_changes());
 }
@@ -119,11 +121,11 @@ TEST_F(Saving, TakesSheetAndBlockEditorAlong) {
     drawing.shown = Drawing::Shown::Block;
 
     drawing.path = file;
-    t.app.save_drawing_as(false);
+    files::save(t.app);
     finish_jobs(t.app);
     EXPECT_EQ(drawing.name(), "plan");
     Typing reader;
-    reader.app.open_drawing(file);
+    files::open(reader.app, file);
     finish_jobs(reader.app);
     EXPECT_EQ(reader.doc().entities.live_count(), 1u);
     EXPECT_EQ(reader.doc().layouts[1].entities.size(), 1u);

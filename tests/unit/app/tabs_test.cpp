@@ -1,3 +1,6 @@
+#include "app/drawings/tabs.h"
+#include "app/drawings/closing.h"
+#include "app/files/files.h"
 #include "files_fixture.h"
 
 namespace quv {
@@ -20,24 +23,24 @@ struct Tabs : FilesTest {
 };
 
 TEST_F(Tabs, CloseOthersAsksForEachChangedDrawing) {
-    for (int i = 0; i < 3; ++i) app.new_drawing_tab();
+    for (int i = 0; i < 3; ++i) tabs::open_new(app);
     const std::uint64_t kept = app.drawings[1]->serial;
-    app.switch_to_tab(2);
+    tabs::show(app, 2);
     change();
-    app.close_other_tabs(kept);
+    tabs::close_others(app, kept);
     EXPECT_EQ(open(), "Drawing1 Drawing2 *Drawing3");
     ASSERT_TRUE(app.dialogs.find<SaveChanges>());
-    app.switch_to_tab(0);  // not while the question waits
-    app.new_drawing_tab();
+    tabs::show(app, 0);  // not while the question waits
+    tabs::open_new(app);
     EXPECT_EQ(open(), "Drawing1 Drawing2 *Drawing3");
-    app.answer_save_changes(SaveChangesChoice::DontSave);
+    closing::answer(app, SaveChangesChoice::DontSave);
     EXPECT_EQ(open(), "*Drawing2");
 }
 
 TEST_F(Tabs, ClosingTheLastDrawingLeavesANewOne) {
     change();
-    app.close_tab(0);
-    app.answer_save_changes(SaveChangesChoice::DontSave);
+    tabs::close(app, 0);
+    closing::answer(app, SaveChangesChoice::DontSave);
     EXPECT_EQ(open(), "*Drawing1");
     EXPECT_EQ(t.doc().entities.live_count(), 0u);
     EXPECT_EQ(t.doc().layouts.size(), 2u);
@@ -46,25 +49,25 @@ TEST_F(Tabs, ClosingTheLastDrawingLeavesANewOne) {
 
 TEST_F(Tabs, TheWindowClosesOnceNobodyWantsTheChanges) {
     change();
-    app.new_drawing_tab();
+    tabs::open_new(app);
     change();
-    app.request_close();
+    closing::request(app);
     EXPECT_EQ(open(), "*Drawing1 Drawing2");
-    app.answer_save_changes(SaveChangesChoice::DontSave);
+    closing::answer(app, SaveChangesChoice::DontSave);
     EXPECT_EQ(open(), "Drawing1 *Drawing2");
-    app.answer_save_changes(SaveChangesChoice::Cancel);
+    closing::answer(app, SaveChangesChoice::Cancel);
     EXPECT_FALSE(app.ended);
     EXPECT_TRUE(app.drawings[0]->has_unsaved_changes());
 
-    app.request_close();  // asks about both again
-    app.answer_save_changes(SaveChangesChoice::DontSave);
+    closing::request(app);  // asks about both again
+    closing::answer(app, SaveChangesChoice::DontSave);
     ASSERT_FALSE(app.ended);
-    app.answer_save_changes(SaveChangesChoice::DontSave);
+    closing::answer(app, SaveChangesChoice::DontSave);
     EXPECT_TRUE(app.ended);
 }
 
 TEST_F(Tabs, AStartFileThatIsMissingLeavesAFreshDrawing) {
-    app.open_drawing(root / "nothing.quvcad");
+    files::open(app, root / "nothing.quvcad");
     finish_jobs(app);
     EXPECT_EQ(open(), "*Drawing1");
     EXPECT_EQ(t.doc().layouts.size(), 2u);

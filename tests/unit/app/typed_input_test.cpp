@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "app/input/command_line.h"
+#include "app/interface/drafting_aids.h"
+#include "app/pointer/pointer.h"
 #include "typing.h"
 
 namespace quv {
@@ -18,7 +21,7 @@ struct Listening : Typing {
     std::vector<CommandInput> heard;
 
     explicit Listening(Prompt asked) : question(std::move(asked)) {
-        app.begin_command("LISTEN", listen(question, heard));
+        app.start("LISTEN", listen(question, heard));
     }
     /// The input that a line becomes, or nothing when it is refused.
     std::optional<CommandInput> hear(std::string_view line) {
@@ -81,14 +84,14 @@ TEST(TypedInput, BareDistancesGoTowardsTheCursor) {
 
     App& app = listener.app;
     const auto heard_towards = [&](P cursor) {
-        app.pointer = app.space().view.world_to_screen(cursor);
+        app.cursor->pointer = app.space().view.world_to_screen(cursor);
         return std::get<P>(*listener.hear("25"));
     };
     EXPECT_NEAR(distance(heard_towards({40, 50}), {25, 30}), 0, 1e-4);
-    app.aids.ortho = true;
+    app.aids->ortho = true;
     EXPECT_EQ(heard_towards({40, 30}), (P{35, 10}));
     EXPECT_EQ(heard_towards({20, -30}), (P{10, -15}));
-    app.aids.isometric = true;
+    app.aids->isometric = true;
     const P along = heard_towards({40, 30});
     EXPECT_NEAR(direction(along - P{10, 10}), pi / 6, 1e-9);
 }
@@ -96,14 +99,14 @@ TEST(TypedInput, BareDistancesGoTowardsTheCursor) {
 TEST(TypedInput, TabFixesTheDistance) {
     Listening listener(next_point());
     App& app = listener.app;
-    app.command_line.input = "50";
-    EXPECT_TRUE(app.lock_typed_length());
-    EXPECT_EQ(app.command_line.input, "");
+    app.command_line->input = "50";
+    EXPECT_TRUE(command_line::lock_length(app));
+    EXPECT_EQ(app.command_line->input, "");
     const P turned = std::get<P>(*listener.hear("30°"));
     EXPECT_NEAR(distance(turned, P{10, 10} + at_angle(pi / 6) * 50), 0, 1e-9);
 
-    app.command_line.input = "hello";
-    EXPECT_FALSE(app.lock_typed_length());
+    app.command_line->input = "hello";
+    EXPECT_FALSE(command_line::lock_length(app));
 }
 
 TEST(TypedInput, WhatThePromptTakesDecides) {

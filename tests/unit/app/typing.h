@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/app.h"
+#include "app/input/command_line.h"
 
 namespace quv {
 
@@ -11,14 +12,14 @@ struct Typing {
 
     void type(std::initializer_list<std::string_view> lines) {
         for (std::string_view line : lines) {
-            app.command_line.input = line;
-            app.submit_command_line();
+            app.command_line->input = line;
+            command_line::submit(app);
         }
     }
     /// A click on an object; what the program answers.
     std::string pick(EntityIndex index, P at = {}) {
         const std::size_t before = app.log.size();
-        app.command_input(PickedObject{index, at});
+        app.feed(PickedObject{index, at});
         return before < app.log.size() ? app.log[before] : std::string();
     }
     template <class Shape>

@@ -22,12 +22,12 @@ TEST(Preview, ShowsWhatThisCommandMovesAndNotTheLastOne) {
     const auto lines_shown_while_moving = [&](EntityIndex first) {
         Picks picks(count);
         std::iota(picks.begin(), picks.end(), first);
-        app.set_selection(picks);
-        app.run_command("MOVE");
-        app.command_input(P{0, 0});
+        app.space().selection.set(picks);
+        app.start("MOVE");
+        app.feed(P{0, 0});
         const auto shown =
             moving_shapes(app.space(), app.active->command.prompt().moving, 0.1, kept);
-        app.cancel_command();
+        app.cancel();
         return shown->shapes.lines.size() / 2;
     };
     EXPECT_GT(lines_shown_while_moving(0), 5 * count);

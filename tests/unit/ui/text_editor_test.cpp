@@ -21,7 +21,7 @@ Conversation write_notes(std::vector<std::string>& notes) {
 }
 
 struct TextEditor : testing::Test {
-    TextEditor() { program.app().begin_command("NOTE", write_notes(notes)); }
+    TextEditor() { program.app().start("NOTE", write_notes(notes)); }
 
     void does(std::initializer_list<Event> events) {
         program.take(events);

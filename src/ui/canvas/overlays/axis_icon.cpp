@@ -1,3 +1,4 @@
+#include "app/interface/interface_options.h"
 #include "ui/canvas/overlays/overlay.h"
 #include "ui/toolkit/picture.h"
 #include "ui/toolkit/widgets.h"
@@ -8,7 +9,7 @@ namespace quv::ui {
 void paint_axis_icon(const Overlay& overlay, const ScreenRect& cover) {
     constexpr float length = 34, tip = 4;
     const ScreenRect& canvas = overlay.view.canvas;
-    if (!overlay.app.axis_icon || canvas.width() < 200) return;
+    if (!overlay.app.interface->axis_icon || canvas.width() < 200) return;
     ImVec2 corner{canvas.left + 22.5f, canvas.bottom - 22.5f};
     const float right = corner.x + length + 16;
     if (right > cover.left && corner.x < cover.right) {

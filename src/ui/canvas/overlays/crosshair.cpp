@@ -1,5 +1,7 @@
 #include <cmath>
 
+#include "app/interface/drafting_aids.h"
+#include "app/pointer/pointer.h"
 #include "ui/canvas/overlays/overlay.h"
 
 namespace quv::ui {
@@ -9,7 +11,7 @@ constexpr float arm = 46, box = 5;
 
 /// Two lines through the pointer; in isometric drafting along the isoplane.
 void cross(const Overlay& overlay, ImVec2 middle, float gap, ImU32 color, float width) {
-    const bool isometric = overlay.app.aids.isometric;
+    const bool isometric = overlay.app.aids->isometric;
     const DraftingAxes axes =
         isometric
             ? DraftingAxes::of_isoplane(setting::text(overlay.app.space().doc.settings, "isoplane"))
@@ -30,9 +32,9 @@ void cross(const Overlay& overlay, ImVec2 middle, float gap, ImU32 color, float 
 /// where either may follow.
 void paint_crosshair(const Overlay& overlay) {
     const App& app = overlay.app;
-    const bool picks = app.cursor.task != PointerTask::GivePoint;
-    ImVec2 at{app.pointer->x, app.pointer->y};
-    if (app.cursor.point.snap == SnapKind::Grid) at = overlay.at(app.cursor.point.at);
+    const bool picks = app.cursor->task != PointerTask::GivePoint;
+    ImVec2 at{app.cursor->pointer->x, app.cursor->pointer->y};
+    if (app.cursor->point.snap == SnapKind::Grid) at = overlay.at(app.cursor->point.at);
     at = {std::floor(at.x) + 0.5f, std::floor(at.y) + 0.5f};
     const auto draw = [&](ImU32 color, float width) {
         if (!app.active || !picks) cross(overlay, at, picks ? box : 0, color, width);

@@ -1,5 +1,8 @@
 #include <cmath>
 
+#include "app/input/command_line.h"
+#include "app/interface/drafting_aids.h"
+#include "app/pointer/pointer.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "ui/canvas/overlays/overlay.h"
@@ -14,7 +17,7 @@ std::string reading(const App& app, const UnitFormat& format) {
     const auto length = [&](double value) {
         return units::format_length(format, value, format.precision);
     };
-    const P at = app.cursor.point.at;
+    const P at = app.cursor->point.at;
     const auto& base = app.active->command.prompt().base;
     if (!base) return message("{}, {}", length(at.x), length(at.y));
     const double angle = full_turn_remainder(direction(at - *base)) * 180 / pi;
@@ -25,19 +28,19 @@ std::string reading(const App& app, const UnitFormat& format) {
 
 void paint_dynamic_input(const Overlay& overlay) {
     const App& app = overlay.app;
-    if (!app.aids.dynamic_input || !app.active || !app.pointer) return;
-    ImVec2 at{app.pointer->x + beside_cursor.x, app.pointer->y + beside_cursor.y};
+    if (!app.aids->dynamic_input || !app.active || !app.cursor->pointer) return;
+    ImVec2 at{app.cursor->pointer->x + beside_cursor.x, app.cursor->pointer->y + beside_cursor.y};
     const UnitFormat format = UnitFormat::from_settings(app.space().doc.settings);
-    const std::string& typed = app.command_line.input;
-    if (const auto& locked = app.aids.locked_length) {
+    const std::string& typed = app.command_line->input;
+    if (const auto& locked = app.aids->locked_length) {
         const std::string length = units::format_length(format, *locked, format.precision);
         at.x = paint_badge(overlay, at, length, true).right + 3;
     }
     if (!typed.empty()) {
         paint_badge(overlay, at, typed, true);
-    } else if (const std::string held = tracking_text(app.cursor.point, format); !held.empty()) {
+    } else if (const std::string held = tracking_text(app.cursor->point, format); !held.empty()) {
         paint_badge(overlay, at, held);
-    } else if (app.cursor.task == PointerTask::GivePoint) {
+    } else if (app.cursor->task == PointerTask::GivePoint) {
         paint_badge(overlay, at, reading(app, format));
     }
 }

@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "app/pointer/pointer.h"
 #include "ui/canvas/overlays/overlay.h"
 
 namespace quv::ui {
@@ -11,7 +12,7 @@ void paint_grips(const Overlay& overlay, const std::vector<Grip>& grips) {
         if (!overlay.view.canvas.contains({exact.x, exact.y})) continue;
         const ImVec2 at{std::floor(exact.x) + 0.5f, std::floor(exact.y) + 0.5f};
         const ImVec2 from{at.x - half, at.y - half}, to{at.x + half, at.y + half};
-        const bool hot = overlay.app.cursor.grip == grip;
+        const bool hot = overlay.app.cursor->grip == grip;
         overlay.draw.AddRectFilled(from, to, hot ? overlay.ink.hot_grip : overlay.ink.grip);
         overlay.draw.AddRect(from, to, overlay.ink.grip_edge);
     }

@@ -1,3 +1,4 @@
+#include "app/pointer/pointer.h"
 #include "ui/canvas/overlays/overlay.h"
 
 namespace quv::ui {
@@ -39,8 +40,8 @@ void paint_hovered_object(const Overlay& overlay, HoveredOutline& kept, double t
     constexpr float width = 4;
     const App& app = overlay.app;
     const Space& space = app.space();
-    const auto index = app.cycling ? app.cycling->hovered : app.cursor.hovered;
-    if (app.cursor.grip || !index || !space.doc.entity(*index)) return;
+    const auto index = app.cursor->cycling ? app.cursor->cycling->hovered : app.cursor->hovered;
+    if (app.cursor->grip || !index || !space.doc.entity(*index)) return;
     const std::vector<tess::Chords>& outlines =
         kept.get({*index, space.scene.generation(), tolerance},
                  [&] { return outline_of(space, *index, tolerance); });

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "app/pointer/pointer.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "display/hatch/hatch.h"
@@ -43,12 +44,13 @@ std::string measures_of(const Entity& entity, const UnitFormat& format) {
 /// While a command measures what is under the pointer.
 void paint_measurement(const Overlay& overlay) {
     const App& app = overlay.app;
-    if (!app.active || !app.active->command.wants_hover_pick() || !app.cursor.hovered) return;
+    if (!app.active || !app.active->command.wants_hover_pick() || !app.cursor->hovered) return;
     const Document& doc = app.space().doc;
-    const Entity* entity = doc.entity(*app.cursor.hovered);
+    const Entity* entity = doc.entity(*app.cursor->hovered);
     if (!entity) return;
     const std::string text = measures_of(*entity, UnitFormat::from_settings(doc.settings));
-    if (!text.empty()) paint_badge(overlay, {app.pointer->x + 18, app.pointer->y + 24}, text);
+    if (!text.empty())
+        paint_badge(overlay, {app.cursor->pointer->x + 18, app.cursor->pointer->y + 24}, text);
 }
 
 }  // namespace quv::ui

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "app/app.h"
+#include "app/pointer/grips.h"
 #include "base/cached.h"
 #include "ui/toolkit/theme.h"
 

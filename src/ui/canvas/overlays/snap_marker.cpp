@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "app/pointer/pointer.h"
 #include "ui/canvas/overlays/overlay.h"
 
 // The sign of each object snap mode, drawn where the pointer would jump to.
@@ -80,7 +81,7 @@ class Marker {
 }  // namespace
 
 void paint_snap_marker(const Overlay& overlay) {
-    const CursorPoint& point = overlay.app.cursor.point;
+    const CursorPoint& point = overlay.app.cursor->point;
     if (!point.snapped_to_object()) return;
     if (point.from) overlay.dashed_line(*point.from, point.at, overlay.ink.track);
     const ImVec2 at = overlay.at(point.at);

@@ -1,3 +1,4 @@
+#include "app/pointer/pointer.h"
 #include "ui/canvas/overlays/overlay.h"
 
 namespace quv::ui {
@@ -5,7 +6,7 @@ namespace quv::ui {
 /// Small crosses on the points that were taken up, and the rays that hold the
 /// cursor.
 void paint_tracking(const Overlay& overlay) {
-    const Cursor& cursor = overlay.app.cursor;
+    const Cursor& cursor = *overlay.app.cursor;
     for (const P point : cursor.tracking.points()) {
         const ImVec2 at = overlay.at(point);
         overlay.stroke({at.x - 4, at.y}, {at.x + 4, at.y}, overlay.ink.marker, 1.5f);

@@ -7,6 +7,8 @@
 
 namespace quv {
 
+class App;
+
 // What goes on once the changes of the active drawing are saved or given up. It
 // travels with the question and with the save that it waits for.
 
@@ -28,4 +30,19 @@ std::string_view reason_phrase(const TabAction& action);
 
 enum class SaveChangesChoice : std::uint8_t { Save, DontSave, Cancel };
 
+// Whatever would lose unsaved changes asks "Save changes?" first, and goes on
+// with the answer.
+namespace closing {
+
+/// The window closes once no drawing has unsaved changes that somebody wants.
+void request(App& app);
+void answer(App& app, SaveChangesChoice choice);
+void go_on(App& app, const TabAction& action);
+
+/// The program ends; what is not saved is given up.
+void end(App& app);
+/// The system ends the program: what is not saved is offered at the next start.
+void end_at_once(App& app);
+
+}  // namespace closing
 }  // namespace quv

@@ -1,0 +1,34 @@
+#include "app/drawings/steps.h"
+
+#include "app/app.h"
+#include "base/text.h"
+
+namespace quv::steps {
+namespace {
+
+/// Takes the newest step of one list to the other.
+void travel(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>& to, Half half,
+            std::string_view way) {
+    if (from.empty()) return app.say(message("Nothing to {}.", ascii_lower(way)));
+    to.push_back(std::move(from.back()));
+    from.pop_back();
+    app.follow(restore(app.space().doc, to.back(), half));
+    app.space().selection.clear();
+    app.say(message("{} {}", way, to.back().label));
+}
+
+}  // namespace
+
+void undo(App& app) {
+    app.cancel();
+    UndoStack& steps = app.drawing().shown_steps();
+    travel(app, steps.undo, steps.redo, Half::Before, "Undo");
+}
+
+void redo(App& app) {
+    app.cancel();
+    UndoStack& steps = app.drawing().shown_steps();
+    travel(app, steps.redo, steps.undo, Half::After, "Redo");
+}
+
+}  // namespace quv::steps

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "app/drawings/closing.h"
+#include "app/files/file_chooser.h"
+#include "base/result.h"
+#include "platform/clock.h"
+
+namespace quv {
+
+struct FileState {
+    std::filesystem::path last_folder;  // in which a file was chosen
+    double autosave_minutes = 10;       // 0: never
+    platform::Instant last_autosave = platform::now();
+};
+
+// Drawings on disk, read and written in the background.
+namespace files {
+
+/// With the desktop's dialog or our own; nothing follows when the user cancels.
+void ask(App& app, platform::FileQuestion question, FileChooser::Then then);
+
+/// A drawing that is open already is shown.
+void open(App& app, const std::filesystem::path& path);
+void open_recovered(App& app, const std::filesystem::path& path);
+void choose_and_open(App& app);
+void choose_and_import_dxf(App& app);
+/// The tab of the drawing that is saved to this file.
+std::optional<std::size_t> tab_of(const App& app, const std::filesystem::path& file);
+
+/// `then` follows only when everything has been saved.
+void save(App& app, std::optional<TabAction> then = {});
+void save_as(App& app, std::optional<TabAction> then = {});
+void choose_and_export_dxf(App& app);
+
+/// Writes a file while the user waits, and tells how it went.
+struct Writing {
+    std::string label;
+    std::filesystem::path target;
+    std::function<Outcome()> write;
+    std::function<void(App&)> then;  // after a success
+};
+void write(App& app, Writing job);
+
+}  // namespace files
+}  // namespace quv

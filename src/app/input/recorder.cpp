@@ -1,0 +1,62 @@
+#include "app/input/recorder.h"
+
+#include <algorithm>
+
+#include "app/app.h"
+#include "base/text.h"
+#include "commands/table.h"
+
+namespace quv {
+
+std::optional<CommandInput> ActionRecorder::copy_of(const CommandInput& input,
+                                                    std::string_view command,
+                                                    const Prompt& prompt) const {
+    const commands::Row* row = on ? commands::find(command) : nullptr;
+    // Picks are about objects that another drawing doesn't have.
+    if (!row || !row->flags.recordable || std::holds_alternative<Picks>(input) ||
+        std::holds_alternative<PickedObject>(input)) {
+        return {};
+    }
+    return prompt.meaning_of(input);
+}
+
+void ActionRecorder::end_command(std::string_view command, bool drew) {
+    const bool by_tangents = std::ranges::any_of(inputs, [](const CommandInput& input) {
+        const Option* option = std::get_if<Option>(&input);
+        return option && option->keyword == "TTR";
+    });
+    // So a circle by tangents, which needs picks, can't be drawn again either.
+    if (on && drew && !inputs.empty() && !by_tangents) {
+        actions.push_back({std::string(command), std::move(inputs)});
+    }
+    inputs.clear();
+}
+
+namespace recorder {
+
+void start(App& app) {
+    if (app.recorder->on) return;
+    *app.recorder = {.on = true};
+    app.say("Recording completed 2D drawing commands. Use ACTSTOP to finish.");
+}
+
+void stop(App& app) {
+    app.recorder->on = false;
+    app.say(message("Recorded {} drawing commands.", app.recorder->actions.size()));
+}
+
+void play(App& app) {
+    if (app.recorder->on || app.recorder->actions.empty()) {
+        return app.say("Complete a recording with ACTSTOP first.");
+    }
+    const std::vector<ActionRecorder::Action> actions = app.recorder->actions;
+    for (const ActionRecorder::Action& action : actions) {
+        app.start(action.command, action.inputs);
+        if (!app.active) continue;
+        app.cancel();
+        return app.say(message("Playback stopped during {}.", action.command));
+    }
+}
+
+}  // namespace recorder
+}  // namespace quv

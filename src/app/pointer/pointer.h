@@ -1,0 +1,80 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "app/pointer/block_contents.h"
+#include "app/pointer/cursor.h"
+#include "app/pointer/grips.h"
+
+namespace quv {
+
+class App;
+
+/// What the main button does on the canvas; the kind of the prompt decides.
+enum class PointerTask : std::uint8_t {
+    Select,      // picks and windows change the selection
+    PickObject,  // the command gets the object under the pointer
+    GivePoint    // the command gets the point to which the pointer leads
+};
+
+/// Several objects lie under a click: the user chooses one from a list.
+struct SelectionCycling {
+    std::vector<EntityIndex> candidates;  // the nearest first
+    ScreenPoint opened_at;
+    P at;
+    PointerTask task = PointerTask::Select;
+    bool shift = false;
+    std::optional<EntityIndex> hovered;  // the row under the pointer
+};
+
+/// The pointer, and where it leads in the present frame.
+struct Cursor {
+    std::optional<ScreenPoint> pointer;  // over the canvas
+    bool pan_mode = false;               // it drags the drawing
+    std::optional<SelectionCycling> cycling;
+
+    PointerTask task = PointerTask::Select;
+    CursorPoint point;
+    std::optional<EntityIndex> hovered;  // what a click would pick
+    std::optional<Grip> grip;            // or stretch, without Shift
+    TrackingState tracking;
+    Grips grips;
+
+    /// What the answers above were found for: they are looked for anew only when
+    /// something of it has changed.
+    struct Asked {
+        PointerTask task = PointerTask::Select;
+        CursorQuestion question;
+        KindFilter filter = 0;
+        Space::Moment moment;
+        friend bool operator==(const Asked&, const Asked&) = default;
+    };
+    std::optional<Asked> asked;
+    BlockContents blocks;
+};
+
+// What the pointer does on the canvas.
+namespace pointer {
+
+/// Finds once a frame where the pointer leads. After how many seconds that may change
+/// although nothing moves.
+std::optional<double> follow(App& app);
+PointerTask task(const App& app);
+std::optional<P> in_drawing(const App& app);
+/// A point moved onto the ortho or isometric axes through `base`.
+P onto_axes(const App& app, P point, P base);
+
+/// A click of the main button.
+void click(App& app, bool shift);
+/// A double click: starts the command that edits this kind of object.
+void edit_object(App& app);
+/// Begins to move the grip under the pointer; whether there is one.
+bool take_grip(App& app);
+/// Dragged to the left the window also takes what it only touches.
+void select_in_window(App& app, P from, P to, bool shift);
+/// Of several objects under a click the user has chosen this one.
+void choose_cycled(App& app, EntityIndex chosen);
+
+}  // namespace pointer
+}  // namespace quv
