@@ -1,19 +1,15 @@
 #pragma once
 
-#include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
-#include <variant>
 #include <vector>
 
 #include "commands/prompt.h"
+#include "commands/step.h"
 #include "commands/talk.h"
-#include "display/scene/scene.h"
-#include "formats/clipboard.h"
-#include "model/edit.h"
 
 // A command is a conversation: it asks, gets an answer, edits, asks again.
 //
@@ -49,7 +45,7 @@
 // Enter is refused, too, unless the prompt says what it does:
 //
 //     .enter_ends()      ends the command
-//     .offer(radius)     answers with this value, which the text shows for its "{}"
+//     .offer(radius)     answers with this value, which a "<{}>" in the text shows
 //     .or_enter()        wakes the command: a.enter()
 //
 // `.else_say("Enter 0 or more.")` words the refusal. What only the command can judge it
@@ -65,80 +61,6 @@
 // before it is awaited, and a conversation takes plain values and references that are
 // not const; anything else does not compile.
 namespace quv {
-
-// --- what a step may ask of the application, carried out after it ----------
-
-struct ZoomExtents {};
-struct ZoomWindow {
-    BBox box;
-    bool margin = false;
-};
-struct ZoomBy {
-    double factor;
-};
-struct RebuildScene {};
-struct SetSelection {
-    Picks picks;
-};
-struct FillWithTestObjects {
-    std::uint64_t count;
-};
-struct OpenStyleManager {
-    bool dimensions;
-};
-struct EditBlock {
-    std::string name;
-    P at;
-};
-struct CloseBlockEditor {
-    bool save;
-};
-struct WriteDrawing {
-    std::string name;
-    std::vector<Entity> entities;
-};
-struct SwitchSpace {
-    std::optional<std::size_t> layout;  // absent: model space
-};
-struct RestoreView {
-    P center;
-    double scale;
-};
-struct SetDraftingToggle {
-    enum class What : std::uint8_t { Grid, Snap, Isometric, Lineweights } what;
-    enum class To : std::uint8_t { Off, On, Toggle } to;
-};
-/// The clipboard has new content for other running copies of the program.
-struct PublishClipboard {};
-using AppAction =
-    std::variant<ZoomExtents, ZoomWindow, ZoomBy, RebuildScene, SetSelection, FillWithTestObjects,
-                 OpenStyleManager, EditBlock, CloseBlockEditor, WriteDrawing, SwitchSpace,
-                 RestoreView, SetDraftingToggle, PublishClipboard>;
-
-/// What commands remember from one run to the next; one for the program.
-struct CommandMemory {
-    std::optional<EntityIndex> last_linear_dimension;
-    double donut_inner = 10, donut_outer = 20;
-    ClipboardContent clipboard;
-};
-
-/// What a step works with. Valid during that step only.
-struct StepContext {
-    EditContext& edit;
-    const Scene& scene;
-    CommandMemory& memory;
-    std::vector<std::string>& log;
-    std::vector<AppAction>& actions;
-    DisplayToggles toggles;
-    std::uint64_t drawing = 0;  // its serial number
-    bool block_editor = false;
-    std::optional<std::size_t> layout;
-    double pick_tolerance = 0;  // drawing units
-    BBox visible;               // what the canvas shows
-    BBox extents;
-    KindFilter filter = 0;
-    const Selection* selection = nullptr;
-};
 
 /// What the user answered, together with everything that the step may use. It fits
 /// what the prompt takes; asking for something else throws.

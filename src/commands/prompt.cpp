@@ -7,69 +7,81 @@
 #include "base/text.h"
 
 namespace quv {
+namespace {
 
-Prompt&& Prompt::from(P point) && {
+bool holds(const std::vector<std::string_view>& options, std::string_view keyword) {
+    return std::ranges::find(options, keyword) != options.end();
+}
+
+}  // namespace
+
+Prompt Prompt::from(P point) && {
     base = point;
     return std::move(*this);
 }
 
-Prompt&& Prompt::enter_ends() && {
+Prompt Prompt::enter_ends() && {
     on_enter = OnEnter::EndsCommand;
     offered.reset();
     return std::move(*this);
 }
 
-Prompt&& Prompt::or_enter() && {
+Prompt Prompt::or_enter() && {
     on_enter = OnEnter::IsTaken;
     return std::move(*this);
 }
 
-Prompt&& Prompt::offer(double value) && {
+Prompt Prompt::offer(double value) && {
     return std::move(*this).offer(value, format_shortest(value));
 }
 
-Prompt&& Prompt::offer(double value, std::string_view shown) && {
-    text = message(text, shown);
+Prompt Prompt::offer(double value, std::string_view shown) && {
+    text = replace_all(text, "<{}>", message("<{}>", shown));
     offered = value;
     return std::move(*this);
 }
 
-Prompt&& Prompt::offer(std::string_view option) && {
-    offered = Option{option};
+Prompt Prompt::offer(std::string_view answer) && {
+    text = replace_all(text, "<{}>", message("<{}>", answer));
+    if (holds(options, answer)) {
+        offered = Option{answer};
+    } else {
+        offered = std::string(answer);
+    }
     return std::move(*this);
 }
 
-Prompt&& Prompt::above(double limit, std::string_view otherwise) && {
+Prompt Prompt::above(double limit, std::string_view otherwise) && {
     limits.least = limit;
     limits.above = true;
     limits.refusal = otherwise;
     return std::move(*this);
 }
 
-Prompt&& Prompt::at_least(double limit, std::string_view otherwise) && {
+Prompt Prompt::at_least(double limit, std::string_view otherwise) && {
     limits.least = limit;
     limits.refusal = otherwise;
     return std::move(*this);
 }
 
-Prompt&& Prompt::within(double least, double most, std::string_view otherwise) && {
+Prompt Prompt::within(double least, double most, std::string_view otherwise) && {
     limits.least = least;
     limits.most = most;
     limits.refusal = otherwise;
     return std::move(*this);
 }
 
-Prompt&& Prompt::or_click() && {
+Prompt Prompt::or_click() && {
     takes.click = true;
     return std::move(*this);
 }
 
-Prompt&& Prompt::that_is(std::initializer_list<PickRule> wanted) && {
+Prompt Prompt::that_is(std::initializer_list<PickRule> wanted) && {
     rules = wanted;
     return std::move(*this);
 }
 
-Prompt&& Prompt::else_say(std::string_view sentence) && {
+Prompt Prompt::else_say(std::string_view sentence) && {
     refusal = sentence;
     return std::move(*this);
 }
@@ -85,11 +97,11 @@ struct IsTaken {
 
     bool operator()(P) const { return prompt.takes.point || prompt.takes.click; }
     bool operator()(double) const { return prompt.takes.number; }
-    bool operator()(const std::string&) const { return prompt.takes.text; }
+    bool operator()(const std::string&) const { return prompt.takes.text || prompt.takes.factor; }
     bool operator()(const Picks&) const { return prompt.takes.objects; }
     bool operator()(PickedObject) const { return prompt.takes.object; }
     bool operator()(Option option) const {
-        return std::ranges::find(prompt.options, option.keyword) != prompt.options.end();
+        return holds(prompt.options, option.keyword) || holds(prompt.unlisted, option.keyword);
     }
     bool operator()(Enter) const { return prompt.on_enter == Prompt::OnEnter::IsTaken; }
 };

@@ -45,12 +45,15 @@ struct Prompt {
         bool point = false;
         bool click = false;   // a point, though none can be typed
         bool number = false;  // typed like a length, with units
+        bool factor = false;  // "2x", which comes as text
         bool text = false;    // whatever is typed
         bool objects = false;
         bool object = false;
     } takes;
     /// Static texts in mixed case; the capitals are the short form.
     std::vector<std::string_view> options;
+    /// Options that are taken, too, but not shown: the interface chooses them.
+    std::vector<std::string_view> unlisted;
 
     enum class OnEnter : std::uint8_t { IsRefused, EndsCommand, IsTaken };
     OnEnter on_enter = OnEnter::IsRefused;
@@ -99,24 +102,25 @@ struct Prompt {
     // --- what completes the prompts of `ask`, in the same statement ---
 
     /// Distances, angles and "@" count from here.
-    Prompt&& from(P point) &&;
-    Prompt&& enter_ends() &&;
+    Prompt from(P point) &&;
+    Prompt enter_ends() &&;
     /// The command hears of it: Answer::enter().
-    Prompt&& or_enter() &&;
-    /// Enter answers with this value; a "{}" in the text shows it.
-    Prompt&& offer(double value) &&;
-    Prompt&& offer(double value, std::string_view shown) &&;
-    Prompt&& offer(std::string_view option) &&;
+    Prompt or_enter() &&;
+    /// Enter answers with this value; a "<{}>" in the text shows it.
+    Prompt offer(double value) &&;
+    Prompt offer(double value, std::string_view shown) &&;
+    /// One of the options, or else a text.
+    Prompt offer(std::string_view answer) &&;
 
     // Limits of numbers, and of how far a point is from the base.
-    Prompt&& above(double limit, std::string_view otherwise = {}) &&;
-    Prompt&& at_least(double limit, std::string_view otherwise = {}) &&;
-    Prompt&& within(double least, double most, std::string_view otherwise = {}) &&;
+    Prompt above(double limit, std::string_view otherwise = {}) &&;
+    Prompt at_least(double limit, std::string_view otherwise = {}) &&;
+    Prompt within(double least, double most, std::string_view otherwise = {}) &&;
     /// A point on the canvas answers as well.
-    Prompt&& or_click() &&;
+    Prompt or_click() &&;
     /// The object must be there, and what the rules say.
-    Prompt&& that_is(std::initializer_list<PickRule> wanted) &&;
-    Prompt&& else_say(std::string_view refusal) &&;
+    Prompt that_is(std::initializer_list<PickRule> wanted) &&;
+    Prompt else_say(std::string_view refusal) &&;
 
     // --- for whoever runs the command ---
 

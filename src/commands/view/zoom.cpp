@@ -33,7 +33,7 @@ Conversation zoom(CommandStart) {
     Prompt next = ask::distance("Specify corner of window, enter a scale factor (nX), or",
                                 {"Extents", "In", "Out"})
                       .offer("Extents");
-    next.takes.text = true;
+    next.takes.factor = true;
     for (;;) {
         Answer a = co_await next;
         if (a.is_point()) co_return co_await window_from(a.point());

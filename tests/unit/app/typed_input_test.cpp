@@ -118,7 +118,7 @@ TEST(TypedInput, WhatThePromptTakesDecides) {
     EXPECT_EQ(std::get<double>(*hear(ask::distance("Radius"), "25")), 25);
     EXPECT_EQ(std::get<P>(*hear(ask::distance("Radius"), "3,4")), (P{3, 4}));
     Prompt factor = ask::distance("Factor");
-    factor.takes.text = true;
+    factor.takes.factor = true;
     EXPECT_EQ(std::get<std::string>(*hear(factor, "2x")), "2x");
     EXPECT_EQ(std::get<std::string>(*hear(ask::text("Name"), "  Wall 1,2 ")), "Wall 1,2");
     EXPECT_TRUE(std::holds_alternative<Enter>(*hear(ask::text("Name").or_enter(), "  ")));

@@ -48,6 +48,9 @@ TEST(Prompt, TakesOnlyWhatItAsksFor) {
     EXPECT_EQ(hear(ask::point("Point"), Enter{}), bad);
     EXPECT_EQ(hear(ask::point("Point", {"Undo"}), Option{"Undo"}), "Undo");
     EXPECT_EQ(hear(ask::point("Point", {"Undo"}), Option{"Close"}), bad);
+    Prompt hatch = ask::point("Point", {"Scale"});
+    hatch.unlisted = {"Angle"};
+    EXPECT_EQ(hear(hatch, Option{"Angle"}), "Angle");
     EXPECT_EQ(hear(ask::option("Choose", {"Yes"}).else_say("Yes?"), std::string("no")), "Yes?");
 
     const Prompt sides = ask::number("Sides <{}>").offer(4).within(3, 9, "From 3 to 9.");
@@ -56,6 +59,7 @@ TEST(Prompt, TakesOnlyWhatItAsksFor) {
     EXPECT_EQ(hear(sides, 10.0), "From 3 to 9.");
     EXPECT_EQ(hear(sides, P{}), bad);
     EXPECT_EQ(hear(sides, Enter{}), "4");
+    EXPECT_EQ(hear(ask::option("Sure? <{}>", {"Yes", "No"}).offer("No"), Enter{}), "No");
     EXPECT_EQ(hear(ask::whole_number("Count", 1, 9), 1.5), bad);
     // What is measured has the same limits as what is typed.
     EXPECT_EQ(hear(ask::distance("Radius").from({1, 1}), P{1, 1}), bad);

@@ -1,0 +1,91 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <variant>
+#include <vector>
+
+#include "commands/prompt.h"
+#include "display/scene/scene.h"
+#include "formats/clipboard.h"
+#include "model/edit.h"
+
+// What a command works with while it answers one input.
+namespace quv {
+
+// --- what a step may ask of the application, carried out after it ----------
+
+struct ZoomExtents {};
+struct ZoomWindow {
+    BBox box;
+    bool margin = false;
+};
+struct ZoomBy {
+    double factor;
+};
+struct RebuildScene {};
+struct SetSelection {
+    Picks picks;
+};
+struct FillWithTestObjects {
+    std::uint64_t count;
+};
+struct OpenStyleManager {
+    bool dimensions;
+};
+struct EditBlock {
+    std::string name;
+    P at;
+};
+struct CloseBlockEditor {
+    bool save;
+};
+struct WriteDrawing {
+    std::string name;
+    std::vector<Entity> entities;
+};
+struct SwitchSpace {
+    std::optional<std::size_t> layout;  // absent: model space
+};
+struct RestoreView {
+    P center;
+    double scale;
+};
+struct SetDraftingToggle {
+    enum class What : std::uint8_t { Grid, Snap, Isometric, Lineweights } what;
+    enum class To : std::uint8_t { Off, On, Toggle } to;
+};
+/// The clipboard has new content for other running copies of the program.
+struct PublishClipboard {};
+using AppAction =
+    std::variant<ZoomExtents, ZoomWindow, ZoomBy, RebuildScene, SetSelection, FillWithTestObjects,
+                 OpenStyleManager, EditBlock, CloseBlockEditor, WriteDrawing, SwitchSpace,
+                 RestoreView, SetDraftingToggle, PublishClipboard>;
+
+/// What commands remember from one run to the next; one for the program.
+struct CommandMemory {
+    std::optional<EntityIndex> last_linear_dimension;
+    double donut_inner = 10, donut_outer = 20;
+    ClipboardContent clipboard;
+};
+
+/// What a step works with. Valid during that step only.
+struct StepContext {
+    EditContext& edit;
+    const Scene& scene;
+    CommandMemory& memory;
+    std::vector<std::string>& log;
+    std::vector<AppAction>& actions;
+    DisplayToggles toggles;
+    std::uint64_t drawing = 0;  // its serial number
+    bool block_editor = false;
+    std::optional<std::size_t> layout;
+    double pick_tolerance = 0;  // drawing units
+    BBox visible;               // what the canvas shows
+    BBox extents;
+    KindFilter filter = 0;
+    const Selection* selection = nullptr;
+};
+
+}  // namespace quv
