@@ -1,7 +1,6 @@
 #include "app/interface/notice.h"
 
 #include "ui/dialogs/dialogs.h"
-#include "ui/toolkit/layout.h"
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
@@ -10,7 +9,6 @@ namespace quv::ui {
 void show_dialog(Frame& frame, Notice& notice) {
     const Modal modal(notice.title);
     text(notice.text);
-    gap();
     const Answer answer = ok_cancel();
     if (answer == Answer::None) return;
     frame.app.dialogs.close<Notice>();

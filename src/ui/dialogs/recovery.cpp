@@ -51,6 +51,7 @@ void show_dialog(Frame& frame, RecoveryList& list) {
         text("quvCAD closed without saving these drawings. Open one to get your work back:");
         wishes = list_of_drawings(list.drawings);
     }
+    gap();
     const bool closed = button("Close");
     if (wishes.deleted) recovery::remove(app, *wishes.deleted);
     if (wishes.opened) recovery::open(app, *wishes.opened);

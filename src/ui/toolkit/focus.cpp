@@ -22,11 +22,11 @@ bool shown = false;                          // until the pointer is used again
 WidgetKeys free_keys;
 ImGuiID pressed = 0, reached = 0;
 int steps_after_field = 0, steps_soon = 0;
-ImGuiID window_of_field = 0;
+ImGuiID window_of_field = 0, window_of_keys = 0;
 bool escape_is_here = false;
 
-/// Where the keys act: in an open menu, else in the dialog in front.
-ImGuiID window_with_keys() {
+/// The keys act in an open menu, else in the dialog in front.
+ImGuiID find_window_of_keys() {
     const auto& menus = GImGui->OpenPopupStack;
     if (!menus.empty() && menus.back().Window) return menus.back().Window->ID;
     return top_modal_id();
@@ -70,7 +70,7 @@ void begin_keys(const WidgetKeys& keys) {
     if (ImGui::IsMouseClicked(0) || ImGui::IsMouseClicked(1)) shown = false;
     free_keys = keys;
     pressed = reached = 0;
-    const ImGuiID window = window_with_keys();
+    const ImGuiID window = window_of_keys = find_window_of_keys();
     if (const int steps = std::exchange(steps_soon, std::exchange(steps_after_field, 0)))
         move_focus(window ? window : window_of_field, steps, !window);
     if (!window) return;
@@ -93,7 +93,8 @@ KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role) {
     touch.reached = reached == widget;
     if (touch.reached) ImGui::ScrollToRect(window, box);
     const auto found = focus.find(scope);
-    touch.focused = shown && found != focus.end() && found->second == widget;
+    touch.focused =
+        shown && scope == window_of_keys && found != focus.end() && found->second == widget;
     if (role == KeyRole::Main && in_top_modal() && std::exchange(free_keys.enter, false))
         touch.pressed = true;
     if (role == KeyRole::Cancel && escape_is_here && std::exchange(free_keys.escape, false))

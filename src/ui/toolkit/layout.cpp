@@ -69,7 +69,7 @@ struct Flow {
         if (lacking <= 0 || loose)
             return wish.width + (wish.fills ? share(room.width, before.wish.width) : 0);
         if (!wish.gives_way || before.soft <= 0) return wish.width;
-        return std::floor(wish.width * std::max(1 - lacking / before.soft, 0.0f));
+        return std::round(wish.width * std::max(1 - lacking / before.soft, 0.0f));
     }
     float cell_width() const { return std::floor((room.width - gap * (columns - 1)) / columns); }
     float middle(const Wish& wish) const {

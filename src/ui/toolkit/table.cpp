@@ -12,9 +12,9 @@ namespace {
 
 constexpr float cell_margin = 4;
 constexpr ImGuiTableFlags table_flags = ImGuiTableFlags_ScrollX | ImGuiTableFlags_ScrollY |
-                                        ImGuiTableFlags_Resizable | ImGuiTableFlags_BordersInnerV |
-                                        ImGuiTableFlags_BordersInnerH | ImGuiTableFlags_PadOuterX |
-                                        ImGuiTableFlags_NoSavedSettings;
+                                        ImGuiTableFlags_PadOuterX | ImGuiTableFlags_NoSavedSettings;
+constexpr ImGuiTableFlags with_titles =
+    ImGuiTableFlags_Resizable | ImGuiTableFlags_BordersInnerV | ImGuiTableFlags_BordersInnerH;
 
 /// A click on the name of the only chosen row opens it, unless a second one follows.
 struct SlowClick {

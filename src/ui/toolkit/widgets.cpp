@@ -60,7 +60,8 @@ bool button_of_kind(Widget::Kind kind, std::string_view label, std::string_view 
     if (look.style == ButtonLook::Framed) draw_frame(box, theme::border);
     bool whole = true;
     if (look.icon.empty() || !paint_icon(look.icon, rect_of(box), enabled)) {
-        const float margin = std::min(padding, std::max((box.GetWidth() - extent.width) / 2, 2.0f));
+        const float spare = (box.GetWidth() - extent.width) / 2;
+        const float margin = spare >= 0 ? std::min(padding, spare) : padding;
         const ImRect inside({box.Min.x + margin, box.Min.y}, {box.Max.x - margin, box.Max.y});
         const Rgba color = enabled ? look.color.value_or(theme::text) : theme::disabled;
         whole = draw_text_in(inside, color, shown, 0.5f);
@@ -165,6 +166,7 @@ bool icon_button(std::string_view icon, std::string_view label, const ButtonLook
 }
 
 Answer ok_cancel(std::string_view ok, bool enabled) {
+    gap();
     const Row row;
     if (button(ok, {.style = ButtonLook::Main, .enabled = enabled})) return Answer::Ok;
     return button("Cancel", {.cancels = true}) ? Answer::Cancel : Answer::None;
