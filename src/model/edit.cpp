@@ -23,6 +23,7 @@ void Changes::add(const Changes& more) {
     blocks |= more.blocks;
     settings |= more.settings;
     layouts |= more.layouts;
+    remembered |= more.remembered;
 }
 
 Changes EditContext::take_changes() {
@@ -156,7 +157,12 @@ void EditContext::erase_setting(std::string_view key) { settings_mut().erase(key
 void EditContext::remember_number(std::string_view key, double value) {
     document_.settings.set_number(key, value);
     if (record_.settings) record_.settings->before.set_number(key, value);
-    changes_.settings = true;
+    changes_.remembered = true;
+}
+
+void EditContext::remember_current_props(const Document::NewCurrentProps& props) {
+    document_.set_current_props(props);
+    changes_.remembered = true;
 }
 
 BlockMap& EditContext::blocks_mut() {

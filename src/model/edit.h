@@ -24,11 +24,13 @@ struct Changes {
     bool blocks = false;
     bool settings = false;
     bool layouts = false;
+    bool remembered = false;  // what is offered next time, which UNDO leaves alone
     /// Colours, linetypes, visibility: boxes and draw order stay as they are.
     bool only_looks = false;
 
     bool none() const {
-        return slots.empty() && !everything && !layers && !blocks && !settings && !layouts;
+        return slots.empty() && !everything && !layers && !blocks && !settings && !layouts &&
+               !remembered;
     }
     /// Ascending slots, each once.
     void settle();
@@ -141,6 +143,8 @@ class EditContext {
     void erase_setting(std::string_view key);
     /// A value that a command offers again next time. UNDO leaves it alone.
     void remember_number(std::string_view key, double value);
+    /// Likewise the colour, linetype and lineweight of new objects.
+    void remember_current_props(const Document::NewCurrentProps& props);
     void put_block(std::string_view name, std::optional<Block> block);
     void set_blocks(BlockMap blocks);
 

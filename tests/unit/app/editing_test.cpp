@@ -81,8 +81,12 @@ TEST(Editing, ARunOfEditsIsOneStep) {
     EXPECT_EQ(grid(), 10);
 }
 
-TEST(Editing, UndoLeavesRememberedNumbersAlone) {
+TEST(Editing, UndoLeavesAloneWhatIsRemembered) {
     Typing t;
+    t.app.edit("Color",
+               [](EditContext& edit) { edit.remember_current_props({.color = Color::aci(1)}); });
+    EXPECT_TRUE(t.app.drawing().has_unsaved_changes());
+    EXPECT_TRUE(t.app.drawing().steps.undo.empty());
     t.type({"GRID", "5", "F", "R", "3", ""});
     steps::undo(t.app);
     EXPECT_EQ(t.doc().setting_f64("grid"), 10);
