@@ -97,7 +97,7 @@ void EditContext::keep_part(std::size_t index, Geom part) {
 void EditContext::replace_with_paths(std::size_t index, const std::vector<Path>& pieces) {
     const Entity* present = document_.entity(index);
     if (!present) return;
-    std::vector<Geom> geoms = path::collect_geoms(pieces);
+    std::vector<Geom> geoms = path::collect_geoms(pieces, *present);
     if (geoms.empty()) return erase_entity(index);
     const Entity example = *present;
     keep_part(index, std::move(geoms.front()));

@@ -23,9 +23,11 @@ std::optional<Arc> by_angle(P center, P start, double degrees) {
 
 /// A negative radius puts the centre on the right of the way from start to end.
 std::optional<Arc> by_radius(P start, P end, double radius) {
-    const double half = distance(start, end) / 2;
-    if (half > std::abs(radius)) return {};
-    const double away = std::copysign(std::sqrt(radius * radius - half * half), radius);
+    const double half = distance(start, end) / 2, room = std::abs(radius) - half;
+    // Half circles seldom fit to the last digit.
+    if (!(room >= -geom::closeness({start, end}))) return {};
+    const double away =
+        std::copysign(std::sqrt(std::max(room * (std::abs(radius) + half), 0.0)), radius);
     const P center = midpoint(start, end) + left_of(unit_towards(start, end)) * away;
     return arc_around(center, start, end);
 }

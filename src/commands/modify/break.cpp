@@ -21,7 +21,7 @@ Pieces split_at(const Path& path, double t) {
         }
         return std::vector{without_start(path, t)};
     }
-    if (t <= 1e-9 || t >= path.end() - 1e-9) {
+    if (t == 0 || t == path.end()) {
         return Failure{"That point is at an end, so there is nothing to break."};
     }
     return std::vector{path::sub_path(path, 0, t), path::sub_path(path, t, path.end())};
@@ -31,14 +31,13 @@ Pieces split_at(const Path& path, double t) {
 /// the second.
 Pieces cut_out(const Path& path, double first, double second) {
     if (path.closed) {
-        const double gap = std::abs(first - second);
-        const bool same = gap < 1e-9 || gap > path.end() - 1e-9;  // on both sides of the start
-        return same ? split_at(path, first) : std::vector{path::sub_path(path, second, first)};
+        if (path::is_one_place(path, first, second)) return split_at(path, first);
+        return std::vector{path::sub_path(path, second, first)};
     }
     const auto [from, to] = std::minmax(first, second);
     std::vector<Path> pieces;
-    if (from > 1e-9) pieces.push_back(path::sub_path(path, 0, from));
-    if (to < path.end() - 1e-9) pieces.push_back(path::sub_path(path, to, path.end()));
+    if (from > 0) pieces.push_back(path::sub_path(path, 0, from));
+    if (to < path.end()) pieces.push_back(path::sub_path(path, to, path.end()));
     return pieces;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "commands/modify/end_points.h"
+#include "model/geometry/geom.h"
 
 namespace quv::commands {
 namespace {
@@ -31,7 +32,7 @@ Kept kept_at_pick(const Line& line, P corner, P pick) {
 }
 
 std::optional<Geom> line_unless_tiny(P from, P to) {
-    if (distance(from, to) < 1e-9) return {};
+    if (distance(from, to) <= geom::closeness({from, to})) return {};
     return Line{from, to};
 }
 
@@ -79,7 +80,8 @@ Result<Corner> corner_of_lines(const PickedShape& first, const PickedShape& seco
     const double radius = chamfer ? 0 : std::get<Fillet>(shape).radius;
     const double cut1 = chamfer ? chamfer->a : radius * touching_length(kept1.way, kept2.way);
     const double cut2 = chamfer ? chamfer->b : cut1;
-    if (cut1 > kept1.room(*corner) + 1e-9 || cut2 > kept2.room(*corner) + 1e-9) {
+    const double near = geom::closeness({*corner, kept1.end, kept2.end});
+    if (cut1 > kept1.room(*corner) + near || cut2 > kept2.room(*corner) + near) {
         return Failure{chamfer ? "The chamfer distances are too big for those lines."
                                : "The radius is too big for those lines."};
     }
@@ -121,7 +123,8 @@ std::optional<CutVertex> cut_vertex(P before, P corner, P after, const CornerSha
 
 }  // namespace
 
-PolylineCorners corners_of_polyline(const Pline& pline, const CornerShape& shape) {
+PolylineCorners corners_of_polyline(const Pline& with_doubles, const CornerShape& shape) {
+    const Pline pline = geom::without_doubles(with_doubles);
     const std::size_t n = pline.pts.size();
     PolylineCorners result;
     std::vector<P> points;

@@ -3,6 +3,7 @@
 #include "commands/conversations.h"
 #include "commands/modify/corners.h"
 #include "commands/modify/pick_checks.h"
+#include "model/geometry/geom.h"
 
 namespace quv::commands {
 namespace {
@@ -46,12 +47,20 @@ constexpr PickRule a_curve{is_curve,
 constexpr PickRule a_second_curve{is_curve, "Pick a line, arc or circle."};
 constexpr PickRule a_polyline{is_polyline, "Pick a polyline."};
 
+/// Whether two lines, arcs or circles are the same, whichever way they run.
+bool same_course(const Geom& one, const Geom& other) {
+    const PathSeg a = path::from_geom(one)->segs.front(), b = path::from_geom(other)->segs.front();
+    const double near = geom::closeness({a.first(), a.last(), a.c}, a.r);
+    const auto are_near = [&](P p, P q) { return distance(p, q) <= near; };
+    return are_near(a.at(0.5), b.at(0.5)) &&
+           ((are_near(a.first(), b.first()) && are_near(a.last(), b.last())) ||
+            (are_near(a.first(), b.last()) && are_near(a.last(), b.first())));
+}
+
 void put(EditContext& edit, EntityIndex index, const std::optional<Geom>& shape) {
-    if (shape) {
-        edit.keep_part(index, *shape);
-    } else {
-        edit.erase_entity(index);
-    }
+    if (!shape) return edit.erase_entity(index);
+    const Entity* present = edit.document().entity(index);
+    if (!same_course(present->geom, *shape)) edit.keep_part(index, *shape);
 }
 
 Result<Corner> corner_of(const Answer& first, const Answer& second, const Run& run) {

@@ -153,8 +153,8 @@ Joined join(EditContext& edit, const Picks& objects, std::optional<EntityIndex> 
         if (chain.sources.size() < 2) continue;
         const EntityIndex first = chain.sources.front();
         const Path path{chain.segs, chain.closed};
-        const auto shape =
-            first == polyline ? std::optional<Geom>(path::to_polyline(path)) : path::to_geom(path);
+        const auto shape = first == polyline ? std::optional<Geom>(path::to_polyline(path))
+                                             : path::to_geom(path, *edit.document().entity(first));
         if (!shape) continue;
         edit.set_geom(first, *shape);
         for (const EntityIndex source : chain.sources) {

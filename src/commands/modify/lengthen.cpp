@@ -41,7 +41,7 @@ double position_at(const Path& path, double way) {
     return static_cast<double>(i) + share;
 }
 
-Result<Geom> with_length(const Path& path, double length, bool at_start) {
+Result<Geom> with_length(const Entity& entity, const Path& path, double length, bool at_start) {
     if (!(length > 1e-9) || !std::isfinite(length)) {
         return Failure{"That would leave nothing of the object."};
     }
@@ -52,7 +52,7 @@ Result<Geom> with_length(const Path& path, double length, bool at_start) {
         return Done{};
     });
     if (!changed) return Failure{changed.reason()};
-    const auto geom = path::to_geom(*changed);
+    const auto geom = path::to_geom(*changed, entity);
     if (!geom) return Failure{std::string(bad_input)};
     return *geom;
 }
@@ -71,7 +71,7 @@ Result<Geom> lengthen_object(const Entity& entity, P near, const Amount& amount)
     const double length = amount.mode == "Delta"     ? present + value
                           : amount.mode == "Percent" ? present * value / 100
                                                      : value;
-    return with_length(*path, length, path::start_is_nearer(*path, near));
+    return with_length(entity, *path, length, path::start_is_nearer(*path, near));
 }
 
 /// Drags the end near one point to another: along its line, or around its arc.
@@ -85,7 +85,8 @@ Result<Geom> lengthen_to_point(const Entity& entity, P near, P to) {
     const double reach = last.arc ? full_turn_remainder(last.sweep < 0 ? -turn : turn) * last.r
                                   : dot(to - last.a, unit_towards(last.a, last.b));
     if (!(reach > 1e-10)) return Failure{"Cannot reverse the end segment."};
-    return with_length(*path, path::length(path->segs) - last.length() + reach, at_start);
+    const double length = path::length(path->segs) - last.length() + reach;
+    return with_length(entity, *path, length, at_start);
 }
 
 void measure(const Answer& a) {

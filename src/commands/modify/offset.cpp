@@ -17,12 +17,8 @@ constexpr std::string_view collapses =
     "Offset collapses or cannot be constructed. Pick another side or distance.";
 
 std::optional<Entity> parallel_copy(const Entity& source, std::optional<double> distance, P side) {
-    if (!distance) {
-        const auto path = path::from_entity_sampled(source);
-        if (!path) return {};
-        distance = quv::distance(path->at(path::nearest_param(path->segs, side)), side);
-    }
-    if (!(*distance > 1e-10) || !std::isfinite(*distance)) return {};
+    if (!distance) distance = geom::offset_distance(source, side);
+    if (!distance || !(*distance > 1e-10) || !std::isfinite(*distance)) return {};
     return geom::offset_entity(source, *distance, side);
 }
 

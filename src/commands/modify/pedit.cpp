@@ -3,6 +3,7 @@
 #include "commands/modify/join_paths.h"
 #include "commands/modify/pick_checks.h"
 #include "commands/modify/reverse.h"
+#include "model/geometry/geom.h"
 
 namespace quv::commands {
 namespace {
@@ -22,7 +23,16 @@ void join_objects(const Answer& a, EntityIndex polyline, const Picks& objects) {
 }
 
 void set_closed(EditContext& edit, EntityIndex index, const Pline& pline, bool closed) {
-    if (pline.pts.size() > 1) edit.set_geom(index, Pline{pline.pts, pline.bulges, closed});
+    if (pline.pts.size() < 2) return;
+    Pline changed{pline.pts, pline.bulges, closed};
+    // A last vertex that has come back to the first would close it twice.
+    const P first = pline.pts.front(), last = pline.pts.back();
+    if (closed && pline.pts.size() > 2 && distance(first, last) <= geom::closeness({first})) {
+        changed.pts = std::span(pline.pts.begin(), pline.pts.end() - 1);
+        changed.bulges =
+            std::span(pline.bulges.begin(), std::min(pline.bulges.size(), changed.pts.size()));
+    }
+    edit.set_geom(index, std::move(changed));
 }
 
 /// The polyline while it still is one: it may be erased beside a running command.

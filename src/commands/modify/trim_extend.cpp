@@ -18,12 +18,9 @@ using Pieces = Result<std::vector<Path>>;
 /// Where the edges cut a path, in ascending order.
 std::vector<double> cuts_of(const Path& path, const Path& edges) {
     std::vector<double> cuts = path::all_intersection_params(path, {&edges, 1});
-    std::ranges::sort(cuts);
-    const auto same = [](double a, double b) { return b - a <= 1e-9; };
-    cuts.erase(std::unique(cuts.begin(), cuts.end(), same), cuts.end());
     if (!path.closed) {
         // An edge at an end takes nothing away.
-        std::erase_if(cuts, [&](double t) { return t <= 1e-9 || t >= path.end() - 1e-9; });
+        std::erase_if(cuts, [&](double t) { return t == 0 || t == path.end(); });
     }
     return cuts;
 }
@@ -67,40 +64,34 @@ double reach_from(const StepContext& here, P end) {
     return all.valid() ? all.width() + all.height() + distance(end, all.center()) + 1 : 0;
 }
 
-/// The segment lengthened as far as it can go, and by what factor. A power of two
-/// keeps round coordinates round.
-struct Longest {
-    PathSeg whole;
-    double factor;
-};
-Longest longest(const PathSeg& end, double reach) {
+/// What would follow a segment if it went on as far as it can.
+PathSeg way_on(const PathSeg& end, double reach) {
     if (end.arc) {
-        const double factor = 2 * pi / std::abs(end.sweep);
-        return {PathSeg::around(end.c, end.r, end.start, end.sweep * factor), factor};
+        const double rest = std::copysign(2 * pi, end.sweep) - end.sweep;
+        return PathSeg::around(end.c, end.r, end.start + end.sweep, rest);
     }
-    const double factor = std::exp2(std::ceil(std::log2(1 + reach / end.length())));
-    return {PathSeg::line(end.a, end.a + (end.b - end.a) * factor), factor};
+    // A power of two keeps round coordinates round.
+    const double factor = std::exp2(std::ceil(std::log2(reach / end.length())));
+    return PathSeg::line(end.b, end.b + (end.b - end.a) * factor);
 }
 
 Outcome extend_last(const StepContext& here, Edges& edges, EntityIndex own, Path& path) {
     PathSeg& last = path.segs.back();
     const Failure nothing{"Nothing is in the way of that end to extend to."};
     if (!(last.length() > 1e-9)) return nothing;
-    const auto [whole, factor] = longest(last, reach_from(here, last.last()));
-    const Path ahead = path::sub_path({{whole}}, 1 / factor, 1);
-    double nearest = std::numeric_limits<double>::infinity();
-    for (const PathSeg& edge : edges.near(here, ahead.segs, own).segs) {
-        for (const auto& [share, on_edge] : path::segment_intersections(whole, edge)) {
-            const double length = share * factor;
-            const bool full_turn = whole.arc && share > 1 - 1e-9;
-            if (length > 1 + 1e-9 && !full_turn) nearest = std::min(nearest, length);
+    const PathSeg ahead = way_on(last, reach_from(here, last.last()));
+    double nearest = 1;
+    for (const PathSeg& edge : edges.near(here, {&ahead, 1}, own).segs) {
+        for (const auto& [share, on_edge] : path::segment_intersections(ahead, edge)) {
+            if (share > 0) nearest = std::min(nearest, share);
         }
     }
-    if (!std::isfinite(nearest)) return nothing;
+    // That far away, or all the way around, there is nothing to meet.
+    if (nearest == 1) return nothing;
     if (last.arc) {
-        last.sweep *= nearest;
+        last.sweep += ahead.sweep * nearest;
     } else {
-        last.b = last.at(nearest);
+        last.b = ahead.at(nearest);
     }
     return Done{};
 }

@@ -4,27 +4,33 @@
 
 namespace quv::geom {
 
+double closeness(std::initializer_list<P> places, double radius) {
+    double largest = 0;
+    for (const P p : places) largest = std::max({largest, std::abs(p.x), std::abs(p.y)});
+    return std::max(1e-9, 32 * std::numeric_limits<double>::epsilon() * (largest + radius));
+}
+
 std::vector<double> line_circle_params(P a, P b, P center, double r) {
-    const P way = b - a, from = a - center;
-    const double square = dot(way, way);
-    if (!(square >= 1e-24)) return {};
-    const double linear = 2 * dot(way, from);
-    const double discriminant = linear * linear - 4 * square * (dot(from, from) - r * r);
-    if (!(discriminant >= -1e-12 * square * std::max(r, 1.0))) return {};
-    const double root = std::sqrt(std::max(discriminant, 0.0));
-    if (root < 1e-12) return {-linear / (2 * square)};
-    return {(-linear - root) / (2 * square), (-linear + root) / (2 * square)};
+    const double length = distance(a, b), near = closeness({a, b, center}, r);
+    if (!(length >= 1e-12)) return {};
+    const P along = (b - a) * (1 / length);
+    const double foot = dot(center - a, along), away = std::abs(cross(center - a, along));
+    if (!(away <= r + near)) return {};
+    if (away >= r - near) return {foot / length};
+    const double half = std::sqrt((r - away) * (r + away));
+    return {(foot - half) / length, (foot + half) / length};
 }
 
 std::vector<P> circle_circle_points(P c1, double r1, P c2, double r2) {
-    const double gap = distance(c1, c2);
-    if (!(gap >= 1e-12) || gap > r1 + r2 + 1e-9 || gap < std::abs(r1 - r2) - 1e-9) return {};
+    const double gap = distance(c1, c2), near = closeness({c1, c2}, std::max(r1, r2));
+    if (!(gap > near) || gap > r1 + r2 + near || gap < std::abs(r1 - r2) - near) return {};
     const P way = (c2 - c1) * (1 / gap);
+    if (gap >= r1 + r2 - near) return {c1 + way * r1};
+    if (gap <= std::abs(r1 - r2) + near) return {c1 + way * std::copysign(r1, r1 - r2)};
     const double along = (gap * gap + r1 * r1 - r2 * r2) / (2 * gap);
-    const double aside = std::sqrt(std::max(r1 * r1 - along * along, 0.0));
     const P foot = c1 + way * along;
-    if (aside < 1e-12) return {foot};
-    return {foot + left_of(way) * aside, foot - left_of(way) * aside};
+    const P aside = left_of(way) * std::sqrt(std::max((r1 - along) * (r1 + along), 0.0));
+    return {foot + aside, foot - aside};
 }
 
 double distance_to_segment(P point, P a, P b) {

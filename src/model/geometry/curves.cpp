@@ -140,6 +140,21 @@ std::vector<Geom> polyline_pieces(const Pline& pline) {
     return pieces;
 }
 
+Pline without_doubles(const Pline& pline) {
+    std::vector<P> points;
+    std::vector<double> bulges;
+    const std::size_t n = pline.pts.size();
+    for (std::size_t i = 0; i < n; ++i) {
+        const P here = pline.pts[i], next = pline.pts[(i + 1) % n];
+        const bool ends = !pline.closed && i + 1 == n;
+        if (!ends && distance(here, next) <= closeness({here, next})) continue;
+        points.push_back(here);
+        bulges.push_back(pline.bulge(i));
+    }
+    if (pline.bulges.empty()) bulges.clear();
+    return {points, bulges, pline.closed};
+}
+
 std::vector<double> reversed_bulges(std::size_t vertices, std::span<const double> bulges,
                                     std::size_t first, std::size_t last) {
     std::vector<double> reversed;

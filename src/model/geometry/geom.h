@@ -34,6 +34,8 @@ std::vector<P> ellipse_points(const Ellipse& ellipse, double start, double sweep
 std::vector<P> spline_points(const Spline& spline, std::size_t count);
 /// The pieces of a polyline: a line or an arc for each segment.
 std::vector<Geom> polyline_pieces(const Pline& pline);
+/// Without segments that have no length, as far as coordinates can tell.
+Pline without_doubles(const Pline& pline);
 
 /// Placements of a block reference: one, or one for each array item.
 std::vector<Affine> instance_transforms(const Insert& insert, P block_base);
@@ -51,14 +53,22 @@ std::vector<P> entity_key_points(const Geom& geom);
 std::vector<double> reversed_bulges(std::size_t vertices, std::span<const double> bulges,
                                     std::size_t first, std::size_t last);
 
-/// Shares of the way from a to b at which the endless line meets the circle.
+/// Places that are no further apart are one place: a billionth of a unit, or more
+/// where coordinates are so large that rounding moves them by that much.
+double closeness(std::initializer_list<P> places, double radius = 0);
+
+/// Shares of the way from a to b at which the endless line meets the circle: one
+/// when it only touches it.
 std::vector<double> line_circle_params(P a, P b, P center, double r);
+/// One when they only touch, none when they are one circle.
 std::vector<P> circle_circle_points(P c1, double r1, P c2, double r2);
 bool segment_hits_box(P a, P b, const BBox& box);
 double distance_to_segment(P point, P a, P b);
 
 /// The copy at a distance on the side of a point.
 std::optional<Entity> offset_entity(const Entity& entity, double distance, P side);
+/// The distance at which that copy, or its course beyond an end, passes the point.
+std::optional<double> offset_distance(const Entity& entity, P through);
 
 /// Calls `visit` with every point of a geometry that lies in the drawing (not
 /// centres of directions or sizes); the visitor may change it.
@@ -76,6 +86,10 @@ struct ConstructionLine {
     P origin;
     P direction;  // of length 1
     bool ray = false;
+
+    /// Further away than anybody looks.
+    P far_end() const { return origin + direction * 1e12; }
+    P far_start() const { return ray ? origin : origin - direction * 1e12; }
 };
 std::optional<ConstructionLine> construction_line(const Entity& entity);
 /// The part that a rectangle may show.

@@ -38,7 +38,8 @@ Path from_points(std::span<const P> points, bool closed) {
         if (points[i - 1] == points[i]) continue;
         path.segs.push_back(PathSeg::line(points[i - 1], points[i]));
     }
-    path.closed = closed || distance(points.front(), points.back()) <= 1e-10;
+    path.closed =
+        closed || distance(points.front(), points.back()) <= geom::closeness({points.front()});
     return path;
 }
 
@@ -141,6 +142,11 @@ std::optional<Geom> to_geom(const Path& path) {
     return segment_geom(*first);
 }
 
+std::optional<Geom> to_geom(const Path& path, const Entity& like) {
+    const bool wide = like.as<Pline>() && like.props.number("constantWidth").value_or(0) > 0;
+    return wide ? to_polyline(path) : to_geom(path);
+}
+
 std::optional<Pline> to_polyline(const Path& path) {
     std::vector<PathSeg> segs;
     for (const PathSeg& s : path.segs) {
@@ -170,10 +176,10 @@ std::optional<Pline> to_polyline(const Path& path) {
     return Pline{points, bulges, path.closed};
 }
 
-std::vector<Geom> collect_geoms(const std::vector<Path>& paths) {
+std::vector<Geom> collect_geoms(const std::vector<Path>& paths, const Entity& like) {
     std::vector<Geom> geoms;
     for (const Path& path : paths) {
-        if (auto geom = to_geom(path)) geoms.push_back(std::move(*geom));
+        if (auto geom = to_geom(path, like)) geoms.push_back(std::move(*geom));
     }
     return geoms;
 }

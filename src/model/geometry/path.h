@@ -23,9 +23,12 @@ struct PathSeg {
     static PathSeg around(P c, double r, double start, double sweep) {
         return {true, {}, {}, c, r, start, sweep};
     }
-    P at(double u) const { return arc ? c + at_angle(start + u * sweep) * r : a + (b - a) * u; }
+    P at(double u) const {
+        if (arc) return c + at_angle(start + u * sweep) * r;
+        return u == 1 ? b : a + (b - a) * u;
+    }
     P first() const { return at(0); }
-    P last() const { return arc ? at(1) : b; }
+    P last() const { return at(1); }
     double length() const { return arc ? r * std::abs(sweep) : distance(a, b); }
 };
 
@@ -59,22 +62,33 @@ inline std::optional<Path> from_entity_sampled(const Entity& entity) {
 }
 /// A line, arc, circle or polyline; nothing when every segment has no length.
 std::optional<Geom> to_geom(const Path& path);
+/// The same in an entity's place: a wide polyline stays one, since neither line nor
+/// arc would show its width.
+std::optional<Geom> to_geom(const Path& path, const Entity& like);
 /// A polyline even where one line or arc would do; a whole circle becomes two arcs.
 std::optional<Pline> to_polyline(const Path& path);
-std::vector<Geom> collect_geoms(const std::vector<Path>& paths);
+std::vector<Geom> collect_geoms(const std::vector<Path>& paths, const Entity& like);
 
 Path reversed(const Path& path);
 std::vector<PathSeg> reversed_segments(std::span<const PathSeg> segments);
 double length(std::span<const PathSeg> segments);
 bool start_is_nearer(const Path& path, P point);
 
-/// Pairs (u1, u2) of shares along each segment.
+/// What cannot be told from the end of a segment (`geom::closeness`) is exactly
+/// there, in all of the following: compare such positions with 0 and `end()`.
+
+/// Pairs (u1, u2) of shares along each segment. Segments that only touch, or cross
+/// so flatly that they stay together for a while, meet once; those that run along
+/// each other do not.
 std::vector<std::pair<double, double>> segment_intersections(const PathSeg& s1, const PathSeg& s2);
 /// Positions on p, in the order of its segments.
 std::vector<double> intersection_params(const Path& p, const Path& q);
-/// The same for several; the end of a closed path reads as its start.
+/// The same for several, ascending and each place once; the end of a closed path
+/// reads as its start.
 std::vector<double> all_intersection_params(const Path& p, std::span<const Path> boundaries);
 double nearest_param(std::span<const PathSeg> segments, P point);
+/// Whether nothing lies between two positions.
+bool is_one_place(const Path& path, double t1, double t2);
 /// The open path from t1 to t2, on a closed path through its end when t1 > t2.
 Path sub_path(const Path& path, double t1, double t2);
 /// The path beside this one at a signed distance, positive to the left. Nothing

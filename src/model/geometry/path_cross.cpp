@@ -1,4 +1,4 @@
-#include <array>
+#include <algorithm>
 
 #include "model/geometry/geom.h"
 
@@ -6,48 +6,88 @@
 namespace quv::path {
 namespace {
 
-constexpr double past_end = 1 + 1e-9;
+/// How far apart places on a segment may be and still be one.
+double closeness(const PathSeg& segment) {
+    return geom::closeness({segment.a, segment.b, segment.c}, segment.r);
+}
 
-/// The share of an arc's sweep at which an angle lies, if it lies on the arc.
-std::optional<double> share_on_arc(const PathSeg& arc, double angle) {
+/// The share of an arc's sweep at which an angle lies. Beside the arc it is below 0
+/// or above 1, whichever end is nearer.
+double share_of_sweep(const PathSeg& arc, double angle) {
     const double way = full_turn_remainder(arc.sweep < 0 ? arc.start - angle : angle - arc.start);
     const double sweep = std::abs(arc.sweep);
-    if (way / sweep <= past_end) return std::min(way / sweep, 1.0);
-    if ((2 * pi - way) / sweep < 1e-9) return 0;
-    return {};
+    const bool before_start = way >= (sweep + 2 * pi) / 2;
+    return (before_start ? way - 2 * pi : way) / sweep;
+}
+
+/// The share itself, or that of an end which is no further away than `slack`.
+double settled(double share, double slack) {
+    if (std::abs(share) <= slack) return 0;
+    return std::abs(share - 1) <= slack ? 1 : share;
 }
 
 using Shares = std::vector<std::pair<double, double>>;
 
+/// Where two segments meet.
+class Meetings {
+  public:
+    Meetings(const PathSeg& s1, const PathSeg& s2)
+        : near_(std::max(closeness(s1), closeness(s2))),
+          length1_(s1.length()),
+          length2_(s2.length()) {}
+    Shares shares;
+
+    double near() const { return near_; }
+    /// A place that both courses pass, with the sine of the angle between them: the
+    /// flatter they cross, the longer they stay together.
+    void add(double u1, double u2, double sine) {
+        const double together = near_ / sine;
+        // They run along each other.
+        if (!(together < std::min(length1_, length2_))) return;
+        u1 = settled(u1, together / length1_);
+        u2 = settled(u2, together / length2_);
+        if (std::min(u1, u2) >= 0 && std::max(u1, u2) <= 1) shares.emplace_back(u1, u2);
+    }
+
+  private:
+    double near_, length1_, length2_;
+};
+
 Shares line_meets_line(const PathSeg& s1, const PathSeg& s2) {
+    Meetings meetings(s1, s2);
     const P way1 = s1.b - s1.a, way2 = s2.b - s2.a, gap = s2.a - s1.a;
-    const double turn = cross(way1, way2);
-    const double parallel = std::max(length(way1), 1.0) * 1e-14 * std::max(length(way2), 1.0);
-    if (!(std::abs(turn) > parallel)) return {};
-    const double u1 = cross(gap, way2) / turn, u2 = cross(gap, way1) / turn;
-    if (!(std::min(u1, u2) >= -1e-9 && std::max(u1, u2) <= past_end)) return {};
-    return {{std::clamp(u1, 0.0, 1.0), std::clamp(u2, 0.0, 1.0)}};
+    const double turn = cross(way1, way2), sine = std::abs(turn) / (length(way1) * length(way2));
+    meetings.add(cross(gap, way2) / turn, cross(gap, way1) / turn, sine);
+    return std::move(meetings.shares);
 }
 
+/// A circle leaves what touches it by `near` only after the root of that.
+double touching_sine(double near, double r) { return std::sqrt(2 * near / r); }
+
 Shares line_meets_arc(const PathSeg& line, const PathSeg& arc) {
-    Shares shares;
-    for (const double t : geom::line_circle_params(line.a, line.b, arc.c, arc.r)) {
-        if (t < -1e-9 || t > past_end) continue;
-        if (const auto u = share_on_arc(arc, direction(line.at(t) - arc.c))) {
-            shares.emplace_back(std::clamp(t, 0.0, 1.0), *u);
-        }
+    Meetings meetings(line, arc);
+    const auto params = geom::line_circle_params(line.a, line.b, arc.c, arc.r);
+    const double chord = params.empty() ? 0 : (params.back() - params.front()) * line.length();
+    const double sine = std::max(chord / 2 / arc.r, touching_sine(meetings.near(), arc.r));
+    for (const double t : params) {
+        const P at = line.a + (line.b - line.a) * t;
+        meetings.add(t, share_of_sweep(arc, direction(at - arc.c)), sine);
     }
-    return shares;
+    return std::move(meetings.shares);
 }
 
 Shares arc_meets_arc(const PathSeg& s1, const PathSeg& s2) {
-    Shares shares;
-    for (const P p : geom::circle_circle_points(s1.c, s1.r, s2.c, s2.r)) {
-        const auto u1 = share_on_arc(s1, direction(p - s1.c));
-        const auto u2 = share_on_arc(s2, direction(p - s2.c));
-        if (u1 && u2) shares.emplace_back(*u1, *u2);
+    Meetings meetings(s1, s2);
+    const auto points = geom::circle_circle_points(s1.c, s1.r, s2.c, s2.r);
+    const double chord = points.empty() ? 0 : distance(points.front(), points.back());
+    // As much as a line and a circle of this radius turn away from each other.
+    const double r = s1.r * s2.r / distance(s1.c, s2.c);
+    const double sine = std::max(chord / 2 / r, touching_sine(meetings.near(), r));
+    for (const P p : points) {
+        meetings.add(share_of_sweep(s1, direction(p - s1.c)),
+                     share_of_sweep(s2, direction(p - s2.c)), sine);
     }
-    return shares;
+    return std::move(meetings.shares);
 }
 
 /// Boxes over the segments of a path and over runs of them, so that two sampled
@@ -89,13 +129,12 @@ class SegmentBoxes {
 };
 
 double nearest_share(const PathSeg& segment, P point) {
-    if (!segment.arc) {
-        const P way = segment.b - segment.a;
-        const double square = dot(way, way);
-        return square < 1e-24 ? 0 : std::clamp(dot(point - segment.a, way) / square, 0.0, 1.0);
-    }
-    if (const auto share = share_on_arc(segment, direction(point - segment.c))) return *share;
-    return distance(point, segment.last()) < distance(point, segment.first()) ? 1 : 0;
+    const P way = segment.b - segment.a;
+    const double share = segment.arc ? share_of_sweep(segment, direction(point - segment.c))
+                                     : dot(point - segment.a, way) / dot(way, way);
+    const double length = segment.length();
+    if (!(length >= 1e-12)) return 0;
+    return settled(std::clamp(share, 0.0, 1.0), closeness(segment) / length);
 }
 
 }  // namespace
@@ -125,10 +164,22 @@ std::vector<double> all_intersection_params(const Path& p, std::span<const Path>
     std::vector<double> params;
     for (const Path& boundary : boundaries) {
         for (const double t : intersection_params(p, boundary)) {
-            params.push_back(p.closed && t >= p.end() - 1e-9 ? 0 : t);
+            params.push_back(p.closed && t == p.end() ? 0 : t);
         }
     }
+    std::ranges::sort(params);
+    const auto same = [&](double t1, double t2) { return is_one_place(p, t1, t2); };
+    params.erase(std::unique(params.begin(), params.end(), same), params.end());
     return params;
+}
+
+bool is_one_place(const Path& path, double t1, double t2) {
+    const auto [low, high] = std::minmax(t1, t2);
+    if (low == high || (path.closed && low == 0 && high == path.end())) return true;
+    // A position that cannot be told from the next segment's start is exactly there.
+    if (high > std::floor(low) + 1) return false;
+    const PathSeg& segment = path.segs[static_cast<std::size_t>(low)];
+    return (high - low) * segment.length() <= closeness(segment);
 }
 
 double nearest_param(std::span<const PathSeg> segments, P point) {

@@ -133,6 +133,13 @@ bool is_left_of(const Path& path, P point) {
     return cross(heading(path, t), point - path.at(t)) >= 0;
 }
 
+/// How far a point lies to the left of a segment's course, which goes on beyond its ends.
+double way_left(const PathSeg& segment, P point) {
+    if (!segment.arc) return cross(unit_towards(segment.a, segment.b), point - segment.a);
+    const double inwards = segment.r - distance(segment.c, point);
+    return segment.sweep < 0 ? -inwards : inwards;
+}
+
 std::optional<Geom> offset_path(const Geom& geom, double distance, P side) {
     const auto course = path::from_geom_sampled(geom);
     if (!course) return {};
@@ -166,6 +173,22 @@ std::optional<Geom> offset_geom(const Geom& geom, double distance, P side) {
 }
 
 }  // namespace
+
+std::optional<double> offset_distance(const Entity& entity, P through) {
+    const auto course = path::from_entity_sampled(entity);
+    if (!course) return {};
+    const std::size_t n = course->segs.size();
+    const double t = path::nearest_param(course->segs, through);
+    const std::size_t i = static_cast<std::size_t>(t);
+    const double side = is_left_of(*course, through) ? 1 : -1;
+    const auto distance_from = [&](std::size_t segment) {
+        return side * way_left(course->segs[segment % n], through);
+    };
+    if (t != static_cast<double>(i)) return distance_from(i);
+    if (!course->closed && (i == 0 || i == n)) return distance_from(i == 0 ? 0 : n - 1);
+    // Outside a corner the copies of both segments go on until they meet.
+    return std::max(distance_from(i + n - 1), distance_from(i));
+}
 
 std::optional<Entity> offset_entity(const Entity& entity, double distance, P side) {
     auto geom = offset_geom(entity.geom, distance, side);

@@ -1,0 +1,309 @@
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <iterator>
+
+#include "trial.h"
+
+// Edits random objects, near the origin and in survey coordinates, and holds each
+// result against simple measurements: what is left lies where something was, new
+// ends lie on edges, lengths add up, and Undo brings everything back.
+//
+//     random_edits [COUNT [SEED]]
+namespace quv::random_edits {
+namespace {
+
+/// Crossings flatter than this are nobody's promise.
+constexpr double margin = 1e-4;
+
+Strokes joined(const std::vector<Strokes>& pieces) {
+    Strokes all;
+    for (const Strokes& piece : pieces) all.insert(all.end(), piece.begin(), piece.end());
+    return all;
+}
+
+/// A line or a circle that touches a circle from outside, and where.
+P add_touching(Trial& t, const Circle& circle) {
+    const double angle = t.between(0, 2 * pi), other = t.between(1, 20);
+    const P out = at_angle(angle), touch = circle.c + out * circle.r;
+    if (t.below(2) == 0) {
+        t.add(Circle{touch + out * other, other});
+    } else {
+        t.add(Line{touch - left_of(out) * (t.below(2) * other), touch + left_of(out) * other});
+    }
+    return touch;
+}
+
+/// TRIM of an object at a place; `touches` are edges that only touch it there.
+void trim_at(Trial& t, EntityIndex object, P pick, const std::vector<P>& touches) {
+    const Strokes before = t.strokes(object), edges = t.others(object);
+    if (distance_to(edges, pick) < 0.01) return;  // either piece may be meant
+    const Pline* pline = t.entity(object)->as<Pline>();
+    const bool closed = t.entity(object)->as<Circle>() || (pline && pline->closed);
+    std::vector<P> cuts = crossings(before, edges, margin);
+    cuts.insert(cuts.end(), touches.begin(), touches.end());
+
+    const std::string answer = t.run("TRIM", {PickedObject{object, pick}});
+    if (answer.starts_with("A closed shape")) {
+        return t.expect(cuts.size() < 2, "a shape with two cuts is not trimmed");
+    }
+    const std::vector<Strokes> pieces = t.pieces_of(object);
+    const Strokes left = joined(pieces);
+    t.expect_on(left, before, "what is left is somewhere else");
+    t.expect(distance_to(left, pick) > 0, "the picked piece is still there");
+    for (const P cut : cuts) {
+        t.expect(distance_to(left, cut) <= t.near(), "more is gone than up to the next edge");
+    }
+    for (const Strokes& piece : pieces) {
+        t.expect(length_of(piece) > margin / 10, "a speck is left");
+        for (const P end : {piece.front().first(), piece.back().last()}) {
+            const bool old = !closed && (distance(end, before.front().first()) <= t.near() ||
+                                         distance(end, before.back().last()) <= t.near());
+            t.expect(old || distance_to(edges, end) <= t.near(), "a new end lies on no edge");
+        }
+    }
+}
+
+void trim(Trial& t) {
+    const EntityIndex object = t.add(t.any_path());
+    for (std::size_t i = t.below(4) + 1; i > 0; --i) t.add(t.any_curve());
+    std::vector<P> touches;
+    if (const Circle* circle = t.entity(object)->as<Circle>()) {
+        const Circle wheel = *circle;
+        for (std::size_t i = t.below(3); i > 0; --i) touches.push_back(add_touching(t, wheel));
+    }
+    trim_at(t, object, t.somewhere_on(t.strokes(object)), touches);
+}
+
+void extend(Trial& t) {
+    const EntityIndex object = t.add(t.open_path());
+    for (std::size_t i = t.below(4) + 1; i > 0; --i) t.add(t.any_curve());
+    const Strokes before = t.strokes(object), edges = t.others(object);
+    const bool at_start = t.below(2) == 0;
+    const PathSeg last = at_start ? path::reversed_segments(before).back() : before.back();
+    const std::string answer =
+        t.run("EXTEND", {PickedObject{object, last.at(before.size() > 1 ? 0.5 : 0.9)}});
+
+    PathSeg added = PathSeg::line(last.b, last.b + (last.b - last.a) * (1000 / last.length()));
+    if (last.arc) {
+        const double rest = std::copysign(2 * pi, last.sweep) - last.sweep;
+        added = PathSeg::around(last.c, last.r, last.start + last.sweep, rest);
+    }
+    if (answer.starts_with("Nothing is in the way")) {
+        return t.expect(crossings({added}, edges, margin).empty(), "an edge is passed over");
+    }
+    const Strokes after = t.strokes(object);
+    const P end = at_start ? after.front().first() : after.back().last();
+    t.expect_on(before, after, "what was there has moved");
+    t.expect(distance_to(edges, end) <= t.near(), "the new end lies on no edge");
+    if (last.arc) {
+        const double turn = direction(end - last.c) - added.start;
+        added.sweep = std::copysign(full_turn_remainder(last.sweep < 0 ? -turn : turn), last.sweep);
+    } else {
+        added.b = end;
+    }
+    t.expect_on({added}, after, "the new piece bends");
+    t.expect(crossings({added}, edges, margin).empty(), "a nearer edge is passed over");
+    // An edge at the end must not cut the object away.
+    trim_at(t, object, t.somewhere_on(before), {});
+}
+
+/// How far a place is from the start of some strokes that pass it.
+double way_to(const Strokes& strokes, P place) {
+    double way = 0, nearest = 1e9, found = 0;
+    for (const PathSeg& stroke : strokes) {
+        const double away = distance_to({stroke}, place);
+        if (away < nearest) {
+            nearest = away;
+            const double turn = direction(place - stroke.c) - stroke.start;
+            found =
+                way + (stroke.arc ? full_turn_remainder(stroke.sweep < 0 ? -turn : turn) * stroke.r
+                                  : distance(stroke.a, place));
+        }
+        way += length_of({stroke});
+    }
+    return found;
+}
+
+void break_between(Trial& t) {
+    const EntityIndex object = t.add(t.any_path());
+    const Strokes before = t.strokes(object);
+    const Pline* pline = t.entity(object)->as<Pline>();
+    const bool closed = t.entity(object)->as<Circle>() || (pline && pline->closed);
+    const P first = t.somewhere_on(before), second = t.somewhere_on(before);
+    t.run("BREAK", {PickedObject{object, first}, second});
+    const Strokes left = joined(t.pieces_of(object));
+    double gap = way_to(before, second) - way_to(before, first);
+    const double whole = length_of(before);
+    if (closed && gap < 0) gap += whole;
+    t.expect_on(left, before, "what is left is somewhere else");
+    t.expect_equal(length_of(left), whole - std::abs(gap), "the length that is left");
+}
+
+void break_and_join(Trial& t) {
+    const EntityIndex object = t.add(t.open_path());
+    const Strokes before = t.strokes(object);
+    const P place = t.somewhere_on(before);
+    t.run("BREAKATPOINT", {PickedObject{object, place}, place});
+    t.expect(t.pieces_of(object).size() == 2, "there are not two pieces");
+    t.run("JOIN", {Picks{0, 1}});
+    const std::vector<Strokes> pieces = t.pieces_of(object);
+    t.expect(pieces.size() == 1, "the pieces are not joined");
+    t.expect_on(joined(pieces), before, "the joined object is somewhere else");
+    t.expect_equal(length_of(joined(pieces)), length_of(before), "the joined length");
+}
+
+void lengthen(Trial& t) {
+    const EntityIndex object = t.add(t.open_path());
+    const Strokes before = t.strokes(object);
+    const double whole = length_of(before), by = t.between(-0.9, 0.2) * whole;
+    const bool at_start = t.below(2) == 0;
+    const P end = at_start ? before.front().first() : before.back().last();
+    const std::string answer = t.run("LENGTHEN", {Option{"Delta"}, by, PickedObject{object, end}});
+    if (answer.starts_with("The arc would")) return;
+    const Strokes after = t.strokes(object);
+    t.expect_equal(length_of(after), whole + by, "the new length");
+    by < 0 ? t.expect_on(after, before, "what is left is somewhere else")
+           : t.expect_on(before, after, "what was there has moved");
+}
+
+/// Whether two strokes run on in one direction where their ends meet.
+bool smooth(const PathSeg& one, const PathSeg& other) {
+    const auto tangent = [](const PathSeg& s, P at) {
+        return s.arc ? left_of(unit_towards(s.c, at)) : unit_towards(s.a, s.b);
+    };
+    for (const P end : {other.first(), other.last()}) {
+        if (distance_to({one}, end) > 1e-6) continue;
+        if (std::abs(cross(tangent(one, end), tangent(other, end))) < 1e-5) return true;
+    }
+    return false;
+}
+
+void fillet(Trial& t) {
+    const auto any = [&]() -> Geom {
+        const std::size_t kind = t.below(4);
+        return kind < 2 ? Geom(t.line()) : kind == 2 ? Geom(t.arc()) : Geom(t.circle());
+    };
+    const EntityIndex one = t.add(any()), other = t.add(any());
+    const double radius = t.between(0.1, 10);
+    t.run("FILLET", {Option{"Radius"}, radius, PickedObject{one, t.somewhere_on(t.strokes(one))},
+                     PickedObject{other, t.somewhere_on(t.strokes(other))}});
+    if (t.count() == 2) return;  // refused
+    const Arc* arc = t.entity(2)->as<Arc>();
+    if (!arc) return t.expect(false, "the fillet is no arc");
+    t.expect_equal(arc->r, radius, "the radius");
+    for (const EntityIndex object : {one, other}) {
+        const Strokes left = t.strokes(object);
+        t.expect(left.empty() || smooth(left.front(), t.strokes(2).front()),
+                 "the fillet does not go on smoothly");
+    }
+}
+
+void chamfer(Trial& t) {
+    const Line one = t.line(), other = t.line();
+    const double a = t.between(0.1, 5), b = t.between(0.1, 5);
+    t.add(one);
+    t.add(other);
+    t.run("CHAMFER", {Option{"Distance"}, a, b, PickedObject{0, midpoint(one.a, one.b)},
+                      PickedObject{1, midpoint(other.a, other.b)}});
+    if (t.count() == 2) return;  // refused
+    const P way1 = unit_towards(one.a, one.b), way2 = unit_towards(other.a, other.b);
+    const double sine = cross(way1, way2);
+    if (std::abs(sine) < 0.01) return;
+    const P corner = one.a + way1 * (cross(other.a - one.a, way2) / sine);
+    const Line cut = *t.entity(2)->as<Line>();
+    t.expect_equal(distance(corner, cut.a), a, "the first distance");
+    t.expect_equal(distance(corner, cut.b), b, "the second distance");
+}
+
+/// How far a point is from being `wanted` away from the course of some stroke.
+double misses(const Strokes& strokes, P point, double wanted) {
+    double least = 1e9;
+    for (const PathSeg& s : strokes) {
+        const double away = s.arc ? std::abs(distance(point, s.c) - s.r)
+                                  : std::abs(cross(unit_towards(s.a, s.b), point - s.a));
+        least = std::min(least, std::abs(away - wanted));
+    }
+    return least;
+}
+
+void offset(Trial& t) {
+    const EntityIndex object = t.add(t.any_curve());
+    const Strokes before = t.strokes(object);
+    const bool through = t.below(2) == 0;
+    const double by = t.between(0.1, 5);
+    const P side = t.point();
+    // Sampled curves are as good as their chords.
+    const double near = path::from_entity(*t.entity(object)) ? t.near() * 10 : 1e-3;
+    t.run("OFFSET", {through ? CommandInput(Option{"Through"}) : CommandInput(by),
+                     PickedObject{object, before.front().first()}, side});
+    if (t.count() == 1) return;  // refused
+    const Strokes copy = t.strokes(1);
+    if (through) return t.expect(misses(copy, side, 0) <= near, "the copy misses the point");
+    for (std::size_t i = 0; i < copy.size(); i += 1 + copy.size() / 16) {
+        t.expect(misses(before, copy[i].at(0.5), by) <= near, "the distance is another");
+    }
+}
+
+void edit_polyline(Trial& t) {
+    const EntityIndex object = t.add(t.open_path());
+    const Strokes before = t.strokes(object);
+    std::vector<CommandInput> inputs{PickedObject{object, before.front().first()}};
+    if (!t.entity(object)->as<Pline>()) inputs.emplace_back(Option{"Yes"});
+    inputs.emplace_back(Option{"Reverse"});
+    inputs.emplace_back(Option{"Close"});
+    t.run("PEDIT", inputs);
+    const Strokes after = t.strokes(object);
+    t.expect_on(before, after, "what was there has moved");
+    t.expect_equal(length_of(after),
+                   length_of(before) + distance(before.front().first(), before.back().last()),
+                   "the length of the closed polyline");
+}
+
+void explode(Trial& t) {
+    const EntityIndex object = t.add(t.polyline(t.below(2) == 0));
+    const Strokes before = t.strokes(object);
+    t.run("EXPLODE", {Picks{object}});
+    const Strokes after = joined(t.pieces_of(object));
+    t.expect_on(after, before, "the pieces are somewhere else");
+    t.expect_equal(length_of(after), length_of(before), "the length of the pieces");
+}
+
+struct Operation {
+    const char* name;
+    void (*run)(Trial&);
+};
+constexpr Operation operations[] = {
+    {"TRIM", trim},           {"EXTEND", extend},     {"BREAK", break_between},
+    {"JOIN", break_and_join}, {"LENGTHEN", lengthen}, {"FILLET", fillet},
+    {"CHAMFER", chamfer},     {"OFFSET", offset},     {"PEDIT", edit_polyline},
+    {"EXPLODE", explode},
+};
+
+int try_all(std::uint64_t count, std::uint64_t first_seed) {
+    App app;
+    int failures = 0;
+    for (std::uint64_t seed = first_seed; seed < first_seed + count; ++seed) {
+        const Operation& operation = operations[seed % std::size(operations)];
+        Trial trial(app, seed);
+        operation.run(trial);
+        if (trial.complaints().empty()) continue;
+        ++failures;
+        std::printf("%s with seed %llu:\n%s\n", operation.name,
+                    static_cast<unsigned long long>(seed), trial.description().c_str());
+        for (const std::string& complaint : trial.complaints()) std::puts(complaint.c_str());
+    }
+    std::printf("%d of %llu edits went wrong.\n", failures, static_cast<unsigned long long>(count));
+    app.end();
+    return failures == 0 ? 0 : 1;
+}
+
+}  // namespace
+}  // namespace quv::random_edits
+
+int main(int count, char** arguments) {
+    const auto number = [&](int i, std::uint64_t otherwise) {
+        return i < count ? std::strtoull(arguments[i], nullptr, 10) : otherwise;
+    };
+    return quv::random_edits::try_all(number(1, 100'000), number(2, 0));
+}

@@ -1,0 +1,188 @@
+#include "trial.h"
+
+#include <algorithm>
+
+#include "base/numbers.h"
+#include "base/text.h"
+
+namespace quv::random_edits {
+namespace {
+
+constexpr double reach = 50;
+
+std::string text_of(const CommandInput& input) {
+    const auto of_point = [](P p) {
+        return message("{},{}", format_shortest(p.x), format_shortest(p.y));
+    };
+    if (const P* p = std::get_if<P>(&input)) return of_point(*p);
+    if (const double* number = std::get_if<double>(&input)) return format_shortest(*number);
+    if (const auto* option = std::get_if<Option>(&input)) return std::string(option->keyword);
+    if (const auto* pick = std::get_if<PickedObject>(&input)) {
+        return message("object {} at {}", pick->index, of_point(pick->at));
+    }
+    return std::holds_alternative<Enter>(input) ? "Enter" : "objects";
+}
+
+}  // namespace
+
+Trial::Trial(App& app, std::uint64_t seed) : app_(app), random_(seed) {
+    origin_ = below(2) == 0 ? P{} : P{5'000'000 + between(0, 1000), 5'300'000 + between(0, 1000)};
+    round_numbers_ = below(2) == 0;
+    near_ = origin_ == P{} ? 1e-8 : 2e-7;
+    app_.cancel_command();
+    app_.log.clear();
+    app_.drawing().doc = Document();
+    app_.drawing().undo = {};
+    app_.follow({.everything = true});
+}
+
+double Trial::between(double low, double high) {
+    return low + (high - low) * static_cast<double>(random_() >> 11) * 0x1p-53;
+}
+
+P Trial::point() {
+    P p = origin_ + P{between(-reach, reach), between(-reach, reach)};
+    if (round_numbers_) p = {std::round(p.x * 10) / 10, std::round(p.y * 10) / 10};
+    return p;
+}
+
+P Trial::somewhere_on(const Strokes& strokes) {
+    return strokes[below(strokes.size())].at(between(0.02, 0.98));
+}
+
+// --- objects -------------------------------------------------------------------
+
+Line Trial::line() {
+    Line line{point(), point()};
+    if (below(4) == 0) line.b = line.a + (line.b - line.a) * 0.02;  // a metre and less
+    return line;
+}
+Arc Trial::arc() {
+    const double start = between(0, 2 * pi);
+    return {point(), between(0.5, reach), start, start + between(0.1, 6)};
+}
+Circle Trial::circle() { return {point(), between(0.5, reach)}; }
+
+Pline Trial::polyline(bool closed) {
+    const std::size_t n = 3 + below(4);
+    std::vector<P> points;
+    std::vector<double> bulges;
+    for (std::size_t i = 0; i < n; ++i) {
+        points.push_back(point());
+        bulges.push_back(below(3) == 0 ? between(-1.5, 1.5) : 0);
+    }
+    return {points, bulges, closed};
+}
+
+Geom Trial::open_path() {
+    if (below(3) == 0) return polyline(false);
+    return below(2) == 0 ? Geom(line()) : Geom(arc());
+}
+Geom Trial::any_path() {
+    if (below(3) > 0) return open_path();
+    return below(2) == 0 ? Geom(circle()) : Geom(polyline(true));
+}
+Geom Trial::any_curve() {
+    if (below(4) > 0) return any_path();
+    if (below(2) == 0) {
+        return Ellipse{point(), between(5, reach), between(1, 20), between(0, pi), {}, {}};
+    }
+    return Spline{polyline(false).pts, 3, {}, {}};
+}
+
+EntityIndex Trial::add(Geom geom) {
+    drawn_.push_back(record_text(geom));
+    Document& document = app_.drawing().doc;
+    const EntityIndex index = document.push_entity({.geom = std::move(geom)});
+    app_.follow({.slots = {index}});
+    return index;
+}
+
+Strokes Trial::strokes(EntityIndex index) const {
+    const Entity* object = entity(index);
+    const auto path = object ? path::from_entity_sampled(*object) : std::nullopt;
+    return path ? path->segs : Strokes();
+}
+
+Strokes Trial::others(EntityIndex but) const {
+    Strokes all;
+    for (EntityIndex i = 0; i < count(); ++i) {
+        const Strokes more = i == but ? Strokes() : strokes(i);
+        all.insert(all.end(), more.begin(), more.end());
+    }
+    return all;
+}
+
+// --- commands ------------------------------------------------------------------
+
+std::string Trial::run(std::string_view command, const std::vector<CommandInput>& inputs) {
+    const auto present = picture();
+    const std::size_t steps = app_.drawing().undo.undo.size();
+    before_ = count();
+    inputs_.push_back(std::string(command));
+    app_.run_command(command);
+    std::string answer;
+    for (const CommandInput& input : inputs) {
+        inputs_.push_back(text_of(input));
+        const std::size_t said = app_.log.size();
+        app_.command_input(input);
+        answer = said < app_.log.size() ? app_.log[said] : std::string();
+    }
+    app_.cancel_command();
+
+    const auto changed = picture();
+    if (app_.drawing().undo.undo.size() == steps) {
+        expect(changed == present, "a change without a step to undo");
+        return answer;
+    }
+    expect(changed != present, "a step that changes nothing");
+    app_.undo();
+    expect(picture() == present, "undo leaves something changed");
+    app_.redo();
+    expect(picture() == changed, "redo brings back something else");
+    return answer;
+}
+
+std::vector<std::string> Trial::picture() const {
+    std::vector<std::string> objects;
+    app_.drawing().doc.entities.for_each([&](EntityIndex index, const Entity& entity) {
+        objects.push_back(message("{} {} {}", index, entity.id, record_text(entity.geom)));
+    });
+    return objects;
+}
+
+std::vector<Strokes> Trial::pieces_of(EntityIndex index) const {
+    std::vector<Strokes> pieces;
+    for (std::size_t i = 0; i < count(); ++i) {
+        if (i != index && i < before_) continue;
+        if (const Strokes piece = strokes(static_cast<EntityIndex>(i)); !piece.empty()) {
+            pieces.push_back(piece);
+        }
+    }
+    return pieces;
+}
+
+// --- judgement -----------------------------------------------------------------
+
+void Trial::expect(bool so, std::string_view what) {
+    if (!so) complaints_.emplace_back(what);
+}
+
+void Trial::expect_on(const Strokes& strokes, const Strokes& course, std::string_view what) {
+    double away = 0;
+    for (const P p : points_on(strokes)) away = std::max(away, distance_to(course, p));
+    if (!(away <= near_)) complaints_.push_back(message("{}: {}", what, format_shortest(away)));
+}
+
+void Trial::expect_equal(double found, double wanted, std::string_view what) {
+    if (!(std::abs(found - wanted) <= near_ * 10)) {
+        complaints_.push_back(
+            message("{}: {}, not {}", what, format_shortest(found), format_shortest(wanted)));
+    }
+}
+
+std::string Trial::description() const {
+    return "  " + join(drawn_, "\n  ") + "\n  > " + join(inputs_, "\n  > ");
+}
+
+}  // namespace quv::random_edits
