@@ -1,8 +1,14 @@
 #pragma once
 
+#include <map>
+
 #include "commands/command.h"
 
 namespace quv::commands {
+
+/// For groups of which copies are made, the new ones that the copies form.
+std::map<std::uint32_t, std::uint32_t> groups_for_copies(const Document& document,
+                                                         const std::vector<std::uint32_t>& groups);
 
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by);
 

@@ -7,6 +7,7 @@
 #include "base/tasks.h"
 #include "base/text.h"
 #include "commands/annotate/named_styles.h"
+#include "commands/picks.h"
 #include "model/geometry/geom.h"
 
 namespace quv::commands {
@@ -108,18 +109,11 @@ class Import {
     }
 
     void regroup(std::vector<Entity>& objects) const {
-        std::map<std::uint32_t, std::uint32_t> groups;
-        std::vector<std::uint32_t> order;
-        for (const Entity& entity : objects) {
-            if (entity.group != 0 && groups.emplace(entity.group, 0).second) {
-                order.push_back(entity.group);
-            }
-        }
-        if (order.empty()) return;
-        const std::vector<std::uint32_t> free = here().free_group_ids(order.size());
-        for (std::size_t i = 0; i < order.size(); ++i) groups[order[i]] = free[i];
+        std::vector<std::uint32_t> groups;
+        for (const Entity& entity : objects) groups.push_back(entity.group);
+        const auto copies = groups_for_copies(here(), groups);
         for (Entity& entity : objects) {
-            if (entity.group != 0) entity.group = groups[entity.group];
+            if (entity.group != 0) entity.group = copies.at(entity.group);
         }
     }
 

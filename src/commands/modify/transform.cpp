@@ -10,6 +10,12 @@ namespace {
 
 /// Adds transformed copies: made on all cores, stored in the order of the picks.
 void add_copies(EditContext& edit, const Picks& picks, const Affine& by) {
+    std::vector<std::uint32_t> groups;
+    for (const EntityIndex index : picks) {
+        const Entity* source = edit.document().entity(index);
+        if (source && source->group != 0) groups.push_back(source->group);
+    }
+    const auto own_groups = groups_for_copies(edit.document(), groups);
     constexpr std::size_t batch_size = 65536;
     std::vector<Entity> batch;
     for (std::size_t first = 0; first < picks.size(); first += batch_size) {
@@ -20,6 +26,7 @@ void add_copies(EditContext& edit, const Picks& picks, const Affine& by) {
                 const Entity* source = edit.document().entity(picks[first + i]);
                 batch[i] = source ? *source : Entity{.hidden = Entity::EmptySlot};
                 if (source) geom::transform_entity(batch[i], by);
+                if (batch[i].group != 0) batch[i].group = own_groups.at(batch[i].group);
             },
             256);
         for (Entity& copy : batch) {
