@@ -39,6 +39,23 @@ bool BlockMap::erase(std::string_view name) {
     return true;
 }
 
+bool covers(const Entity& entity, const BlockMap& blocks) {
+    std::vector<const Entity*> waiting{&entity};
+    std::set<std::string_view> seen;
+    while (!waiting.empty()) {
+        const Entity& next = *waiting.back();
+        waiting.pop_back();
+        if (next.as<Wipeout>()) return true;
+        const Insert* insert = next.as<Insert>();
+        const Block* block = insert ? blocks.find(insert->name) : nullptr;
+        if (!block || !seen.insert(insert->name.view()).second) continue;
+        for (const Entity& inner : block->entities) {
+            if (inner.as<Wipeout>() || inner.as<Insert>()) waiting.push_back(&inner);
+        }
+    }
+    return false;
+}
+
 Block copy_remapped(const Block& block, std::span<const std::uint32_t> layer_map,
                     std::uint32_t other_layer, const BlockNames& names) {
     Block copy = block;

@@ -109,6 +109,15 @@ std::vector<EntityIndex> Document::unlocked_only(const std::vector<EntityIndex>&
     return kept_indices;
 }
 
+std::pair<std::int64_t, std::int64_t> Document::draw_orders() const {
+    std::int64_t lowest = 0, highest = 0;
+    entities.for_each([&](EntityIndex, const Entity& entity) {
+        lowest = std::min<std::int64_t>(lowest, entity.dorder);
+        highest = std::max<std::int64_t>(highest, entity.dorder);
+    });
+    return {lowest, highest};
+}
+
 std::vector<std::string> Document::audit_report_lines(std::span<const AuditFinding> findings,
                                                       std::size_t limit) const {
     std::vector<std::string> lines;

@@ -69,6 +69,10 @@ class BlockMap {
 /// Whether block `from` is `target` or shows it, at any depth.
 bool block_reaches(const BlockMap& blocks, std::string_view from, std::string_view target);
 
+/// Whether an entity hides what lies below: a wipeout, or a reference to a block that
+/// shows one at any depth.
+bool covers(const Entity& entity, const BlockMap& blocks);
+
 /// A copy of a definition for another drawing: layers by `layer_map` (an index
 /// beyond it becomes `other_layer`), references renamed where `names` says so.
 using BlockNames = std::map<std::string, std::string, std::less<>>;
@@ -143,6 +147,8 @@ struct Document {
         const std::function<bool(const Entity&)>& accept) const;
     /// Without empty slots and objects on locked layers; order and doubles stay.
     std::vector<EntityIndex> unlocked_only(const std::vector<EntityIndex>& indices) const;
+    /// The lowest and the highest draw order, and 0.
+    std::pair<std::int64_t, std::int64_t> draw_orders() const;
     struct AuditFinding {
         EntityIndex index;
         std::string problem;  // "is empty text"

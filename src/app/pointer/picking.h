@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "app/drawings/space.h"
-#include "app/pointer/block_contents.h"
+#include "display/scene/block_contents.h"
 
 // Which objects a click or a dragged window means. Only visible ones that the
 // selection filter lets through.

@@ -3,9 +3,9 @@
 #include <optional>
 #include <vector>
 
-#include "app/pointer/block_contents.h"
 #include "app/pointer/cursor.h"
 #include "app/pointer/grips.h"
+#include "display/scene/block_contents.h"
 
 namespace quv {
 

@@ -20,21 +20,11 @@ void set_draw_order(const Answer& a, const Picks& objects, std::int64_t order) {
     a.say(count_message(objects.size(), "reordered"));
 }
 
-/// The lowest and the highest order, and 0.
-std::pair<std::int64_t, std::int64_t> order_range(const Document& document) {
-    std::int64_t lowest = 0, highest = 0;
-    document.entities.for_each([&](EntityIndex, const Entity& entity) {
-        lowest = std::min<std::int64_t>(lowest, entity.dorder);
-        highest = std::max<std::int64_t>(highest, entity.dorder);
-    });
-    return {lowest, highest};
-}
-
 void to_front(const Answer& a, const Picks& objects) {
-    set_draw_order(a, objects, order_range(a.document()).second + 1);
+    set_draw_order(a, objects, a.document().draw_orders().second + 1);
 }
 void to_back(const Answer& a, const Picks& objects) {
-    set_draw_order(a, objects, order_range(a.document()).first - 1);
+    set_draw_order(a, objects, a.document().draw_orders().first - 1);
 }
 
 Conversation beside_others(Picks& objects, bool above) {

@@ -82,6 +82,11 @@ std::vector<PathSeg> segments_of(const std::vector<tess::Chords>& outlines) {
     return segments;
 }
 
+std::vector<PathSeg> lines_of(const StepContext& here, const Entity& entity) {
+    const StyleContext& styles = here.scene.styles(here.edit.document(), here.toggles);
+    return segments_of(tess::outlines(entity, styles, here.pick_tolerance / 25));
+}
+
 }  // namespace
 
 void visit_passed(const StepContext& here, const PathSeg& segment,
@@ -106,19 +111,16 @@ bool Edges::is_chosen(EntityIndex index) const {
 
 const std::vector<PathSeg>& Edges::shown_lines(const StepContext& here, EntityIndex index) {
     const auto [place, added] = shown_lines_.try_emplace(index);
-    if (added) {
-        const Document& document = here.edit.document();
-        const auto styles =
-            StyleContext::from_document(document, &here.scene.cache(), here.toggles);
-        const double chord_error = here.pick_tolerance / 25;
-        place->second = segments_of(tess::outlines(*document.entity(index), styles, chord_error));
-    }
+    if (added) place->second = lines_of(here, *here.edit.document().entity(index));
     return place->second;
 }
 
 Path Edges::near(const StepContext& here, std::span<const PathSeg> course, EntityIndex own) {
-    if (scene_ != here.scene.generation()) shown_lines_.clear();
+    if (scene_ != here.scene.generation() || tolerance_ != here.pick_tolerance) {
+        shown_lines_.clear();
+    }
     scene_ = here.scene.generation();
+    tolerance_ = here.pick_tolerance;
 
     Picks candidates;
     BBox reach;
@@ -137,21 +139,31 @@ Path Edges::near(const StepContext& here, std::span<const PathSeg> course, Entit
     const auto take = [&](const PathSeg& segment) {
         if (path::bounds(segment).meets(reach)) edges.segs.push_back(segment);
     };
+    const auto take_all = [&](const Entity& entity, const auto& shown_lines) {
+        if (entity.is_construction_line()) {
+            if (const auto part = geom::clip_construction_line(entity, reach)) {
+                take(PathSeg::line(part->first, part->second));
+            }
+        } else if (const auto path = path::from_entity(entity)) {
+            std::ranges::for_each(path->segs, take);
+        } else if (entity.as<Ellipse>() || entity.as<Spline>()) {
+            const std::vector<PathSeg>& shown = shown_lines();
+            std::ranges::for_each(fine_pieces(entity, shown, way, here.pick_tolerance), take);
+        } else if (!entity.as<Insert>()) {
+            std::ranges::for_each(shown_lines(), take);
+        }
+    };
     const Document& document = here.edit.document();
     for (const EntityIndex index : candidates) {
         const Entity* entity = document.entity(index);
         if (!entity || !document.is_visible(*entity)) continue;
-        if (entity->is_construction_line()) {
-            if (const auto part = geom::clip_construction_line(*entity, reach)) {
-                take(PathSeg::line(part->first, part->second));
-            }
-        } else if (const auto path = path::from_entity(*entity)) {
-            std::ranges::for_each(path->segs, take);
-        } else if (entity->as<Ellipse>() || entity->as<Spline>()) {
-            const std::vector<PathSeg>& shown = shown_lines(here, index);
-            std::ranges::for_each(fine_pieces(*entity, shown, way, here.pick_tolerance), take);
-        } else {
-            std::ranges::for_each(shown_lines(here, index), take);
+        take_all(
+            *entity, [&]() -> auto& { return shown_lines(here, index); });
+        if (!entity->as<Insert>()) continue;
+        const StyleContext& styles = here.scene.styles(document, here.toggles);
+        for (const Entity& piece : blocks_.explode_inserts_in_rect(
+                 document, styles, *entity, reach, display_budget, tess::deepest_reference + 1)) {
+            take_all(piece, [&] { return lines_of(here, piece); });
         }
     }
     return edges;

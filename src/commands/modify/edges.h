@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "commands/command.h"
+#include "display/scene/block_contents.h"
 #include "model/geometry/path.h"
 
 namespace quv::commands {
@@ -24,9 +25,11 @@ class Edges {
     const std::vector<PathSeg>& shown_lines(const StepContext& here, EntityIndex index);
 
     Picks chosen_;  // ascending
-    /// What blocks, dimensions and curves show, for as long as the scene stays.
+    BlockContents blocks_;
+    /// What dimensions, hatches and curves show, as long as neither scene nor zoom change.
     std::unordered_map<EntityIndex, std::vector<PathSeg>> shown_lines_;
     std::uint64_t scene_ = 0;
+    double tolerance_ = 0;
 };
 
 /// Calls `visit` with each object whose box a segment passes through, and with

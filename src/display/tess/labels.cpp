@@ -48,31 +48,31 @@ void add_dim_label(const Dim& dim, const DimStyle& style, TextLabel label,
     labels.push_back(std::move(label));
 }
 
-/// Texts never read mirrored: in a mirrored block they stand where their mirror
-/// image would be, but so that they read.
-void place(TextLabel& label, const Affine& placement, double scale) {
-    const P along = placement.turn(at_angle(label.rotation));
-    label.p = placement(label.p);
-    label.height *= scale;
-    if (!placement.mirrors()) {
-        label.rotation += std::atan2(placement.m10, placement.m00);
-    } else if (along.x < 0) {
-        label.rotation = direction(along * -1);
-        if (label.align != TextAlign::Center) {
-            label.align = label.align == TextAlign::Left ? TextAlign::Right : TextAlign::Left;
-        }
-    } else {
-        // The image hangs below its baseline and its lines go upwards.
-        label.rotation = direction(along);
-        const std::string_view text = label.text;
-        const auto more_lines = static_cast<double>(std::count(text.begin(), text.end(), '\n'));
-        label.p = label.p + left_of(at_angle(label.rotation)) *
-                                (label.height * (Text::line_pitch * more_lines - 1));
-    }
-}
-
 const std::vector<TextLabel>& block_labels(const BlockFacts& facts, const StyleContext& styles,
                                            int depth);
+
+class MaskSink : public DisplaySink {
+  public:
+    std::vector<std::array<P, 3>> masks;
+
+    void line(P, P, ColorWord) override {}
+    void mask_triangle(P a, P b, P c) override { masks.push_back({a, b, c}); }
+    void triangle(P, P, P, ColorWord) override {}
+    void shaded_triangle(const P (&)[3], const ColorWord (&)[3]) override {}
+    void set_line_style(const LineStyle&) override {}
+};
+
+/// Texts are drawn after all fills, so the masks alone would not hide them.
+void drop_covered(std::vector<TextLabel>& labels, const Entity& cover, const StyleContext& styles,
+                  int depth) {
+    MaskSink sink;
+    tessellate(cover, styles, 1, sink, 0, depth);
+    std::erase_if(labels, [&](const TextLabel& label) {
+        const P middle = label_box(label).center();
+        return std::ranges::any_of(
+            sink.masks, [&](const auto& mask) { return geom::point_in_polygon(mask, middle); });
+    });
+}
 
 void add_reference_labels(const Entity& entity, const Insert& insert, const StyleContext& context,
                           ColorWord color, int depth, std::vector<TextLabel>& labels) {
@@ -88,7 +88,7 @@ void add_reference_labels(const Entity& entity, const Insert& insert, const Styl
             for (const TextLabel& text : inner) {
                 if (room-- == 0) return;
                 TextLabel& label = labels.emplace_back(text);
-                place(label, placement, std::abs(insert.sy));
+                place_label(label, placement, std::abs(insert.sy));
                 if (is_by_block(label.color)) label.color = color;
                 if (label.adaptive == 2) label.adaptive = adaptive;
             }
@@ -119,6 +119,9 @@ const std::vector<TextLabel>& block_labels(const BlockFacts& facts, const StyleC
     std::vector<TextLabel> labels;
     for (const Entity& entity : facts.block->entities) {
         if (!styles.is_visible(entity)) continue;
+        const Insert* insert = entity.as<Insert>();
+        const BlockFacts* inner = insert ? block_table(styles).find(insert->name.view()) : nullptr;
+        if (covers(entity, inner)) drop_covered(labels, entity, styles, depth + 1);
         add_any_labels(entity, styles, block_color_word(entity, styles), depth + 1, labels);
         if (labels.size() >= most_labels(styles)) break;
     }
@@ -126,6 +129,29 @@ const std::vector<TextLabel>& block_labels(const BlockFacts& facts, const StyleC
 }
 
 }  // namespace
+
+/// Texts never read mirrored: in a mirrored block they stand where their mirror
+/// image would be, but so that they read.
+void place_label(TextLabel& label, const Affine& placement, double scale) {
+    const P along = placement.turn(at_angle(label.rotation));
+    label.p = placement(label.p);
+    label.height *= scale;
+    if (!placement.mirrors()) {
+        label.rotation += std::atan2(placement.m10, placement.m00);
+    } else if (along.x < 0) {
+        label.rotation = direction(along * -1);
+        if (label.align != TextAlign::Center) {
+            label.align = label.align == TextAlign::Left ? TextAlign::Right : TextAlign::Left;
+        }
+    } else {
+        // The image hangs below its baseline and its lines go upwards.
+        label.rotation = direction(along);
+        const std::string_view text = label.text;
+        const auto more_lines = static_cast<double>(std::count(text.begin(), text.end(), '\n'));
+        label.p = label.p + left_of(at_angle(label.rotation)) *
+                                (label.height * (Text::line_pitch * more_lines - 1));
+    }
+}
 
 void add_labels(const Entity& entity, const StyleContext& styles, const TextLabel& looks,
                 std::vector<TextLabel>& labels) {

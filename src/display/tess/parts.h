@@ -7,9 +7,6 @@
 // What the parts of the tessellation share with each other.
 namespace quv::tess {
 
-/// References nested deeper than this are not drawn.
-inline constexpr int deepest_reference = 8;
-
 /// How an entity shows at the current annotation scale, if it shows at all.
 class Shown {
   public:
@@ -46,6 +43,8 @@ std::uint8_t adaptive_of(const Entity& entity, std::span<const Layer> layers, bo
 void add_labels(const Entity& entity, const StyleContext& styles, const TextLabel& looks,
                 std::vector<TextLabel>& labels);
 void add_table_labels(const Table& table, const TextLabel& looks, std::vector<TextLabel>& labels);
+/// Moves a text of a block to where a reference shows it, `scale` times as high.
+void place_label(TextLabel& label, const Affine& placement, double scale);
 /// Measured with the default font.
 BBox label_box(const TextLabel& label);
 

@@ -40,6 +40,9 @@ class TessCache {
 
 namespace tess {
 
+/// References nested deeper than this are not drawn.
+inline constexpr int deepest_reference = 8;
+
 LineStyle resolve_line_style(const Entity& entity, std::span<const Layer> layers,
                              bool inside_block);
 std::uint8_t transparency_alpha(const Entity& entity, const Layer& layer);
@@ -101,6 +104,9 @@ struct DimGraphics {
 DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style);
 std::string dimension_value_text(const DimStyle& style, double length);
 
+/// Adds an object of a block as it shows where the block is placed; a polyline whose
+/// arcs become elliptical there, in pieces.
+void add_placed(const Entity& object, const Affine& placement, std::vector<Entity>& pieces);
 /// Pieces of an exploded entity: absent for kinds that cannot be taken apart.
 std::optional<std::vector<Entity>> explode_entity(const Entity& entity, const Document& document);
 

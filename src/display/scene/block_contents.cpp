@@ -1,4 +1,4 @@
-#include "app/pointer/block_contents.h"
+#include "display/scene/block_contents.h"
 
 #include "base/tasks.h"
 #include "display/scene/spatial_order.h"
@@ -7,7 +7,6 @@
 namespace quv {
 namespace {
 
-constexpr int deepest = 4;
 
 /// Nothing for a reference without width or height, which shows nothing either.
 std::optional<Affine> inverse(const Affine& t) {
@@ -30,20 +29,23 @@ struct BlockContents::Search {
     const StyleContext& styles;
     BBox rectangle;
     std::size_t most;
+    int levels;
 };
 
 std::vector<Entity> BlockContents::explode_inserts_in_rect(const Document& document,
                                                            const StyleContext& styles,
                                                            const Entity& reference,
-                                                           const BBox& rectangle,
-                                                           std::size_t most) {
+                                                           const BBox& rectangle, std::size_t most,
+                                                           int levels) {
     if (!blocks_.same(document.blocks)) {
         blocks_ = document.blocks;
         contents_.clear();
         arrays_.clear();
     }
     std::vector<Entity> pieces;
-    collect({document, styles, rectangle, most}, reference, 0, pieces);
+    if (const Insert* insert = reference.as<Insert>()) {
+        collect({document, styles, rectangle, most, levels}, *insert, {}, 0, pieces);
+    }
     return pieces;
 }
 
@@ -75,19 +77,20 @@ const BlockContents::Items& BlockContents::items_of(const Insert& insert, const 
     return arrays_.back();
 }
 
-void BlockContents::collect(const Search& search, const Entity& reference, int depth,
-                            std::vector<Entity>& pieces) {
-    const Insert* insert = reference.as<Insert>();
-    const Block* block = insert ? search.document.blocks.find(insert->name.view()) : nullptr;
-    if (!block || depth > deepest) return;
-    if (!insert->arr) {
-        const Affine placement = geom::instance_transforms(*insert, block->base).front();
-        return collect_item(search, *block, placement, depth, pieces);
+/// `around` is the place of the block that shows the reference.
+void BlockContents::collect(const Search& search, const Insert& insert, const Affine& around,
+                            int depth, std::vector<Entity>& pieces) {
+    const Block* block = search.document.blocks.find(insert.name.view());
+    const auto back = inverse(around);
+    if (!block || !back || depth >= search.levels) return;
+    if (!insert.arr) {
+        const Affine placement = geom::instance_transforms(insert, block->base).front();
+        return collect_item(search, *block, around * placement, depth, pieces);
     }
     std::vector<Affine> met;
-    const Items& items = items_of(*insert, *block, contents_of(*block, search.styles).all);
-    items.index.query(search.rectangle, [&](std::uint32_t item) {
-        met.push_back(items.placements[item]);
+    const Items& items = items_of(insert, *block, contents_of(*block, search.styles).all);
+    items.index.query(back->box_of(search.rectangle), [&](std::uint32_t item) {
+        met.push_back(around * items.placements[item]);
         return met.size() < search.most;
     });
     for (const Affine& placement : met) collect_item(search, *block, placement, depth, pieces);
@@ -107,10 +110,10 @@ void BlockContents::collect_item(const Search& search, const Block& block, const
         const Entity& entity = block.entities[item];
         if (pieces.size() >= search.most) return;
         if (!search.document.is_visible(entity)) continue;
-        Entity piece = entity;
-        geom::transform_entity(piece, placement);
-        if (piece.kind() == GeomKind::Insert) collect(search, piece, depth + 1, pieces);
-        pieces.push_back(std::move(piece));
+        if (const Insert* insert = entity.as<Insert>()) {
+            collect(search, *insert, placement, depth + 1, pieces);
+        }
+        tess::add_placed(entity, placement, pieces);
     }
 }
 

@@ -11,17 +11,17 @@ namespace quv {
 
 /// Finds what block references show in a small rectangle. It keeps an index of
 /// every block that it was asked about, and the places of the items of arrays, so
-/// that following the pointer never walks over whole blocks.
+/// that neither following the pointer nor trimming walks over whole blocks.
 class BlockContents {
   public:
     static constexpr std::size_t most_pieces = 4000;
 
     /// The objects of a reference, in their places, whose boxes meet the
-    /// rectangle: at most `most`, from up to four levels of blocks.
+    /// rectangle: at most `most`, from at most `levels` blocks inside each other.
     std::vector<Entity> explode_inserts_in_rect(const Document& document,
                                                 const StyleContext& styles, const Entity& reference,
                                                 const BBox& rectangle,
-                                                std::size_t most = most_pieces);
+                                                std::size_t most = most_pieces, int levels = 5);
 
   private:
     struct Contents {
@@ -37,7 +37,7 @@ class BlockContents {
 
     const Contents& contents_of(const Block& block, const StyleContext& styles);
     const Items& items_of(const Insert& insert, const Block& block, const BBox& box);
-    void collect(const Search& search, const Entity& reference, int depth,
+    void collect(const Search& search, const Insert& insert, const Affine& around, int depth,
                  std::vector<Entity>& pieces);
     void collect_item(const Search& search, const Block& block, const Affine& placement, int depth,
                       std::vector<Entity>& pieces);
