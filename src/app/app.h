@@ -100,7 +100,8 @@ class App {
     void echo_prompt();
 
     /// Every edit is made here, as a part of a step: those of commands and all others.
-    void make(UndoRecord& step, const Edit& change);
+    /// False: it would have left objects beyond all measure, so the whole step is undone.
+    bool make(UndoRecord& step, const Edit& change);
     void close_step(UndoRecord step);
 
     /// Counts the commands begun, so that a macro knows whether its own still runs.

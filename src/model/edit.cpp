@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/json.h"
+#include "base/numbers.h"
 #include "model/geometry/geom.h"
 
 namespace quv {
@@ -53,6 +54,11 @@ Entity EditContext::new_entity(Geom geom) const {
     entity.color = current.color;
     entity.lt = current.lt;
     entity.lw = current.lw;
+    entity.dorder = order_;
+    if (covers(entity, document_.blocks)) {
+        const auto highest = static_cast<double>(document_.draw_orders().second);
+        entity.dorder = saturate<std::int32_t>(highest + 1);
+    }
     if (entity.as<Text>()) {
         if (const Json* style = document_.settings.find("textStyle")) {
             entity.props.set("textStyle", *style);

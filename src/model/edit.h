@@ -100,8 +100,10 @@ class EditContext {
     EditContext(Document& document, UndoRecord& record)
         : EditContext(document, record, document.next_id) {}
     /// For a sheet or a block that is open: ids come from the drawing to which it belongs.
-    EditContext(Document& document, UndoRecord& record, std::uint64_t& next_id)
-        : document_(document), record_(record), next_id_(next_id) {}
+    /// `order` is the draw order of new entities, above all that covers others.
+    EditContext(Document& document, UndoRecord& record, std::uint64_t& next_id,
+                std::int32_t order = 0)
+        : document_(document), record_(record), next_id_(next_id), order_(order) {}
     EditContext(const EditContext&) = delete;
     EditContext& operator=(const EditContext&) = delete;
 
@@ -114,7 +116,7 @@ class EditContext {
 
     // --- entities ---
     /// An entity around a geometry with the current layer, colour, linetype and
-    /// lineweight; not stored yet.
+    /// lineweight; not stored yet. One that covers others lies above everything.
     Entity new_entity(Geom geom) const;
     EntityIndex add_entity(Entity entity);
     EntityIndex add_new_entity(Geom geom) { return add_entity(new_entity(std::move(geom))); }
@@ -155,6 +157,7 @@ class EditContext {
     Document& document_;
     UndoRecord& record_;
     std::uint64_t& next_id_;
+    std::int32_t order_;
     Changes changes_;
     Changes first_;  // tables that nobody had touched before in this step
 };

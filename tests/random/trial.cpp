@@ -31,8 +31,8 @@ Trial::Trial(App& app, std::uint64_t seed) : app_(app), random_(seed) {
     near_ = origin_ == P{} ? 1e-8 : 2e-7;
     app_.cancel_command();
     app_.log.clear();
-    app_.drawing().doc = Document();
-    app_.drawing().undo = {};
+    app_.space().doc = Document();
+    app_.drawing().shown_steps() = {};
     app_.follow({.everything = true});
 }
 
@@ -92,7 +92,7 @@ Geom Trial::any_curve() {
 
 EntityIndex Trial::add(Geom geom) {
     drawn_.push_back(record_text(geom));
-    Document& document = app_.drawing().doc;
+    Document& document = app_.space().doc;
     const EntityIndex index = document.push_entity({.geom = std::move(geom)});
     app_.follow({.slots = {index}});
     return index;
@@ -117,7 +117,7 @@ Strokes Trial::others(EntityIndex but) const {
 
 std::string Trial::run(std::string_view command, const std::vector<CommandInput>& inputs) {
     const auto present = picture();
-    const std::size_t steps = app_.drawing().undo.undo.size();
+    const std::size_t steps = app_.drawing().shown_steps().undo.size();
     before_ = count();
     inputs_.push_back(std::string(command));
     app_.run_command(command);
@@ -131,7 +131,7 @@ std::string Trial::run(std::string_view command, const std::vector<CommandInput>
     app_.cancel_command();
 
     const auto changed = picture();
-    if (app_.drawing().undo.undo.size() == steps) {
+    if (app_.drawing().shown_steps().undo.size() == steps) {
         expect(changed == present, "a change without a step to undo");
         return answer;
     }
@@ -145,7 +145,7 @@ std::string Trial::run(std::string_view command, const std::vector<CommandInput>
 
 std::vector<std::string> Trial::picture() const {
     std::vector<std::string> objects;
-    app_.drawing().doc.entities.for_each([&](EntityIndex index, const Entity& entity) {
+    app_.space().doc.entities.for_each([&](EntityIndex index, const Entity& entity) {
         objects.push_back(message("{} {} {}", index, entity.id, record_text(entity.geom)));
     });
     return objects;

@@ -31,8 +31,8 @@ class Trial {
     EntityIndex add(Geom geom);
     Strokes strokes(EntityIndex index) const;
     Strokes others(EntityIndex but) const;
-    std::size_t count() const { return app_.drawing().doc.entities.size(); }
-    const Entity* entity(EntityIndex index) const { return app_.drawing().doc.entity(index); }
+    std::size_t count() const { return app_.space().doc.entities.size(); }
+    const Entity* entity(EntityIndex index) const { return app_.space().doc.entity(index); }
 
     // --- commands ---
     /// Runs a command and sees to it that Undo and Redo bring back both states.

@@ -1,14 +1,33 @@
 #include <algorithm>
+#include <atomic>
 
 #include "app/app.h"
+#include "base/tasks.h"
+#include "model/geometry/geom.h"
 
 namespace quv {
+namespace {
+
+/// Objects beyond all measure would be lost.
+bool all_finite(const Document& document, const std::vector<EntityIndex>& slots) {
+    std::atomic<bool> all = true;
+    tasks::for_each_index(
+        slots.size(),
+        [&](std::size_t i) {
+            const Entity* entity = document.entity(slots[i]);
+            if (entity && !geom::all_finite(entity->geom)) all = false;
+        },
+        4096);
+    return all;
+}
+
+}  // namespace
 
 void App::edit(std::string label, const Edit& change, std::optional<EditRun> run) {
     Drawing& on = drawing();
     // What is changed while a command is under way joins its step: undone one
     // after the other, two steps that overlap in time would not fit together.
-    if (active && !on.open_record.empty()) return make(on.open_record, change);
+    if (active && !on.open_record.empty()) return void(make(on.open_record, change));
     std::optional<UndoRecord> step;
     if (run) step = on.shown_steps().reopen(*run);
     if (!step) step = UndoRecord{.label = std::move(label), .run = run};
@@ -16,13 +35,22 @@ void App::edit(std::string label, const Edit& change, std::optional<EditRun> run
     close_step(std::move(*step));
 }
 
-void App::make(UndoRecord& step, const Edit& change) {
-    Drawing& on = drawing();
-    EditContext edit(on.space().doc, step, on.model.doc.next_id);
+bool App::make(UndoRecord& step, const Edit& change) {
+    Space& on = space();
+    EditContext edit(on.doc, step, drawing().model.doc.next_id, on.scene.order_above_covers());
     change(edit);
     // Here is the place of what follows edited objects. It goes through the same
     // context, so that UNDO takes it back together with the edit.
-    follow(edit.take_changes());
+    const Changes changes = edit.take_changes();
+    if (all_finite(on.doc, changes.slots)) {
+        follow(changes);
+        return true;
+    }
+    UndoRecord whole = std::exchange(step, {.label = step.label, .run = step.run});
+    whole.close(on.doc);
+    follow(restore(on.doc, whole, Half::Before));
+    say(std::string(bad_input));
+    return false;
 }
 
 void App::follow(const Changes& changes) {

@@ -34,7 +34,7 @@ void App::feed(CommandInput input) {
 
     std::vector<AppAction> actions;
     Command::StepOutcome outcome;
-    make(drawing().open_record, [&](EditContext& edit) {
+    const bool made = make(drawing().open_record, [&](EditContext& edit) {
         const Drawing& on = drawing();
         const Space& space = on.space();
         StepContext here{.edit = edit,
@@ -53,6 +53,10 @@ void App::feed(CommandInput input) {
                          .selection = &space.selection};
         outcome = active->command.step(here, std::move(input));
     });
+    if (!made) {  // and the drawing is as it was before the command
+        recorder.inputs.clear();
+        return active.reset();
+    }
     if (!outcome.refusal.empty()) {
         say(outcome.refusal);
     } else if (recorded) {

@@ -7,7 +7,6 @@
 namespace quv {
 namespace {
 
-
 /// Nothing for a reference without width or height, which shows nothing either.
 std::optional<Affine> inverse(const Affine& t) {
     const double d = t.determinant();

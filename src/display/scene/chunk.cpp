@@ -6,6 +6,7 @@
 #include "display/scene/scene_sink.h"
 #include "display/scene/specks.h"
 #include "display/tess/block_table.h"
+#include "model/geometry/geom.h"
 
 namespace quv {
 namespace {
@@ -99,7 +100,11 @@ void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P or
         const Entity* entity = pass.document.entity(index);
         if (!entity) continue;
         chunk.bounds.add(pass.bounds[index]);
-        if (!entity->props.present() || !entity->is_construction_line()) {
+        const auto endless = entity->props.present() ? geom::construction_line(*entity)
+                                                     : std::optional<geom::ConstructionLine>();
+        if (endless) {
+            chunk.bounds.add(BBox::around(endless->far_start(), endless->far_end()));
+        } else {
             chunk.extents.add(pass.bounds[index]);
         }
         note_layers(chunk.layers, *entity, pass.styles);

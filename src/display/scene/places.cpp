@@ -44,16 +44,25 @@ Scene::State::Measured Scene::State::measure(const Document& document, const Sty
     if (lasts(*entity, weight)) marks |= Lasting;
     if (shows_text(*entity, block)) marks |= Annotation;
     if (entity->props.present() && entity->is_construction_line()) marks |= Construction;
+    if (tess::covers(*entity, block)) marks |= Cover;
     return {tess::bounds(*entity, styles), marks};
 }
 
-void Scene::State::note_construction_line(EntityIndex slot, std::uint16_t marks_now) {
-    if (!((marks[slot] ^ marks_now) & Construction)) return;
-    if (marks_now & Construction) {
-        construction_lines.insert(slot);
-    } else {
-        construction_lines.erase(slot);
+void Scene::State::note_marks(EntityIndex slot, std::uint16_t marks_now) {
+    const auto note = [&](Mark mark, std::set<EntityIndex>& marked) {
+        if (!((marks[slot] ^ marks_now) & mark)) return;
+        marks_now& mark ? void(marked.insert(slot)) : void(marked.erase(slot));
+    };
+    note(Construction, construction_lines);
+    note(Cover, covers);
+}
+
+void Scene::State::find_order_above_covers(const Document& document) {
+    std::int64_t order = 0;
+    for (const EntityIndex slot : covers) {
+        order = std::max<std::int64_t>(order, std::int64_t{document.entity(slot)->dorder} + 1);
     }
+    order_above_covers = saturate<std::int32_t>(static_cast<double>(order));
 }
 
 std::vector<EntityIndex> Scene::State::load_indices() {
@@ -84,9 +93,12 @@ std::vector<EntityIndex> Scene::State::place_all(const Document& document,
         },
         1024);
     construction_lines.clear();
+    covers.clear();
     for (std::size_t i = 0; i < count; ++i) {
         if (marks[i] & Construction) construction_lines.insert(static_cast<EntityIndex>(i));
+        if (marks[i] & Cover) covers.insert(static_cast<EntityIndex>(i));
     }
+    find_order_above_covers(document);
     return load_indices();
 }
 
@@ -106,7 +118,7 @@ void Scene::State::put(EntityIndex slot, const Measured& now) {
         index.remove(before, slot);
         if (marks[slot] & Annotation) annotations.remove(before, slot);
     }
-    note_construction_line(slot, now.marks);
+    note_marks(slot, now.marks);
     bounds[slot] = now.box;
     marks[slot] = now.marks;
     if (!now.box.valid()) return;
@@ -134,7 +146,7 @@ void Scene::State::place(const Document& document, const StyleContext& styles,
     // One change costs as much as loading some hundred entries in bulk.
     if (changed.size() > 256 && changed.size() > bounds.size() / 64) {
         for (const std::size_t i : changed) {
-            note_construction_line(slots[i], measured[i].marks);
+            note_marks(slots[i], measured[i].marks);
             bounds[slots[i]] = measured[i].box;
             marks[slots[i]] = measured[i].marks;
         }

@@ -34,4 +34,6 @@ const std::set<EntityIndex>& Scene::construction_lines() const {
     return state_->construction_lines;
 }
 
+std::int32_t Scene::order_above_covers() const { return state_->order_above_covers; }
+
 }  // namespace quv

@@ -12,12 +12,6 @@
 namespace quv {
 namespace {
 
-BBox extents_of(const std::vector<SceneChunk>& chunks, BBox SceneChunk::*box) {
-    BBox all;
-    for (const SceneChunk& chunk : chunks) all.add(chunk.*box);
-    return all;
-}
-
 std::vector<EntityIndex> all_slots(const Document& document) {
     std::vector<EntityIndex> slots(document.entities.size());
     std::iota(slots.begin(), slots.end(), 0);
@@ -101,7 +95,12 @@ void Scene::rebuild(const Document& document, Resolution resolution, DisplayTogg
 void Scene::State::follow(const Document& document, const std::vector<EntityIndex>& slots,
                           DisplayToggles toggles, bool only_looks) {
     const StyleContext& context = styles(document, toggles);
+    const std::size_t covers_before = covers.size();
     if (!only_looks || bounds.size() < document.entities.size()) place(document, context, slots);
+    const auto is_cover = [&](EntityIndex slot) { return marks[slot] & Cover; };
+    if (covers.size() != covers_before || std::ranges::any_of(slots, is_cover)) {
+        find_order_above_covers(document);
+    }
     regroup(document, slots);
     tessellate_dirty(document, context);
 }
@@ -156,8 +155,11 @@ void Scene::resync_all(const Document& document, DisplayToggles toggles, bool on
 const std::vector<SceneChunk>& Scene::chunks() const { return state_->chunks; }
 
 BBox Scene::extents() const {
-    const BBox box = extents_of(state_->chunks, &SceneChunk::extents);
-    return box.valid() ? box : extents_of(state_->chunks, &SceneChunk::bounds);
+    BBox all;
+    for (const SceneChunk& chunk : state_->chunks) all.add(chunk.extents);
+    if (all.valid()) return all;
+    for (const EntityIndex slot : state_->construction_lines) all.add(state_->bounds[slot]);
+    return all;
 }
 
 BBox Scene::bounds(std::size_t slot) const {

@@ -24,14 +24,16 @@ struct Scene::State {
         Annotation = 2,
         Construction = 4,
         Lasting = 8,  // see SceneChunk
-        WeightShift = 4
+        Cover = 16,
+        WeightShift = 5
     };
     double weight(EntityIndex slot) const { return std::ldexp(1, marks[slot] >> WeightShift); }
     RawVector<BBox> bounds;  // exactly the box under which the indices hold it
     RawVector<std::uint16_t> marks;
     BoxIndex index;
     BoxIndex annotations;  // the part of the index that carries texts
-    std::set<EntityIndex> construction_lines;
+    std::set<EntityIndex> construction_lines, covers;
+    std::int32_t order_above_covers = 0;
 
     Resolution resolution;
     double tolerance = 1;
@@ -76,7 +78,8 @@ struct Scene::State {
     };
     Measured measure(const Document& document, const StyleContext& styles, EntityIndex slot) const;
     void put(EntityIndex slot, const Measured& now);
-    void note_construction_line(EntityIndex slot, std::uint16_t marks_now);
+    void note_marks(EntityIndex slot, std::uint16_t marks_now);
+    void find_order_above_covers(const Document& document);
     std::vector<EntityIndex> load_indices();
     bool sort_by_kin(const Document& document, std::vector<EntityIndex>& order) const;
     SceneChunk new_chunk(std::uint64_t id, Kin kin) const;

@@ -111,6 +111,7 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
         recorder.set_line_style(resolve_line_style(entity, styles.layers, true));
         tessellate(entity, styles, finer, recorder, block_color_word(entity, styles), depth + 1);
     }
+    if (facts.covers) hide_covered_lines(recording);
     recording.left_out = recorder.left_out;
     styles.cache->state().recorded += recording.count;
     return facts.recordings.add(detail, std::move(recording));

@@ -25,6 +25,14 @@ BBox reference_box(const Insert& insert, const BlockFacts* facts);
 
 /// About how many lines take as long to draw as an entity; `inner` is the block that it shows.
 double weight_of(const Entity& entity, const BlockFacts* inner, const StyleContext& styles);
+/// Whether it hides what lies below.
+inline bool covers(const Entity& entity, const BlockFacts* inner) {
+    return entity.as<Wipeout>() || (inner && inner->covers);
+}
+
+/// Takes out the lines that lie below masks which were drawn after them: all lines of
+/// one draw order are drawn over all its fills, so the masks alone would not hide them.
+void hide_covered_lines(BlockRecording& recording);
 
 constexpr bool carries_text(GeomKind kind) {
     return kind == GeomKind::Text || kind == GeomKind::Leader || kind == GeomKind::Dim ||

@@ -78,6 +78,7 @@ void BlockTable::measure(const BlockMap::Entry& entry, const StyleContext& style
         facts.layers.add(entity.layer);
         const Insert* insert = entity.as<Insert>();
         if (!insert) {
+            facts.covers |= covers(entity, nullptr);
             facts.weight += weight_of(entity, nullptr, styles);
             facts.box.add(bounds(entity, styles));
             facts.annotation |= carries_text(entity.kind());
@@ -89,6 +90,7 @@ void BlockTable::measure(const BlockMap::Entry& entry, const StyleContext& style
         if (inner) {
             facts.levels = std::max(facts.levels, inner->levels);
             facts.annotation |= inner->annotation;
+            facts.covers |= inner->covers;
             facts.layers.add(inner->layers);
         }
         facts.levels = std::min(facts.levels + 1, deepest_reference + 1);

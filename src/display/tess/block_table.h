@@ -34,6 +34,7 @@ struct BlockFacts {
     BBox box;                 // of everything in it, in its own coordinates
     int levels = 0;           // of references below it, at most one more than are drawn
     bool annotation = false;  // whether it shows texts
+    bool covers = false;      // whether it hides what lies below
     LayerSet layers;          // of everything that it shows
     double weight = 0;        // see `weight_of`
 

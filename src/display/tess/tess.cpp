@@ -30,7 +30,15 @@ struct Drawer {
     ColorWord color;
     int depth;
 
-    void operator()(const Line& line) const { sink.line(line.a, line.b, color); }
+    void operator()(const Line& line) const {
+        sink.line(line.a, line.b, color);
+        if (depth > 0 || !entity.props.present()) return;
+        if (const auto endless = geom::construction_line(entity)) {
+            // Pieces of their own: the stored points keep the middle exact.
+            sink.line(line.b, endless->far_end(), color);
+            if (!endless->ray) sink.line(line.a, endless->far_start(), color);
+        }
+    }
     void operator()(const Circle& circle) const {
         draw_arc(sink, circle.c, circle.r, 0, 2 * pi, tolerance, color);
     }
