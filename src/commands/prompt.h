@@ -59,6 +59,8 @@ struct Prompt {
     OnEnter on_enter = OnEnter::IsRefused;
     /// What Enter stands for.
     std::optional<CommandInput> offered;
+    /// Escape keeps what has been drawn so far: it is fed as Enter.
+    bool escape_is_enter = false;
 
     /// What is said to everything else.
     std::string refusal{bad_input};

@@ -104,8 +104,13 @@ void extend(Trial& t) {
     }
     t.expect_on({added}, after, "the new piece bends");
     t.expect(crossings({added}, edges, margin).empty(), "a nearer edge is passed over");
-    // An edge at the end must not cut the object away.
-    trim_at(t, object, t.somewhere_on(before), {});
+    // The new end cuts the edge that it lies on, and that edge leaves the object alone.
+    if (t.below(2) == 0) return trim_at(t, object, t.somewhere_on(before), {});
+    for (EntityIndex edge = 1; edge < t.count(); ++edge) {
+        const Strokes course = t.strokes(edge);
+        if (distance_to(course, end) > t.near() || !path::from_entity(*t.entity(edge))) continue;
+        return trim_at(t, edge, t.somewhere_on(course), {end});
+    }
 }
 
 /// How far a place is from the start of some strokes that pass it.
@@ -294,7 +299,6 @@ int try_all(std::uint64_t count, std::uint64_t first_seed) {
         for (const std::string& complaint : trial.complaints()) std::puts(complaint.c_str());
     }
     std::printf("%d of %llu edits went wrong.\n", failures, static_cast<unsigned long long>(count));
-    app.end();
     return failures == 0 ? 0 : 1;
 }
 

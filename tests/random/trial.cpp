@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/drawings/steps.h"
 #include "base/numbers.h"
 #include "base/text.h"
 
@@ -29,7 +30,7 @@ Trial::Trial(App& app, std::uint64_t seed) : app_(app), random_(seed) {
     origin_ = below(2) == 0 ? P{} : P{5'000'000 + between(0, 1000), 5'300'000 + between(0, 1000)};
     round_numbers_ = below(2) == 0;
     near_ = origin_ == P{} ? 1e-8 : 2e-7;
-    app_.cancel_command();
+    app_.cancel();
     app_.log.clear();
     app_.space().doc = Document();
     app_.drawing().shown_steps() = {};
@@ -41,6 +42,12 @@ double Trial::between(double low, double high) {
 }
 
 P Trial::point() {
+    // Who draws snaps to what is there: ends, middles, any place on an object.
+    if (count() > 0 && below(3) == 0) {
+        const Strokes present = strokes(static_cast<EntityIndex>(below(count())));
+        const double shares[] = {0, 0.5, 1, between(0, 1)};
+        if (!present.empty()) return present[below(present.size())].at(shares[below(4)]);
+    }
     P p = origin_ + P{between(-reach, reach), between(-reach, reach)};
     if (round_numbers_) p = {std::round(p.x * 10) / 10, std::round(p.y * 10) / 10};
     return p;
@@ -117,28 +124,28 @@ Strokes Trial::others(EntityIndex but) const {
 
 std::string Trial::run(std::string_view command, const std::vector<CommandInput>& inputs) {
     const auto present = picture();
-    const std::size_t steps = app_.drawing().shown_steps().undo.size();
+    const std::size_t steps_before = app_.drawing().shown_steps().undo.size();
     before_ = count();
     inputs_.push_back(std::string(command));
-    app_.run_command(command);
+    app_.start(command);
     std::string answer;
     for (const CommandInput& input : inputs) {
         inputs_.push_back(text_of(input));
         const std::size_t said = app_.log.size();
-        app_.command_input(input);
+        app_.feed(input);
         answer = said < app_.log.size() ? app_.log[said] : std::string();
     }
-    app_.cancel_command();
+    app_.cancel();
 
     const auto changed = picture();
-    if (app_.drawing().shown_steps().undo.size() == steps) {
+    if (app_.drawing().shown_steps().undo.size() == steps_before) {
         expect(changed == present, "a change without a step to undo");
         return answer;
     }
     expect(changed != present, "a step that changes nothing");
-    app_.undo();
+    steps::undo(app_);
     expect(picture() == present, "undo leaves something changed");
-    app_.redo();
+    steps::redo(app_);
     expect(picture() == changed, "redo brings back something else");
     return answer;
 }

@@ -54,7 +54,7 @@ void App::feed(CommandInput input) {
         outcome = active->command.step(here, std::move(input));
     });
     if (!made) {  // and the drawing is as it was before the command
-        recorder.inputs.clear();
+        recorder->inputs.clear();
         return active.reset();
     }
     if (!outcome.refusal.empty()) {
@@ -101,6 +101,7 @@ void App::cancel() {
     aids->locked_length.reset();
     if (!active) return;
     say("*Cancel*");
+    if (active->command.prompt().escape_is_enter) return feed(Enter{});
     recorder->inputs.clear();
     active.reset();
     close_step(std::exchange(drawing().open_record, {}));

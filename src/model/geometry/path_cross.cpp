@@ -28,29 +28,44 @@ double settled(double share, double slack) {
 
 using Shares = std::vector<std::pair<double, double>>;
 
+double nearest_share(const PathSeg& segment, P point) {
+    const P way = segment.b - segment.a;
+    const double share = segment.arc ? share_of_sweep(segment, direction(point - segment.c))
+                                     : dot(point - segment.a, way) / dot(way, way);
+    const double length = segment.length();
+    if (!(length >= 1e-12)) return 0;
+    return settled(std::clamp(share, 0.0, 1.0), closeness(segment) / length);
+}
+
 /// Where two segments meet.
 class Meetings {
   public:
     Meetings(const PathSeg& s1, const PathSeg& s2)
-        : near_(std::max(closeness(s1), closeness(s2))),
-          length1_(s1.length()),
-          length2_(s2.length()) {}
+        : s1_(s1), s2_(s2), near_(std::max(closeness(s1), closeness(s2))) {}
     Shares shares;
 
     double near() const { return near_; }
     /// A place that both courses pass, with the sine of the angle between them: the
     /// flatter they cross, the longer they stay together.
     void add(double u1, double u2, double sine) {
-        const double together = near_ / sine;
+        const double together = near_ / sine, length1 = s1_.length(), length2 = s2_.length();
         // They run along each other.
-        if (!(together < std::min(length1_, length2_))) return;
-        u1 = settled(u1, together / length1_);
-        u2 = settled(u2, together / length2_);
+        if (!(together < std::min(length1, length2))) return;
+        const double end1 = settled(u1, together / length1), end2 = settled(u2, together / length2);
+        if ((end1 == 0 || end1 == 1) && at_end(end1, nearest_share(s2_, s1_.at(end1)))) return;
+        if ((end2 == 0 || end2 == 1) && at_end(nearest_share(s1_, s2_.at(end2)), end2)) return;
         if (std::min(u1, u2) >= 0 && std::max(u1, u2) <= 1) shares.emplace_back(u1, u2);
     }
 
   private:
-    double near_, length1_, length2_;
+    bool at_end(double u1, double u2) {
+        if (distance(s1_.at(u1), s2_.at(u2)) > near_) return false;
+        shares.emplace_back(u1, u2);
+        return true;
+    }
+
+    const PathSeg &s1_, &s2_;
+    double near_;
 };
 
 Shares line_meets_line(const PathSeg& s1, const PathSeg& s2) {
@@ -127,15 +142,6 @@ class SegmentBoxes {
     const Path& path_;
     std::vector<BBox> boxes_, runs_;
 };
-
-double nearest_share(const PathSeg& segment, P point) {
-    const P way = segment.b - segment.a;
-    const double share = segment.arc ? share_of_sweep(segment, direction(point - segment.c))
-                                     : dot(point - segment.a, way) / dot(way, way);
-    const double length = segment.length();
-    if (!(length >= 1e-12)) return 0;
-    return settled(std::clamp(share, 0.0, 1.0), closeness(segment) / length);
-}
 
 }  // namespace
 

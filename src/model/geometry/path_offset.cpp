@@ -177,7 +177,9 @@ std::optional<Geom> offset_geom(const Geom& geom, double distance, P side) {
 std::optional<double> offset_distance(const Entity& entity, P through) {
     const auto course = path::from_entity_sampled(entity);
     if (!course) return {};
+    // Lines, arcs and circles go on around the point wherever it lies.
     const std::size_t n = course->segs.size();
+    if (n == 1) return std::abs(way_left(course->segs.front(), through));
     const double t = path::nearest_param(course->segs, through);
     const std::size_t i = static_cast<std::size_t>(t);
     const double side = is_left_of(*course, through) ? 1 : -1;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "app/drawings/steps.h"
 #include "model/geometry/geom.h"
 #include "typing.h"
 
@@ -64,6 +65,34 @@ TEST(Explode, LeavesWhatWouldVanish) {
     t.type({"L", "0,0", "1,1", "", "X", "ALL"});
     EXPECT_EQ(t.last_line(), "Nothing in the selection can be exploded.");
     EXPECT_TRUE(t.doc().entity(0));
+}
+
+TEST(Trim, CutsExactlyAtCirclesInBlocks) {
+    for (const double sy : {200.0, 100.0}) {  // the second makes ellipses
+        Typing t;
+        Block column;
+        column.entities.push_back({.geom = Circle{{}, 0.01}});
+        t.doc().blocks.put("column", Shared<Block>(column));
+        Insert insert{.name = "column", .p = {50, 0}, .sx = 200, .sy = sy};
+        t.type({"L", "0,0", "100,0", ""});
+        t.app.edit("Test", [&](EditContext& edit) { edit.add_new_entity(insert); });
+        t.type({"Z", "0.001x", "TR"});  // from afar the column is a speck
+        t.pick(0, {20, 0});
+        const Line* rest = t.shape<Line>(0);
+        ASSERT_TRUE(rest);
+        EXPECT_NEAR(rest->a.x, 48, sy == 200 ? 1e-9 : 1e-5);
+    }
+}
+
+TEST(Scale, BeyondAllMeasureIsRefused) {
+    Typing t;
+    t.type({"L", "0,0", "10,0", "", "SC", "ALL", "0,0", "1e300"});
+    t.type({"SC", "ALL", "0,0", "1e300"});
+    EXPECT_EQ(t.last_line(), "That input does not work here.");
+    EXPECT_EQ(t.shape<Line>(0)->b, (P{1e301, 0}));
+    EXPECT_FALSE(t.app.active);
+    steps::undo(t.app);
+    EXPECT_EQ(t.shape<Line>(0)->b, (P{10, 0}));
 }
 
 }  // namespace

@@ -145,5 +145,34 @@ TEST(Blocks, ShowTheirTextsReadable) {
     EXPECT_EQ(flipped.align, TextAlign::Left);
 }
 
+TEST(Blocks, CoversHideWhatWasDrawnBeforeThem) {
+    Drawing drawing;
+    Text label{{0.5, 0.5}, 0.2, 0, "below"}, later = label, outside = label;
+    later.s = "above";
+    outside.p = {5, 5};
+    outside.s = "outside";
+    drawing.put_block("Cover", {entity_of(Wipeout{{{0, 0}, {2, 0}, {2, 2}, {0, 2}}})});
+    drawing.put_block("B", {entity_of(Line{{-1, 1}, {5, 1}}), entity_of(Line{{0.5, 1}, {1, 1.5}}),
+                            entity_of(label), entity_of(outside), entity_of(reference("Cover")),
+                            entity_of(Line{{-1, 1.2}, {5, 1.2}}), entity_of(later)});
+    const Entity shown = entity_of(reference("B", {10, 0}));
+    std::vector<std::pair<P, P>> level;
+    for (const Drawn::Piece& piece : drawing.draw(shown).lines) {
+        if (piece.a.y == piece.b.y && piece.a.y > 0 && piece.a.y < 2) {
+            level.emplace_back(piece.a, piece.b);
+        }
+    }
+    ASSERT_EQ(level.size(), 3u);
+    EXPECT_TRUE(near(level[0].first, {9, 1}) && near(level[0].second, {10, 1}));
+    EXPECT_TRUE(near(level[1].first, {12, 1}) && near(level[1].second, {15, 1}));
+    EXPECT_TRUE(near(level[2].first, {9, 1.2}) && near(level[2].second, {15, 1.2}));
+
+    std::vector<TextLabel> labels;
+    tess::collect_labels(shown, drawing.styles(), 0, labels);
+    ASSERT_EQ(labels.size(), 2u);
+    EXPECT_EQ(labels[0].text.view(), "outside");
+    EXPECT_EQ(labels[1].text.view(), "above");
+}
+
 }  // namespace
 }  // namespace quv

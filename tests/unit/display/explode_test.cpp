@@ -1,5 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
+#include "base/numbers.h"
+#include "base/text.h"
 #include "drawn.h"
 
 namespace quv {
@@ -69,6 +73,96 @@ TEST(Explode, TurnsTextsAndDimensionsIntoWhatTheyShow) {
     EXPECT_EQ(kinds[static_cast<int>(GeomKind::Line)], 3);
     EXPECT_EQ(kinds[static_cast<int>(GeomKind::Hatch)], 2) << "arrowheads";
     EXPECT_EQ(kinds[static_cast<int>(GeomKind::Text)], 1);
+}
+
+/// What an entity draws, in an order of its own.
+std::vector<std::string> picture(Drawing& drawing, const std::vector<Entity>& entities) {
+    std::vector<std::string> strokes;
+    const auto of_point = [](P p) {
+        return format_fixed_decimals(p.x + 0.0, 6) + "," + format_fixed_decimals(p.y + 0.0, 6);
+    };
+    for (const Entity& entity : entities) {
+        for (const auto& [a, b, color, style] : drawing.draw(entity).lines) {
+            strokes.push_back(message("line {} {} color {} scale {} weight {} pattern {} width {}",
+                                      of_point(a), of_point(b), color,
+                                      format_shortest(style.lt_scale), style.lw, style.pattern,
+                                      style.width));
+        }
+        std::vector<TextLabel> labels;
+        tess::collect_labels(entity, drawing.styles(), 0, labels);
+        for (const TextLabel& label : labels) {
+            strokes.push_back(message(
+                "\"{}\" at {} height {} turned {} aligned {}", label.text.view(), of_point(label.p),
+                format_fixed_decimals(label.height, 6),
+                format_fixed_decimals(std::cos(label.rotation), 6), static_cast<int>(label.align)));
+        }
+    }
+    std::ranges::sort(strokes);
+    return strokes;
+}
+
+TEST(Explode, LeavesThePictureOfAReferenceAsItWas) {
+    Drawing drawing;
+    Document& document = drawing.document;
+    document.layers.push_back({.name = "Walls", .linetype = "Dashed", .color = Color::aci(1)});
+    document.layers.push_back({.name = "Axes", .linetype = "Center", .color = Color::aci(3)});
+    document.layers[2].lineweight = 50;
+    document.layers[3].lineweight = 100;
+
+    const auto looking = [](Geom geom, std::uint32_t layer, bool by_block) {
+        Entity entity = entity_of(std::move(geom));
+        entity.layer = layer;
+        if (!by_block) return entity;
+        entity.color = Color::by_block();
+        entity.lt = linetype::by_block;
+        entity.lw = lineweight::by_block;
+        return entity;
+    };
+    drawing.put_block("Leaf", {looking(Line{{0, 0}, {1, 0}}, 0, false)});
+    Insert leaf = reference("Leaf", {4, 1}, 2);
+    leaf.rot = 0.5;  // an uneven scale shears it
+    Text text{{1, 2}, 1.5, 0.3, "first\nsecond"};
+    Text right = text;
+    right.align = TextAlign::Right;
+    std::vector<Entity> objects{entity_of(leaf), entity_of(text), entity_of(right)};
+    for (const std::uint32_t layer : {0, 2, 3}) {
+        for (const bool by_block : {false, true}) {
+            const double x = layer * 2 + by_block;
+            objects.push_back(looking(Line{{x, 0}, {x, 5}}, layer, by_block));
+        }
+    }
+    drawing.put_block("B", objects, {1, 1});
+
+    for (const P scale : {P{1, 1}, P{-2, 2}, P{2, -2}, P{3, 1}, P{-1, 0.5}}) {
+        for (const bool own_looks : {false, true}) {
+            Insert insert = reference("B", {10, 20});
+            insert.sx = scale.x;
+            insert.sy = scale.y;
+            insert.rot = 0.7;
+            Entity shown = looking(insert, 2, false);
+            if (own_looks) {
+                shown.color = Color::aci(5);
+                shown.lt = linetype::index_from_name("Hidden");
+                shown.lw = 30;
+                shown.props.set_number("linetypeScale", 3);
+            }
+            const Pieces pieces = tess::explode_entity(shown, document);
+            EXPECT_EQ(picture(drawing, *pieces), picture(drawing, {shown}))
+                << scale.x << " by " << scale.y;
+        }
+    }
+}
+
+TEST(Explode, GoesOnHidingWhatACoverHides) {
+    Drawing drawing;
+    const Entity line = entity_of(Line{{-5, 1}, {5, 1}});
+    drawing.put_block("B", {line, entity_of(Wipeout{{{0, 0}, {2, 0}, {2, 2}, {0, 2}}}), line});
+    Entity shown = entity_of(reference("B"));
+    shown.dorder = 7;
+    const Pieces pieces = tess::explode_entity(shown, drawing.document);
+    EXPECT_LT(pieces->at(0).dorder, pieces->at(1).dorder);
+    EXPECT_LT(pieces->at(1).dorder, pieces->at(2).dorder);
+    EXPECT_GE(pieces->at(0).dorder, 7);
 }
 
 }  // namespace

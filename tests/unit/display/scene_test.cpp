@@ -309,5 +309,42 @@ TEST(Scene, AnswersOnlyWithWhatMayBePicked) {
     EXPECT_LT(editor.scene.extents().max.x, 2) << "construction lines do not count";
 }
 
+TEST(Scene, KeepsTheOrderInWhichNewObjectsShowOnCovers) {
+    Editor editor;
+    const Wipeout cover{{{0, 0}, {9, 0}, {9, 9}}};
+    editor.document.blocks.put("B", Shared<Block>(Block{{entity_of(cover)}}));
+    editor.document.blocks.put("Outer", Shared<Block>(Block{{entity_of(reference("B"))}}));
+    editor.add(entity_of(Line{{0, 0}, {1, 1}}));
+    editor.scene.rebuild(editor.document, {0.01});
+    EXPECT_EQ(editor.scene.order_above_covers(), 0);
+
+    Entity low = entity_of(cover), high = entity_of(reference("Outer"));
+    low.dorder = 3;
+    high.dorder = 8;
+    editor.add(low);
+    const EntityIndex highest = editor.add(high);
+    editor.apply();
+    EXPECT_EQ(editor.scene.order_above_covers(), 9);
+    editor.put(highest, std::nullopt);
+    editor.apply();
+    EXPECT_EQ(editor.scene.order_above_covers(), 4);
+    Scene anew;
+    anew.rebuild(editor.document, {0.01});
+    EXPECT_EQ(anew.order_above_covers(), 4);
+}
+
+TEST(Scene, ShowsConstructionLinesWithoutEnd) {
+    Editor editor;
+    Entity ray = entity_of(Line{{0, 0}, {1, 0}});
+    ray.props.set_flag("constructionRay", true);
+    editor.add(ray);
+    editor.scene.rebuild(editor.document, {0.01});
+    const SceneChunk& chunk = editor.scene.chunks().front();
+    EXPECT_TRUE(chunk.bounds.meets({{1e9, -1}, {1e9 + 1, 1}}));
+    EXPECT_FALSE(chunk.bounds.meets({{-9, -1}, {-8, 1}}));
+    EXPECT_TRUE(std::ranges::any_of(*chunk.plain_lines, [](const auto& v) { return v.x > 1e9; }));
+    EXPECT_EQ(editor.scene.extents(), (BBox{{0, 0}, {1, 0}})) << "for zooming there is only this";
+}
+
 }  // namespace
 }  // namespace quv
