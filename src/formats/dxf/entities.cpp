@@ -158,6 +158,7 @@ class LayerNames {
 
 EntityBatch read_batch(const DxfGroups& file, RecordRange range) {
     EntityBatch batch;
+    batch.entities.reserve(range.size());
     LayerNames layers(batch.layer_names);
     for (std::size_t i = range.first; i < range.last; ++i) {
         const Record record(file, i);

@@ -131,6 +131,10 @@ class DrawingBuilder {
                     while (next == batches[batch].entities.size()) ++batch, next = 0;
                     slot = std::move(batches[batch].entities[next++]);
                 }
+                // Mostly a batch fills just this page; the next one can have its memory.
+                if (first == starts[batch] && next == batches[batch].entities.size()) {
+                    batches[batch].entities = std::vector<Entity>();
+                }
             });
     }
 

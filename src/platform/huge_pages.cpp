@@ -1,0 +1,32 @@
+#include <sys/mman.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <new>
+
+// Fresh pages are what large drawings wait for most, and a huge page costs as much
+// as a small one. The system gives them to blocks that ask for them.
+namespace {
+
+constexpr std::size_t large = 1 << 20, huge_page = 2 << 20;
+
+void* large_block(std::size_t size) {
+    void* block = std::aligned_alloc(huge_page, size);
+    if (block) ::madvise(block, size, MADV_HUGEPAGE);
+    return block;
+}
+
+}  // namespace
+
+void* operator new(std::size_t size) {
+    for (;;) {
+        void* block =
+            size < large ? std::malloc(std::max<std::size_t>(size, 1)) : large_block(size);
+        if (block) return block;
+        const std::new_handler make_room = std::get_new_handler();
+        if (!make_room) throw std::bad_alloc();
+        make_room();
+    }
+}
+void operator delete(void* block) noexcept { std::free(block); }
+void operator delete(void* block, std::size_t) noexcept { std::free(block); }
