@@ -7,6 +7,7 @@
 
 #include "app/view/view.h"
 #include "ui/toolkit/focus.h"
+#include "ui/toolkit/places.h"
 #include "ui/toolkit/theme.h"
 #include "ui/toolkit/widget_notes.h"
 
@@ -33,43 +34,6 @@ struct Fonted {
     explicit Fonted(TextSize size) { ImGui::PushFont(font(size)); }
     ~Fonted() { ImGui::PopFont(); }
 };
-
-// --- places ------------------------------------------------------------------
-
-/// What a widget would like: its least size, and whether it takes what others
-/// leave of the width and of the height.
-struct Wish {
-    float width = 0, height = 0;
-    bool fills = false, grows = false;
-    bool gives_way = false;  // in a row that is too long
-    bool at_top = false;     // of a row, not in its middle
-
-    friend bool operator==(const Wish&, const Wish&) = default;
-};
-
-/// The place of the next widget.
-ImRect place_widget(const Wish& wish);
-/// The same for a field: in a Form, its label stands to its left.
-ImRect place_field(std::string_view label, const Wish& wish, bool enabled = true);
-/// How wide a text may be before it goes on in another line; 0: as it likes.
-float wrap_width();
-/// The usual height of a widget there.
-float widget_height();
-bool in_table();
-/// A form shows the labels beside its fields.
-bool label_is_beside();
-
-/// The widgets of a window, or of a part that scrolls, begin here. A height of 0
-/// goes with the content, as does a width of 0.
-void begin_places(Size room, float gap);
-/// The same for widgets side by side in a window that may be too narrow for them.
-void begin_line(float height, float gap);
-void end_places();
-/// Each widget stands in the next column of the toolkit's table.
-void begin_table_row(ImGuiID row, float height);
-void end_table_row();
-
-void forget_places();  // a new frame begins
 
 // --- keys ------------------------------------------------------------------------
 

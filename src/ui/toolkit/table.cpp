@@ -13,8 +13,9 @@ namespace {
 constexpr float cell_margin = 4;
 constexpr ImGuiTableFlags table_flags = ImGuiTableFlags_ScrollX | ImGuiTableFlags_ScrollY |
                                         ImGuiTableFlags_PadOuterX | ImGuiTableFlags_NoSavedSettings;
+// Where columns can be dragged wider, lines stand between their titles.
 constexpr ImGuiTableFlags with_titles =
-    ImGuiTableFlags_Resizable | ImGuiTableFlags_BordersInnerV | ImGuiTableFlags_BordersInnerH;
+    ImGuiTableFlags_Resizable | ImGuiTableFlags_BordersInnerV | ImGuiTableFlags_NoBordersInBody;
 
 /// A click on the name of the only chosen row opens it, unless a second one follows.
 struct SlowClick {
@@ -59,9 +60,9 @@ DataTable::DataTable(std::string_view id, std::span<const TableColumn> columns,
     state.id = ImHashData(id.data(), id.size(), ImGui::GetCurrentWindow()->IDStack.back());
     ImGui::PushStyleVar(ImGuiStyleVar_CellPadding, {cell_margin, 0});
     const float room = place.GetWidth() - ImGui::GetStyle().ScrollbarSize;
-    state.shown =
-        ImGui::BeginTableEx("table", state.id, static_cast<int>(columns.size()), table_flags,
-                            place.GetSize(), std::max(room, least_width(columns)));
+    state.shown = ImGui::BeginTableEx("table", state.id, static_cast<int>(columns.size()),
+                                      table_flags | (look.titles ? with_titles : 0),
+                                      place.GetSize(), std::max(room, least_width(columns)));
     if (!state.shown) return;
     for (const TableColumn& column : columns) {
         const ImGuiTableColumnFlags kind = column.width > 0 ? ImGuiTableColumnFlags_WidthFixed

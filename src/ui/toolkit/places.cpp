@@ -1,0 +1,309 @@
+#include "ui/toolkit/places.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "ui/toolkit/inside.h"
+#include "ui/toolkit/widgets.h"
+
+// A region knows only at its end how large its content is. So it is laid out with
+// the sizes of the last frame; what appears with guessed sizes isn't shown yet.
+namespace quv::ui {
+namespace {
+
+/// What a region has found out about its content.
+struct Measure {
+    Wish wish;         // of all together
+    int sharers = 0;   // those that take what the others leave
+    float soft = 0;    // the width of those that give way
+    float labels = 0;  // the longest
+
+    friend bool operator==(const Measure&, const Measure&) = default;
+};
+std::unordered_map<ImGuiID, Measure> measured, last_measured;
+bool guessed = false;
+
+/// A region while it is laid out.
+struct OpenRegion : Region {
+    ImGuiID id = 0;
+    ImRect place;  // in the region around
+    Size room;     // a height of 0 goes with the content
+    ImVec2 corner, next, reached;
+    float line = 0;  // the height of the line that is being filled
+    int column = 0;
+    int regions = 0, widgets = 0;
+    bool loose = false;     // the window becomes as wide as its content
+    bool in_table = false;  // where rows come and go while one scrolls
+    Measure before, now;
+
+    void begin_at(ImVec2 at) { corner = next = reached = at; }
+    /// Where something could stand next.
+    ImRect offer(const Wish& wish) const;
+    /// It stands there; what comes next comes after it.
+    void accept(const ImRect& taken, const Wish& wish);
+    /// What the region asks of the one around it.
+    Wish wish_for(const Wish& content) const;
+
+  private:
+    float share(float room, float used) const;
+    float width_in_line(const Wish& wish) const;
+    float cell_width() const;
+    float middle(const Wish& wish) const {
+        return std::max(std::floor((line - wish.height) / 2), 0.0f);
+    }
+};
+std::vector<OpenRegion> open;
+
+ImRect box_at(ImVec2 at, float width, float height) { return {at, {at.x + width, at.y + height}}; }
+
+float width_within(float room, const Wish& wish) {
+    return room > 0 && (wish.fills || wish.width > room) ? room : wish.width;
+}
+
+float OpenRegion::share(float room, float used) const {
+    return before.sharers > 0 ? std::floor(std::max(room - used, 0.0f) / before.sharers) : 0;
+}
+
+float OpenRegion::width_in_line(const Wish& wish) const {
+    const float lacking = before.wish.width - room.width;
+    if (lacking <= 0 || loose)
+        return wish.width + (wish.fills ? share(room.width, before.wish.width) : 0);
+    if (!wish.gives_way || before.soft <= 0) return wish.width;
+    return std::round(wish.width * std::max(1 - lacking / before.soft, 0.0f));
+}
+
+float OpenRegion::cell_width() const {
+    const auto count = static_cast<float>(columns);
+    return std::floor((room.width - gap * (count - 1)) / count);
+}
+
+ImRect OpenRegion::offer(const Wish& wish) const {
+    if (kind == Lines) {
+        const float more = wish.grows ? share(room.height, before.wish.height) : 0;
+        return box_at(next, width_within(room.width, wish), wish.height + more);
+    }
+    if (kind == Line) {
+        const float down = wish.at_top || wish.grows ? 0 : middle(wish);
+        return box_at({next.x, corner.y + down}, width_in_line(wish),
+                      wish.grows ? line : wish.height);
+    }
+    if (kind == Wrapped) {
+        const float end = corner.x + room.width;
+        const bool fits = next.x == corner.x || next.x + wish.width <= end;
+        const ImVec2 at = fits ? next : ImVec2(corner.x, next.y + line + 2);
+        const float width = wish.fills ? end - at.x : width_within(room.width, wish);
+        return box_at({at.x, at.y + middle(wish)}, width, wish.height);
+    }
+    if (kind == Cells) {
+        const float x = corner.x + static_cast<float>(column) * (cell_width() + gap);
+        return box_at({x, next.y}, width_within(cell_width(), wish), wish.height);
+    }
+    ImGui::TableSetColumnIndex(column);
+    const ImVec2 at = ImGui::GetCursorScreenPos();
+    const float width = width_within(ImGui::GetContentRegionAvail().x, wish);
+    return box_at({at.x, at.y + middle(wish)}, width, wish.height);
+}
+
+void OpenRegion::accept(const ImRect& taken, const Wish& wish) {
+    const float before_it = widgets++ > 0 ? gap : 0;
+    reached = {std::max(reached.x, taken.Max.x), std::max(reached.y, taken.Max.y)};
+    Wish& all = now.wish;
+    all.fills |= wish.fills || kind == Wrapped;
+    all.grows |= wish.grows;
+    if (kind == Lines) {
+        next.y = taken.Max.y + gap;
+        all.width = std::max(all.width, wish.width);
+        all.height += before_it + wish.height;
+        now.sharers += wish.grows;
+    } else if (kind == Line) {
+        next.x = taken.Max.x + gap;
+        all.width += before_it + wish.width;
+        all.height = std::max(all.height, wish.height);
+        now.sharers += wish.fills;
+        if (wish.gives_way) now.soft += wish.width;
+    } else if (kind == Wrapped) {
+        next = {taken.Max.x + gap, taken.Min.y - middle(wish)};
+        all.height = next.y + line - corner.y;
+    } else if (kind == Cells) {
+        const auto count = static_cast<float>(columns);
+        line = std::max(line, taken.GetHeight());
+        all.width = std::max(all.width, (wish.width + gap) * count - gap);
+        all.height = next.y + line - corner.y;
+        if (++column == columns) {
+            column = 0;
+            next.y += std::exchange(line, 0.0f) + gap;
+        }
+    } else {
+        ++column;
+    }
+}
+
+Wish OpenRegion::wish_for(const Wish& content) const {
+    Wish wish = content;
+    if (own.width > 0) {
+        wish.width = own.width;
+        wish.fills = false;
+    }
+    if (own.height > 0) {
+        wish.height = own.height;
+        wish.grows = false;
+    }
+    wish.fills |= own.fills;
+    wish.at_top = kind != Line;
+    return wish;
+}
+
+void recall(OpenRegion& region) {
+    const auto found = last_measured.find(region.id);
+    if (found != last_measured.end()) {
+        region.before = found->second;
+    } else {
+        guessed |= !region.in_table;
+    }
+}
+
+/// What has been laid out with other sizes than it has now is laid out once more.
+void keep(const OpenRegion& done) {
+    measured[done.id] = done.now;
+    if (done.now != done.before) repaint_in(0);
+}
+
+/// The label of a field in a form; what is left for the field.
+ImRect beside_label(OpenRegion& form, ImRect place, std::string_view label, bool enabled) {
+    constexpr float between = 12, most = 0.6f;
+    form.now.labels = std::max(form.now.labels, text_extent(label).width + between);
+    float width = form.labels > 0 ? form.labels : form.before.labels;
+    if (form.room.width > 0) width = std::min(width, std::floor(form.room.width * most));
+    const float height = std::min(place.GetHeight(), theme::row_height);
+    const ImRect beside = box_at(place.Min, width - between / 2, height);
+    const bool whole = draw_text_in(beside, enabled ? theme::muted : theme::disabled, label);
+    if (!whole) tooltip_for(beside, label);
+    place.Min.x += width;
+    if (form.fields > 0) place.Max.x = std::min(place.Max.x, place.Min.x + form.fields);
+    return place;
+}
+
+}  // namespace
+
+// --- widgets -------------------------------------------------------------------
+
+ImRect place_widget(const Wish& wish) {
+    OpenRegion& region = open.back();
+    const ImRect place = region.offer(wish);
+    region.accept(place, wish);
+    ImGui::GetCurrentWindow()->DC.CursorPos = place.Min;
+    return place;
+}
+
+ImRect place_field(std::string_view label, const Wish& wish, bool enabled) {
+    if (!open.back().is_form) return place_widget(wish);
+    Wish with_label = wish;
+    with_label.width += open.back().before.labels;
+    with_label.fills = true;
+    ImRect field = beside_label(open.back(), place_widget(with_label), label, enabled);
+    if (!wish.fills) field.Max.x = std::min(field.Max.x, field.Min.x + wish.width);
+    ImGui::GetCurrentWindow()->DC.CursorPos = field.Min;
+    return field;
+}
+
+void leave_gap(float size) {
+    OpenRegion& region = open.back();
+    const bool across = region.kind == Region::Line || region.kind == Region::Wrapped;
+    (across ? region.next.x : region.next.y) += size;
+    (across ? region.now.wish.width : region.now.wish.height) += size;
+}
+
+void leave_rest() {
+    const bool across = open.back().kind == Region::Line;
+    place_widget({.fills = across, .grows = !across});
+}
+
+// --- regions -------------------------------------------------------------------
+
+ImRect begin_region(const Region& asked) {
+    OpenRegion region{asked};
+    OpenRegion& around = open.back();
+    region.id = ImHashData(&around.regions, sizeof around.regions, around.id);
+    ++around.regions;
+    region.loose = around.loose;
+    region.in_table = around.in_table;
+    if (around.kind == Region::TableRow) region.own.height = around.line;
+    recall(region);
+
+    Wish wish = region.wish_for(region.before.wish);
+    wish.fills |= around.kind != Region::Line && region.own.width <= 0;
+    region.place = around.offer(wish);
+    ImRect inside = region.place;
+    if (around.is_form && !region.label.empty())
+        inside = beside_label(around, inside, region.label, is_enabled());
+    region.begin_at({inside.Min.x + region.margin, inside.Min.y});
+    region.room = {inside.GetWidth() - 2 * region.margin, wish.grows ? inside.GetHeight() : 0};
+    if (region.kind == Region::Line) region.line = inside.GetHeight();
+    if (region.kind == Region::Wrapped) region.line = theme::row_height;
+    open.push_back(std::move(region));
+    return open.back().place;
+}
+
+void end_region() {
+    const OpenRegion done = std::move(open.back());
+    open.pop_back();
+    keep(done);
+    const Wish wish = done.wish_for(done.now.wish);
+    ImRect taken(done.place.Min, done.reached);
+    if (wish.fills || done.own.width > 0) taken.Max.x = done.place.Max.x;
+    if (wish.grows || done.own.height > 0) taken.Max.y = done.place.Max.y;
+    open.back().accept(taken, wish);
+}
+
+void begin_places(Size room, float gap) {
+    OpenRegion region{{.gap = gap}};
+    region.id = ImGui::GetCurrentWindow()->ID;
+    region.room = room;
+    region.loose = room.width <= 0;
+    recall(region);
+    if (region.loose) region.room.width = region.before.wish.width;
+    region.begin_at(ImGui::GetCursorScreenPos());
+    open.push_back(std::move(region));
+}
+
+void begin_line(float height, float gap) {
+    begin_places({}, gap);
+    open.back().kind = Region::Line;
+    open.back().line = height;
+}
+
+void end_places() {
+    keep(open.back());
+    open.pop_back();
+}
+
+void begin_table_row(ImGuiID row, float height) {
+    OpenRegion region{{.kind = Region::TableRow}};
+    region.id = row;
+    region.line = height;
+    region.in_table = true;
+    open.push_back(std::move(region));
+}
+void end_table_row() { open.pop_back(); }
+
+// --- what a widget asks about its place ------------------------------------------
+
+float wrap_width() {
+    const OpenRegion& region = open.back();
+    return region.kind == Region::Lines && !region.loose ? region.room.width : 0;
+}
+bool in_table() { return open.back().in_table; }
+float widget_height() { return in_table() ? theme::cell_height : theme::row_height; }
+bool label_is_beside() { return open.back().is_form; }
+
+bool is_still_settling() { return guessed; }
+
+void forget_places() {
+    guessed = false;
+    last_measured = std::exchange(measured, {});
+}
+
+}  // namespace quv::ui
