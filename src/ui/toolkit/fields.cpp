@@ -54,6 +54,14 @@ void put_caret_at_end() {
     state.CursorFollow = true;
 }
 
+float text_margin() { return in_table() ? 2 : 8; }
+
+void draw_hint(const ImRect& box, std::string_view hint) {
+    const float height = std::min(box.GetHeight(), theme::row_height);
+    draw_text_in({{box.Min.x + text_margin(), box.Min.y}, {box.Max.x - 4, box.Min.y + height}},
+                 theme::muted, hint);
+}
+
 /// In a table only the field under the pointer or the keyboard looks like one.
 struct FieldColors {
     explicit FieldColors(bool flat) {
@@ -63,8 +71,39 @@ struct FieldColors {
     ~FieldColors() { ImGui::PopStyleColor(2); }
 };
 
-bool edit_text(ImGuiID widget, const ImRect& box, std::string& text, const FieldLook& look,
-               ImGuiInputTextFlags flags = 0) {
+/// The toolkit's own field; the text in it is always the one that is typed.
+void lay_out_text(const ImRect& box, std::string& shown, const FieldLook& look, bool is_open) {
+    const bool pointed_at = ImGui::IsMouseHoveringRect(box.Min, box.Max);
+    const FieldColors colors(in_table() && !is_open && !pointed_at);
+    const bool has_lines = look.lines > 1;
+    const float height = has_lines ? theme::row_height : box.GetHeight();
+    ImGui::PushStyleVar(ImGuiStyleVar_FramePadding,
+                        {text_margin(), std::floor((height - ImGui::GetFontSize()) / 2)});
+    ImGui::BeginDisabled(!is_enabled(look.enabled));
+    if (has_lines) {
+        ImGui::InputTextMultiline("##", &shown, box.GetSize());
+    } else {
+        ImGui::SetNextItemWidth(box.GetWidth());
+        ImGui::InputText("##", &shown, look.selects_all ? ImGuiInputTextFlags_AutoSelectAll : 0);
+    }
+    ImGui::EndDisabled();
+    ImGui::PopStyleVar();
+}
+
+void begin_typing(ImGuiID widget, const std::string& text, const FieldLook& look) {
+    typing = {.widget = widget,
+              .text = text,
+              .start = text,
+              .has_lines = look.lines > 1,
+              .in_dialog = in_top_modal() && !in_table()};
+    take_key_focus(widget, true);
+    dropped = false;
+    waiting = 0;
+    run = EditRun();
+}
+
+/// Whether the text has changed.
+bool edit_text(ImGuiID widget, const ImRect& box, std::string& text, const FieldLook& look) {
     ImGui::GetCurrentWindow()->DC.CursorPos = box.Min;
     ImGui::PushOverrideID(widget);
     const ImGuiID id = ImGui::GetID("##");
@@ -72,41 +111,16 @@ bool edit_text(ImGuiID widget, const ImRect& box, std::string& text, const Field
     if (look.take_focus) waiting = widget;
     const bool opens = waiting == widget && !typing.widget;
     if (opens) open_field(id);
-
     std::string shown = was_open ? typing.text : text;
     want_characters(shown);
-    const bool is_pointed_at = ImGui::IsMouseHoveringRect(box.Min, box.Max);
-    {
-        const FieldColors colors(in_table() && !was_open && !is_pointed_at);
-        const float margin = std::floor((theme::row_height - ImGui::GetFontSize()) / 2);
-        const float above =
-            look.lines > 1 ? margin : std::floor((box.GetHeight() - ImGui::GetFontSize()) / 2);
-        ImGui::PushStyleVar(ImGuiStyleVar_FramePadding, {in_table() ? 2.0f : 8.0f, above});
-        ImGui::BeginDisabled(!is_enabled(look.enabled));
-        if (look.lines > 1) {
-            ImGui::InputTextMultiline("##", &shown, box.GetSize(), flags);
-        } else {
-            ImGui::SetNextItemWidth(box.GetWidth());
-            ImGui::InputText("##", &shown, flags);
-        }
-        ImGui::EndDisabled();
-        ImGui::PopStyleVar();
-    }
+    lay_out_text(box, shown, look, was_open);
     ImGui::PopID();
 
     const bool is_open = GImGui->ActiveId == id;
     bool changed = false;
     if (is_open && !was_open) {
-        typing = {.widget = widget,
-                  .text = shown,
-                  .start = text,
-                  .has_lines = look.lines > 1,
-                  .in_dialog = in_top_modal() && !in_table()};
-        if (look.lines > 1 && opens) put_caret_at_end();
-        take_key_focus(widget, true);
-        dropped = false;
-        waiting = 0;
-        run = EditRun();
+        begin_typing(widget, text, look);
+        if (opens && look.lines > 1) put_caret_at_end();
     }
     if (is_open) {
         changed = look.every_letter && shown != typing.text;
@@ -118,10 +132,7 @@ bool edit_text(ImGuiID widget, const ImRect& box, std::string& text, const Field
         changed = !look.every_letter && !dropped && typing.text != typing.start;
         typing = {};
     }
-    if (shown.empty() && !look.hint.empty()) {
-        draw_text_in({{box.Min.x + 8, box.Min.y}, {box.Max.x - 4, box.Min.y + theme::row_height}},
-                     theme::muted, look.hint);
-    }
+    if (shown.empty()) draw_hint(box, look.hint);
     if (changed) text = std::move(shown);
     return changed;
 }
@@ -187,12 +198,9 @@ void draw_number(const ImRect& box, double value, bool enabled, const NumberLook
     }
     if (!flat) draw_frame(box, theme::border);
     const std::string shown = text_of(value, look);
-    const float margin = in_table() ? 2 : 8;
-    draw_text_in({{box.Min.x + margin, box.Min.y}, {box.Max.x - 4, box.Max.y}},
-                 !enabled        ? theme::disabled
-                 : shown.empty() ? theme::muted
-                                 : theme::text,
-                 shown.empty() ? look.hint : shown);
+    if (shown.empty()) return draw_hint(box, look.hint);
+    draw_text_in({{box.Min.x + text_margin(), box.Min.y}, {box.Max.x - 4, box.Max.y}},
+                 enabled ? theme::text : theme::disabled, shown);
 }
 
 }  // namespace
@@ -232,8 +240,9 @@ bool number(std::string_view label, double& value, const NumberLook& look) {
     }
     std::string text = text_of(value, look);
     if (!is_handle || opens) {
-        const FieldLook as_text{.hint = look.hint, .enabled = look.enabled, .take_focus = opens};
-        const bool typed = edit_text(id, box, text, as_text, ImGuiInputTextFlags_AutoSelectAll);
+        const bool typed = edit_text(
+            id, box, text,
+            {.hint = look.hint, .enabled = look.enabled, .take_focus = opens, .selects_all = true});
         if (const auto read_number = typed ? read(text, look) : std::nullopt) value = *read_number;
     }
     note_widget(Widget::Field, label, typing.widget == id ? typing.text : text_of(value, look),

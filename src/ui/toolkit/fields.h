@@ -21,6 +21,7 @@ struct FieldLook {
     bool enabled = true;
     bool take_focus = false;    // opens it, with its text selected
     bool every_letter = false;  // changes while it is typed; Escape only leaves
+    bool selects_all = false;   // when it is clicked, as numbers do
     int lines = 1;              // with more, Enter makes a new line
     std::string_view tooltip = {};
 };

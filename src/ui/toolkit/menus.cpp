@@ -24,12 +24,13 @@ void place_beside(const ImRect& widget) {
 
 }  // namespace
 
-Menu::Menu(std::string_view id, bool open, At at, float least_width) {
+Menu::Menu(std::string_view id, bool open, At at, float least_width, float most_height) {
     const ImGuiID popup = popup_id(id);
     if (open) ImGui::OpenPopupEx(popup);
     if (at == At::Widget) place_beside(GImGui->LastItemData.Rect);
     const ImVec2 screen = ImGui::GetIO().DisplaySize;
-    ImGui::SetNextWindowSizeConstraints({least_width, 0}, {screen.x - 20, screen.y - 20});
+    const float most = most_height > 0 ? most_height : screen.y - 20;
+    ImGui::SetNextWindowSizeConstraints({least_width, 0}, {screen.x - 20, most});
     ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {5, 5});
     shown_ =
         ImGui::BeginPopupEx(popup, ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoTitleBar |

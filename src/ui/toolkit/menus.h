@@ -16,7 +16,8 @@ namespace quv::ui {
 class Menu {
   public:
     enum class At { Widget, Pointer };
-    Menu(std::string_view id, bool open, At at = At::Widget, float least_width = 0);
+    Menu(std::string_view id, bool open, At at = At::Widget, float least_width = 0,
+         float most_height = 0);
     ~Menu();
     explicit operator bool() const { return shown_; }
     Menu(const Menu&) = delete;
@@ -51,7 +52,7 @@ struct ChoiceLook {
 class DropDown {
   public:
     DropDown(std::string_view label, std::string_view chosen, const ChoiceLook& look = {})
-        : menu_(label, field_is_pressed(label, chosen, look), Menu::At::Widget, box_width()) {}
+        : menu_(label, field_is_pressed(label, chosen, look), Menu::At::Widget, box_width(), 320) {}
     explicit operator bool() const { return bool(menu_); }
 
   private:

@@ -40,6 +40,28 @@ TEST(Focus, TabMovesThroughADialogAndEnterAndSpacePress) {
     EXPECT_FALSE(on);
 }
 
+TEST(Focus, BesideDialogsTabLeadsFromFieldToField) {
+    std::string radius = "5", center;
+    int pressed = 0;
+    Person person([&] {
+        const Panel panel("p", whole, {});
+        field("Radius", radius, {.selects_all = true});
+        pressed += button("Pick");
+        field("Center", center);
+    });
+    person.press("Radius");
+    person.types("7");
+    go_on_after_field(1);
+    person.toolkit().leave_field();
+    person.look();
+    EXPECT_EQ(radius, "7");
+    person.types("1,2");
+    person.toolkit().leave_field();
+    person.look({.enter = true});  // belongs to the command line
+    EXPECT_EQ(center, "1,2");
+    EXPECT_EQ(pressed, 0);
+}
+
 TEST(Focus, ArrowsChooseFromAnOpenMenu) {
     const std::vector<std::string> fonts{"Arial", "Romans", "Simplex"};
     std::string font = "Arial";

@@ -97,6 +97,32 @@ TEST(Widgets, ADialogCoversAllBehindItAndEnterPressesItsMainButton) {
     EXPECT_EQ(behind, 1);
 }
 
+TEST(Widgets, AFloatingWindowComesBackWhereItWasPut) {
+    bool open = true;
+    ScreenRect place;
+    Person person([&] {
+        if (!open) return;
+        const FloatingWindow window(
+            "f", {.place = {100, 100}, .size = {300, 200}, .movable = true, .stays = true});
+        place = window.place();
+        button("Inside");
+    });
+    EXPECT_EQ(place, (ScreenRect{100, 100, 400, 300}));
+    person.holds({250, 250});
+    person.does(PointerMove{260, 280});
+    person.lets_go();
+    EXPECT_EQ(place, (ScreenRect{110, 130, 410, 330}));
+    person.holds({408, 328});  // its corner
+    person.does(PointerMove{508, 428});
+    person.lets_go();
+    EXPECT_EQ(place, (ScreenRect{110, 130, 510, 430}));
+    open = false;
+    person.look();
+    open = true;
+    person.look();
+    EXPECT_EQ(place, (ScreenRect{110, 130, 510, 430}));
+}
+
 TEST(Widgets, WhatIsScrolledAwayCanBeReached) {
     int pressed = 0;
     Person person([&] {
