@@ -25,6 +25,7 @@ struct DraftingAids;      // app/interface/drafting_aids.h
 struct FileState;         // app/files/files.h
 struct InterfaceState;    // app/interface/interface_options.h
 struct Palettes;          // app/interface/palettes.h
+struct PlotWindowPick;    // app/plotting/plot.h
 struct SharedClipboard;   // app/interface/shared_clipboard.h
 
 /// The state of the whole program without its window: the open drawings, the running
@@ -82,6 +83,7 @@ class App {
     Own<FileState> files;
     Own<InterfaceState> interface;
     Own<Palettes> palettes;
+    Own<PlotWindowPick> plot_window;
     Own<SharedClipboard> clipboard;
     DisplayToggles toggles;
     Dialogs dialogs;
@@ -98,6 +100,7 @@ class App {
     void begin(std::string_view name, Conversation conversation);
     void end_command();
     void echo_prompt();
+    void run_errand(const Errand& errand);
 
     /// Every edit is made here, as a part of a step: those of commands and all others.
     /// False: it would have left objects beyond all measure, so the whole step is undone.

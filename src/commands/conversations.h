@@ -69,6 +69,10 @@ Conversation id(CommandStart start);
 Conversation list(CommandStart start);
 Conversation measure_geometry(CommandStart start);
 
+// output: import_pdf.cpp, plot_window.cpp
+Conversation import_pdf(CommandStart start);
+Conversation plot_window(CommandStart start);
+
 // view and settings: zoom.cpp, drafting_settings.cpp, requests.cpp
 Conversation deselect(CommandStart start);
 Conversation grid_or_snap(CommandStart start);

@@ -202,5 +202,17 @@ Prompt object(std::string text, Options options) {
     return asking(std::move(text), std::move(options), {.object = true});
 }
 
+Prompt file(platform::FileQuestion question) {
+    Prompt prompt = text({}).enter_ends();
+    prompt.errand = Errand{.question = std::move(question)};
+    return prompt;
+}
+
+Prompt background(std::string label, std::function<void()> work) {
+    Prompt prompt = asking({}, {}, {}).or_enter();
+    prompt.errand = Errand{.label = std::move(label), .work = std::move(work)};
+    return prompt;
+}
+
 }  // namespace ask
 }  // namespace quv

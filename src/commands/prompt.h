@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "model/document.h"
+#include "platform/file_dialog.h"
 
 // What a command asks for, and what it may be given. `command.h` says how the two
 // are used.
@@ -37,6 +38,14 @@ struct PickRule {
 };
 
 struct HatchSettings;
+
+/// What a command sends the application to do before it goes on: to ask for a file,
+/// or to let something run on another thread.
+struct Errand {
+    std::optional<platform::FileQuestion> question;
+    std::string label;  // of the work
+    std::function<void()> work;
+};
 
 struct Prompt {
     std::string text;
@@ -98,6 +107,8 @@ struct Prompt {
     /// When the text depends on such settings.
     std::function<std::string()> text_now;
 
+    /// The application answers, not the user.
+    std::optional<Errand> errand;
     /// Enter is fed at once: the command acts without asking.
     bool at_once = false;
 
@@ -155,6 +166,11 @@ Prompt objects(std::string text = "Select objects:", Options options = {});
 /// Those that may be edited. Without any the command ends.
 Prompt editable_objects(std::string text = "Select objects:", Options options = {});
 Prompt object(std::string text, Options options = {});
+/// The path of a file is a text. When the user cancels, that is Enter, and ends the
+/// command unless the prompt says more.
+Prompt file(platform::FileQuestion question);
+/// See errand.h.
+Prompt background(std::string label, std::function<void()> work);
 }  // namespace ask
 
 }  // namespace quv

@@ -56,12 +56,16 @@ struct SetDraftingToggle {
     enum class What : std::uint8_t { Grid, Snap, Isometric, Lineweights } what;
     enum class To : std::uint8_t { Off, On, Toggle } to;
 };
+/// The area that the Plot dialog has asked for.
+struct PlotWindowPicked {
+    BBox window;
+};
 /// The clipboard has new content for other running copies of the program.
 struct PublishClipboard {};
 using AppAction =
     std::variant<ZoomExtents, ZoomWindow, ZoomBy, RebuildScene, SetSelection, FillWithTestObjects,
                  OpenStyleManager, EditBlock, CloseBlockEditor, WriteDrawing, SwitchSpace,
-                 RestoreView, SetDraftingToggle, PublishClipboard>;
+                 RestoreView, SetDraftingToggle, PlotWindowPicked, PublishClipboard>;
 
 /// What commands remember from one run to the next; one for the program.
 struct CommandMemory {

@@ -42,22 +42,23 @@ bool belongs_to_title_block(const Entity& entity) { return entity.props.is_true(
 
 }  // namespace
 
+const std::array<StandardScale, 14> standard_scales{{{10, "10:1"},
+                                                     {5, "5:1"},
+                                                     {2, "2:1"},
+                                                     {1, "1:1"},
+                                                     {0.5, "1:2"},
+                                                     {0.25, "1:4"},
+                                                     {0.2, "1:5"},
+                                                     {0.1, "1:10"},
+                                                     {0.05, "1:20"},
+                                                     {0.02, "1:50"},
+                                                     {0.01, "1:100"},
+                                                     {0.005, "1:200"},
+                                                     {0.002, "1:500"},
+                                                     {0.001, "1:1000"}}};
+
 std::string scale_label(double scale) {
-    constexpr std::array<std::pair<double, std::string_view>, 14> standard{{{10, "10:1"},
-                                                                            {5, "5:1"},
-                                                                            {2, "2:1"},
-                                                                            {1, "1:1"},
-                                                                            {0.5, "1:2"},
-                                                                            {0.25, "1:4"},
-                                                                            {0.2, "1:5"},
-                                                                            {0.1, "1:10"},
-                                                                            {0.05, "1:20"},
-                                                                            {0.02, "1:50"},
-                                                                            {0.01, "1:100"},
-                                                                            {0.005, "1:200"},
-                                                                            {0.002, "1:500"},
-                                                                            {0.001, "1:1000"}}};
-    for (const auto& [value, label] : standard) {
+    for (const auto& [value, label] : standard_scales) {
         if (std::abs(value - scale) < 1e-6 * scale) return std::string(label);
     }
     std::string ratio = format_fixed_decimals(scale >= 1 ? scale : 1 / scale, 2);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,6 +15,12 @@ Layout new_layout(std::string_view name, std::string_view project, const BBox& m
 /// Gives a drawing without layouts "Layout1" and "Layout2", both still blank.
 void default_layouts(Document& document);
 
+/// Those that every list of scales offers, from 10:1 to 1:1000.
+struct StandardScale {
+    double value;
+    std::string_view label;
+};
+extern const std::array<StandardScale, 14> standard_scales;
 /// "1:50", "2:1", "1:2.5"
 std::string scale_label(double scale);
 /// Fills the viewport with the model.

@@ -90,11 +90,16 @@ std::string own_program() {
     return error ? "quvcad" : program.string();
 }
 
-void limit_own_process(std::size_t bytes, unsigned seconds) {
-    const rlimit memory{bytes, bytes}, time{seconds, seconds}, none{0, 0};
-    ::setrlimit(RLIMIT_AS, &memory);
-    ::setrlimit(RLIMIT_CPU, &time);
-    ::setrlimit(RLIMIT_CORE, &none);
+void limit_own_process([[maybe_unused]] std::size_t bytes, unsigned seconds) {
+    const auto limit = [](auto resource, rlim_t most) {
+        const rlimit both{most, most};
+        ::setrlimit(resource, &both);
+    };
+#ifndef QUVCAD_SANITIZE  // the sanitizers reserve terabytes
+    limit(RLIMIT_AS, bytes);
+#endif
+    limit(RLIMIT_CPU, seconds);
+    limit(RLIMIT_CORE, 0);
 }
 
 Result<Finished> run_program(const std::vector<std::string>& arguments) {

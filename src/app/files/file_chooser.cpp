@@ -17,8 +17,11 @@ bool fits(const fs::path& file, const platform::FileFilter& filter) {
 
 }  // namespace
 
-FileChooser::FileChooser(platform::FileQuestion asked, Then next)
-    : question(std::move(asked)), then(std::move(next)), name(question.name) {
+FileChooser::FileChooser(platform::FileQuestion asked, Then next, Otherwise when_cancelled)
+    : question(std::move(asked)),
+      then(std::move(next)),
+      otherwise(std::move(when_cancelled)),
+      name(question.name) {
     std::error_code ignored;
     open_folder(question.folder.empty() ? fs::current_path(ignored) : question.folder);
 }

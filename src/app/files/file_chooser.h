@@ -15,10 +15,12 @@ class App;
 /// The program's own file dialog, for desktops that have none.
 struct FileChooser {
     using Then = std::function<void(App&, const std::filesystem::path&)>;
-    FileChooser(platform::FileQuestion asked, Then next);
+    using Otherwise = std::function<void(App&)>;
+    FileChooser(platform::FileQuestion asked, Then next, Otherwise when_cancelled = {});
 
     platform::FileQuestion question;
     Then then;
+    Otherwise otherwise;  // may be empty
 
     std::filesystem::path folder;
     struct Entry {

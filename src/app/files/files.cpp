@@ -114,14 +114,15 @@ void read_into_tab(App& app, const fs::path& path, bool recovered) {
 
 }  // namespace
 
-void ask(App& app, platform::FileQuestion question, FileChooser::Then then) {
+void ask(App& app, platform::FileQuestion question, FileChooser::Then then,
+         FileChooser::Otherwise otherwise) {
     if (question.folder.empty()) question.folder = app.files->last_folder;
     FileChooser::Then take = [then = std::move(then)](App& app, const fs::path& file) {
         app.files->last_folder = file.parent_path();
         then(app, file);
     };
     if (!platform::has_file_dialog()) {
-        app.dialogs.open(FileChooser(std::move(question), std::move(take)));
+        app.dialogs.open(FileChooser(std::move(question), std::move(take), std::move(otherwise)));
         return;
     }
     using Answer = std::optional<fs::path>;
@@ -130,8 +131,12 @@ void ask(App& app, platform::FileQuestion question, FileChooser::Then then) {
          .window = question.save ? "Save" : "Open",
          .asks_user = true},
         [question] { return platform::ask_for_file(question); },
-        [take](App& app, std::optional<Answer> answer) {
-            if (answer && *answer) take(app, **answer);
+        [take, otherwise](App& app, std::optional<Answer> answer) {
+            if (answer && *answer) {
+                take(app, **answer);
+            } else if (otherwise) {
+                otherwise(app);
+            }
         });
 }
 

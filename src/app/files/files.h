@@ -21,8 +21,9 @@ struct FileState {
 // Drawings on disk, read and written in the background.
 namespace files {
 
-/// With the desktop's dialog or our own; nothing follows when the user cancels.
-void ask(App& app, platform::FileQuestion question, FileChooser::Then then);
+/// With the desktop's dialog or our own. `otherwise` follows when the user cancels.
+void ask(App& app, platform::FileQuestion question, FileChooser::Then then,
+         FileChooser::Otherwise otherwise = {});
 
 /// A drawing that is open already is shown.
 void open(App& app, const std::filesystem::path& path);

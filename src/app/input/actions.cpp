@@ -6,6 +6,7 @@
 #include "app/drawings/test_drawing.h"
 #include "app/interface/drafting_aids.h"
 #include "app/interface/shared_clipboard.h"
+#include "app/plotting/plot.h"
 #include "base/text.h"
 
 namespace quv {
@@ -56,6 +57,7 @@ struct CarryOut {
 
     void operator()(const FillWithTestObjects& fill) const { stress::add_objects(app, fill.count); }
 
+    void operator()(const PlotWindowPicked& picked) const { plot::take_window(app, picked.window); }
     void operator()(const PublishClipboard&) const { app.clipboard->copied = true; }
 
     void operator()(const OpenStyleManager&) const { missing("The style manager"); }

@@ -11,6 +11,9 @@
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
 #include "app/interface/web_pages.h"
+#include "app/plotting/data_extraction.h"
+#include "app/plotting/plot.h"
+#include "app/plotting/publish.h"
 #include "app/pointer/pointer.h"
 #include "base/numbers.h"
 #include "base/text.h"
@@ -63,14 +66,20 @@ constexpr Function functions[] = {
     {"ACTRECORD", recorder::start},
     {"ACTSTOP", recorder::stop},
     {"CLEANSCREEN", [](App& app) { app.interface->clean_screen = !app.interface->clean_screen; }},
+    {"DATAEXTRACTION", extract_data},
     {"DXFIN", files::choose_and_import_dxf},
     {"EXPORTDXF", files::choose_and_export_dxf},
+    {"EXPORTPNG", [](App& app) { plot::open_dialog(app, PlotFormat::Png); }},
+    {"EXPORTSVG", [](App& app) { plot::open_dialog(app, PlotFormat::Svg); }},
     {"HELP", help},
     {"NEW", tabs::open_new},
     {"OPEN", files::choose_and_open},
     {"PAN", pan},
     {"PICKADD", pick_add},
+    {"PLOT", [](App& app) { plot::open_dialog(app, PlotFormat::Pdf); }},
+    {"PREVIEW", plot::open_preview},
     {"PROPERTIES", toggle_palettes},
+    {"PUBLISH", [](App& app) { publish::open_dialog(app); }},
     {"RECOVER", recovery::offer},
     {"REDO", steps::redo},
     {"REGEN", regenerate},

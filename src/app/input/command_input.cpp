@@ -78,6 +78,7 @@ void App::feed(CommandInput input) {
 void App::echo_prompt() {
     if (!active) return;
     const Prompt& prompt = active->command.prompt();
+    if (prompt.errand) return run_errand(*prompt.errand);
     std::string line = prompt.shown_text();
     for (std::size_t i = 0; i < prompt.options.size(); ++i) {
         line += i == 0 ? " [" : "/";

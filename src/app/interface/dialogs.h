@@ -6,6 +6,8 @@ namespace quv {
 
 struct FileChooser;
 struct Notice;
+struct PlotDialog;
+struct PublishDialog;
 struct RecoveryList;
 struct SaveChanges;
 struct TextEditor;
@@ -14,6 +16,8 @@ struct TextEditor;
 /// stands in front. `ui/dialogs` has a file for each.
 // clang-format off
 using AllDialogs = DialogList<
+    Dialog<PlotDialog, {.escape_rank = 8, .holds_drawings = true}>,
+    Dialog<PublishDialog, {.escape_rank = 7, .holds_drawings = true}>,
     Dialog<TextEditor, {.escape_rank = 20, .holds_drawings = true}>,
     Dialog<SaveChanges, {.holds_drawings = true}>,
     Dialog<RecoveryList>,

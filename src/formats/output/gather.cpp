@@ -20,6 +20,12 @@ constexpr double far_outside = 10'000;
 /// Widths, markers and letters reach over the boxes of their objects.
 constexpr double overhang = 20;
 
+/// What may still come: lines as the memory has room for them, and strokes of
+/// hatch patterns.
+struct Room {
+    std::size_t lines, strokes;
+};
+
 class Gatherer {
   public:
     Gatherer(const Document& document, const StyleContext& styles, const Placement& placement,
@@ -43,10 +49,18 @@ class Gatherer {
         return found;
     }
 
-    /// False when some references did not fit into `room`.
-    bool gather(std::span<const EntityIndex> indices, std::size_t room, PlotGroup& part) const {
-        PlotSink sink(part, placement_.to_paper(), frame_, options_);
-        sink.room = room;
+    struct Part {
+        PlotGroup group;
+        std::size_t strokes = 0;  // of hatch patterns
+        bool is_whole = false;    // all references and patterns did fit
+        bool lacks_references = false;
+    };
+    Part gather(std::span<const EntityIndex> indices, Room room) const {
+        Part part;
+        PlotSink sink(part.group, placement_.to_paper(), frame_, options_);
+        sink.room = sink.room_in_blocks = room.lines;
+        sink.patterns.room = room.strokes;
+        sink.patterns.window = reach_;
         std::vector<TextLabel> labels;
         for (const EntityIndex index : indices) {
             const Entity& entity = *document_.entity(index);
@@ -56,12 +70,15 @@ class Gatherer {
                 tess::show(entity, styles_, tolerance_, sink);
             }
             sink.end_object();
-            if (sink.left_out) return false;
             labels.clear();
             tess::collect_labels(entity, styles_, tess::color_word(entity, styles_), labels);
-            for (const TextLabel& label : labels) add_text(label, sink, part);
+            for (const TextLabel& label : labels) add_text(label, sink, part.group);
         }
-        return true;
+        part.strokes = room.strokes - sink.patterns.room;
+        part.lacks_references = sink.left_out;
+        part.group.has_simple_hatches = sink.patterns.left_out;
+        part.is_whole = !sink.left_out && !sink.patterns.left_out;
+        return part;
     }
 
   private:
@@ -104,6 +121,7 @@ class Gatherer {
 
 void append(PlotGroup& group, PlotGroup part) {
     const std::size_t before = group.points.size();
+    group.has_simple_hatches |= part.has_simple_hatches;
     group.points.insert(group.points.end(), part.points.begin(), part.points.end());
     for (PlotItem& item : part.items) {
         if (auto* stroke = std::get_if<PlotStroke>(&item)) stroke->points.first += before;
@@ -120,28 +138,31 @@ Outcome collect_plot_items(PlotGroup& group, const Document& document, const Sty
     const Gatherer gatherer(document, styles, placement, window, options);
     const std::vector<EntityIndex> found = gatherer.find();
 
-    // What a line takes on the page and then in a file.
-    constexpr std::size_t line_bytes = 250;
-    std::size_t room = platform::free_memory() / line_bytes;
+    // What a line takes in a block, on the page and then in a file.
+    constexpr std::size_t line_bytes = 300;
+    Room room{platform::free_memory() / line_bytes, display_budget};
     // Of one size whatever the machine, so that a plot always gives the same file.
-    constexpr std::size_t piece = 256;
-    std::vector<PlotGroup> parts((found.size() + piece - 1) / piece);
-    std::vector<char> whole(parts.size());
-    const auto gather = [&](std::size_t i, std::size_t space) {
-        const std::size_t first = i * piece, count = std::min(piece, found.size() - first);
-        parts[i] = {};
-        whole[i] = gatherer.gather(std::span(found).subspan(first, count), space, parts[i]);
+    constexpr std::size_t objects = 256;
+    const auto piece = [&](std::size_t i) {
+        const std::size_t first = i * objects;
+        return std::span(found).subspan(first, std::min(objects, found.size() - first));
     };
-    tasks::for_each_index(parts.size(), [&](std::size_t i) { gather(i, room / 16); });
+    std::vector<Gatherer::Part> parts((found.size() + objects - 1) / objects);
+    constexpr std::size_t workers = 16;
+    const Room share{room.lines / workers, room.strokes / workers};
+    tasks::for_each_index(parts.size(),
+                          [&](std::size_t i) { parts[i] = gatherer.gather(piece(i), share); });
 
     for (std::size_t i = 0; i < parts.size(); ++i) {
-        // Each worker had a small share of the memory; this piece may take the rest.
-        if (!whole[i]) gather(i, room);
-        if (!whole[i] || parts[i].points.size() > room) {
+        Gatherer::Part part = std::exchange(parts[i], {});
+        // Each worker had a small share; this piece may take all that is left.
+        if (!part.is_whole || part.strokes > room.strokes) part = gatherer.gather(piece(i), room);
+        if (part.lacks_references || part.group.points.size() > room.lines) {
             return Failure{"The plot needs more memory than there is."};
         }
-        room -= parts[i].points.size();
-        append(group, std::exchange(parts[i], {}));
+        room.lines -= part.group.points.size();
+        room.strokes -= part.strokes;
+        append(group, std::move(part.group));
     }
     return Done{};
 }

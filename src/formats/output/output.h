@@ -17,7 +17,7 @@ std::string write_pdf(std::span<const PlotPage> pages, const PlotOptions& option
 std::string write_svg(const PlotPage& page, const PlotOptions& options,
                       std::optional<ColorWord> background = {});
 
-/// Red, green, blue and an unused byte for each pixel, row by row from the top.
+/// Blue, green and red from the lowest byte of each pixel up, row by row from the top.
 struct Picture {
     int width = 0, height = 0;
     std::vector<std::uint32_t> pixels;

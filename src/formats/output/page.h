@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <optional>
 #include <variant>
@@ -55,11 +56,17 @@ struct PlotGroup {
     std::vector<P> clip_polygon;  // empty: none
     std::vector<P> points;        // of all strokes and fills
     std::vector<PlotItem> items;  // later ones cover earlier ones
+    /// Hatches with more strokes than one plot has room for are plain fills here.
+    bool has_simple_hatches = false;
 };
 
 struct PlotPage {
     std::vector<PlotGroup> groups;
     double width = 0, height = 0;
+
+    bool has_simple_hatches() const {
+        return std::ranges::any_of(groups, &PlotGroup::has_simple_hatches);
+    }
 };
 
 }  // namespace quv

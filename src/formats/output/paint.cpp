@@ -71,6 +71,7 @@ class PagePainter {
         cairo_set_line_join(cairo_, CAIRO_LINE_JOIN_ROUND);
         for (const PlotGroup& group : page.groups) {
             cairo_save(cairo_);
+            color_.reset();
             clip(group);
             points_ = group.points.data();
             for (const PlotItem& item : group.items) std::visit(*this, item);
@@ -132,6 +133,7 @@ class PagePainter {
         return top + width >= band_.bottom && bottom - width <= band_.top;
     }
     void choose(ColorWord color) {
+        if (std::exchange(color_, color) == color) return;
         const auto part = [color](int shift) { return (color >> shift & 255) / 255.0; };
         cairo_set_source_rgba(cairo_, part(0), part(8), part(16), part(24));
     }
@@ -158,6 +160,7 @@ class PagePainter {
     PlotOptions options_;
     double thinnest_line_;
     Band band_;
+    std::optional<ColorWord> color_;  // that cairo has
     const P* points_ = nullptr;
     std::map<const fonts::Face*, FontFace> fonts_;
 };

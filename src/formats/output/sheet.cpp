@@ -47,6 +47,13 @@ PlotOptions plot_options(const Document& document, double lw_mul, bool mono) {
     return {lw_mul, std::max(document.setting_f64("ltScale"), 1e-6), mono};
 }
 
+std::pair<double, double> page_size(const PlotSet& settings, const Layout* sheet) {
+    if (settings.area == PlotArea::Layout && sheet) return sheet_size(*sheet);
+    const Paper& paper = paper_named(settings.paper);
+    return settings.landscape ? std::pair(paper.height, paper.width)
+                              : std::pair(paper.width, paper.height);
+}
+
 Result<PlotPage> layout_plot_content(const Document& document, const Layout& layout,
                                      const PlotOptions& options) {
     PlotPage page;
@@ -75,9 +82,7 @@ Result<PlotPage> plot_page_for_settings(const Document& document, const PlotSet&
         return layout_plot_content(document, *sheet, options);
     }
     PlotPage page;
-    const Paper& paper = paper_named(settings.paper);
-    page.width = settings.landscape ? paper.height : paper.width;
-    page.height = settings.landscape ? paper.width : paper.height;
+    std::tie(page.width, page.height) = page_size(settings, sheet);
 
     const BBox printable{{margin, margin}, {page.width - margin, page.height - margin}};
     Placement placement;

@@ -10,12 +10,15 @@ namespace quv::output {
 
 PlotOptions plot_options(const Document& document, double lw_mul, bool mono);
 
+/// Width and height of the page of a plot. `sheet` is the layout that is shown, if
+/// any, which the area Layout means.
+std::pair<double, double> page_size(const PlotSet& settings, const Layout* sheet);
+
 /// The sheet of one layout: what its viewports show, and its own objects on top.
 Result<PlotPage> layout_plot_content(const Document& document, const Layout& layout,
                                      const PlotOptions& options);
 
-/// The page of a plot. `box` is what Extents, Display or Window mean at this moment;
-/// `sheet` the layout that is shown, if any, which the area Layout means.
+/// The page of a plot. `box` is what Extents, Display or Window mean at this moment.
 Result<PlotPage> plot_page_for_settings(const Document& document, const PlotSet& settings,
                                         const BBox& box, const Layout* sheet);
 

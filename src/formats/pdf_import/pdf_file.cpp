@@ -53,8 +53,6 @@ Result<T> with_pdf(const std::filesystem::path& file, const Work& work) {
     } catch (const QPDFExc& problem) {
         if (problem.getErrorCode() == qpdf_e_password) return encrypted;
         return Failure{problem.getMessageDetail()};
-    } catch (const std::bad_alloc&) {
-        return too_complex;
     } catch (const std::exception& problem) {
         return Failure{problem.what()};
     }

@@ -1,6 +1,8 @@
 #include "formats/pdf_import/pdf_import.h"
 
 #include <cstdio>
+#include <cstdlib>
+#include <new>
 
 #include "base/numbers.h"
 #include "base/text.h"
@@ -85,6 +87,8 @@ Result<std::vector<PagePath>> read_page(const std::filesystem::path& file, std::
 std::optional<int> serve(std::span<const std::string> arguments) {
     if (arguments.size() != 3 || arguments[0] != request) return {};
     platform::limit_own_process(most_memory, most_seconds);
+    // The reader would go on, and blame the file.
+    std::set_new_handler([] { std::_Exit(1); });
     const std::filesystem::path file = arguments[1];
     const auto page = saturate<std::size_t>(parse_number(arguments[2]).value_or(0));
     const std::string text =

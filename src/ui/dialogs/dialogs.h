@@ -8,6 +8,8 @@ namespace quv::ui {
 
 void show_dialog(Frame& frame, FileChooser& chooser);
 void show_dialog(Frame& frame, Notice& notice);
+void show_dialog(Frame& frame, PlotDialog& dialog);
+void show_dialog(Frame& frame, PublishDialog& dialog);
 void show_dialog(Frame& frame, RecoveryList& list);
 void show_dialog(Frame& frame, SaveChanges& asked);
 void show_dialog(Frame& frame, TextEditor& editor);

@@ -77,7 +77,11 @@ void show_dialog(Frame& frame, FileChooser& chooser) {
     }
     bool cancelled = false;
     answered |= buttons(chooser, cancelled);
-    if (cancelled) return app.dialogs.close<FileChooser>();
+    if (cancelled) {
+        app.dialogs.close<FileChooser>();
+        if (chooser.otherwise) chooser.otherwise(app);
+        return;
+    }
     if (!answered) return;
     if (const auto file = chooser.answer()) {
         app.dialogs.close<FileChooser>();

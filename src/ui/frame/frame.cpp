@@ -6,6 +6,7 @@
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
 #include "app/interface/shared_clipboard.h"
+#include "app/plotting/plot.h"
 #include "app/pointer/pointer.h"
 #include "base/text.h"
 #include "ui/canvas/canvas.h"
@@ -95,6 +96,7 @@ void lay_out(Frame& frame) {
     take_job_results(frame);
     answer_close_request(frame);
     follow_text_prompt(frame.app);
+    plot::return_to_dialog(frame.app);
     handle_keys(frame);
     begin_toolkit_frame(frame);
     set_title(frame);

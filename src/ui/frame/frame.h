@@ -17,6 +17,7 @@ inline constexpr std::string_view program_title = "quvCAD 2027";
 
 class Toolkit;
 class CanvasState;
+struct Image;
 
 /// What the interface remembers from frame to frame beside the App: how things
 /// are shown, never what they are.
@@ -40,6 +41,12 @@ struct Interface {
 
     /// A command chosen in a panel runs after all panels have been laid out.
     std::string chosen_command;
+
+    /// The page in the dialog that is open.
+    struct Page {
+        std::shared_ptr<const Image> image;
+        std::uint64_t picture = 0;  // which one it is
+    } page;
 
     ScreenRect canvas_place;  // of all its tiles
     bool over_tile = false;   // the pointer is over one that is not active

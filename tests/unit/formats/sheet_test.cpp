@@ -133,13 +133,13 @@ TEST(Sheet, ShowsEachViewportInItsOwnWay) {
 TEST(Sheet, RefusesWhatNoMemoryHolds) {
     Document document;
     Block block;
-    block.entities.assign(1000, line({0, 0}, {1, 0}));
+    block.entities.push_back(line({0, 0}, {1, 0}));
     document.blocks.put("A", Shared<Block>(block));
     ArrayDef array;
     array.k = ArrayDef::Rect{100, 200, 1, 1};
     Entity many;
     many.geom = Insert{.name = "A", .arr = Shared<ArrayDef>(array)};
-    block.entities.assign(100, many);
+    block.entities.assign(5, many);
     document.blocks.put("B", Shared<Block>(block));
     many.geom = Insert{.name = "B", .arr = Shared<ArrayDef>(array)};
     document.push_entity(many);

@@ -1,0 +1,32 @@
+#include "app/app.h"
+#include "app/files/files.h"
+#include "base/text.h"
+
+// What a command sends the application to do, and the answer.
+namespace quv {
+
+void App::run_errand(const Errand& errand) {
+    // Another command may have begun meanwhile.
+    const auto answer = [command = begun_](App& app, CommandInput input) {
+        if (app.active && app.begun_ == command) app.feed(std::move(input));
+    };
+    if (errand.question) {
+        return files::ask(
+            *this, *errand.question,
+            [answer](App& app, const std::filesystem::path& file) { answer(app, file.string()); },
+            [answer](App& app) { answer(app, Enter{}); });
+    }
+    jobs.start<Done>(
+        {.label = errand.label, .window = "File operation"},
+        [work = errand.work] {
+            work();
+            return Done{};
+        },
+        [answer, label = errand.label](App& app, std::optional<Done> done) {
+            if (done) return answer(app, Enter{});
+            app.say(message("{} failed.", label));
+            app.cancel();
+        });
+}
+
+}  // namespace quv

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "app/files/file_chooser.h"
+#include "base/result.h"
+#include "formats/output/page.h"
+
+// What plotting and publishing have in common.
+namespace quv::plot {
+
+/// Where an output goes: into the folder that QUVCAD_PLOT_DIR names, without asking,
+/// else where the user says.
+struct OutputFile {
+    std::string title;  // of the dialog
+    platform::FileFilter kind;
+    std::string proposed, unasked;  // names without the extension
+};
+void choose_file(App& app, OutputFile file, FileChooser::Then then);
+
+/// Makes pages and a file of them while the user waits.
+struct Output {
+    std::string label;
+    std::function<Result<std::vector<PlotPage>>()> pages;
+    std::function<Result<std::string>(const std::vector<PlotPage>&)> bytes;
+};
+void write(App& app, const std::filesystem::path& target, Output output);
+
+}  // namespace quv::plot

@@ -1,0 +1,109 @@
+#include "app/plotting/plot.h"
+
+#include "app/app.h"
+#include "app/plotting/output_file.h"
+#include "formats/output/sheet.h"
+
+namespace quv::plot {
+namespace {
+
+platform::FileFilter kind_of(PlotFormat format) {
+    switch (format) {
+        case PlotFormat::Svg:
+            return {"SVG image", {"svg"}};
+        case PlotFormat::Png:
+            return {"PNG image", {"png"}};
+        case PlotFormat::Pdf:
+            break;
+    }
+    return {"PDF", {"pdf"}};
+}
+
+/// Everything that a plot needs, on any thread.
+struct Plot {
+    Document document;
+    PlotSet settings;
+    BBox area;
+    std::optional<std::size_t> layout;
+
+    Result<std::vector<PlotPage>> pages() const {
+        const Layout* sheet = layout ? &document.layouts[*layout] : nullptr;
+        auto page = output::plot_page_for_settings(document, settings, area, sheet);
+        if (!page) return Failure{page.reason()};
+        return std::vector{std::move(*page)};
+    }
+    Result<std::string> bytes(const std::vector<PlotPage>& pages) const {
+        const PlotOptions options = output::plot_options(document, settings.lw_mul, settings.mono);
+        switch (settings.fmt) {
+            case PlotFormat::Svg:
+                return output::write_svg(pages.front(), options);
+            case PlotFormat::Png:
+                return output::write_png(pages.front(), options, settings.dpi);
+            case PlotFormat::Pdf:
+                break;
+        }
+        return output::write_pdf(pages, options);
+    }
+};
+
+}  // namespace
+
+void open_dialog(App& app, PlotFormat format) {
+    const Drawing& drawing = app.drawing();
+    const auto layout = drawing.shown_layout();
+    const Layout* sheet = layout ? &drawing.model.doc.layouts[*layout] : nullptr;
+    app.dialogs.open(PlotDialog{PlotSet::initial(format, sheet)});
+}
+
+void open_preview(App& app) {
+    open_dialog(app, PlotFormat::Pdf);
+    app.dialogs.find<PlotDialog>()->only_preview = true;
+}
+
+BBox area(const App& app, const PlotSet& settings) {
+    const Drawing& drawing = app.drawing();
+    const bool in_model = drawing.shown == Drawing::Shown::Model;
+    if (settings.area == PlotArea::Window && settings.window) return *settings.window;
+    if (settings.area == PlotArea::Display && in_model) return drawing.model.view.visible();
+    return drawing.model.scene.extents();
+}
+
+void write(App& app, const PlotSet& settings) {
+    const Drawing& drawing = app.drawing();
+    const auto plot = std::make_shared<const Plot>(
+        Plot{drawing.snapshot(), settings, area(app, settings), drawing.shown_layout()});
+    std::string name = drawing.name();
+    if (plot->layout) name += "-" + plot->document.layouts[*plot->layout].name;
+    choose_file(app, {"Save plot", kind_of(settings.fmt), name, name},
+                [plot](App& app, const std::filesystem::path& target) {
+                    write(app, target,
+                          {"Plotting", [plot] { return plot->pages(); },
+                           [plot](const auto& pages) { return plot->bytes(pages); }});
+                });
+}
+
+void pick_window(App& app) {
+    const auto dialog = app.dialogs.take<PlotDialog>();
+    if (!dialog) return;
+    const Drawing& drawing = app.drawing();
+    app.plot_window->dialog = {dialog->settings, drawing.serial, drawing.shown_layout()};
+    app.start("PLOTWINDOW");
+}
+
+void take_window(App& app, const BBox& window) {
+    if (auto& waiting = app.plot_window->dialog) {
+        waiting->settings.window = window;
+        waiting->settings.area = PlotArea::Window;
+    }
+}
+
+void return_to_dialog(App& app) {
+    if (app.active || !app.plot_window->dialog) return;
+    const auto waiting = std::exchange(app.plot_window->dialog, std::nullopt);
+    const Drawing& drawing = app.drawing();
+    const bool went_away =
+        drawing.serial != waiting->drawing || drawing.shown_layout() != waiting->layout;
+    if (!went_away) app.dialogs.open(PlotDialog{waiting->settings});
+}
+
+}  // namespace quv::plot

@@ -1,0 +1,86 @@
+#include "base/numbers.h"
+#include "base/text.h"
+#include "commands/conversations.h"
+#include "commands/errand.h"
+#include "formats/pdf_import/pdf_import.h"
+
+namespace quv::commands {
+namespace {
+
+using Paths = std::vector<pdf_import::PagePath>;
+
+constexpr const char* left_out =
+    "Vector paths only. Curves are approximated and fills become outlines. Text, images, forms, "
+    "clipping, page rotation and styles are omitted.";
+
+struct ChosenPdf {
+    std::filesystem::path file;
+    std::size_t pages = 0;
+};
+
+/// Goes on asking until a file can be used.
+Talk<ChosenPdf> choose_pdf() {
+    for (;;) {
+        Prompt ask_file = ask::file({.title = "Import PDF", .filters = {{"PDF", {"pdf"}}}});
+        const Answer a = co_await ask_file;
+        const std::filesystem::path file = a.text();
+        auto count = [file] { return pdf_import::count_pages(file); };
+        const Result<std::size_t> pages = co_await in_background("Reading PDF", count);
+        if (pages) {
+            a.say(left_out);
+            co_return ChosenPdf{file, *pages};
+        }
+        a.say(pages.reason());
+        Prompt again = ask::text("Select PDF page 1–0 <1>:").or_enter();
+        co_await again;
+    }
+}
+
+std::optional<std::size_t> page_number(const Answer& a) {
+    if (a.enter()) return 1;
+    const auto number = parse_number(a.text());
+    if (!number || *number < 1 || *number != std::floor(*number)) return {};
+    return saturate<std::uint32_t>(*number);
+}
+
+Talk<Paths> choose_page(ChosenPdf& pdf) {
+    Prompt ask_page = ask::text(message("Select PDF page 1–{} <1>:", pdf.pages)).or_enter();
+    for (;;) {
+        const Answer a = co_await ask_page;
+        const auto page = page_number(a);
+        if (!page) {
+            a.refuse("Enter an integer page number.");
+            continue;
+        }
+        auto read = [file = pdf.file, page] { return pdf_import::read_page(file, *page); };
+        Result<Paths> paths = co_await in_background("Reading PDF", read);
+        if (paths) {
+            a.say(message("{} vector paths ready.", paths->size()));
+            co_return std::move(*paths);
+        }
+        a.refuse(paths.reason());
+    }
+}
+
+Geom placed(const pdf_import::PagePath& path, P origin, double scale) {
+    const auto point = [&](std::size_t i) { return origin + path.points[i] * scale; };
+    if (path.points.size() == 2) return Line{point(0), point(1)};
+    return Pline{Points::build(path.points.size(), point), {}, path.closed};
+}
+
+}  // namespace
+
+Conversation import_pdf(CommandStart) {
+    ChosenPdf pdf = co_await choose_pdf();
+    const Paths paths = co_await choose_page(pdf);
+
+    Prompt ask_origin =
+        ask::point("Specify insertion point for page origin:").else_say("Pick the page origin.");
+    const Answer a = co_await ask_origin;
+    const double scale = 1 / a.document().unit_factor();
+    for (const pdf_import::PagePath& path : paths) {
+        a.edit().add_new_entity(placed(path, a.point(), scale));
+    }
+}
+
+}  // namespace quv::commands

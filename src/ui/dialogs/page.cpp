@@ -1,0 +1,86 @@
+#include "ui/dialogs/page.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/numbers.h"
+#include "base/text.h"
+#include "formats/output/sheet.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/menus.h"
+#include "ui/toolkit/picture.h"
+#include "ui/toolkit/widgets.h"
+
+namespace quv::ui {
+namespace {
+
+constexpr float most_points_per_millimetre = 4;
+constexpr float edge = 4;  // around the sheet, for its shadow
+
+Image image_of(const output::Picture& picture) {
+    Image image{picture.width, picture.height, {}};
+    image.pixels.reserve(picture.pixels.size());
+    for (const std::uint32_t pixel : picture.pixels) {
+        image.pixels.push_back(theme::rgb(pixel >> 16 & 255, pixel >> 8 & 255, pixel & 255));
+    }
+    return image;
+}
+
+void follow_picture(Interface::Page& page, const PagePicture& shown) {
+    if (page.picture == shown.serial) return;
+    page.picture = shown.serial;
+    page.image = std::make_shared<const Image>(image_of(shown.picture));
+}
+
+}  // namespace
+
+void page_picture(Frame& frame, PagePreview& preview, PageWish wish, float longest_side) {
+    const auto& layouts = frame.app.drawing().model.doc.layouts;
+    const Layout* sheet = wish.sheet ? &layouts[*wish.sheet] : nullptr;
+    const auto [width, height] = output::page_size(wish.settings, sheet);
+    const double longest = std::max(width, height);
+    const double scale = std::min(longest_side / longest, double{most_points_per_millimetre});
+    const Size size{static_cast<float>(width * scale), static_cast<float>(height * scale)};
+
+    wish.longest_side = std::max(
+        1, static_cast<int>(std::lround(longest * scale * frame.window.size().pixels_per_point)));
+    preview.want(frame.app, wish);
+
+    const Picture picture("", {size.width + 2 * edge, size.height + 2 * edge});
+    const ScreenRect& place = picture.place();
+    const ScreenRect paper{place.left + edge, place.top + edge, place.left + edge + size.width,
+                           place.top + edge + size.height};
+    constexpr float shadow = 3;
+    picture.pen.fill(
+        {paper.left + shadow, paper.top + shadow, paper.right + shadow, paper.bottom + shadow},
+        theme::rgb(0, 0, 0, 110));
+    picture.pen.fill(paper, theme::rgb(255, 255, 255));
+    if (const PagePicture* shown = preview.shown()) {
+        if (shown->why_not.empty()) {
+            follow_picture(frame.ui.page, *shown);
+            picture.pen.image(paper, frame.ui.page.image);
+        } else {
+            picture.pen.text({paper.left + 8, paper.top + 8}, shown->why_not,
+                             theme::rgb(90, 90, 90), TextSize::Small);
+        }
+    }
+    picture.pen.frame(paper, theme::border);
+}
+
+void paper_row(std::string& paper, bool& landscape) {
+    std::vector<std::string> names;
+    std::string chosen;
+    for (const Paper& known : papers) {
+        names.push_back(message("{} ({} x {} mm)", known.name, format_shortest(known.width),
+                                format_shortest(known.height)));
+        if (known.name == paper) chosen = paper;
+    }
+    if (const auto row = choice("Paper", chosen.empty() ? paper : chosen, names)) {
+        paper = papers[*row].name;
+    }
+    const Row row({.label = " "});
+    option("Portrait", landscape, false);
+    option("Landscape", landscape, true);
+}
+
+}  // namespace quv::ui

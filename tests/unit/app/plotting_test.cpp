@@ -1,0 +1,60 @@
+#include "app/plotting/plot.h"
+
+#include "app/drawings/tabs.h"
+#include "app/plotting/publish.h"
+#include "files_fixture.h"
+#include "model/working_drawing.h"
+
+namespace quv {
+namespace {
+
+struct Plotting : FilesTest {
+    Plotting() { ::setenv("QUVCAD_PLOT_DIR", root.c_str(), 1); }
+    ~Plotting() override { ::unsetenv("QUVCAD_PLOT_DIR"); }
+};
+
+TEST_F(Plotting, NamesFilesAfterDrawingAndLayout) {
+    Typing t;
+    t.type({"L", "0,0", "10,0", ""});
+    Drawing& drawing = t.app.drawing();
+    plot::write(t.app, PlotSet{.fmt = PlotFormat::Svg});
+    drawing.model.doc.layouts[0].name = "Plan 1/2";
+    drawing.sheet.emplace().doc = working_drawing::open_layout(drawing.model.doc, 0);
+    drawing.shown = Drawing::Shown::Sheet;
+    plot::write(t.app, PlotSet{.area = PlotArea::Layout});
+    t.app.start("PUBLISH");
+    finish_jobs(t.app);
+    for (const char* name : {"Drawing1.svg", "Drawing1-Plan 1_2.pdf", "Drawing1-publish.pdf"}) {
+        EXPECT_TRUE(fs::exists(root / name)) << name;
+    }
+    EXPECT_FALSE(t.app.dialogs.any_open());
+}
+
+TEST_F(Plotting, ReportsWhatCannotBeWritten) {
+    ::setenv("QUVCAD_PLOT_DIR", (root / "missing").c_str(), 1);
+    Typing t;
+    plot::write(t.app, {});
+    finish_jobs(t.app);
+    EXPECT_EQ(t.last_line(), "Plotting failed: No such file or directory");
+}
+
+TEST_F(Plotting, BringsTheDialogBackToWhoeverStayed) {
+    for (const bool leaves : {false, true}) {
+        Typing t;
+        t.app.start("PLOT");
+        plot::pick_window(t.app);
+        plot::return_to_dialog(t.app);
+        EXPECT_FALSE(t.app.dialogs.find<PlotDialog>()) << "while the window is being picked";
+        t.type({"10,50", "0,20"});
+        if (leaves) tabs::open_new(t.app);
+        plot::return_to_dialog(t.app);
+        const auto dialog = t.app.dialogs.find<PlotDialog>();
+        ASSERT_EQ(dialog == nullptr, leaves);
+        if (leaves) continue;
+        EXPECT_EQ(dialog->settings.window, (BBox{{0, 20}, {10, 50}}));
+        EXPECT_EQ(dialog->settings.area, PlotArea::Window);
+    }
+}
+
+}  // namespace
+}  // namespace quv
