@@ -17,7 +17,8 @@ constexpr ImGuiTableFlags table_flags = ImGuiTableFlags_ScrollX | ImGuiTableFlag
 constexpr ImGuiTableFlags with_titles =
     ImGuiTableFlags_Resizable | ImGuiTableFlags_BordersInnerV | ImGuiTableFlags_NoBordersInBody;
 
-/// A click on the name of the only chosen row opens it, unless a second one follows.
+/// A click on the name of the only chosen row. It opens a field, unless a second one
+/// follows.
 struct SlowClick {
     ImGuiID row = 0;
     double at = 0;
@@ -33,6 +34,15 @@ float least_width(std::span<const TableColumn> columns) {
     return width;
 }
 
+void set_up(std::span<const TableColumn> columns) {
+    for (const TableColumn& column : columns) {
+        const ImGuiTableColumnFlags kind = column.width > 0 ? ImGuiTableColumnFlags_WidthFixed
+                                                            : ImGuiTableColumnFlags_WidthStretch;
+        const ImGuiTableColumnFlags size = column.fixed ? ImGuiTableColumnFlags_NoResize : 0;
+        ImGui::TableSetupColumn("", kind | size, std::max(column.width - 2 * cell_margin, 0.0f));
+    }
+}
+
 }  // namespace
 
 struct DataTable::State {
@@ -43,8 +53,10 @@ struct DataTable::State {
     std::size_t item = 0;
     ImGuiID row_id = 0;
     ImRect box;
-    bool in_row = false, pressed = false;
-    int* open_row = nullptr;  // the one whose field has the keyboard, counted from 1
+    bool in_row = false;
+    bool pressed = false, pressed_right = false;
+    bool pressed_again = false;  // while it was the only chosen one
+    int open_row = -1;           // the one whose field has the keyboard
 };
 
 DataTable::DataTable(std::string_view id, std::span<const TableColumn> columns,
@@ -64,29 +76,30 @@ DataTable::DataTable(std::string_view id, std::span<const TableColumn> columns,
                                       table_flags | (look.titles ? with_titles : 0),
                                       place.GetSize(), std::max(room, least_width(columns)));
     if (!state.shown) return;
-    for (const TableColumn& column : columns) {
-        const ImGuiTableColumnFlags kind = column.width > 0 ? ImGuiTableColumnFlags_WidthFixed
-                                                            : ImGuiTableColumnFlags_WidthStretch;
-        const ImGuiTableColumnFlags size = column.fixed ? ImGuiTableColumnFlags_NoResize : 0;
-        const float width = std::max(column.width - 2 * cell_margin, 0.0f);
-        ImGui::TableSetupColumn("", kind | size, width);
-    }
+    set_up(columns);
     ImGui::TableSetupScrollFreeze(0, look.titles ? 1 : 0);
     if (look.titles) lay_out_titles(columns);
     bring_into_sight(look.in_sight);
-    state.open_row = ImGui::GetStateStorage()->GetIntRef(state.id);
-    state.clipper.Begin(static_cast<int>(items.size()), look.row_height);
-    const int count = state.clipper.ItemsCount;
+    find_rows();
+}
+
+/// Those that can be seen, and a few that somebody needs.
+void DataTable::find_rows() {
+    State& state = *state_;
+    const int count = static_cast<int>(items_.size());
+    state.clipper.Begin(count, look_.row_height);
     const auto also_show = [&](int first, int end) {
         first = std::max(first, 0);
         end = std::min(end, count);
         if (first < end) state.clipper.ForceDisplayRangeByIndices(first, end);
     };
     if (a_widget_is_wanted()) also_show(0, count);
-    also_show(*state.open_row - 1, *state.open_row);
+    // The row whose field has the keyboard, or its text would be lost.
+    state.open_row = ImGui::GetStateStorage()->GetInt(state.id, -1);
+    also_show(state.open_row, state.open_row + 1);
     // One row beyond both ends, so that Tab leads on to it.
-    const float top = ImGui::GetScrollY() / look.row_height;
-    const float height = ImGui::GetWindowHeight() / look.row_height;
+    const float top = ImGui::GetScrollY() / look_.row_height;
+    const float height = ImGui::GetWindowHeight() / look_.row_height;
     also_show(static_cast<int>(top) - 1, static_cast<int>(top + height) + 1);
 }
 
@@ -162,8 +175,16 @@ void DataTable::begin_row(std::size_t item) {
     const ImGuiTable& table = *GImGui->CurrentTable;
     state.box = {{table.WorkRect.Min.x, table.RowPosY1},
                  {table.WorkRect.Max.x, table.RowPosY1 + look_.row_height}};
+    const bool hovered = take_clicks();
+    if (look_.chosen) show_choice(hovered);
+    ImGui::PushOverrideID(state.row_id);
+    begin_table_row(state.row_id, look_.row_height);
+}
 
-    // The row itself takes the clicks that no widget on it wants.
+/// The row itself gets the clicks that no widget on it wants. Whether the pointer is
+/// over it.
+bool DataTable::take_clicks() {
+    State& state = *state_;
     ImGui::TablePushBackgroundChannel();
     ImGui::KeepAliveID(state.row_id);
     bool hovered = false, held = false;
@@ -173,28 +194,24 @@ void DataTable::begin_row(std::size_t item) {
     if (GImGui->HoveredId == state.row_id) GImGui->HoveredIdAllowOverlap = true;
     if (GImGui->ActiveId == state.row_id) GImGui->ActiveIdAllowOverlap = true;
     ImGui::TablePopBackgroundChannel();
+    state.pressed_right = ImGui::IsMouseClicked(1) && ImGui::IsWindowHovered() &&
+                          ImGui::IsMouseHoveringRect(state.box.Min, state.box.Max, false);
+    return hovered;
+}
 
-    if (look_.chosen) {
-        const bool right = ImGui::IsMouseClicked(1) && ImGui::IsWindowHovered() &&
-                           ImGui::IsMouseHoveringRect(state.box.Min, state.box.Max, false);
-        const bool is_chosen = std::ranges::count(*look_.chosen, item) > 0;
-        if (state.pressed) {
-            const bool alone = is_chosen && look_.chosen->size() == 1;
-            const platform::Modifiers held_now = held_keys();
-            slow_click = {alone && held_now == platform::Modifiers() ? state.row_id : 0,
-                          ImGui::GetTime()};
-            choose_item(*look_.chosen, items_, item, held_now);
-        } else if (right && !is_chosen) {
-            *look_.chosen = {item};
-        }
-        if (std::ranges::count(*look_.chosen, item) > 0) {
-            ImGui::TableSetBgColor(ImGuiTableBgTarget_RowBg0, theme::accent_fill);
-        } else if (hovered) {
-            ImGui::TableSetBgColor(ImGuiTableBgTarget_RowBg0, theme::selected);
-        }
+void DataTable::show_choice(bool hovered) {
+    State& state = *state_;
+    std::vector<std::size_t>& chosen = *look_.chosen;
+    const auto is_chosen = [&] { return std::ranges::count(chosen, state.item) > 0; };
+    state.pressed_again =
+        state.pressed && held_keys() == platform::Modifiers() && chosen == std::vector{state.item};
+    if (state.pressed) choose_item(chosen, items_, state.item, held_keys());
+    if (state.pressed_right && !is_chosen()) chosen = {state.item};
+    if (is_chosen()) {
+        ImGui::TableSetBgColor(ImGuiTableBgTarget_RowBg0, theme::accent_fill);
+    } else if (hovered) {
+        ImGui::TableSetBgColor(ImGuiTableBgTarget_RowBg0, theme::selected);
     }
-    ImGui::PushOverrideID(state.row_id);
-    begin_table_row(state.row_id, look_.row_height);
 }
 
 void DataTable::end_row() {
@@ -202,31 +219,19 @@ void DataTable::end_row() {
     end_table_row();
     ImGui::PopID();
     state.in_row = false;
-    if (field_is_open_in(state.box)) {
-        *state.open_row = state.row + 1;
-    } else if (*state.open_row == state.row + 1) {
-        *state.open_row = 0;
+    const bool is_open = field_is_open_in(state.box);
+    if (is_open != (state.open_row == state.row)) {
+        state.open_row = is_open ? state.row : -1;
+        ImGui::GetStateStorage()->SetInt(state.id, state.open_row);
     }
 }
 
 bool DataTable::name(std::string_view label, std::string& name, std::optional<std::size_t>& renamed,
                      bool can_change) {
-    State& state = *state_;
-    const double patience = ImGui::GetIO().MouseDoubleClickTime;
-    const bool waits = can_change && slow_click.row == state.row_id;
-    if (waits && pressed_twice()) {
-        slow_click = {};
-    } else if (waits) {
-        const double left = slow_click.at + patience - ImGui::GetTime();
-        if (left > 0) {
-            repaint_in(left);
-        } else {
-            slow_click = {};
-            renamed = state.item;
-        }
-    }
+    const State& state = *state_;
     if (renamed != state.item) {
         text(name);
+        if (can_change && was_opened_slowly()) renamed = state.item;
         return false;
     }
     const bool was_open = field_is_open_in(state.box);
@@ -235,14 +240,26 @@ bool DataTable::name(std::string_view label, std::string& name, std::optional<st
     return changed;
 }
 
+/// A click on the name before it, which no second one has followed.
+bool DataTable::was_opened_slowly() const {
+    const State& state = *state_;
+    const ImRect& name = GImGui->LastItemData.Rect;
+    if (state.pressed) slow_click = {};
+    if (state.pressed_again && !pressed_twice() && ImGui::IsMouseHoveringRect(name.Min, name.Max))
+        slow_click = {state.row_id, ImGui::GetTime()};
+    if (slow_click.row != state.row_id) return false;
+    const double left = slow_click.at + ImGui::GetIO().MouseDoubleClickTime - ImGui::GetTime();
+    if (left > 0) {
+        repaint_in(left);
+        return false;
+    }
+    slow_click = {};
+    return true;
+}
+
 bool DataTable::pressed_twice() const { return state_->pressed && ImGui::IsMouseDoubleClicked(0); }
 
-Menu DataTable::row_menu() {
-    const State& state = *state_;
-    const bool right = ImGui::IsMouseClicked(1) && ImGui::IsWindowHovered() &&
-                       ImGui::IsMouseHoveringRect(state.box.Min, state.box.Max, false);
-    return {"row", right, Menu::At::Pointer};
-}
+Menu DataTable::row_menu() { return {"row", state_->pressed_right, Menu::At::Pointer}; }
 
 void choose_item(std::vector<std::size_t>& chosen, std::span<const std::size_t> items,
                  std::size_t item, platform::Modifiers held) {

@@ -68,7 +68,11 @@ class DataTable {
     struct State;
     void lay_out_titles(std::span<const TableColumn> columns);
     void bring_into_sight(std::optional<std::size_t> item);
+    void find_rows();
     void begin_row(std::size_t item);
+    bool take_clicks();
+    void show_choice(bool hovered);
+    bool was_opened_slowly() const;
     void end_row();
 
     std::span<const std::size_t> items_;

@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "person.h"
+#include "platform/clock.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/windows.h"
@@ -114,6 +115,30 @@ TEST_F(Layers, ATextThatIsScrolledAwayIsNotLost) {
     person.toolkit().leave_field();
     person.look();
     EXPECT_EQ(descriptions[0], "load-bearing walls");
+}
+
+TEST_F(Layers, ASecondClickOnANameOpensItUnlessAThirdFollows) {
+    const auto rest = [&] {
+        advance_clock(Seconds(0.5));
+        person.look();
+    };
+    use_manual_clock();
+    person.press("Layer2");
+    rest();
+    EXPECT_FALSE(renamed);
+    person.press("Layer2");
+    EXPECT_FALSE(renamed);
+    rest();
+    EXPECT_EQ(renamed, 2);
+    person.toolkit().leave_field(true);
+    person.look();
+    EXPECT_FALSE(renamed);
+    person.press("Layer2");
+    person.does(PointerButton{Button::Left, true, {}});  // quickly
+    person.does(PointerButton{Button::Left, false, {}});
+    rest();
+    EXPECT_EQ(current, 2);
+    EXPECT_FALSE(renamed);
 }
 
 TEST_F(Layers, ANameIsChangedInItsPlace) {
