@@ -94,8 +94,4 @@ std::optional<Affine> Command::live_transform(P cursor) const {
     return prompt().live_transform(cursor);
 }
 
-void Command::set_option(std::string_view name, bool on) {
-    if (!done() && prompt().set_option) prompt().set_option(name, on);
-}
-
 }  // namespace quv

@@ -149,7 +149,6 @@ class Command {
     bool begins_at_once() const { return !done() && prompt().at_once; }
     bool wants_hover_pick() const { return prompt().wants_hover_pick; }
     HatchSettings* hatch_options() const { return prompt().hatch_options; }
-    void set_option(std::string_view name, bool on);
 
   private:
     std::unique_ptr<Dialogue> dialogue_;

@@ -62,6 +62,17 @@ Conversation stretch(CommandStart start);
 Conversation text_to_front(CommandStart start);  // draw_order.cpp
 Conversation trim_or_extend(CommandStart start);
 
+// hatches
+Conversation hatch_areas(CommandStart start);   // hatch.cpp
+Conversation outline_areas(bool with_islands);  // hatch.cpp
+Conversation hatch_add(CommandStart start);     // edit.cpp, like all that follow
+Conversation hatch_add_objects(CommandStart start);
+Conversation hatch_edit(CommandStart start);
+Conversation hatch_match(CommandStart start);
+Conversation hatch_origin(CommandStart start);
+Conversation hatch_outline(CommandStart start);
+Conversation hatch_remove(CommandStart start);
+
 // inquiry.cpp, measure_geometry.cpp
 Conversation area(CommandStart start);
 Conversation dist(CommandStart start);

@@ -88,6 +88,8 @@ struct Prompt {
     std::optional<P> base;
     /// The preview spans a rectangle from the base, and no line cuts through it.
     bool opposite_corner = false;
+    /// The pointer's own place counts, without snaps or grid.
+    bool exact_place = false;
 
     // --- what is shown meanwhile; set after the prompt is made ---
 
@@ -98,12 +100,14 @@ struct Prompt {
     /// How `moving` objects follow the cursor.
     std::function<std::optional<Affine>(P cursor)> live_transform;
     SharedList<EntityIndex> moving;
+    /// New objects that the command would add now. They are drawn only once for each
+    /// value handed out: where they lie, or as `live_transform` moves them.
+    std::function<Shared<std::vector<Entity>>()> coming;
     /// The canvas looks up the object under the cursor.
     bool wants_hover_pick = false;
     /// Settings that the interface edits while the command waits; they live in
     /// the command.
     HatchSettings* hatch_options = nullptr;
-    std::function<void(std::string_view name, bool on)> set_option;
     /// When the text depends on such settings.
     std::function<std::string()> text_now;
 

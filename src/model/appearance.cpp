@@ -155,6 +155,25 @@ Color Color::parse(std::string_view text) {
     return index ? aci(*index) : by_layer();
 }
 
+std::optional<Color> Color::read(std::string_view typed) {
+    constexpr std::uint16_t last_named = 7, last = 255;
+    if (equal_ignoring_case(typed, "ByLayer")) return by_layer();
+    for (std::uint16_t i = 1; i <= last_named; ++i) {
+        if (equal_ignoring_case(typed, named_colors[i - 1].name)) return aci(i);
+    }
+    if (typed.starts_with('#')) {
+        const bool digits =
+            typed.find_first_not_of("0123456789abcdefABCDEF", 1) == std::string_view::npos;
+        return digits && typed.size() == 7 ? std::optional(parse(typed)) : std::nullopt;
+    }
+    if (typed.starts_with('+')) typed.remove_prefix(1);
+    std::uint16_t index = 0;
+    const char* end = typed.data() + typed.size();
+    const auto [stop, error] = std::from_chars(typed.data(), end, index);
+    if (error != std::errc() || stop != end || index < 1 || index > last) return {};
+    return aci(index);
+}
+
 Color Color::from_json(const Json* value) {
     if (const auto text = json_as_text(value)) return parse(*text);
     if (!value || !value->is_number()) return by_layer();

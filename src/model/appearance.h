@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <nlohmann/json_fwd.hpp>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -55,6 +56,8 @@ class Color {
     Json to_json() const;
     /// Reads the stored text; anything unknown is by layer.
     static Color parse(std::string_view text);
+    /// What someone types: "red" to "white", 1 to 255, "#rrggbb" or "bylayer".
+    static std::optional<Color> read(std::string_view typed);
     /// Reads a stored value: a text, or a number as an index of at most 256.
     static Color from_json(const Json* value);
 

@@ -7,6 +7,7 @@
 #include "app/files/files.h"
 #include "app/files/recovery.h"
 #include "app/input/recorder.h"
+#include "app/interface/boundary_creation.h"
 #include "app/interface/drafting_aids.h"
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
@@ -65,6 +66,7 @@ constexpr Function functions[] = {
     {"ACTPLAY", recorder::play},
     {"ACTRECORD", recorder::start},
     {"ACTSTOP", recorder::stop},
+    {"BOUNDARY", [](App& app) { app.dialogs.open(BoundaryCreation()); }},
     {"CLEANSCREEN", [](App& app) { app.interface->clean_screen = !app.interface->clean_screen; }},
     {"DATAEXTRACTION", extract_data},
     {"DXFIN", files::choose_and_import_dxf},

@@ -37,6 +37,9 @@ std::optional<std::string_view> chosen_option(const Prompt& prompt, std::string_
             return keyword;
         }
     }
+    for (std::string_view keyword : prompt.unlisted) {
+        if (equal_ignoring_case(typed, keyword)) return keyword;
+    }
     return {};
 }
 

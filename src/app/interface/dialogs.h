@@ -4,6 +4,7 @@
 
 namespace quv {
 
+struct BoundaryCreation;
 struct FileChooser;
 struct Notice;
 struct PlotDialog;
@@ -18,6 +19,7 @@ struct TextEditor;
 using AllDialogs = DialogList<
     Dialog<PlotDialog, {.escape_rank = 8, .holds_drawings = true}>,
     Dialog<PublishDialog, {.escape_rank = 7, .holds_drawings = true}>,
+    Dialog<BoundaryCreation, {.escape_rank = 12}>,
     Dialog<TextEditor, {.escape_rank = 20, .holds_drawings = true}>,
     Dialog<SaveChanges, {.holds_drawings = true}>,
     Dialog<RecoveryList>,

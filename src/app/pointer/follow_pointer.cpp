@@ -75,6 +75,7 @@ CursorQuestion question_at(const App& app, P pointer) {
     const DraftingAids& aids = *app.aids;
     CursorQuestion q{.pointer = pointer, .pixel = space.view.pixels(1)};
     if (task(app) != PointerTask::GivePoint) return q;
+    if (app.active->command.prompt().exact_place) return q;
     q.visible = space.view.visible();
     q.base = app.active->command.prompt().base;
     q.snap_modes = aids.snap_override.value_or(aids.object_snap ? aids.snap_modes : 0);

@@ -30,6 +30,7 @@ class Measure {
 
     double distance_to(const Entity& entity) const {
         if (entity.kind() == GeomKind::Insert) return to_reference(entity);
+        if (entity.hatch() || entity.as<Wipeout>()) return to_area(entity);
         if (!entity.props.present()) {
             if (const Line* line = entity.as<Line>()) {
                 return geom::distance_to_segment(q_.at, line->a, line->b);
@@ -40,6 +41,11 @@ class Measure {
     }
 
   private:
+    /// What lies on an area or along its edge is meant first.
+    double to_area(const Entity& entity) const {
+        const double away = tess::distance_to(entity, styles_, q_.at, tolerance_);
+        return away <= reach_ ? reach_ : away;
+    }
     static constexpr double nowhere = std::numeric_limits<double>::infinity();
 
     double to_reference(const Entity& entity) const {

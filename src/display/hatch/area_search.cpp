@@ -86,10 +86,7 @@ class Lines {
     };
 
     bool covered(EntityIndex index) const {
-        return cover_ && drawn_before(sight_.document, index, *cover_);
-    }
-    bool covers_point(const tess::Chords& chords) const {
-        return chords.covers && geom::point_in_polygon(chords.points, point_);
+        return cover_ && is_hidden_by(sight_.document, *cover_, index);
     }
 
     void find_cover() {
@@ -98,8 +95,9 @@ class Lines {
             const Entity& entity = *sight_.document.entity(index);
             if (!entity.as<Wipeout>() && !entity.as<Insert>()) return true;
             const auto outlines = tess::bounding_outlines(entity, styles_, sight_.pixel, there);
-            const bool covers = std::ranges::any_of(
-                outlines, [&](const tess::Chords& chords) { return covers_point(chords); });
+            const bool covers = std::ranges::any_of(outlines, [&](const tess::Chords& chords) {
+                return chords.covers && geom::point_in_polygon(chords.points, point_);
+            });
             if (covers && !covered(index)) cover_ = index;
             return true;
         });
@@ -109,14 +107,16 @@ class Lines {
         const Entity& entity = *sight_.document.entity(index);
         std::vector<Segment> lines;
         if (entity.is_construction_line()) {
-            const auto part = geom::clip_construction_line(entity, everything_);
+            const auto part = geom::clip_construction_line(entity, window);
             if (part) lines.push_back({part->first, part->second});
             return lines;
         }
-        for (const auto& [points, closed, covers] :
+        for (const tess::Chords& chords :
              tess::bounding_outlines(entity, styles_, tolerance, window)) {
-            if (covers && geom::point_in_polygon(points, point_)) lines.clear();
-            for (std::size_t i = closed ? 0 : 1; i < points.size(); ++i) {
+            const std::vector<P>& points = chords.points;
+            // In a block it hides what came before.
+            if (chords.covers && geom::point_in_polygon(points, point_)) lines.clear();
+            for (std::size_t i = chords.closed ? 0 : 1; i < points.size(); ++i) {
                 lines.push_back({points[i == 0 ? points.size() - 1 : i - 1], points[i]});
             }
         }
@@ -209,9 +209,8 @@ Loop straightened(const Loop& loop, double tolerance) {
 
 }  // namespace
 
-bool drawn_before(const Document& document, EntityIndex first, EntityIndex second) {
-    const Entity &one = *document.entity(first), &other = *document.entity(second);
-    return std::pair(one.dorder, first) < std::pair(other.dorder, second);
+bool is_hidden_by(const Document& document, EntityIndex cover, EntityIndex index) {
+    return document.entity(index)->dorder < document.entity(cover)->dorder;
 }
 
 Result<FoundArea> find_area(const Sight& sight, P point) {

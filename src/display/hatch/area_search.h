@@ -27,7 +27,8 @@ struct FoundArea {
 /// the zoom.
 Result<FoundArea> find_area(const Sight& sight, P point);
 
-/// Of two objects, whether the second can hide the first.
-bool drawn_before(const Document& document, EntityIndex first, EntityIndex second);
+/// Whether an object lies under a wipeout or a reference with one. Of the same draw
+/// order, lines show over them.
+bool is_hidden_by(const Document& document, EntityIndex cover, EntityIndex index);
 
 }  // namespace quv::hatch

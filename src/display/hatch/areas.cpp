@@ -122,6 +122,20 @@ std::optional<std::size_t> loop_at_point(std::span<const Loop> loops, P point) {
     return best;
 }
 
+std::vector<std::size_t> area_at_point(std::span<const Loop> loops, P point) {
+    const auto outer = loop_at_point(loops, point);
+    if (!outer) return {};
+    std::vector<std::size_t> found{*outer};
+    const std::vector<Nested> nested = nest(loops);
+    const auto place = std::ranges::find(nested, *outer, &Nested::loop);
+    for (const Nested& inner : nested) {
+        const bool inside =
+            std::ranges::find(inner.around, place - nested.begin()) != inner.around.end();
+        if (inside && inner.around.size() == place->around.size() + 1) found.push_back(inner.loop);
+    }
+    return found;
+}
+
 std::vector<Triangle> triangulate_fill(std::span<const Loop> loops) {
     std::vector<Triangle> triangles;
     for (const Area& area : areas_of(nest(loops, Balanced::Keep))) {

@@ -62,7 +62,7 @@ Candidates closed_objects_in(const FoundArea& area, const Sight& sight, P point,
         const bool is_text = entity.as<Text>();
         if (is_text && islands == Islands::Objects) return true;
         if (!course.box().contains(sight.scene.bounds(index))) return true;
-        if (area.cover && drawn_before(document, index, *area.cover)) return true;
+        if (area.cover && is_hidden_by(document, *area.cover, index)) return true;
         auto outline = tess::closed_outline(entity, styles);
         if (!outline) return true;
         if (is_text) {

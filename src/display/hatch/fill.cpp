@@ -149,7 +149,7 @@ void draw_pattern(const Hatch& hatch, double unit_factor, double tolerance, Colo
     for (const P dot : strokes->dots) sink.line(dot - half, dot + half, color);
 }
 
-constexpr Gradient gradients[] = {
+constexpr Gradient all_gradients[] = {
     {"LINEAR", Form::Linear, true},
     {"CYLINDER", Form::Cylinder, true},
     {"INVCYLINDER", Form::Cylinder, false},
@@ -163,9 +163,11 @@ constexpr Gradient gradients[] = {
 
 }  // namespace
 
+std::span<const Gradient> gradients() { return all_gradients; }
+
 const Gradient* find_gradient(std::string_view name) {
-    const auto* found = std::ranges::find(gradients, name, &Gradient::name);
-    return found == std::end(gradients) ? nullptr : found;
+    const auto* found = std::ranges::find(all_gradients, name, &Gradient::name);
+    return found == std::end(all_gradients) ? nullptr : found;
 }
 
 GradientField::GradientField(const Hatch& hatch, ColorWord color) {
@@ -175,7 +177,7 @@ GradientField::GradientField(const Hatch& hatch, ColorWord color) {
     const ColorWord second = grad.one ? mixed(first, grad.tint >= 0.5 ? 0xffffff : 0, towards)
                                       : resolved(grad.c2, friendly_yellow);
     const Gradient* found = find_gradient(grad.name);
-    const Gradient& gradient = found ? *found : gradients[0];
+    const Gradient& gradient = found ? *found : all_gradients[0];
     form_ = gradient.form;
     start_ = with_alpha(gradient.from_first ? first : second, color >> 24);
     end_ = with_alpha(gradient.from_first ? second : first, color >> 24);

@@ -28,6 +28,8 @@ double net_area(std::span<const Loop> loops);
 bool point_in_loops(std::span<const Loop> loops, P point);
 /// The smallest loop around a point.
 std::optional<std::size_t> loop_at_point(std::span<const Loop> loops, P point);
+/// That loop and those directly inside it; none when there is none.
+std::vector<std::size_t> area_at_point(std::span<const Loop> loops, P point);
 
 struct Triangle {
     P a, b, c;
@@ -69,6 +71,7 @@ struct Gradient {
     bool from_first;  // the first colour is where it begins
 };
 /// By name in capitals; null when there is none.
+std::span<const Gradient> gradients();
 const Gradient* find_gradient(std::string_view name);
 
 /// The colours of a gradient hatch over its area.

@@ -6,6 +6,7 @@
 // states; how each is laid out, and what its buttons do, stands in its own file.
 namespace quv::ui {
 
+void show_dialog(Frame& frame, BoundaryCreation& creation);
 void show_dialog(Frame& frame, FileChooser& chooser);
 void show_dialog(Frame& frame, Notice& notice);
 void show_dialog(Frame& frame, PlotDialog& dialog);

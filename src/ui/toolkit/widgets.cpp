@@ -165,10 +165,12 @@ bool icon_button(std::string_view icon, std::string_view label, const ButtonLook
     return button(label, shown);
 }
 
-Answer ok_cancel(std::string_view ok, bool enabled) {
+Answer ok_cancel(std::string_view ok, bool enabled, std::string_view tooltip) {
     gap();
     const Row row;
-    if (button(ok, {.style = ButtonLook::Main, .enabled = enabled})) return Answer::Ok;
+    if (button(ok, {.style = ButtonLook::Main, .enabled = enabled, .tooltip = tooltip})) {
+        return Answer::Ok;
+    }
     return button("Cancel", {.cancels = true}) ? Answer::Cancel : Answer::None;
 }
 

@@ -61,7 +61,7 @@ bool icon_button(std::string_view icon, std::string_view label, const ButtonLook
 
 /// "OK" and "Cancel", which Enter and Escape press.
 enum class Answer : std::uint8_t { None, Ok, Cancel };
-Answer ok_cancel(std::string_view ok = "OK", bool enabled = true);
+Answer ok_cancel(std::string_view ok = "OK", bool enabled = true, std::string_view tooltip = {});
 
 // --- choices -----------------------------------------------------------------
 

@@ -36,6 +36,12 @@ Entity endless(P a, P b) {
     return entity;
 }
 
+Entity above(std::int32_t order, Geom geom) {
+    Entity entity = entity_of(std::move(geom));
+    entity.dorder = order;
+    return entity;
+}
+
 TEST(Boundary, BelongsToTheAreaThatOneSees) {
     constexpr double letter = 0.3;  // at least so wide, in text heights
     const struct {
@@ -112,8 +118,8 @@ TEST(Boundary, BelongsToTheAreaThatOneSees) {
          405000},
         {"on a wipeout",
          {entity_of(square(0, 100)), entity_of(Line{{50, 0}, {50, 100}}),
-          entity_of(Wipeout{{{10, 10}, {90, 10}, {90, 90}, {10, 90}}}),
-          entity_of(Line{{10, 50}, {90, 50}})},
+          above(1, Wipeout{{{10, 10}, {90, 10}, {90, 90}, {10, 90}}}),
+          above(2, Line{{10, 50}, {90, 50}})},
          {45, 20},
          1,
          3200},

@@ -33,8 +33,6 @@ Lines pattern(double pitch) {
     for (double x = 0; x < 100; x += pitch) lines.push_back({{x, 0}, {x, 100}});
     return lines;
 }
-double ring_area(double r, int corners) { return r * r * corners * std::sin(2 * pi / corners) / 2; }
-
 // Lines meet within a tolerance of 1. Where the tolerance decides, the area may be
 // off by as much along its boundary.
 TEST(Faces, AreWhatLinesBound) {

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "commands/command.h"
+#include "display/hatch/boundary.h"
+
+// How hatch commands get their areas.
+namespace quv::commands {
+
+namespace pick {
+extern const PickRule hatch;
+}
+
+/// For a place inside an area, where snaps would only lead astray.
+Prompt ask_place_inside(std::string text, ask::Options options = {});
+Result<hatch::Boundary> area_around(const Answer& a, P point, hatch::Islands islands);
+/// Of those objects that are closed.
+std::vector<hatch::Loop> closed_outlines(const Answer& a);
+
+}  // namespace quv::commands

@@ -1,0 +1,94 @@
+#include "commands/hatch/draft.h"
+
+#include <algorithm>
+
+#include "base/numbers.h"
+
+namespace quv::commands {
+
+AreaDraft::AreaDraft(Makes makes, HatchSettings settings)
+    : settings(std::move(settings)), makes_(makes) {}
+
+bool AreaDraft::add_picked(const Answer& a, std::vector<hatch::Loop> loops,
+                           std::optional<EntityIndex> cover) {
+    hatch::AddedArea area{std::move(loops)};
+    if (hatch::is_included(loops_, area, a.point())) return false;
+    areas_.push_back({std::move(area), cover});
+    follow(a);
+    return true;
+}
+
+void AreaDraft::add_selected(const Answer& a, std::vector<hatch::Loop> outlines) {
+    areas_.push_back({{std::move(outlines), true}, {}});
+    follow(a);
+}
+
+void AreaDraft::drop_last(const Answer& a) {
+    if (empty()) return;
+    areas_.pop_back();
+    follow(a);
+}
+
+bool AreaDraft::drop_at(const Answer& a, P point) {
+    const auto found = std::ranges::find_if(areas_, [&](const Part& part) {
+        return hatch::loop_at_point(part.area.loops, point).has_value();
+    });
+    if (found == areas_.end()) return false;
+    areas_.erase(found);
+    follow(a);
+    return true;
+}
+
+/// Behind everything, or on the uppermost wipeout on which an area lies.
+std::int32_t AreaDraft::draw_order(const Document& document) const {
+    std::optional<std::int32_t> highest;
+    for (const Part& part : areas_) {
+        const Entity* cover = part.cover ? document.entity(*part.cover) : nullptr;
+        if (cover) highest = std::max(highest.value_or(cover->dorder), cover->dorder);
+    }
+    if (highest) return *highest;
+    if (document.entities.live_count() == 0) return 0;
+    return saturate<std::int32_t>(static_cast<double>(document.draw_orders().first) - 1);
+}
+
+void AreaDraft::follow(const Answer& a) {
+    ++changes_;
+    loops_.clear();
+    for (const Part& part : areas_) {
+        // Outlines are drawn once, however many areas they bound.
+        if (makes_hatch()) {
+            hatch::add_area(loops_, part.area);
+        } else {
+            hatch::add_area(loops_, {part.area.loops, true});
+        }
+    }
+    like_ = a.edit().new_entity(Other{});
+    if (makes_hatch()) like_.dorder = draw_order(a.document());
+    annotation_scale_ = a.document().annotation_scale();
+}
+
+std::vector<Entity> AreaDraft::objects() const {
+    std::vector<Entity> made;
+    if (loops_.empty()) return made;
+    if (!makes_hatch()) {
+        for (const hatch::Loop& loop : loops_)
+            made.push_back(like_.with_geom(Pline{loop, {}, true}));
+        return made;
+    }
+    Entity hatch = like_;
+    hatch.geom = Shared<Hatch>(settings.to_hatch(loops_));
+    if (settings.color) hatch.color = *settings.color;
+    if (settings.annotative) hatch.set_anno_scales(std::vector{annotation_scale_});
+    made.push_back(std::move(hatch));
+    return made;
+}
+
+Prompt AreaDraft::over(Prompt prompt) {
+    if (makes_hatch()) prompt.hatch_options = &settings;
+    prompt.coming = [this] {
+        return shown_.get({settings, changes_}, [&] { return Shared(objects()); });
+    };
+    return prompt;
+}
+
+}  // namespace quv::commands

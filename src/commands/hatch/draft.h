@@ -1,0 +1,57 @@
+#pragma once
+
+#include "base/cached.h"
+#include "commands/command.h"
+#include "display/hatch/area_list.h"
+#include "model/hatch_settings.h"
+
+namespace quv::commands {
+
+/// The areas that HATCH or BOUNDARY has collected, and what becomes of them.
+class AreaDraft {
+  public:
+    enum class Makes : std::uint8_t { Hatch, Outlines };
+    AreaDraft(Makes makes, HatchSettings settings);
+    AreaDraft(const AreaDraft&) = delete;
+
+    HatchSettings settings;
+    bool makes_hatch() const { return makes_ == Makes::Hatch; }
+
+    bool empty() const { return areas_.empty(); }
+    /// The picked area around a point, perhaps on a wipeout. False when it is there.
+    bool add_picked(const Answer& a, std::vector<hatch::Loop> loops,
+                    std::optional<EntityIndex> cover);
+    void add_selected(const Answer& a, std::vector<hatch::Loop> outlines);
+    void drop_last(const Answer& a);
+    /// Whether there was an area.
+    bool drop_at(const Answer& a, P point);
+
+    /// The hatch over all areas, or the polylines around them.
+    std::vector<Entity> objects() const;
+    /// The prompt shows them meanwhile, and lends out the settings of a hatch.
+    Prompt over(Prompt prompt);
+
+  private:
+    struct Part {
+        hatch::AddedArea area;
+        std::optional<EntityIndex> cover;
+    };
+    void follow(const Answer& a);
+    std::int32_t draw_order(const Document& document) const;
+
+    Makes makes_;
+    std::vector<Part> areas_;
+    std::vector<hatch::Loop> loops_;  // of all areas together
+    Entity like_;                     // with the looks of a new object
+    double annotation_scale_ = 1;
+
+    struct Key {
+        HatchSettings settings;
+        std::size_t changes;
+        friend bool operator==(const Key&, const Key&) = default;
+    };
+    Cached<Key, Shared<std::vector<Entity>>> shown_;
+    std::size_t changes_ = 0;
+};
+
+}  // namespace quv::commands

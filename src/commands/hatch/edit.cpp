@@ -1,0 +1,165 @@
+#include <algorithm>
+
+#include "base/text.h"
+#include "commands/conversations.h"
+#include "commands/hatch/areas.h"
+#include "commands/hatch/options.h"
+#include "display/hatch/area_list.h"
+
+// The commands that change one hatch.
+namespace quv::commands {
+namespace {
+
+constexpr std::string_view needs_boundary = "A hatch needs at least one boundary.";
+
+const PickRule on_unlocked_layer{[](const Document& document, const Entity& entity) {
+                                     return !document.layer_of(entity).locked;
+                                 },
+                                 "That hatch is on a locked layer."};
+
+Talk<EntityIndex> choose_hatch(const char* question) {
+    Prompt next = ask::object(question).that_is({pick::hatch, on_unlocked_layer}).enter_ends();
+    Answer a = co_await next;
+    co_return a.object().index;
+}
+
+/// Something else may have erased it meanwhile.
+const Hatch* hatch_at(const Answer& a, EntityIndex index) {
+    const Entity* entity = a.document().entity(index);
+    const Hatch* hatch = entity ? entity->hatch() : nullptr;
+    if (!hatch) a.refuse("The hatch is gone.");
+    return hatch;
+}
+
+void set_loops(const Answer& a, EntityIndex index, std::vector<hatch::Loop> loops) {
+    if (loops.empty()) return a.refuse(needs_boundary);
+    Hatch changed = *a.document().entity(index)->hatch();
+    changed.loops = std::move(loops);
+    a.edit().set_geom(index, Shared<Hatch>(std::move(changed)));
+}
+
+/// The hatch keeps its loops. Settings that it has already leave it alone.
+void set_looks(const Answer& a, EntityIndex index, const HatchSettings& looks) {
+    Hatch changed = *a.document().entity(index)->hatch();
+    if (looks == HatchSettings::from_hatch(changed)) return;
+    looks.restyle_hatch(changed);
+    a.edit().set_geom(index, Shared<Hatch>(std::move(changed)));
+}
+
+}  // namespace
+
+Conversation hatch_edit(CommandStart) {
+    const EntityIndex index = co_await choose_hatch("Select hatch object:");
+    Prompt ask_option = ask::option("Enter hatch option or press Enter to finish",
+                                    {"Pattern", "Scale", "Angle", "Type", "Name", "Color1",
+                                     "Color2", "Gradient angle"})
+                            .enter_ends();
+    ask_option.unlisted = {"Spacing"};
+    for (;;) {
+        Answer chosen = co_await ask_option;
+        for (const HatchOption* option = hatch_option(chosen.option()); option;) {
+            const Hatch* hatch = hatch_at(chosen, index);
+            if (!hatch) break;
+            HatchSettings looks = HatchSettings::from_hatch(*hatch);
+            Prompt next = option->question(looks);
+            Answer a = co_await next;
+            if (!hatch_at(a, index)) break;
+            option = option->take(a, looks);
+            set_looks(a, index, looks);
+        }
+    }
+}
+
+Conversation hatch_add(CommandStart) {
+    const EntityIndex index = co_await choose_hatch("Select hatch object:");
+    Prompt next =
+        ask_place_inside("Pick internal point to add or press Enter to finish:").enter_ends();
+    for (;;) {
+        Answer a = co_await next;
+        const Hatch* hatch = hatch_at(a, index);
+        if (!hatch) continue;
+        auto found = area_around(a, a.point(), hatch::Islands::ObjectsAndTexts);
+        if (!found) {
+            a.refuse(found.reason());
+            continue;
+        }
+        const hatch::AddedArea area{std::move(found->loops)};
+        std::vector<hatch::Loop> loops = hatch->loops;
+        if (hatch::is_included(loops, area, a.point())) {
+            a.refuse("That area is already included.");
+            continue;
+        }
+        hatch::add_area(loops, area);
+        set_loops(a, index, std::move(loops));
+    }
+}
+
+Conversation hatch_add_objects(CommandStart) {
+    const EntityIndex index = co_await choose_hatch("Select hatch object:");
+    Prompt next = ask::objects("Select closed objects to add:").enter_ends();
+    Answer a = co_await next;
+    const Hatch* hatch = hatch_at(a, index);
+    if (!hatch) co_return;
+    std::vector<hatch::Loop> loops = hatch->loops;
+    hatch::add_area(loops, {closed_outlines(a), true});
+    const std::size_t count = loops.size() - hatch->loops.size();
+    if (count > 0) set_loops(a, index, std::move(loops));
+    a.say(message("{} boundar{} added.", count, count == 1 ? "y" : "ies"));
+}
+
+Conversation hatch_remove(CommandStart) {
+    const EntityIndex index = co_await choose_hatch("Select hatch object:");
+    Prompt next =
+        ask_place_inside("Pick inside a boundary to remove or press Enter to finish:").enter_ends();
+    for (;;) {
+        Answer a = co_await next;
+        const Hatch* hatch = hatch_at(a, index);
+        if (!hatch) continue;
+        std::vector<hatch::Loop> loops = hatch->loops;
+        std::vector<std::size_t> removed = hatch::area_at_point(loops, a.point());
+        if (removed.empty()) {
+            a.refuse("No boundary of that hatch there.");
+            continue;
+        }
+        std::ranges::sort(removed, std::greater());
+        for (const std::size_t i : removed)
+            loops.erase(loops.begin() + static_cast<std::ptrdiff_t>(i));
+        set_loops(a, index, std::move(loops));
+    }
+}
+
+Conversation hatch_outline(CommandStart) {
+    Prompt next =
+        ask::object("Select hatch object:").that_is({pick::hatch, on_unlocked_layer}).enter_ends();
+    Answer a = co_await next;
+    const Entity like = a.entity();
+    for (const hatch::Loop& loop : like.hatch()->loops)
+        a.edit().add_part(like, Pline{loop, {}, true});
+    const std::size_t count = like.hatch()->loops.size();
+    a.say(message("{} boundary polyline{} created.", count, plural(count)));
+}
+
+Conversation hatch_origin(CommandStart) {
+    const EntityIndex index = co_await choose_hatch("Select hatch object:");
+    Prompt next = ask::point("Specify new hatch origin:").enter_ends();
+    Answer a = co_await next;
+    const Hatch* hatch = hatch_at(a, index);
+    if (!hatch) co_return;
+    HatchSettings looks = HatchSettings::from_hatch(*hatch);
+    looks.origin = a.point();
+    set_looks(a, index, looks);
+}
+
+Conversation hatch_match(CommandStart) {
+    const EntityIndex index = co_await choose_hatch("Select destination hatch:");
+    Prompt next = ask::object("Select source hatch:").that_is({pick::hatch}).enter_ends();
+    Answer a = co_await next;
+    const Hatch* hatch = hatch_at(a, index);
+    if (!hatch) co_return;
+    HatchSettings looks = HatchSettings::from_hatch(*a.entity().hatch());
+    looks.origin = hatch->origin;
+    set_looks(a, index, looks);
+    a.say("Hatch properties matched.");
+}
+
+}  // namespace quv::commands
