@@ -13,6 +13,7 @@
 #include "base/tasks.h"
 #include "formats/output/marks.h"
 #include "formats/output/output.h"
+#include "formats/output/png.h"
 
 // The painter of pages, for pictures on the screen and in files.
 namespace quv::output {
@@ -221,20 +222,7 @@ Result<std::string> write_png(const PlotPage& page, const PlotOptions& options, 
     };
     Result<Picture> picture = paint(page, options, pixels(page.width), pixels(page.height), 0);
     if (!picture) return Failure{picture.reason()};
-
-    const Surface surface(
-        cairo_image_surface_create_for_data(
-            reinterpret_cast<unsigned char*>(picture->pixels.data()), CAIRO_FORMAT_RGB24,
-            picture->width, picture->height, picture->width * 4),
-        cairo_surface_destroy);
-    std::string file;
-    const auto append = [](void* out, const unsigned char* bytes, unsigned count) {
-        static_cast<std::string*>(out)->append(reinterpret_cast<const char*>(bytes), count);
-        return CAIRO_STATUS_SUCCESS;
-    };
-    const cairo_status_t written = cairo_surface_write_to_png_stream(surface.get(), append, &file);
-    if (written != CAIRO_STATUS_SUCCESS) return Failure{cairo_status_to_string(written)};
-    return file;
+    return png_file(*picture);
 }
 
 }  // namespace quv::output

@@ -1,29 +1,9 @@
 #include "formats/output/pdf_file.h"
 
-#include <libdeflate.h>
-
-#include <memory>
-#include <new>
-
 #include "base/text.h"
+#include "formats/output/deflate.h"
 
 namespace quv::output {
-namespace {
-
-std::string deflated(std::string_view data) {
-    constexpr int level = 6;
-    const std::unique_ptr<libdeflate_compressor, decltype(&libdeflate_free_compressor)> packer(
-        libdeflate_alloc_compressor(level), libdeflate_free_compressor);
-    if (!packer) throw std::bad_alloc();
-    std::string packed(libdeflate_zlib_compress_bound(packer.get(), data.size()), '\0');
-    packed.resize(libdeflate_zlib_compress(packer.get(), data.data(), data.size(), packed.data(),
-                                           packed.size()));
-    packed.shrink_to_fit();
-    return packed;
-}
-
-}  // namespace
-
 std::size_t PdfFile::add(std::string body) {
     bodies_.push_back(std::move(body));
     return bodies_.size();

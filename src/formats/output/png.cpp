@@ -1,0 +1,49 @@
+#include "formats/output/png.h"
+
+#include <libdeflate.h>
+
+#include "formats/output/deflate.h"
+
+namespace quv::output {
+namespace {
+
+void append_number(std::string& out, std::uint32_t value) {
+    for (const int shift : {24, 16, 8, 0}) out += static_cast<char>(value >> shift);
+}
+
+void append_chunk(std::string& file, std::string_view kind, std::string_view data) {
+    append_number(file, static_cast<std::uint32_t>(data.size()));
+    const std::size_t start = file.size();
+    file += kind;
+    file += data;
+    append_number(file, libdeflate_crc32(0, file.data() + start, file.size() - start));
+}
+
+/// Three bytes for each pixel, and one before each row that says that they stand as
+/// they are: drawings are mostly paper, which packs well.
+std::string rows_of(const Picture& picture) {
+    const auto width = static_cast<std::size_t>(picture.width);
+    std::string rows((1 + 3 * width) * static_cast<std::size_t>(picture.height), '\0');
+    char* out = rows.data();
+    for (std::size_t i = 0; i < picture.pixels.size(); ++i) {
+        if (i % width == 0) ++out;
+        for (const int shift : {16, 8, 0}) *out++ = static_cast<char>(picture.pixels[i] >> shift);
+    }
+    return rows;
+}
+
+}  // namespace
+
+std::string png_file(const Picture& picture) {
+    std::string head;
+    append_number(head, static_cast<std::uint32_t>(picture.width));
+    append_number(head, static_cast<std::uint32_t>(picture.height));
+    head += std::string_view("\x08\x02\0\0\0", 5);  // eight bits of red, green and blue
+    std::string file = "\x89PNG\r\n\x1A\n";
+    append_chunk(file, "IHDR", head);
+    append_chunk(file, "IDAT", deflated(rows_of(picture)));
+    append_chunk(file, "IEND", {});
+    return file;
+}
+
+}  // namespace quv::output
