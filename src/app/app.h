@@ -48,6 +48,8 @@ class App {
     struct ActiveCommand {
         std::string name;
         Command command;
+        /// Objects that it was given and still works with; they stay highlighted.
+        SharedList<EntityIndex> held = {};
     };
     std::optional<ActiveCommand> active;
     CommandMemory memory;

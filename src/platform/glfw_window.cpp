@@ -97,18 +97,23 @@ class GlfwWindow final : public Window {
         return {static_cast<float>(x) * points.width / static_cast<float>(std::max(width, 1)),
                 static_cast<float>(y) * points.height / static_cast<float>(std::max(height, 1))};
     }
-    Modifiers held_modifiers() const {
-        const auto held = [&](int left, int right) {
-            return glfwGetKey(window_, left) == GLFW_PRESS ||
-                   glfwGetKey(window_, right) == GLFW_PRESS;
-        };
-        return {held(GLFW_KEY_LEFT_CONTROL, GLFW_KEY_RIGHT_CONTROL),
-                held(GLFW_KEY_LEFT_SHIFT, GLFW_KEY_RIGHT_SHIFT),
-                held(GLFW_KEY_LEFT_ALT, GLFW_KEY_RIGHT_ALT)};
+    /// The window manager may keep the release of a key to itself, so only what an
+    /// event itself says of the modifiers counts.
+    Modifiers note_modifiers(int mods) {
+        modifiers_ = {(mods & GLFW_MOD_CONTROL) != 0, (mods & GLFW_MOD_SHIFT) != 0,
+                      (mods & GLFW_MOD_ALT) != 0};
+        return modifiers_;
+    }
+    /// Back from another window the pointer stands somewhere without having moved.
+    void find_pointer() {
+        double x = 0, y = 0;
+        if (!glfwGetWindowAttrib(window_, GLFW_HOVERED)) return;
+        glfwGetCursorPos(window_, &x, &y);
+        events_.push_back(in_points(x, y));
     }
 
     void key(int key, int scancode, int action, int mods);
-    void button(int button, int action);
+    void button(int button, int action, int mods);
     void drop(int count, const char** paths);
 
     static GlfwWindow& of(GLFWwindow* window) {
@@ -119,6 +124,7 @@ class GlfwWindow final : public Window {
     GLFWwindow* window_ = nullptr;
     X11Clipboard clipboard_;
     std::vector<Event> events_;
+    Modifiers modifiers_;
     std::string title_;
     struct {
         float width, height;
@@ -152,13 +158,18 @@ void GlfwWindow::listen() {
         of(w).events_.push_back(of(w).in_points(x, y));
     });
     glfwSetCursorEnterCallback(window_, [](GLFWwindow* w, int entered) {
-        if (!entered) of(w).events_.push_back(PointerLeave{});
+        entered ? of(w).find_pointer() : of(w).events_.push_back(PointerLeave{});
     });
-    glfwSetMouseButtonCallback(
-        window_, [](GLFWwindow* w, int button, int action, int) { of(w).button(button, action); });
+    glfwSetWindowFocusCallback(window_, [](GLFWwindow* w, int focused) {
+        of(w).modifiers_ = {};
+        if (focused) of(w).find_pointer();
+    });
+    glfwSetMouseButtonCallback(window_, [](GLFWwindow* w, int button, int action, int mods) {
+        of(w).button(button, action, mods);
+    });
     glfwSetScrollCallback(window_, [](GLFWwindow* w, double x, double y) {
         of(w).events_.push_back(
-            Wheel{static_cast<float>(x), static_cast<float>(y), of(w).held_modifiers()});
+            Wheel{static_cast<float>(x), static_cast<float>(y), of(w).modifiers_});
     });
     glfwSetDropCallback(
         window_, [](GLFWwindow* w, int count, const char** paths) { of(w).drop(count, paths); });
@@ -191,7 +202,11 @@ void GlfwWindow::set_icons(const std::vector<WindowOptions::Icon>& icons) {
 
 void GlfwWindow::key(int key, int scancode, int action, int mods) {
     // `mods` is from before the event, which matters when the key is a modifier.
-    const Modifiers held = held_modifiers();
+    const auto set = [&](int bit) { mods = action == GLFW_RELEASE ? mods & ~bit : mods | bit; };
+    if (key == GLFW_KEY_LEFT_CONTROL || key == GLFW_KEY_RIGHT_CONTROL) set(GLFW_MOD_CONTROL);
+    if (key == GLFW_KEY_LEFT_SHIFT || key == GLFW_KEY_RIGHT_SHIFT) set(GLFW_MOD_SHIFT);
+    if (key == GLFW_KEY_LEFT_ALT || key == GLFW_KEY_RIGHT_ALT) set(GLFW_MOD_ALT);
+    const Modifiers held = note_modifiers(mods);
     const Key name = key_of(key, scancode, mods & GLFW_MOD_NUM_LOCK);
     if (action == GLFW_RELEASE) {
         events_.push_back(KeyRelease{name, held});
@@ -200,11 +215,11 @@ void GlfwWindow::key(int key, int scancode, int action, int mods) {
     }
 }
 
-void GlfwWindow::button(int button, int action) {
+void GlfwWindow::button(int button, int action, int mods) {
     if (button > GLFW_MOUSE_BUTTON_MIDDLE) return;
     // The toolkit counts left, right, middle as we do.
     events_.push_back(
-        PointerButton{static_cast<Button>(button), action == GLFW_PRESS, held_modifiers()});
+        PointerButton{static_cast<Button>(button), action == GLFW_PRESS, note_modifiers(mods)});
 }
 
 void GlfwWindow::drop(int count, const char** paths) {

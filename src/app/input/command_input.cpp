@@ -19,6 +19,16 @@ bool usable(const CommandInput& input) {
     return true;
 }
 
+/// The objects of an answer stay with the command until it has changed something with
+/// the one that was picked.
+SharedList<EntityIndex> held_after(const CommandInput& given, SharedList<EntityIndex> held,
+                                   bool changed) {
+    if (const auto* picks = std::get_if<Picks>(&given)) return SharedList<EntityIndex>(*picks);
+    const auto* picked = std::get_if<PickedObject>(&given);
+    if (!picked || changed) return held;
+    return SharedList<EntityIndex>(Picks{picked->index});
+}
+
 }  // namespace
 
 void App::feed(CommandInput input) {
@@ -31,6 +41,9 @@ void App::feed(CommandInput input) {
     const Prompt& prompt = active->command.prompt();
     std::optional<CommandInput> recorded = recorder->copy_of(input, active->name, prompt);
     const bool asked_for_objects = prompt.takes.objects;
+
+    const CommandInput given = input;
+    const std::uint64_t changes = drawing().changes;
 
     std::vector<AppAction> actions;
     Command::StepOutcome outcome;
@@ -59,8 +72,9 @@ void App::feed(CommandInput input) {
     }
     if (!outcome.refusal.empty()) {
         say(outcome.refusal);
-    } else if (recorded) {
-        recorder->inputs.push_back(std::move(*recorded));
+    } else {
+        if (recorded) recorder->inputs.push_back(std::move(*recorded));
+        active->held = held_after(given, std::move(active->held), drawing().changes != changes);
     }
 
     // A command that kept the selection for later gets it when it asks for objects.

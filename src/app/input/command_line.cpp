@@ -56,6 +56,11 @@ void CommandLineState::forget_suggestions() {
     highlighted.reset();
 }
 
+void CommandLineState::clear() {
+    input.clear();
+    forget_suggestions();
+}
+
 void CommandLineState::highlight(int step) {
     if (suggestions.empty()) return;
     const std::size_t count = suggestions.size();

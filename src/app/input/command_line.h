@@ -22,6 +22,8 @@ struct CommandLineState {
     /// Finds the suggestions for the present input; cheap when it is unchanged.
     void suggest();
     void forget_suggestions();
+    /// Drops what is typed.
+    void clear();
     /// Highlights the next or the previous suggestion, around the ends.
     void highlight(int step);
 

@@ -57,6 +57,7 @@ void App::run(std::string_view name) {
     const commands::Row& row = *commands::find(*known);
     if (!row.flags.transparent) {
         cancel();
+        command_line->clear();
         say(message("Command: {}", row.name));
         command_line->last_command = row.name;
     }

@@ -90,7 +90,7 @@ std::optional<P> read_point(std::string_view text, std::optional<P> base,
 }
 
 /// An input for the active command, or why the text is none.
-Result<CommandInput> read_input(const App& app, const Prompt& prompt, std::string_view typed) {
+Result<CommandInput> read_input(App& app, const Prompt& prompt, std::string_view typed) {
     const LengthReader length(app.drawing());
     const Prompt::Takes& takes = prompt.takes;
     if (takes.objects) {
@@ -112,19 +112,17 @@ Result<CommandInput> read_input(const App& app, const Prompt& prompt, std::strin
         // "2x": a factor, which the command reads.
         if (typed.ends_with('x') || typed.ends_with('X')) return CommandInput(std::string(typed));
     } else if (way) {
-        const auto cursor = pointer::in_drawing(app);
-        if (!prompt.base || !cursor) return Failure{"Type a point like 10,20 or @5,0."};
-        const P target = pointer::onto_axes(app, *cursor, *prompt.base);
-        return CommandInput(*prompt.base + unit_towards(*prompt.base, target) * *way);
+        const auto shown = pointer::leads_to(app);
+        if (!prompt.base || !shown) return Failure{"Type a point like 10,20 or @5,0."};
+        return CommandInput(*prompt.base + unit_towards(*prompt.base, *shown) * *way);
     }
     return Failure{"Type a point like 10,20, @5,0 or @10<45."};
 }
 
 /// The second value after a distance that Tab has fixed: an angle, or without a
-/// base point the other coordinate. The cursor serves when nothing was typed.
-P point_at_locked_length(const App& app, const Prompt& prompt, double locked,
-                         std::string_view typed) {
-    const P cursor = pointer::in_drawing(app).value_or(P{});
+/// base point the other coordinate. What the canvas shows serves when nothing was typed.
+P point_at_locked_length(App& app, const Prompt& prompt, double locked, std::string_view typed) {
+    const P cursor = pointer::leads_to(app).value_or(P{});
     if (!prompt.base) return {locked, units::parse_number(typed).value_or(cursor.y)};
     constexpr std::string_view degree_sign = "°";
     while (typed.ends_with(degree_sign)) typed.remove_suffix(degree_sign.size());
@@ -150,8 +148,10 @@ void type(App& app, std::string_view line) {
     const std::string_view typed = trim(line);
     if (!app.active) return start_typed(app, typed);
     const Prompt& prompt = app.active->command.prompt();
-    if (const auto locked = std::exchange(app.aids->locked_length, {})) {
-        return app.feed(point_at_locked_length(app, prompt, *locked, typed));
+    if (const auto locked = app.aids->locked_length) {
+        const P point = point_at_locked_length(app, prompt, *locked, typed);
+        app.aids->locked_length.reset();
+        return app.feed(point);
     }
     if (typed.empty()) {
         if (!prompt.takes.objects) return app.feed(Enter{});
@@ -169,8 +169,8 @@ void type(App& app, std::string_view line) {
 
 bool lock_length(App& app) {
     if (!app.active || !app.aids->dynamic_input || app.aids->locked_length) return false;
-    const Prompt::Takes& takes = app.active->command.prompt().takes;
-    if (!takes.point || takes.number) return false;
+    const Prompt& prompt = app.active->command.prompt();
+    if (!prompt.takes.point || (prompt.takes.number && !prompt.base)) return false;
     app.aids->locked_length = LengthReader(app.drawing())(app.command_line->input);
     if (!app.aids->locked_length) return false;
     app.command_line->input.clear();

@@ -1,5 +1,6 @@
 #include "app/app.h"
 #include "app/drawings/selecting.h"
+#include "app/input/command_line.h"
 #include "app/interface/drafting_aids.h"
 #include "app/pointer/picking.h"
 #include "app/pointer/pointer.h"
@@ -23,12 +24,19 @@ bool cycle(App& app, P at, bool shift) {
     return true;
 }
 
+/// What was typed but not entered would join the next entry.
+void answer(App& app, CommandInput input) {
+    app.command_line->clear();
+    app.feed(std::move(input));
+}
+
 }  // namespace
 
 void choose_cycled(App& app, EntityIndex chosen) {
     const auto choice = std::exchange(app.cursor->cycling, {});
     if (!choice || choice->task != task(app)) return;
-    if (choice->task == PointerTask::PickObject) return app.feed(PickedObject{chosen, choice->at});
+    if (choice->task == PointerTask::PickObject)
+        return answer(app, PickedObject{chosen, choice->at});
     selecting::pick(app, {chosen}, choice->shift);
 }
 
@@ -39,12 +47,12 @@ void click(App& app, bool shift) {
     if (!at) return;
     if (cursor.task == PointerTask::GivePoint) {
         app.aids->locked_length.reset();
-        return app.feed(cursor.point.at);
+        return answer(app, cursor.point.at);
     }
     if (cycle(app, *at, shift)) return;
     if (cursor.task == PointerTask::PickObject) {
         if (!cursor.hovered) return app.say("Nothing found there. Click on an object.");
-        return app.feed(PickedObject{*cursor.hovered, *at});
+        return answer(app, PickedObject{*cursor.hovered, *at});
     }
     if (cursor.hovered) selecting::pick(app, {*cursor.hovered}, shift);
 }

@@ -63,8 +63,10 @@ P canvas::constrain_ortho_iso(P point, P base, const DraftingAxes& axes) {
 
 CursorPoint find_cursor_point(const CursorQuestion& q, const ObjectsAround& objects) {
     const SnapQuestion near{q.pointer, snap_aperture * q.pixel, q.snap_modes, q.base, q.visible};
-    if (const auto snap = object_snap(near, objects)) return {snap->at, snap->kind, snap->from, {}};
-
+    if (const auto snap = object_snap(near, objects)) {
+        if (q.locked_length) return {.at = at_locked_length(snap->at, q)};
+        return {snap->at, snap->kind, snap->from, {}};
+    }
     CursorPoint point{.at = q.pointer};
     const bool ortho = q.axes.kind != DraftingAxes::Free;
     if (q.grid_step) {

@@ -2,15 +2,18 @@
 #include "app/interface/drafting_aids.h"
 #include "app/pointer/picking.h"
 #include "app/pointer/pointer.h"
+#include "model/geometry/geom.h"
 #include "platform/clock.h"
 
 // From the pointer over the canvas to the point or the object that a click means.
 namespace quv::pointer {
 namespace {
 
-/// Snapping looks at no more objects than this in one go, so that it stays quick
-/// whatever the canvas shows.
-constexpr std::size_t most_objects = 1000;
+/// Snapping looks closely at no more objects than this in one go, so that it stays
+/// quick whatever the canvas shows.
+constexpr std::size_t most_objects = 5000;
+/// Of long lines that cross a crowded drawing, only the boxes are near.
+constexpr std::size_t most_boxes = 40'000;
 
 bool holds_more_objects(const Scene& scene, const BBox& box) {
     std::size_t count = 0;
@@ -29,13 +32,22 @@ BBox clear_part(const Scene& scene, P center, const BBox& rectangle) {
     return part;
 }
 
+/// A line can pass far away from the middle of its own box.
+bool reaches(const Entity& entity, const BBox& part) {
+    const Line* line = entity.as<Line>();
+    if (!line || entity.props.present()) return true;
+    const double half_diagonal = distance(part.min, part.max) / 2;
+    return geom::distance_to_segment(part.center(), line->a, line->b) <= half_diagonal;
+}
+
 ObjectsAround objects_of(const Space& space, BlockContents& blocks) {
     return [&](P center, const BBox& rectangle, const VisitObject& visit) {
         const BBox part = clear_part(space.scene, center, rectangle);
         const StyleContext& styles = space.scene.styles(space.doc);
-        std::size_t room = most_objects;
+        std::size_t room = most_objects, boxes = most_boxes;
         space.scene.query_visible(space.doc, {}, part, [&](EntityIndex index) {
             const Entity& entity = *space.doc.entity(index);
+            if (!reaches(entity, part)) return --boxes > 0;
             visit(entity);
             --room;
             if (entity.kind() != GeomKind::Insert) return room > 0;
@@ -80,8 +92,11 @@ CursorQuestion question_at(const App& app, P pointer) {
     q.base = app.active->command.prompt().base;
     q.snap_modes = aids.snap_override.value_or(aids.object_snap ? aids.snap_modes : 0);
     if (aids.snap && !aids.snap_override) q.grid_step = space.doc.setting_f64("snap");
-    q.axes = axes(app);
-    if (aids.polar) q.polar_increment = aids.polar_increment;
+    // A rectangle would have no height along an axis.
+    if (!app.active->command.prompt().opposite_corner) {
+        q.axes = axes(app);
+        if (aids.polar) q.polar_increment = aids.polar_increment;
+    }
     if (aids.tracking && aids.object_snap) q.tracked = app.cursor->tracking.points();
     q.locked_length = aids.locked_length;
     return q;
@@ -95,8 +110,11 @@ std::optional<P> resting_place(const CursorPoint& point) {
 
 }  // namespace
 
-P onto_axes(const App& app, P point, P base) {
-    return canvas::constrain_ortho_iso(point, base, axes(app));
+std::optional<P> leads_to(App& app) {
+    if (task(app) != PointerTask::GivePoint) return {};
+    follow(app);  // it may have moved since the last frame
+    if (!in_drawing(app)) return {};
+    return app.cursor->point.at;
 }
 
 std::optional<double> follow(App& app) {

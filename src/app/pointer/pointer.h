@@ -62,8 +62,8 @@ namespace pointer {
 std::optional<double> follow(App& app);
 PointerTask task(const App& app);
 std::optional<P> in_drawing(const App& app);
-/// A point moved onto the ortho or isometric axes through `base`.
-P onto_axes(const App& app, P point, P base);
+/// The point that a click would give now, as the canvas shows it.
+std::optional<P> leads_to(App& app);
 
 /// A click of the main button.
 void click(App& app, bool shift);

@@ -75,6 +75,18 @@ void store(std::shared_ptr<const std::vector<Vertex>>& list, const VertexBuffer<
 
 }  // namespace
 
+namespace {
+
+/// References to empty blocks have a place, but nothing shows there.
+bool is_blank(const Entity& entity, const StyleContext& styles) {
+    const Insert* insert = entity.as<Insert>();
+    if (!insert) return false;
+    const tess::BlockFacts* block = tess::block_table(styles).find(insert->name.view());
+    return !block || !block->box.valid();
+}
+
+}  // namespace
+
 void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P origin) {
     // Big enough after the first chunks. Taken out while in use, since a thread
     // that waits for other tasks may begin another chunk.
@@ -104,7 +116,7 @@ void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P or
                                                      : std::optional<geom::ConstructionLine>();
         if (endless) {
             chunk.bounds.add(BBox::around(endless->far_start(), endless->far_end()));
-        } else {
+        } else if (!is_blank(*entity, pass.styles)) {
             chunk.extents.add(pass.bounds[index]);
         }
         note_layers(chunk.layers, *entity, pass.styles);

@@ -45,6 +45,7 @@ class CanvasState {
     /// Of the selection.
     struct Glow {
         Space::Moment moment;
+        SharedList<EntityIndex> held;  // by the running command
         double tolerance = 0;
         BBox area;
         friend bool operator==(const Glow&, const Glow&) = default;

@@ -29,7 +29,8 @@ void press(Frame& frame, const CanvasPointer& pointer) {
         if (app.active) return;
     }
     const ScreenPoint at = *pointer.at;
-    const bool on_grip = !shift_is_held() && pointer::take_grip(app);
+    // The first click of two has just brought the grips up.
+    const bool on_grip = !pointer.twice && !shift_is_held() && pointer::take_grip(app);
     frame.ui.canvas->press = {at, app.space().view.screen_to_world(at), on_grip};
 }
 

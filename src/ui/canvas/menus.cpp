@@ -22,7 +22,6 @@ void snap_override_menu(App& app, bool open) {
     if (!menu) return;
     const auto choose = [&](SnapModes modes, std::string_view label) {
         app.aids->snap_override = modes;
-        app.cursor->tracking.clear();
         app.say(message("Object snap override: {} (next point only).", label));
     };
     const bool has_base = app.active && app.active->command.prompt().base;
@@ -42,25 +41,18 @@ void command_menu(App& app, bool open) {
     if (!menu || !app.active) return;
     if (menu_row("Enter")) return command_line::submit(app);
     if (menu_row("Cancel", {.shortcut = "Esc"})) {
-        app.command_line->input.clear();
+        app.command_line->clear();
         return app.cancel();
     }
     separator();
     const std::vector<std::string_view> options = app.active->command.prompt().options;
     for (std::string_view option : options) {
         if (!menu_row(option)) continue;
-        app.command_line->input.clear();
+        app.command_line->clear();
         return app.feed(Option{option});
     }
     if (!options.empty()) separator();
     if (menu_row("Zoom Extents")) app.space().view.zoom_box(app.space().scene.extents());
-    separator();
-    if (menu_row("Right-click is Enter",
-                 {.tooltip = "Skip this menu. Turn it back on from the status bar's ≡ "
-                             "customization list"})) {
-        app.interface->options.insert("@rclick-enter");
-        app::save_statusbar_settings(app.interface->options);
-    }
 }
 
 }  // namespace

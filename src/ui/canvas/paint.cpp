@@ -76,21 +76,28 @@ BBox around(const BBox& seen, double tolerance) {
             {down(seen.max.x) + step, down(seen.max.y) + step}};
 }
 
-/// The selected objects in and around these views, as fine as they are looked at.
+/// The selected objects and those that a command holds, in and around these views, as fine as they
+/// are looked at.
 std::shared_ptr<const LooseGeometry> selection_glow(const Frame& frame, std::span<const View> views,
                                                     CachedShapes<CanvasState::Glow>& kept) {
     const Space& space = frame.app.space();
     const Selection& selection = space.selection;
-    if (selection.empty()) return {};
+    const SharedList<EntityIndex> held =
+        frame.app.active ? frame.app.active->held : SharedList<EntityIndex>();
+    if (selection.empty() && held.empty()) return {};
     BBox seen;
     for (const View& view : views) seen.add(view.visible());
     const double tolerance = kept_tolerance(frame);
     const BBox area = around(seen, tolerance);
-    return kept.get({space.moment(), tolerance, area}, [&] {
+    return kept.get({space.moment(), held, tolerance, area}, [&] {
         std::vector<EntityIndex> objects;
-        for (const EntityIndex index : selection.indices()) {
-            if (space.scene.bounds(index).meets(area)) objects.push_back(index);
-        }
+        const auto take = [&](const auto& indices) {
+            for (const EntityIndex index : indices) {
+                if (space.scene.bounds(index).meets(area)) objects.push_back(index);
+            }
+        };
+        take(selection.indices());
+        take(held);
         return glow_of(space, objects, tolerance, area);
     });
 }

@@ -12,6 +12,13 @@ namespace quv::ui {
 void type_in_command_line(Frame& frame, std::string_view typed);
 void press_in_command_line(Frame& frame, const platform::KeyPress& press);
 void let_go_of_space(Frame& frame);
+/// A tap on the space bar in an empty line is Enter. It counts at the latest when the
+/// next key or click comes; held down longer, the bar pans.
+bool ends_space_tap(const platform::Event& event);
+void end_space_tap(Frame& frame);
+
+/// Only then the arrow keys choose one.
+bool suggestions_are_shown(const Frame& frame);
 
 /// What its window and the latest messages cover of the canvas; flat when hidden.
 ScreenRect command_line_place(const Frame& frame);

@@ -1,5 +1,6 @@
 #include "app/input/command_line.h"
 #include "base/text.h"
+#include "platform/clock.h"
 #include "ui/command_line/command_line.h"
 
 namespace quv::ui {
@@ -18,7 +19,7 @@ void submit(Frame& frame) {
 
 void browse(Frame& frame, int step) {
     CommandLineState& line = *frame.app.command_line;
-    if (!line.suggestions.empty() && !line.browsing()) return line.highlight(step);
+    if (suggestions_are_shown(frame)) return line.highlight(step);
     step < 0 ? line.browse_older() : line.browse_newer();
     frame.ui.line.to_end();
 }
@@ -73,12 +74,14 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
         case Key::Down:
             return browse(frame, 1);
         case Key::Tab:
-            if (!command_line::lock_length(app))
+            if (!command_line::lock_length(app) && suggestions_are_shown(frame))
                 app.command_line->highlight(press.mods.shift ? -1 : 1);
             return;
         case Key::Space:
-            if (line.empty() && !app.active && !press.repeat)
+            if (line.empty() && !app.active && !press.repeat) {
                 frame.ui.space = Interface::Space::Held;
+                frame.ui.space_pressed = platform::now();
+            }
             return;
         default:
             break;
@@ -87,8 +90,23 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
 }
 
 void let_go_of_space(Frame& frame) {
+    constexpr platform::Seconds longest_tap{0.3};
     const auto was = std::exchange(frame.ui.space, Interface::Space::Up);
-    if (was == Interface::Space::Held) submit(frame);
+    const bool tapped = platform::now() - frame.ui.space_pressed < longest_tap;
+    if (was == Interface::Space::Held && tapped) submit(frame);
+}
+
+bool ends_space_tap(const platform::Event& event) {
+    const auto* press = std::get_if<platform::KeyPress>(&event);
+    const auto* button = std::get_if<platform::PointerButton>(&event);
+    return (press && press->key != Key::Space) || (button && button->down);
+}
+
+void end_space_tap(Frame& frame) {
+    // Somebody who draws fast comes that soon; whoever wants to pan waits for the hand.
+    constexpr platform::Seconds overlap{0.15};
+    if (frame.ui.space != Interface::Space::Held) return;
+    if (platform::now() - frame.ui.space_pressed < overlap) let_go_of_space(frame);
 }
 
 }  // namespace quv::ui

@@ -30,21 +30,28 @@ std::span<const std::string> newest(const std::vector<std::string>& log, std::si
 
 void whole_log(const App& app) {
     const auto lines = newest(app.log, most_log_lines);
-    const float height = height_of_log(lines.size());
+    const float height = height_of_log(most_log_lines);
     const ScrollArea area("log", {.height = height, .gap = 2, .follow = true});
     for (const std::string& line : lines)
         text(line, {.size = TextSize::Label, .color = theme::muted});
 }
 
 /// What was last said, in faint lines over the drawing, which stays in reach.
-void latest_messages(const Frame& frame, ScreenPoint above) {
+void latest_messages(const Frame& frame, ScreenPoint above, float width) {
     const auto lines =
         newest(frame.app.log, static_cast<std::size_t>(std::max(frame.ui.prompt_lines, 0)));
     if (lines.empty()) return;
+    float longest = 0;
+    for (const std::string& line : lines) {
+        longest = std::max(longest, text_extent(line, TextSize::Label).width);
+    }
+    constexpr float side = 8;
+    const bool wraps = longest + 2 * side > width;
     const FloatingWindow window("latest-messages", {.place = {above.x, above.y - 4},
                                                     .pivot = {0, 1},
+                                                    .width = wraps ? width : 0,
                                                     .fill = see_through,
-                                                    .margins = {8, 4},
+                                                    .margins = {side, 4},
                                                     .only_looks = true});
     const Column column({.gap = 2});
     for (const std::string& line : lines)
@@ -144,12 +151,8 @@ void input_row(Frame& frame) {
     input_line(frame);
 }
 
-/// Whether there are any.
-bool suggestions(Frame& frame, ScreenPoint above) {
+void suggestions(Frame& frame, ScreenPoint above) {
     CommandLineState& line = *frame.app.command_line;
-    if (line.suggestions.empty() || line.browsing() || frame.ui.log_shown || frame.app.active) {
-        return false;
-    }
     const FloatingWindow window(
         "command-suggestions",
         {.place = {above.x, above.y - 6}, .pivot = {0, 1}, .width = 350, .margins = {5, 5}});
@@ -162,13 +165,18 @@ bool suggestions(Frame& frame, ScreenPoint above) {
             chosen = i;
         }
     }
-    if (!chosen) return true;
+    if (!chosen) return;
     line.highlighted = chosen;
     command_line::submit(frame.app);
-    return true;
 }
 
 }  // namespace
+
+bool suggestions_are_shown(const Frame& frame) {
+    const CommandLineState& line = *frame.app.command_line;
+    return !line.suggestions.empty() && !line.browsing() && !frame.ui.log_shown &&
+           frame.ui.command_line_shown && !frame.app.active;
+}
 
 ScreenRect command_line_place(const Frame& frame) {
     const Interface& ui = frame.ui;
@@ -182,7 +190,7 @@ ScreenRect command_line_place(const Frame& frame) {
     // what was said before.
     place.top -= below + theme::row_height + 2 * margins.height;
     place.top -= ui.log_shown
-                     ? height_of_log(std::min(frame.app.log.size(), most_log_lines))
+                     ? height_of_log(most_log_lines)
                      : height_of_lines(static_cast<std::size_t>(std::max(ui.prompt_lines, 0)));
     return place;
 }
@@ -200,7 +208,9 @@ void command_line_window(Frame& frame) {
         if (frame.ui.log_shown) whole_log(frame.app);
         input_row(frame);
     }
-    if (!suggestions(frame, corner) && !frame.ui.log_shown) latest_messages(frame, corner);
+    if (suggestions_are_shown(frame)) return suggestions(frame, corner);
+    frame.app.command_line->highlighted.reset();
+    if (!frame.ui.log_shown) latest_messages(frame, corner, place.width());
 }
 
 }  // namespace quv::ui

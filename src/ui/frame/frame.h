@@ -34,9 +34,9 @@ struct Interface {
     int prompt_lines = 3;
 
     float palettes_width = 366;
-    /// The space bar is held on an empty line: the pointer pans. Let go without
-    /// that it counts as Enter.
+    /// The space bar is held on an empty line: the pointer pans.
     enum class Space : std::uint8_t { Up, Held, Panned } space = Space::Up;
+    platform::Instant space_pressed;
     bool panning(const App& app) const;
 
     /// A command chosen in a panel runs after all panels have been laid out.

@@ -104,7 +104,9 @@ constexpr Shortcut shortcuts[]{
 /// cancels the command, or empties the selection.
 void escape(Frame& frame) {
     App& app = frame.app;
-    if (std::exchange(app.cursor->cycling, {}) || std::exchange(frame.ui.canvas->press, {})) return;
+    if (std::exchange(app.cursor->cycling, {})) return;
+    const auto dragged = std::exchange(frame.ui.canvas->press, {});
+    if (dragged && !dragged->on_grip) return;
     if (app.cursor->pan_mode) {
         app.cursor->pan_mode = false;
         return;
@@ -115,8 +117,7 @@ void escape(Frame& frame) {
     } else if (!app.space().selection.empty()) {
         app.space().selection.clear();
     }
-    app.command_line->input.clear();
-    app.command_line->forget_suggestions();
+    app.command_line->clear();
 }
 
 bool is_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
@@ -156,6 +157,7 @@ void handle_keys(Frame& frame) {
     if (menu_is_open() || a_dialog_is_open(frame.app)) frame.keys = take_widget_keys(frame);
     if (a_dialog_is_open(frame.app)) return;
     std::erase_if(frame.events, [&](const Event& event) {
+        if (ends_space_tap(event)) end_space_tap(frame);
         if (const auto* press = std::get_if<KeyPress>(&event)) {
             if (is_shortcut(frame, *press, in_field)) return true;
             if (!in_field) press_in_command_line(frame, *press);

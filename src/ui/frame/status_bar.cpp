@@ -1,3 +1,6 @@
+#include <charconv>
+#include <cmath>
+
 #include "app/interface/drafting_aids.h"
 #include "app/pointer/pointer.h"
 #include "base/numbers.h"
@@ -26,6 +29,15 @@ constexpr AidButton aid_buttons[]{
     {"Lineweights", &DraftingAids::lineweights, "Show lineweights"},
 };
 
+/// Of a view that was zoomed out beyond all measure, the digits would fill the window.
+std::string coordinate(double value) {
+    if (std::abs(value) < 1e15) return format_fixed_decimals(value, 2);
+    char digits[32];
+    const auto end = std::to_chars(std::begin(digits), std::end(digits), value,
+                                   std::chars_format::scientific, 2);
+    return {digits, end.ptr};
+}
+
 }  // namespace
 
 void layout_strip(Frame& frame) {
@@ -37,7 +49,7 @@ void layout_strip(Frame& frame) {
         {.style = ButtonLook::Flat, .height = height, .size = TextSize::Label, .selected = true});
     if (const auto at = pointer::in_drawing(frame.app)) {
         gap(12);
-        text(message("{}, {}", format_fixed_decimals(at->x, 2), format_fixed_decimals(at->y, 2)),
+        text(message("{}, {}", coordinate(at->x), coordinate(at->y)),
              {.size = TextSize::Label, .color = theme::muted});
     }
     spring();
