@@ -74,8 +74,8 @@ Command::StepOutcome Command::step(StepContext& here, CommandInput input) {
         return {.done = true};
     }
     input = asked.meaning_of(std::move(input));
-    if (const auto objection = asked.objection_to(input, document)) {
-        return {.refusal = std::string(*objection)};
+    if (auto objection = asked.objection_to(input, document)) {
+        return {.refusal = std::move(*objection)};
     }
     dialogue_->here = &here;
     dialogue_->input = std::move(input);

@@ -38,7 +38,8 @@
 //     ask::text("Enter layer name:")                              a.text()
 //     ask::option("Erase source objects?", {"Yes", "No"})         a.chose("Yes")
 //     ask::editable_objects()                                     a.objects()
-//     ask::object("Select polyline:").that_is({pick::unlocked})   a.object(), a.entity()
+//     ask::object("Select arc:").that_is({pick::unlocked, pick::a<Arc>("Pick an arc.")})
+//                                                                 a.object(), a.entity()
 //
 // For a plain point one line is enough: `const P first = co_await ask_point("…");`.
 //

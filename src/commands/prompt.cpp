@@ -121,8 +121,8 @@ bool allows(const Prompt::Limits& limits, double value) {
 
 }  // namespace
 
-std::optional<std::string_view> Prompt::objection_to(const CommandInput& input,
-                                                     const Document& document) const {
+std::optional<std::string> Prompt::objection_to(const CommandInput& input,
+                                                const Document& document) const {
     if (!std::visit(IsTaken{*this}, input)) return refusal;
     const auto value = measured(*this, input);
     if (value && !allows(limits, *value)) {
@@ -130,12 +130,8 @@ std::optional<std::string_view> Prompt::objection_to(const CommandInput& input,
     }
     const auto* picked = std::get_if<PickedObject>(&input);
     if (!picked) return {};
-    const Entity* entity = document.entity(picked->index);
-    if (!entity) return "Nothing there.";
-    for (const PickRule& rule : rules) {
-        if (!rule.met(document, *entity)) return rule.refusal;
-    }
-    return {};
+    const auto object = picked_object(document, picked->index, rules);
+    return object ? std::optional<std::string>() : object.reason();
 }
 
 namespace ask {

@@ -10,6 +10,7 @@
 #include <variant>
 #include <vector>
 
+#include "commands/pick_rules.h"
 #include "model/document.h"
 #include "platform/file_dialog.h"
 
@@ -30,12 +31,6 @@ using CommandInput = std::variant<P, double, std::string, Option, Enter, Picks, 
 
 /// The refusal of whatever a prompt did not ask for.
 inline constexpr std::string_view bad_input = "That input does not work here.";
-
-/// What a picked object must be, and what is said when it is not.
-struct PickRule {
-    bool (*met)(const Document& document, const Entity& entity);
-    std::string_view refusal;
-};
 
 struct HatchSettings;
 
@@ -95,7 +90,8 @@ struct Prompt {
 
     /// Asks for free text in the "Text editor" window, beginning with this one.
     std::optional<std::string> edit_text;
-    /// Shapes to draw while the cursor is at a point.
+    /// Shapes to draw while the cursor is at a point. Between two answers there is no
+    /// drawing to ask, so it holds what it needs.
     std::function<std::vector<Geom>(P cursor)> preview;
     /// How `moving` objects follow the cursor.
     std::function<std::optional<Affine>(P cursor)> live_transform;
@@ -145,8 +141,8 @@ struct Prompt {
     /// The input itself, or what Enter stands for.
     CommandInput meaning_of(CommandInput input) const;
     /// Why an input is not taken; nothing when it is.
-    std::optional<std::string_view> objection_to(const CommandInput& input,
-                                                 const Document& document) const;
+    std::optional<std::string> objection_to(const CommandInput& input,
+                                            const Document& document) const;
 };
 
 /// What a command can ask for. Enter is refused unless the prompt says more.

@@ -41,31 +41,24 @@ Conversation dim_linear(CommandStart start) {
 
 namespace {
 
-std::optional<Dim> radial(const Entity& entity, bool diameter) {
+/// An arc or a circle with its radius.
+Dim radial(const Entity& entity, bool diameter) {
     Dim dim;
     dim.kind = diameter ? DimKind::Diameter : DimKind::Radius;
-    if (const Circle* circle = entity.as<Circle>()) {
-        dim.c = circle->c;
-        dim.r = circle->r;
-    } else if (const Arc* arc = entity.as<Arc>()) {
-        dim.c = arc->c;
-        dim.r = arc->r;
-    } else {
-        return {};
-    }
+    const Circle* circle = entity.as<Circle>();
+    const Arc* arc = entity.as<Arc>();
+    dim.c = circle ? circle->c : arc->c;
+    dim.r = circle ? circle->r : arc->r;
     return dim;
 }
-
-constexpr PickRule arc_or_circle{
-    [](const Document&, const Entity& entity) { return radial(entity, false).has_value(); },
-    "Pick an arc or circle."};
 
 }  // namespace
 
 Conversation dim_radius(CommandStart start) {
-    Prompt ask_object = ask::object("Select arc or circle:").that_is({arc_or_circle});
+    Prompt ask_object = ask::object("Select arc or circle:")
+                            .that_is({pick::a<Arc, Circle>("Pick an arc or circle.")});
     Answer a = co_await ask_object;
-    Dim dim = *radial(a.entity(), start.name == "DIMDIAMETER");
+    Dim dim = radial(a.entity(), start.name == "DIMDIAMETER");
     Prompt next = ask::point("Specify dimension line location:");
     next.preview = [&](P cursor) {
         Dim there = dim;

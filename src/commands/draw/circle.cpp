@@ -59,11 +59,9 @@ Circle touching_circle(const Tangent& a, const Tangent& b, double radius) {
     return best;
 }
 
-bool is_line(const Document&, const Entity& entity) { return entity.as<Line>(); }
-
 Conversation circle_by_tangents() {
     Prompt next = ask::object("Select a tangent line near contact:")
-                      .that_is({{is_line, "Select a straight line."}});
+                      .that_is({pick::a<Line>("Select a straight line.")});
     std::vector<Tangent> tangents;
     while (tangents.size() < 2) {
         Answer a = co_await next;

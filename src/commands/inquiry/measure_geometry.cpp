@@ -41,12 +41,6 @@ std::optional<double> radius_of(const Entity& entity) {
     return {};
 }
 
-bool is_round(const Document&, const Entity& entity) { return radius_of(entity).has_value(); }
-bool is_line(const Document&, const Entity& entity) { return entity.as<Line>(); }
-bool has_angle(const Document&, const Entity& entity) {
-    return entity.as<Line>() || entity.as<Arc>();
-}
-
 void say_area(const Answer& a, const Extent& extent, std::string_view around) {
     const Shown shown(a);
     std::string line = message("Area = {}", shown.area(extent.area));
@@ -90,7 +84,7 @@ Conversation distance_between() {
 
 Conversation radius() {
     Prompt next = ask::object("Select arc or circle:")
-                      .that_is({{is_round, "Pick an arc or circle."}})
+                      .that_is({pick::a<Arc, Circle, Donut>("Pick an arc or circle.")})
                       .or_enter();
     Answer a = co_await next;
     if (a.enter()) co_return;
@@ -117,7 +111,7 @@ Conversation angle_at_vertex() {
 
 Conversation angle_to_line(Line first) {
     Prompt next = ask::object("Select second line:")
-                      .that_is({{is_line, "Pick a line."}})
+                      .that_is({pick::a<Line>("Pick a line.")})
                       .else_say("Pick a line.");
     Answer a = co_await next;
     const Line& second = *a.entity().as<Line>();
@@ -128,7 +122,7 @@ Conversation angle_to_line(Line first) {
 
 Conversation angle() {
     Prompt next = ask::object("Select arc or line, or press Enter to pick a vertex:")
-                      .that_is({{has_angle, "Pick an arc or line."}})
+                      .that_is({pick::a<Line, Arc>("Pick an arc or line.")})
                       .or_enter()
                       .else_say("Pick an arc or line, or press Enter.");
     Answer a = co_await next;

@@ -1,5 +1,4 @@
 #include "commands/conversations.h"
-#include "commands/modify/pick_checks.h"
 
 namespace quv::commands {
 namespace {

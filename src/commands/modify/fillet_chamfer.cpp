@@ -2,7 +2,6 @@
 #include "base/text.h"
 #include "commands/conversations.h"
 #include "commands/modify/corners.h"
-#include "commands/modify/pick_checks.h"
 #include "model/geometry/geom.h"
 
 namespace quv::commands {
@@ -35,17 +34,10 @@ Conversation ask_distances(Run& run) {
     co_await ask_value("Specify second chamfer distance <{}>:", "chamferB", run.b);
 }
 
-bool is_line(const Document&, const Entity& entity) { return entity.as<Line>(); }
-bool is_curve(const Document&, const Entity& entity) {
-    return entity.as<Line>() || entity.as<Arc>() || entity.as<Circle>();
-}
-bool is_polyline(const Document&, const Entity& entity) { return entity.as<Pline>(); }
-
-constexpr PickRule a_line{is_line, "Pick a line. For polylines use the Polyline option."};
-constexpr PickRule a_curve{is_curve,
-                           "Pick a line, arc or circle. For polylines use the Polyline option."};
-constexpr PickRule a_second_curve{is_curve, "Pick a line, arc or circle."};
-constexpr PickRule a_polyline{is_polyline, "Pick a polyline."};
+constexpr PickRule a_line = pick::a<Line>("Pick a line. For polylines use the Polyline option.");
+constexpr PickRule a_curve = pick::a<Line, Arc, Circle>(
+    "Pick a line, arc or circle. For polylines use the Polyline option.");
+constexpr PickRule a_second_curve = pick::a<Line, Arc, Circle>("Pick a line, arc or circle.");
 
 /// Whether two lines, arcs or circles are the same, whichever way they run.
 bool same_course(const Geom& one, const Geom& other) {
@@ -96,8 +88,9 @@ Conversation second_object(Run run, Answer& first) {
 }
 
 Conversation whole_polyline(Run run) {
-    Prompt next =
-        ask::object("Select 2D polyline:").that_is({pick::unlocked, a_polyline}).enter_ends();
+    Prompt next = ask::object("Select 2D polyline:")
+                      .that_is({pick::unlocked, pick::a<Pline>("Pick a polyline.")})
+                      .enter_ends();
     Answer a = co_await next;
     const auto corners = corners_of_polyline(*a.entity().as<Pline>(), run.shape());
     if (corners.count > 0) a.edit().set_geom(a.object().index, corners.shape);

@@ -1,7 +1,6 @@
 #include "commands/modify/grip_edit.h"
 
 #include "commands/draw/preview.h"
-#include "commands/modify/pick_checks.h"
 #include "model/geometry/geom.h"
 
 namespace quv::commands {

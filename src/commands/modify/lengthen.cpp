@@ -3,7 +3,6 @@
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
 #include "commands/modify/path_edit.h"
-#include "commands/modify/pick_checks.h"
 
 namespace quv::commands {
 namespace {

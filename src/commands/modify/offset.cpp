@@ -1,6 +1,5 @@
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
-#include "commands/modify/pick_checks.h"
 #include "model/geometry/geom.h"
 
 namespace quv::commands {

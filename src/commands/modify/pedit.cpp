@@ -1,7 +1,6 @@
 #include "base/text.h"
 #include "commands/conversations.h"
 #include "commands/modify/join_paths.h"
-#include "commands/modify/pick_checks.h"
 #include "commands/modify/reverse.h"
 #include "model/geometry/geom.h"
 

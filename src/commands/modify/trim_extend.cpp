@@ -5,7 +5,6 @@
 #include "commands/draw/preview.h"
 #include "commands/modify/edges.h"
 #include "commands/modify/path_edit.h"
-#include "commands/modify/pick_checks.h"
 
 namespace quv::commands {
 namespace {

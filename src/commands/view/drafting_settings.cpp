@@ -13,12 +13,12 @@ Conversation grid_or_snap(CommandStart start) {
     const What what = grid ? What::Grid : What::Snap;
     const setting::Key<double> key = grid ? setting::Key<double>("grid") : "snap";
     const double present = start.document.setting_f64(key);
-    Prompt next =
-        ask::number(message("Specify {} spacing <{}>", key.name(), format_fixed_decimals(present, 4)),
-                    {"ON", "OFF"})
-            .above(0)
-            .enter_ends()
-            .else_say("Type a spacing, ON or OFF.");
+    Prompt next = ask::number(message("Specify {} spacing <{}>", key.name(),
+                                      format_fixed_decimals(present, 4)),
+                              {"ON", "OFF"})
+                      .above(0)
+                      .enter_ends()
+                      .else_say("Type a spacing, ON or OFF.");
     Answer a = co_await next;
     if (a.is_number()) a.edit().set_setting(key.name(), json_number(a.number()));
     a.ask_app(SetDraftingToggle{what, a.chose("OFF") ? To::Off : To::On});

@@ -1,8 +1,8 @@
-#include "commands/modify/pick_checks.h"
+#include "commands/pick_rules.h"
 
 #include "model/geometry/path.h"
 
-namespace quv::commands {
+namespace quv {
 namespace pick {
 namespace {
 
@@ -43,14 +43,13 @@ const PickRule can_be_offset{is_course,
 }  // namespace pick
 
 Result<const Entity*> picked_object(const Document& document, EntityIndex index,
-                                    std::initializer_list<PickRule> rules,
-                                    std::string_view missing) {
+                                    const std::vector<PickRule>& rules) {
     const Entity* entity = document.entity(index);
-    if (!entity) return Failure{std::string(missing)};
+    if (!entity) return Failure{std::string(nothing_there)};
     for (const PickRule& rule : rules) {
         if (!rule.met(document, *entity)) return Failure{std::string(rule.refusal)};
     }
     return entity;
 }
 
-}  // namespace quv::commands
+}  // namespace quv
