@@ -22,6 +22,14 @@ struct Group {
     std::string_view value() const { return {start, length}; }
 };
 
+/// What the header says of the sizes in hatch patterns.
+struct PatternUnits {
+    double unit_factor = 1;  // millimetres in a drawing unit
+    /// By how much patterns have to grow to keep their size: the file measures them in
+    /// drawing units, the drawing in inches on paper.
+    double growth = 1;
+};
+
 /// The groups of a file up to its end mark (0/EOF) or to the first line that
 /// should hold a code and does not.
 struct DxfGroups {
@@ -31,6 +39,7 @@ struct DxfGroups {
     std::vector<std::size_t> records;
     /// The line at which the reading broke off, from 1.
     std::optional<std::size_t> unreadable_line;
+    PatternUnits pattern_units;
 };
 
 /// The text of a file: its own bytes when they are UTF-8, else made in `storage`.

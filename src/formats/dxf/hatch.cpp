@@ -84,7 +84,8 @@ void append_spline_edge(std::vector<P>& loop, const Groups& edge) {
 /// by their place.
 class HatchReader {
   public:
-    explicit HatchReader(const Groups& groups) : at_(groups.begin()), end_(groups.end()) {}
+    explicit HatchReader(const Record& record)
+        : units_(record.pattern_units()), at_(record.begin()), end_(record.end()) {}
 
     Hatch read() {
         Hatch hatch;
@@ -101,13 +102,18 @@ class HatchReader {
                 case 52:
                     hatch.angle = number_or_zero(group.value()) * radians_per_degree;
                     break;
+                case 53:
+                    if (!first_line_) first_line_ = Groups({&group, end_});
+                    break;
                 case 92:
                     read_path(group, hatch.loops);
                     break;
             }
         }
+        add_text_boxes(hatch.loops);
         if (!(hatch.scale > 0)) hatch.scale = 1;
         set_pattern(hatch, our_name(ascii_upper(pattern)));
+        if (hatch.htype == HatchType::Pattern) fit_pattern(hatch);
         return hatch;
     }
 
@@ -129,11 +135,45 @@ class HatchReader {
         if (gradient) hatch.grad.name = name;
     }
 
-    void read_path(const Group& flags, std::vector<std::vector<P>>& loops) {
-        constexpr std::int32_t polyline = 2;
-        const bool is_polyline = (read_integer(flags.value()).value_or(0) & polyline) != 0;
-        std::vector<P> loop = is_polyline ? read_polyline_path() : read_edge_path();
-        if (loop.size() >= 3) loops.push_back(std::move(loop));
+    /// Our lines shall lie as those that the file holds: nobody knows in which units
+    /// the pattern was that it names.
+    void fit_pattern(Hatch& hatch) const {
+        const hatch::Pattern* known = hatch::find_pattern(hatch.pattern);
+        const bool metric = known && known->metric;
+        if (!metric) hatch.scale *= units_.growth;
+        const hatch::Pattern& pattern = known ? *known : *hatch::find_pattern("ANSI31");
+        if (!first_line_ || pattern.lines.empty()) return;
+
+        const hatch::PatternLine& ours = pattern.lines.front();
+        const double angle = first_line_->angle(53);
+        const double unit = metric ? 1 : 25.4 / units_.unit_factor;
+        const P next{first_line_->number(45), first_line_->number(46)};
+        const double scale = std::abs(cross(at_angle(angle), next) / (ours.offset.y * unit));
+        // Some of our patterns begin with other lines, which lie about as far apart.
+        const bool fits = scale > hatch.scale / 2 && scale < hatch.scale * 2;
+        if (!fits && scale > 0 && std::isfinite(scale)) hatch.scale = scale;
+        // After a mirroring other programs turn only the lines.
+        const double turn = angle - ours.angle * radians_per_degree;
+        const bool alone = pattern.lines.size() == 1;
+        if (alone && std::abs(std::sin(turn - hatch.angle)) > 1e-6) hatch.angle = turn;
+    }
+
+    void read_path(const Group& group, std::vector<hatch::Loop>& loops) {
+        constexpr std::int32_t polyline = 2, text_box = 8;
+        const std::int32_t flags = read_integer(group.value()).value_or(0);
+        hatch::Loop loop = flags & polyline ? read_polyline_path() : read_edge_path();
+        if (loop.size() < 3) return;
+        (flags & text_box ? text_boxes_ : loops).push_back(std::move(loop));
+    }
+
+    /// Nothing is drawn behind a text, wherever it stands: in a hole its box would be
+    /// filled again.
+    void add_text_boxes(std::vector<hatch::Loop>& loops) const {
+        std::vector<hatch::Loop> holes = text_boxes_;
+        std::erase_if(holes, [&](const hatch::Loop& box) {
+            return !loops.empty() && !hatch::point_in_loops(loops, midpoint(box[0], box[2]));
+        });
+        std::ranges::move(holes, std::back_inserter(loops));
     }
 
     std::vector<P> read_polyline_path() {
@@ -201,6 +241,9 @@ class HatchReader {
         return read_integer<std::uint64_t>(group.value()).value_or(0);
     }
 
+    const PatternUnits& units_;
+    std::optional<Groups> first_line_;  // of the pattern
+    std::vector<hatch::Loop> text_boxes_;
     const Group* at_;
     const Group* end_;
 };

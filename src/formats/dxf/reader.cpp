@@ -4,7 +4,6 @@
 #include "base/json.h"
 #include "base/tasks.h"
 #include "base/text.h"
-#include "display/hatch/hatch.h"
 #include "formats/dxf/dxf.h"
 #include "formats/dxf/entities.h"
 #include "formats/dxf/notes.h"
@@ -20,7 +19,6 @@ class DrawingBuilder {
         : file_(file), drawing_(drawing), layers_(drawing) {}
 
     void build(const Sections& sections) {
-        pattern_growth_ = pattern_growth(sections, drawing_);
         read_layers(file_, sections, drawing_, layers_);
         add_blocks(sections.blocks);
         std::vector<EntityBatch> batches;
@@ -59,7 +57,7 @@ class DrawingBuilder {
         block.base = header.point(10);
         for (EntityBatch& batch : read_entities(file_, content)) {
             const std::vector<std::uint32_t> places = places_of(batch);
-            for (Entity& entity : batch.entities) settle(entity, places);
+            for (Entity& entity : batch.entities) entity.layer = places[entity.layer];
             std::move(batch.entities.begin(), batch.entities.end(),
                       std::back_inserter(block.entities));
         }
@@ -75,16 +73,6 @@ class DrawingBuilder {
         return places;
     }
 
-    /// Gives an object what depends on the drawing.
-    void settle(Entity& entity, const std::vector<std::uint32_t>& places) const {
-        entity.layer = places[entity.layer];
-        const Hatch* hatch = entity.hatch();
-        if (!hatch || pattern_growth_ == 1) return;
-        const hatch::Pattern* pattern = hatch::find_pattern(hatch->pattern);
-        if (pattern && pattern->metric) return;
-        std::get<Shared<Hatch>>(entity.geom).edit().scale *= pattern_growth_;
-    }
-
     /// Gives the objects their layers and, in the order of the file, their ids.
     void number(std::vector<EntityBatch>& batches) {
         std::vector<std::uint64_t> first_ids;
@@ -98,7 +86,7 @@ class DrawingBuilder {
             std::uint64_t id = first_ids[i];
             for (Entity& entity : batches[i].entities) {
                 entity.id = id++;
-                settle(entity, places[i]);
+                entity.layer = places[i][entity.layer];
             }
         });
     }
@@ -152,7 +140,6 @@ class DrawingBuilder {
     const DxfGroups& file_;
     Document& drawing_;
     LayerIndex layers_;
-    double pattern_growth_ = 1;
     std::map<std::string, std::size_t> layouts_;  // by name in lower case
 };
 
@@ -162,7 +149,7 @@ Result<Document> read_dxf(std::string_view bytes) {
     std::string storage;
     const Result<std::string_view> text = text_of_file(bytes, storage);
     if (!text) return Failure{text.reason()};
-    const DxfGroups file = split_groups(*text);
+    DxfGroups file = split_groups(*text);
     if (file.count == 0) return Failure{"This is not a DXF file."};
     const Sections sections = find_sections(file);
     const Result<std::optional<std::string>> warnings = survey(file, sections);
@@ -171,6 +158,7 @@ Result<Document> read_dxf(std::string_view bytes) {
     Document drawing;
     if (*warnings) drawing.kept.set_text(import_warnings_key, **warnings);
     read_units(sections, drawing);
+    file.pattern_units = pattern_units(sections, drawing);
     DrawingBuilder(file, drawing).build(sections);
     return drawing;
 }

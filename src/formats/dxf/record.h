@@ -84,6 +84,7 @@ class Record : public Groups {
     using Groups::name;
     std::string_view name() const { return name_; }
     std::size_t index() const { return index_; }
+    const PatternUnits& pattern_units() const { return file_->pattern_units; }
 
     /// Calls `visit(vertex)` for the VERTEX records that follow a POLYLINE.
     template <class Visit>

@@ -76,11 +76,13 @@ void read_units(const Sections& sections, Document& drawing) {
     }
 }
 
-double pattern_growth(const Sections& sections, const Document& drawing) {
-    const Group* measurement = header_variable(sections, "$MEASUREMENT");
-    if (!measurement) return 1;
-    const bool metric = read_integer(measurement->value()) == 1;
-    return drawing.unit_factor() / (metric ? 1 : 25.4);
+PatternUnits pattern_units(const Sections& sections, const Document& drawing) {
+    PatternUnits units{.unit_factor = drawing.unit_factor()};
+    if (const Group* measurement = header_variable(sections, "$MEASUREMENT")) {
+        const bool metric = read_integer(measurement->value()) == 1;
+        units.growth = units.unit_factor / (metric ? 1 : 25.4);
+    }
+    return units;
 }
 
 void read_layers(const DxfGroups& file, const Sections& sections, Document& drawing,

@@ -22,9 +22,7 @@ class LayerIndex {
 
 /// The drawing's unit, when the header names one.
 void read_units(const Sections& sections, Document& drawing);
-/// By how much hatch patterns have to grow to keep their size: the file measures
-/// them in drawing units, the drawing in inches on paper.
-double pattern_growth(const Sections& sections, const Document& drawing);
+PatternUnits pattern_units(const Sections& sections, const Document& drawing);
 void read_layers(const DxfGroups& file, const Sections& sections, Document& drawing,
                  LayerIndex& layers);
 

@@ -64,7 +64,7 @@ void write_layers(const Document& document, GroupWriter& writer) {
         writer.group(2, layer.name);
         writer.group(70, (layer.frozen ? 1 : 0) + (layer.locked ? 4 : 0));
         writer.group(62, layer_color_number(layer));
-        writer.group(6, linetype_record_name(linetype::index_from_name(layer.linetype)));
+        writer.group(6, layer.linetype.empty() ? "CONTINUOUS" : layer.linetype);
     }
 }
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "display/hatch/hatch.h"
 #include "dxf_text.h"
 #include "model/units.h"
 
@@ -149,6 +150,40 @@ TEST(DxfReader, KeepsTheSizeOfHatchPatterns) {
     EXPECT_EQ(drawing->entities.at(0)->hatch()->scale, 500);
     EXPECT_EQ(drawing->entities.at(1)->hatch()->scale, 0.5);
     EXPECT_EQ(drawing->entities.at(1)->hatch()->pattern.str(), "ISO02W100");
+}
+
+/// What a hatch says of its scale may be about inches or millimetres; its own lines
+/// lie where they lie. These are 2 apart, at 135 degrees.
+TEST(DxfReader, LaysHatchPatternsLikeTheLinesOfTheFile) {
+    const std::string rest =
+        " / 41 3 / 52 0 / 78 1 / 53 135 / 43 0 / 44 0 / 45 1.4142135623731 / 46 1.4142135623731 / "
+        "79 0 / 92 2 / 93 3 / 10 0 / 20 0 / 10 9 / 20 0 / 10 9 / 20 9";
+    for (const char* name : {"ANSI31", "of our own"}) {
+        const Result<Document> drawing =
+            read_dxf(section("HEADER", "9 $MEASUREMENT / 70 1 / 9 $INSUNITS / 70 4") +
+                     entities_file(std::string("0 HATCH / 2 ") + name + rest));
+        ASSERT_TRUE(drawing) << drawing.reason();
+        const Hatch& hatch = *drawing->entities.at(0)->hatch();
+        EXPECT_NEAR(hatch.scale * 3.175, 2, 1e-9) << name;
+        EXPECT_NEAR(hatch.angle, pi / 2, 1e-9) << name;
+    }
+}
+
+TEST(DxfReader, LeavesTheHolesOfTextsInHatchesEmpty) {
+    const auto square = [](int flags, int from, int to) {
+        return message(
+            " / 92 {} / 93 4 / 10 {} / 20 {} / 10 {} / 20 {} / 10 {} / 20 {} / 10 {} / 20 {}",
+            flags, from, from, to, from, to, to, from, to);
+    };
+    const Result<Document> drawing =
+        read_dxf(entities_file("0 HATCH / 2 SOLID" + square(10, 4, 5) + square(3, 0, 9) +
+                               square(2, 3, 6) + square(10, 1, 2)));
+    ASSERT_TRUE(drawing) << drawing.reason();
+    const auto& loops = drawing->entities.at(0)->hatch()->loops;
+    const std::pair<double, bool> filled[]{{0.5, true}, {1.5, false}, {3.5, false}, {4.5, false}};
+    for (const auto& [at, is_filled] : filled) {
+        EXPECT_EQ(hatch::point_in_loops(loops, {at, at}), is_filled) << at;
+    }
 }
 
 /// Large files are split and read in pieces; no seam may show.

@@ -39,7 +39,7 @@ TEST(DxfWriter, WritesTheFrameOfAnEmptyDrawing) {
     EXPECT_TRUE(file.starts_with(
         groups("0 SECTION / 2 HEADER / 9 $ACADVER / 1 AC1009 / 9 $INSUNITS / 70 4 / 0 ENDSEC / "
                "0 SECTION / 2 TABLES / 0 TABLE / 2 LAYER / 70 2 / 0 LAYER / 2 0 / 70 0 / 62 7 / "
-               "6 CONTINUOUS")));
+               "6 Continuous")));
     EXPECT_NE(
         file.find(groups("0 LTYPE / 2 CENTER / 70 0 / 3 Center / 72 65 / 73 4 / 40 17 / 49 10 / "
                          "49 -2.5 / 49 2 / 49 -2.5")),
