@@ -160,9 +160,9 @@ void EditContext::set_setting(std::string_view key, Json value) {
 
 void EditContext::erase_setting(std::string_view key) { settings_mut().erase(key); }
 
-void EditContext::remember_number(std::string_view key, double value) {
-    document_.settings.set_number(key, value);
-    if (record_.settings) record_.settings->before.set_number(key, value);
+void EditContext::remember(std::string_view key, Json value) {
+    if (record_.settings) record_.settings->before.set(key, value);
+    document_.settings.set(key, std::move(value));
     changes_.remembered = true;
 }
 

@@ -143,8 +143,9 @@ class EditContext {
     std::vector<Layout>& layouts_mut();
     void set_setting(std::string_view key, Json value);
     void erase_setting(std::string_view key);
-    /// A value that a command offers again next time. UNDO leaves it alone.
-    void remember_number(std::string_view key, double value);
+    /// A setting that is no work on the drawing, such as what a command offers again
+    /// next time. UNDO leaves it alone.
+    void remember(std::string_view key, Json value);
     /// Likewise the colour, linetype and lineweight of new objects.
     void remember_current_props(const Document::NewCurrentProps& props);
     void put_block(std::string_view name, std::optional<Block> block);

@@ -1,3 +1,4 @@
+#include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "commands/conversations.h"
@@ -22,7 +23,7 @@ Talk<bool> ask_value(const char* question, setting::Key<double> setting, double&
     Answer a = co_await next;
     value = a.number();
     if (a.document().setting_f64(setting) != value) {
-        a.edit().remember_number(setting.name(), value);
+        a.edit().remember(setting.name(), json_number(value));
     }
     co_return !a.enter();
 }

@@ -44,8 +44,7 @@ void turn(Frame& frame) {
 void next_isoplane(Frame& frame) {
     const std::string_view now = setting::text(frame.app.space().doc.settings, "isoplane");
     const std::string_view next = now == "left" ? "top" : now == "top" ? "right" : "left";
-    frame.app.edit("ISODRAFT",
-                   [&](EditContext& edit) { edit.set_setting("isoplane", Json(next)); });
+    frame.app.edit("Isoplane", [&](EditContext& edit) { edit.remember("isoplane", Json(next)); });
     drafting::set(frame.app, &DraftingAids::isometric, true);
     frame.app.say(message("<Isoplane {}{}>", ascii_upper(next.substr(0, 1)), next.substr(1)));
 }
