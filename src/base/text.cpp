@@ -158,6 +158,15 @@ bool valid_utf8(std::string_view text) {
     }
 }
 
+std::string_view start_of(std::string_view text, std::size_t most_bytes) {
+    if (text.size() <= most_bytes) return text;
+    const auto continues = [&](std::size_t at) {
+        return (static_cast<unsigned char>(text[at]) & 0xC0) == 0x80;
+    };
+    while (most_bytes > 0 && continues(most_bytes)) --most_bytes;
+    return text.substr(0, most_bytes);
+}
+
 std::string clean_utf8(std::string_view text) {
     if (valid_utf8(text)) return std::string(text);
     std::string result;

@@ -41,6 +41,8 @@ std::string next_free_name(std::string_view start, const IsTaken& is_taken, std:
 inline std::string_view plural(std::size_t count) { return count == 1 ? "" : "s"; }
 
 bool valid_utf8(std::string_view text);
+/// The start of a text, at most so many bytes, that ends with a whole character.
+std::string_view start_of(std::string_view text, std::size_t most_bytes);
 /// Wrong bytes become U+FFFD.
 std::string clean_utf8(std::string_view text);
 void append_utf8(std::string& out, char32_t character);

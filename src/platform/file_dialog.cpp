@@ -1,7 +1,6 @@
 #include "platform/file_dialog.h"
 
-#include <unistd.h>
-
+#include <algorithm>
 #include <mutex>
 
 #include "base/text.h"
@@ -11,7 +10,7 @@ namespace quv::platform {
 namespace {
 
 namespace fs = std::filesystem;
-using Answer = std::function<std::optional<fs::path>(const FileQuestion&)>;
+using Answer = std::function<FileAnswer(const FileQuestion&)>;
 
 std::mutex answer_mutex;
 Answer test_answer;
@@ -26,17 +25,25 @@ std::string filter_argument(const FileFilter& filter) {
     return text;
 }
 
-std::optional<fs::path> show_dialog(const FileQuestion& question, const fs::path& start) {
-    std::vector<std::string> arguments = {"zenity", "--file-selection", "--title=" + question.title,
+Result<FileAnswer> show_dialog(const FileQuestion& question, const fs::path& start) {
+    // Left alone it says "cancelled" also when it can't show itself.
+    constexpr int cancelled = 77;
+    std::vector<std::string> arguments = {"env",
+                                          message("ZENITY_CANCEL={}", cancelled),
+                                          message("ZENITY_ESC={}", cancelled),
+                                          "zenity",
+                                          "--file-selection",
+                                          "--title=" + question.title,
                                           "--filename=" + start.string()};
     if (question.save) arguments.push_back("--save");
     for (const FileFilter& filter : question.filters) arguments.push_back(filter_argument(filter));
     Result<Finished> finished = run_program(arguments);
-    if (!finished || finished->status != 0) return std::nullopt;
+    if (!finished) return Failure{finished.reason()};
+    if (finished->status == cancelled) return FileAnswer();
     std::string& path = finished->output;
     if (path.ends_with('\n')) path.pop_back();
-    if (path.empty()) return std::nullopt;
-    return path;
+    if (finished->status != 0 || path.empty()) return Failure{"There is no file dialog."};
+    return FileAnswer(path);
 }
 
 bool may_replace(const fs::path& file) {
@@ -50,41 +57,38 @@ bool may_replace(const fs::path& file) {
 
 }  // namespace
 
-// The dialog does not tell which filter was chosen; saving offers only one.
-fs::path with_extension(fs::path file, const std::vector<FileFilter>& filters) {
-    if (file.has_extension() || filters.empty() || filters[0].extensions.empty()) return file;
-    const std::string& extension = filters[0].extensions[0];
-    return extension == "*" ? file : file += "." + extension;
+bool has_extension(const fs::path& file, const std::vector<std::string>& extensions) {
+    const std::string own = file.extension().string();
+    return std::ranges::any_of(extensions, [&](const std::string& extension) {
+        return extension == "*" || equal_ignoring_case(own, "." + extension);
+    });
 }
 
-std::optional<fs::path> ask_for_file(const FileQuestion& question) {
+// The dialog does not tell which filter was chosen; saving offers only one.
+fs::path complete_name(fs::path file, const FileQuestion& question) {
+    const bool refused = file.has_extension() && has_extension(file, question.refused);
+    if (question.filters.empty() || refused) return file;
+    const std::vector<std::string>& extensions = question.filters[0].extensions;
+    if (extensions.empty() || has_extension(file, extensions)) return file;
+    return file += "." + extensions[0];
+}
+
+Result<FileAnswer> ask_for_file(const FileQuestion& question) {
     {
         const std::lock_guard lock(answer_mutex);
         if (test_answer) {
-            const std::optional<fs::path> chosen = test_answer(question);
-            return chosen && question.save ? with_extension(*chosen, question.filters) : chosen;
+            const FileAnswer chosen = test_answer(question);
+            return chosen && question.save ? complete_name(*chosen, question) : chosen;
         }
     }
     fs::path start = question.folder / question.name;
     for (;;) {
-        const std::optional<fs::path> chosen = show_dialog(question, start);
-        if (!chosen || !question.save) return chosen;
-        const fs::path file = with_extension(*chosen, question.filters);
-        if (may_replace(file)) return file;
+        const Result<FileAnswer> chosen = show_dialog(question, start);
+        if (!chosen || !*chosen || !question.save) return chosen;
+        const fs::path file = complete_name(**chosen, question);
+        if (may_replace(file)) return FileAnswer(file);
         start = file;
     }
-}
-
-bool has_file_dialog() {
-    {
-        const std::lock_guard lock(answer_mutex);
-        if (test_answer) return true;
-    }
-    const std::string folders = environment("PATH").value_or("/usr/bin:/bin");
-    for (const std::string_view folder : split(folders, ':')) {
-        if (::access((fs::path(folder) / "zenity").c_str(), X_OK) == 0) return true;
-    }
-    return false;
 }
 
 void answer_file_questions(Answer answer) {

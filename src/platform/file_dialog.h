@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "base/result.h"
+
 namespace quv::platform {
 
 struct FileFilter {
@@ -19,21 +21,25 @@ struct FileQuestion {
     std::vector<FileFilter> filters;
     std::filesystem::path folder;
     std::string name;  // proposed
+    /// A save name may also end in one of these, or in any ("*"), which the command
+    /// refuses: the user hears why instead of getting a name with two endings.
+    std::vector<std::string> refused = {};
 };
 
 /// Asks with the desktop's own dialog and waits for the answer; absent when the
-/// user cancels. A save name without an extension gets the chosen filter's, and
-/// the user is asked before a file is replaced.
-std::optional<std::filesystem::path> ask_for_file(const FileQuestion& question);
-/// Whether the desktop has such a dialog; without one the program shows its own.
-bool has_file_dialog();
+/// user cancels, a failure when there is no such dialog or it can't run. A save name is complete (`complete_name`), and the user is asked
+/// before a file is replaced.
+using FileAnswer = std::optional<std::filesystem::path>;
+Result<FileAnswer> ask_for_file(const FileQuestion& question);
 
-/// A name without an extension gets the first filter's.
-std::filesystem::path with_extension(std::filesystem::path file,
-                                     const std::vector<FileFilter>& filters);
+/// Whether a file's name ends in one of these, whatever the letter case; "*" stands
+/// for every name.
+bool has_extension(const std::filesystem::path& file, const std::vector<std::string>& extensions);
+/// A save name as it was typed or chosen, with the first filter's extension unless
+/// it has one that belongs there: "Plan v1.2" becomes "Plan v1.2.quvcad".
+std::filesystem::path complete_name(std::filesystem::path file, const FileQuestion& question);
 
 /// Answers instead of a person, for tests: called for every question.
-void answer_file_questions(
-    std::function<std::optional<std::filesystem::path>(const FileQuestion&)> answer);
+void answer_file_questions(std::function<FileAnswer(const FileQuestion&)> answer);
 
 }  // namespace quv::platform

@@ -64,6 +64,8 @@ bool claim_folder(const fs::path& folder) {
 }  // namespace
 
 Result<fs::path> private_folder(const fs::path& wanted) {
+    std::error_code ignored;
+    fs::create_directories(wanted.parent_path(), ignored);
     if (claim_folder(wanted)) return wanted;
     fs::path own = wanted;
     own += "-" + std::to_string(::geteuid());

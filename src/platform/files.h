@@ -18,8 +18,8 @@ namespace fs = std::filesystem;
 Result<std::string> read_file(const fs::path& path);
 
 /// Writes a temporary file beside the target, flushes it and moves it over the
-/// target. Keeps mode and symbolic links; refuses a target that may not be
-/// written. Whatever fails, the target is the old file or the new one.
+/// target. Keeps symbolic links and who has access; refuses a target that may not
+/// be written. Whatever fails, the target is the old file or the new one.
 struct ReplaceOptions {
     /// Keep the old file under this name.
     std::optional<fs::path> backup;
@@ -30,8 +30,8 @@ Outcome replace_file(const fs::path& target, std::string_view content, const Rep
 fs::path settings_folder();
 /// For files that outlive the process, such as autosaves.
 fs::path temporary_folder();
-/// A folder that only this user can use: `wanted`, or a name beside it with the
-/// user's number when that belongs to somebody else.
+/// A folder that only this user can use, made with its parents: `wanted`, or a name
+/// beside it with the user's number when that belongs to somebody else.
 Result<fs::path> private_folder(const fs::path& wanted);
 
 /// A regular file, not a link, directly inside the folder.

@@ -24,10 +24,15 @@ class SpawnOptions {
         sigset_t none;
         ::sigemptyset(&none);
         ::posix_spawnattr_setsigmask(&attributes, &none);
+        // What we ignore is ours alone, too.
+        sigset_t all;
+        ::sigfillset(&all);
+        ::posix_spawnattr_setsigdefault(&attributes, &all);
         set_flags(0);
     }
     void set_flags(int more) {
-        ::posix_spawnattr_setflags(&attributes, static_cast<short>(POSIX_SPAWN_SETSIGMASK | more));
+        ::posix_spawnattr_setflags(
+            &attributes, static_cast<short>(POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF | more));
     }
     ~SpawnOptions() {
         ::posix_spawn_file_actions_destroy(&actions);

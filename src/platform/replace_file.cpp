@@ -1,9 +1,11 @@
 #include <fcntl.h>
 #include <stdio.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 
 #include <optional>
 
+#include "base/text.h"
 #include "platform/files.h"
 #include "platform/process.h"
 #include "platform/system_call.h"
@@ -21,9 +23,9 @@ fs::path folder_of(const fs::path& file) {
 fs::path temporary_name(const fs::path& target) {
     static std::atomic<std::uint64_t> counter{0};
     constexpr std::size_t longest = 200;  // leaves room for the numbers
-    return folder_of(target) /
-           ("." + target.filename().string().substr(0, longest) + "." +
-            std::to_string(process_id()) + "-" + std::to_string(counter++) + ".tmp");
+    return folder_of(target) / message(".{}.{}-{}.tmp",
+                                       start_of(target.filename().string(), longest), process_id(),
+                                       counter++);
 }
 
 bool write_all(int file, std::string_view content) {
@@ -35,6 +37,38 @@ bool write_all(int file, std::string_view content) {
         content.remove_prefix(static_cast<std::size_t>(written));
     }
     return true;
+}
+
+struct PresentFile {
+    fs::path path;
+    struct stat info;
+};
+
+/// Some file systems have neither modes nor owners. Of a file that we have just made
+/// the others refuse nothing.
+bool means_no_permissions(int error) {
+    return error == EPERM || error == ENOTSUP || error == ENOSYS || error == EINVAL;
+}
+
+/// Lets those read and write a new file who may do so with the present one.
+Outcome keep_access(int file, const PresentFile& present) {
+    const struct stat& info = present.info;
+    mode_t mode = info.st_mode & 07777;
+    // Only the administrator can give a file away; its group can stay even so.
+    const bool group_stays = ::fchown(file, info.st_uid, info.st_gid) == 0 ||
+                             ::fchown(file, static_cast<uid_t>(-1), info.st_gid) == 0;
+    // Another group may do what everybody may.
+    if (!group_stays) mode = (mode & ~S_IRWXG) | (mode & S_IRWXO) << 3;
+
+    constexpr const char* list = "system.posix_acl_access";
+    char entries[4096];
+    const ssize_t size = ::getxattr(present.path.c_str(), list, entries, sizeof entries);
+    if (size > 0 && group_stays) ::fsetxattr(file, list, entries, static_cast<size_t>(size), 0);
+
+    if (attempt([&] { return ::fchmod(file, mode); }) == -1 && !means_no_permissions(errno)) {
+        return system_failure();
+    }
+    return Done{};
 }
 
 /// A file beside the target, deleted unless it has taken the target's place.
@@ -57,9 +91,8 @@ class TemporaryFile {
         }
     }
 
-    /// Writes and flushes the content. `old`: the file that stands in the target's
-    /// place, whose owner and mode stay.
-    Outcome write(std::string_view content, const std::optional<struct stat>& old) {
+    /// Writes and flushes the content, for those who have access to `old`.
+    Outcome write(std::string_view content, const std::optional<PresentFile>& old) {
         // Nobody else may read a private drawing while it is being written.
         const mode_t mode = old ? 0600 : 0666;
         const Descriptor file(create([&](const char* path) {
@@ -67,11 +100,7 @@ class TemporaryFile {
         }));
         if (!file || !write_all(file.get(), content)) return system_failure();
         if (old) {
-            // Only the system's administrator can give a file away; others keep theirs.
-            [[maybe_unused]] const int given = ::fchown(file.get(), old->st_uid, old->st_gid);
-            if (attempt([&] { return ::fchmod(file.get(), old->st_mode & 07777); }) == -1) {
-                return system_failure();
-            }
+            if (Outcome kept = keep_access(file.get(), *old); !kept) return kept;
         }
         if (attempt([&] { return ::fsync(file.get()); }) == -1) return system_failure();
         return Done{};
@@ -104,13 +133,13 @@ class TemporaryFile {
 
 /// Gives the present file a second name. Where the file system has no such names,
 /// or the backup lies on another one, its content is copied.
-Outcome keep_backup(const fs::path& target, const fs::path& backup, const struct stat& info) {
+Outcome keep_backup(const PresentFile& present, const fs::path& backup) {
     TemporaryFile temporary(backup);
-    const auto link = [&](const char* path) { return ::link(target.c_str(), path); };
+    const auto link = [&](const char* path) { return ::link(present.path.c_str(), path); };
     if (temporary.create(link) == -1) {
-        const Result<std::string> content = read_file(target);
+        const Result<std::string> content = read_file(present.path);
         if (!content) return Failure{content.reason()};
-        if (Outcome written = temporary.write(*content, info); !written) return written;
+        if (Outcome written = temporary.write(*content, present); !written) return written;
     }
     return temporary.move_to_target();
 }
@@ -129,10 +158,10 @@ Result<fs::path> follow_links(fs::path path) {
 
 /// The administrator may write everything, but a file without any write
 /// permission was protected on purpose.
-bool is_protected(const fs::path& file, const struct stat& info) {
+bool is_protected(const PresentFile& file) {
     constexpr mode_t anyone_writes = S_IWUSR | S_IWGRP | S_IWOTH;
-    return !(info.st_mode & anyone_writes) ||
-           ::faccessat(AT_FDCWD, file.c_str(), W_OK, AT_EACCESS) == -1;
+    return !(file.info.st_mode & anyone_writes) ||
+           ::faccessat(AT_FDCWD, file.path.c_str(), W_OK, AT_EACCESS) == -1;
 }
 
 }  // namespace
@@ -142,20 +171,20 @@ Outcome replace_file(const fs::path& target, std::string_view content,
     const Result<fs::path> place = follow_links(target);
     if (!place) return Failure{place.reason()};
 
-    std::optional<struct stat> old(std::in_place);
-    if (::stat(place->c_str(), &*old) == -1) {
+    std::optional<PresentFile> old({*place, {}});
+    if (::stat(place->c_str(), &old->info) == -1) {
         if (errno != ENOENT) return system_failure();
         old.reset();
     }
-    if (old && S_ISDIR(old->st_mode)) return system_failure(EISDIR);
-    if (old && !S_ISREG(old->st_mode)) return Failure{"Not a regular file"};
+    if (old && S_ISDIR(old->info.st_mode)) return system_failure(EISDIR);
+    if (old && !S_ISREG(old->info.st_mode)) return Failure{"Not a regular file"};
 
     TemporaryFile temporary(*place);
     if (Outcome written = temporary.write(content, old); !written) return written;
     if (old && options.backup) {
-        if (Outcome kept = keep_backup(*place, *options.backup, *old); !kept) return kept;
+        if (Outcome kept = keep_backup(*old, *options.backup); !kept) return kept;
     }
-    if (old && is_protected(*place, *old)) return system_failure(EACCES);
+    if (old && is_protected(*old)) return system_failure(EACCES);
     return temporary.move_to_target();
 }
 

@@ -7,7 +7,7 @@
 #include "app/drawings/closing.h"
 #include "base/logging.h"
 #include "formats/pdf_import/pdf_import.h"
-#include "platform/display_loss.h"
+#include "platform/breakdown.h"
 #include "platform/window.h"
 #include "ui/program.h"
 #include "ui/start.h"
@@ -33,7 +33,7 @@ int main(int count, char** values) {
         return 1;
     }
     ui::Program program(*window, options);
-    platform::when_display_is_lost([&] { closing::end_at_once(program.app()); });
+    platform::when_program_breaks_down([&] { closing::end_at_once(program.app()); });
     program.run();
     // The system ends us while a file dialog is open: nobody will answer it.
     if (program.app().jobs.awaited()) std::_Exit(0);

@@ -54,6 +54,8 @@ struct Drawing {
     /// Given to one drawing of the program only.
     std::uint64_t serial = next_serial();
     std::optional<std::filesystem::path> path;
+    /// The file from which it came, until it has one of its own: a DXF file.
+    std::filesystem::path imported_from;
     /// Grows with every change: a job notes it at its start and knows at its end
     /// whether it wrote the present state.
     std::uint64_t changes = 0;

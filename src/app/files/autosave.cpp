@@ -84,13 +84,8 @@ std::string sanitize_file_stem(std::string_view name) {
 std::string file_name(std::string_view drawing, std::uint64_t serial) {
     // Names have at most 255 bytes, "recovered-" and the numbers included.
     constexpr std::size_t longest = 160;
-    std::string stem = sanitize_file_stem(drawing);
-    if (stem.size() > longest) {
-        std::size_t end = longest;
-        while ((static_cast<unsigned char>(stem[end]) & 0xC0) == 0x80) --end;
-        stem.resize(end);
-    }
-    return message("{}-{}-{}{}", stem, serial, platform::process_id(), extension);
+    return message("{}-{}-{}{}", start_of(sanitize_file_stem(drawing), longest), serial,
+                   platform::process_id(), extension);
 }
 
 std::vector<RecoveryEntry> files_of_ended_programs(const std::vector<fs::path>& own_files) {

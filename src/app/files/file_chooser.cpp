@@ -5,17 +5,8 @@
 #include "base/text.h"
 
 namespace quv {
-namespace {
 
 namespace fs = std::filesystem;
-
-bool fits(const fs::path& file, const platform::FileFilter& filter) {
-    return std::ranges::any_of(filter.extensions, [&](const std::string& extension) {
-        return extension == "*" || equal_ignoring_case(file.extension().string(), "." + extension);
-    });
-}
-
-}  // namespace
 
 FileChooser::FileChooser(platform::FileQuestion asked, Then next, Otherwise when_cancelled)
     : question(std::move(asked)),
@@ -47,7 +38,8 @@ void FileChooser::list_folder() {
         const std::string shown = entry->path().filename().string();
         const bool is_folder = entry->is_directory(ignored);
         const bool matches =
-            question.filters.empty() || fits(entry->path(), question.filters[filter]);
+            question.filters.empty() ||
+            platform::has_extension(entry->path(), question.filters[filter].extensions);
         if (!shown.starts_with('.') && (is_folder || matches))
             entries.push_back({shown, is_folder});
     }
@@ -55,6 +47,16 @@ void FileChooser::list_folder() {
     std::ranges::sort(entries, [](const Entry& a, const Entry& b) {
         return a.is_folder != b.is_folder ? a.is_folder : ascii_lower(a.name) < ascii_lower(b.name);
     });
+}
+
+std::optional<fs::path> FileChooser::click(const Entry& entry) {
+    constexpr platform::Seconds twice{0.5};
+    const platform::Instant now = platform::now();
+    const bool chosen = entry.is_folder || (clicked_ == entry.name && now - clicked_at_ < twice);
+    clicked_ = name = entry.name;
+    clicked_at_ = now;
+    replaced.reset();
+    return chosen ? answer() : std::nullopt;
 }
 
 std::optional<fs::path> FileChooser::answer() {
@@ -68,7 +70,7 @@ std::optional<fs::path> FileChooser::answer() {
         return {};
     }
     if (question.save) {
-        file = platform::with_extension(file, question.filters);
+        file = platform::complete_name(file, question);
         if (fs::exists(file, ignored) && replaced != file) {
             replaced = file;
             return {};

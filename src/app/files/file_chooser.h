@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/clock.h"
 #include "platform/file_dialog.h"
 
 namespace quv {
@@ -39,6 +40,14 @@ struct FileChooser {
     void list_folder();
     /// The file that `name` stands for, once it can be taken; a folder is opened.
     std::optional<std::filesystem::path> answer();
+    /// A click on an entry gives the field its name; a double click chooses it. It
+    /// never answers whether a file may be replaced: it would before anyone has read
+    /// the question.
+    std::optional<std::filesystem::path> click(const Entry& entry);
+
+  private:
+    std::string clicked_;
+    platform::Instant clicked_at_{};
 };
 
 }  // namespace quv

@@ -64,6 +64,8 @@ Result<Opened> open_worker(const OpenRequest& request) {
         mark_recovered(*drawing, request.path);
     } else if (outside::format_of(request.path) == outside::Format::Native) {
         drawing->path = request.path;
+    } else {
+        drawing->imported_from = request.path;
     }
     Space& model = drawing->model;
     model.scene.rebuild(model.doc, {.view_size = request.view_size}, request.toggles);
@@ -75,7 +77,13 @@ Result<Opened> open_worker(const OpenRequest& request) {
     return Opened{std::move(drawing), std::move(told)};
 }
 
-fs::path backup_of(fs::path file) { return file += ".bak"; }
+/// "Plan.quvcad.bak"; of a long name as much as fits.
+fs::path backup_of(const fs::path& file) {
+    constexpr std::size_t longest = 255;
+    constexpr std::string_view extension = ".bak";
+    std::string name(start_of(file.filename().string(), longest - extension.size()));
+    return file.parent_path() / (name += extension);
+}
 
 /// What a save finds in its place.
 struct PresentFile {
@@ -88,9 +96,14 @@ PresentFile present_file(const Drawing& drawing, const fs::path& target) {
     const bool is_foreign = time && drawing.file_time && time != drawing.file_time;
     return {is_foreign, !is_foreign && drawing.backup_is_foreign};
 }
+/// What stands there now is ours.
+void take_file(Drawing& drawing, const fs::path& target, const PresentFile& before) {
+    drawing.file_time = time_of(target);
+    drawing.backup_is_foreign = before.is_foreign || before.has_foreign_backup;
+}
 
 fs::path folder_of(const Drawing& drawing) {
-    return drawing.path ? drawing.path->parent_path() : fs::path();
+    return drawing.path.value_or(drawing.imported_from).parent_path();
 }
 
 void read_into_tab(App& app, const fs::path& path, bool recovered) {
@@ -121,19 +134,17 @@ void ask(App& app, platform::FileQuestion question, FileChooser::Then then,
         app.files->last_folder = file.parent_path();
         then(app, file);
     };
-    if (!platform::has_file_dialog()) {
-        app.dialogs.open(FileChooser(std::move(question), std::move(take), std::move(otherwise)));
-        return;
-    }
-    using Answer = std::optional<fs::path>;
+    using Answer = Result<platform::FileAnswer>;
     app.jobs.start<Answer>(
         {.label = "Choose a file in the window that has opened.",
-         .window = question.save ? "Save" : "Open",
+         .window = "File dialog",
          .asks_user = true},
         [question] { return platform::ask_for_file(question); },
-        [take, otherwise](App& app, std::optional<Answer> answer) {
-            if (answer && *answer) {
-                take(app, **answer);
+        [question, take, otherwise](App& app, std::optional<Answer> answer) {
+            if (!answer || !*answer) {
+                app.dialogs.open(FileChooser(question, take, otherwise));  // our own
+            } else if (const platform::FileAnswer& file = **answer) {
+                take(app, *file);
             } else if (otherwise) {
                 otherwise(app);
             }
@@ -141,16 +152,18 @@ void ask(App& app, platform::FileQuestion question, FileChooser::Then then,
 }
 
 void write(App& app, Writing job) {
-    app.jobs.start<Outcome>(
-        {.label = job.label, .window = "File operation"}, std::move(job.write),
-        [label = job.label, target = job.target, then = std::move(job.then),
-         start = platform::now()](App& app, std::optional<Outcome> outcome) {
-            if (!outcome) return app.say("The file worker stopped before completing the write.");
-            if (!*outcome) return app.say(message("{} failed: {}", label, outcome->reason()));
-            app.say(message("{}: {} in {} s.", label, target.string(),
-                            seconds(platform::now() - start)));
-            if (then) then(app);
-        });
+    app.jobs.start<Outcome>({.label = job.label, .window = "File operation"}, std::move(job.write),
+                            [label = job.label, target = job.target, then = std::move(job.then),
+                             otherwise = std::move(job.otherwise),
+                             start = platform::now()](App& app, std::optional<Outcome> outcome) {
+                                const bool written = outcome && *outcome;
+                                app.say(written ? message("{}: {} in {} s.", label, target.string(),
+                                                          seconds(platform::now() - start))
+                                        : !outcome
+                                            ? "The file worker stopped before completing the write."
+                                            : message("{} failed: {}", label, outcome->reason()));
+                                if (const auto& next = written ? then : otherwise) next(app);
+                            });
 }
 
 void choose_and_open(App& app) {
@@ -222,12 +235,19 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
                    Drawing& saved = app.drawing();
                    saved.model.doc.name = clean_utf8(target.stem().string());
                    saved.path = target;
-                   saved.file_time = time_of(target);
-                   saved.backup_is_foreign = present.is_foreign || present.has_foreign_backup;
+                   take_file(saved, target, present);
                    saved.saved_changes = changes;
                    if (saved.changes != changes) return;
                    recovery::discard_autosave(saved);
                    if (then) closing::go_on(app, *then);
+               },
+           // When only the last step has failed, the new file stands all the same.
+           .otherwise =
+               [target, present, before = time_of(target)](App& app) {
+                   Drawing& failed = app.drawing();
+                   if (failed.path == target && time_of(target) != before) {
+                       take_file(failed, target, present);
+                   }
                }});
 }
 
@@ -256,7 +276,8 @@ void save_as(App& app, std::optional<TabAction> then) {
          .title = "Save",
          .filters = {{"quvCAD drawing", {"quvcad"}}},
          .folder = folder_of(on),
-         .name = on.name() + ".quvcad"},
+         .name = on.name() + ".quvcad",
+         .refused = {"dxf"}},
         [then](App& app, const fs::path& target) { save_to(app, target, then); });
 }
 
@@ -268,7 +289,8 @@ void choose_and_export_dxf(App& app) {
              .title = "Export DXF",
              .filters = {{"DXF", {"dxf"}}},
              .folder = folder_of(on),
-             .name = on.name() + ".dxf"},
+             .name = on.name() + ".dxf",
+             .refused = {"quvcad"}},
             [](App& app, const fs::path& target) { export_dxf(app, target); });
     };
     const auto notice = io_dxf::export_loss_notice(app.drawing().snapshot());

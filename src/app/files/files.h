@@ -44,6 +44,7 @@ struct Writing {
     std::filesystem::path target;
     std::function<Outcome()> write;
     std::function<void(App&)> then;  // after a success
+    std::function<void(App&)> otherwise = {};
 };
 void write(App& app, Writing job);
 

@@ -44,20 +44,21 @@ std::vector<fs::path> files_of_open_drawings(const App& app) {
 
 /// A name that neither another drawing has, nor a file that an ended process with
 /// our number has left.
-fs::path free_autosave_path(const App& app, const fs::path& folder, const Drawing& of) {
+Result<fs::path> free_autosave_path(const App& app, const fs::path& folder, const Drawing& of) {
     const std::vector<fs::path> taken = files_of_open_drawings(app);
     for (std::uint64_t number = of.serial;; ++number) {
         fs::path path = folder / autosave::file_name(of.name(), number);
-        std::error_code ignored;
-        if (std::ranges::find(taken, path) == taken.end() &&
-            fs::symlink_status(path, ignored).type() == fs::file_type::not_found) {
-            return path;
-        }
+        std::error_code error;
+        const fs::file_type present = fs::symlink_status(path, error).type();
+        if (present == fs::file_type::none) return Failure{error.message()};
+        if (present == fs::file_type::not_found && !std::ranges::count(taken, path)) return path;
     }
 }
 
 /// The drawing that shows comes first.
-std::vector<Copy> copy_unsaved(App& app, const fs::path& folder) {
+Result<std::vector<Copy>> copy_unsaved(App& app) {
+    const Result<fs::path> folder = autosave::folder();
+    if (!folder) return Failure{folder.reason()};
     std::vector<Drawing*> unsaved;
     for (const auto& open : app.drawings) {
         if (open->has_unsaved_changes()) unsaved.push_back(open.get());
@@ -66,7 +67,9 @@ std::vector<Copy> copy_unsaved(App& app, const fs::path& folder) {
     std::vector<Copy> copies;
     for (Drawing* open : unsaved) {
         if (!open->autosave) {
-            open->autosave = std::make_shared<AutosaveFile>(free_autosave_path(app, folder, *open));
+            const Result<fs::path> path = free_autosave_path(app, *folder, *open);
+            if (!path) return Failure{path.reason()};
+            open->autosave = std::make_shared<AutosaveFile>(*path);
         }
         copies.push_back({open->autosave, open->snapshot()});
     }
@@ -75,13 +78,14 @@ std::vector<Copy> copy_unsaved(App& app, const fs::path& folder) {
 
 void start_autosave(App& app) {
     app.files->last_autosave = platform::now();
-    const Result<fs::path> folder = autosave::folder();
-    if (!folder) return app.say(message("Autosave failed: {}", folder.reason()));
+    Result<std::vector<Copy>> copies = copy_unsaved(app);
+    if (!copies) return app.say(message("Autosave failed: {}", copies.reason()));
 
+    const fs::path folder = copies->front().file->path.parent_path();
     app.jobs.start<Outcome>(
         {.label = std::string(autosave_label)},
-        [copies = copy_unsaved(app, *folder)] { return write_copies(copies); },
-        [folder = *folder](App& app, std::optional<Outcome> outcome) {
+        [copies = std::move(*copies)] { return write_copies(copies); },
+        [folder](App& app, std::optional<Outcome> outcome) {
             if (outcome && *outcome) return app.say(message("Autosaved to {}", folder.string()));
             app.say(message("Autosave failed: {}",
                             outcome ? outcome->reason() : "The file worker stopped."));
@@ -110,9 +114,9 @@ void autosave_at_once(App& app) {
     while (app.jobs.running(autosave_label)) {
         if (!app.jobs.take_results(app)) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    if (const auto folder = autosave::folder()) {
-        for (const Copy& copy : copy_unsaved(app, *folder)) write_copies({copy});
-    }
+    const Result<std::vector<Copy>> copies = copy_unsaved(app);
+    if (!copies) return;
+    for (const Copy& copy : *copies) write_copies({copy});
 }
 
 void discard_autosave(Drawing& of) {

@@ -38,8 +38,7 @@ InterfaceOptions app::load_statusbar_settings() {
 void app::save_statusbar_settings(const InterfaceOptions& options) {
     const platform::fs::path file = settings_file();
     if (file.empty()) return;
-    std::string text;
-    for (const std::string& key : options) text += key + '\n';
+    const std::string text = join({options.begin(), options.end()}, "\n");
     // An empty file would do as well, but this one says that it is meant so.
     (void)platform::replace_file(file, text.empty() ? "-" : text);
 }

@@ -33,7 +33,8 @@ void extract_data(App& app) {
                {.save = true,
                 .title = "Data extraction",
                 .filters = {{"CSV", {"csv"}}},
-                .name = app.drawing().name() + ".csv"},
+                .name = app.drawing().name() + ".csv",
+                .refused = {"*"}},
                write_list);
 }
 

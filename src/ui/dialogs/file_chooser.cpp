@@ -13,18 +13,15 @@ namespace {
 
 constexpr float width = 520;
 
-/// The folder's content; whether a file was chosen by a double click.
-bool content_of_folder(FileChooser& chooser) {
+/// The folder's content; a file that was chosen there.
+std::optional<std::filesystem::path> content_of_folder(FileChooser& chooser) {
     const ScrollArea area("files", {.height = 300, .fill = theme::field, .gap = 0});
     for (const FileChooser::Entry& entry : chooser.entries) {
         const std::string shown = entry.is_folder ? entry.name + "/" : entry.name;
-        if (!list_row(shown, entry.name == chooser.name)) continue;
-        const bool twice = chooser.name == entry.name;
-        chooser.name = entry.name;
-        if (entry.is_folder || twice) return true;
-        return false;  // a folder that has opened has other entries
+        // At once: a folder that opens has other entries.
+        if (list_row(shown, entry.name == chooser.name)) return chooser.click(entry);
     }
-    return false;
+    return {};
 }
 
 void choose_filter(FileChooser& chooser) {
@@ -62,7 +59,7 @@ void show_dialog(Frame& frame, FileChooser& chooser) {
         }
         text(chooser.folder.string(), {.color = theme::muted});
     }
-    bool answered = content_of_folder(chooser);
+    auto file = content_of_folder(chooser);
     {
         const Form form;
         if (field("Name", chooser.name,
@@ -76,14 +73,13 @@ void show_dialog(Frame& frame, FileChooser& chooser) {
         text(chooser.why_not);
     }
     bool cancelled = false;
-    answered |= buttons(chooser, cancelled);
+    if (buttons(chooser, cancelled)) file = chooser.answer();
     if (cancelled) {
         app.dialogs.close<FileChooser>();
         if (chooser.otherwise) chooser.otherwise(app);
         return;
     }
-    if (!answered) return;
-    if (const auto file = chooser.answer()) {
+    if (file) {
         app.dialogs.close<FileChooser>();
         chooser.then(app, *file);
     }

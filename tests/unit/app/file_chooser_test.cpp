@@ -25,5 +25,53 @@ TEST_F(FilesTest, OurOwnDialogAsksBeforeAFileIsReplaced) {
     EXPECT_EQ(chooser.answer(), chooser.folder / "new.quvcad");
 }
 
+TEST_F(FilesTest, ADoubleClickNeverReplacesAFile) {
+    write(root / "plan.quvcad", "{}");
+    FileChooser chooser({.save = true,
+                         .filters = {{"quvCAD drawing", {"quvcad"}}},
+                         .folder = root,
+                         .name = "plan.quvcad"},
+                        {});
+    const FileChooser::Entry plan = chooser.entries.front();
+    for (int click = 0; click < 4; ++click) {
+        EXPECT_FALSE(chooser.click(plan));
+        EXPECT_EQ(chooser.replaced.has_value(), click > 0) << click;
+    }
+    EXPECT_EQ(chooser.answer(), chooser.folder / "plan.quvcad");
+
+    chooser.question.save = false;
+    EXPECT_EQ(chooser.click(plan), chooser.folder / "plan.quvcad");  // the last one was just now
+}
+
+TEST_F(FilesTest, OurOwnDialogHelpsWhereTheDesktopHasNone) {
+    struct Case {
+        const char* script;
+        bool ours;  // opens
+        const char* answer;
+    };
+    const std::string cancel = "exit $ZENITY_CANCEL", escape = "exit $ZENITY_ESC";
+    const Case cases[]{
+        {"exit 1", true, ""},  // "cannot open display"
+        {cancel.c_str(), false, ""},
+        {escape.c_str(), false, ""},
+        {"echo /chosen/plan", false, "/chosen/plan"},
+    };
+    const std::string before = std::getenv("PATH");
+    ::setenv("PATH", (root.string() + ":" + before).c_str(), 1);
+    platform::answer_file_questions({});
+    for (const Case& c : cases) {
+        write(root / "zenity", std::string("#!/bin/sh\n") + c.script + "\n");
+        fs::permissions(root / "zenity", fs::perms::owner_all);
+        Typing t;
+        fs::path answer;
+        files::ask(t.app, {.title = "Open"}, [&](App&, const fs::path& file) { answer = file; });
+        finish_jobs(t.app);
+        EXPECT_EQ(t.app.dialogs.find<FileChooser>() != nullptr, c.ours) << c.script;
+        EXPECT_EQ(answer, c.answer) << c.script;
+    }
+    ::setenv("PATH", before.c_str(), 1);
+    platform::answer_file_questions([](const auto&) { return std::nullopt; });
+}
+
 }  // namespace
 }  // namespace quv

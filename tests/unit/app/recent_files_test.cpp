@@ -1,5 +1,6 @@
 #include "app/files/recent_files.h"
 
+#include "app/interface/interface_options.h"
 #include "files_fixture.h"
 
 namespace quv {
@@ -19,6 +20,13 @@ TEST_F(RecentFiles, KeepTheNewestTwelveAsWholePaths) {
     EXPECT_EQ(paths[1], "/a/5");
     EXPECT_EQ(paths[2], "/a/13");
     EXPECT_EQ(paths[11], "/a/3");
+}
+
+TEST_F(RecentFiles, InterfaceOptionsStandBesideThem) {
+    app::save_statusbar_settings({"grid", "@tabs-above"});
+    EXPECT_EQ(content(root / "quvCAD" / "statusbar.txt"), "@tabs-above\ngrid");
+    app::save_statusbar_settings({});
+    EXPECT_TRUE(app::load_statusbar_settings().empty());
 }
 
 }  // namespace

@@ -104,6 +104,20 @@ TEST_F(Recovery, WritesAsideWhenTheSystemEndsTheProgram) {
     EXPECT_EQ(objects_in(t.app.drawings[1]->autosave->path), 2u);
 }
 
+TEST_F(Recovery, SaysWhenItsFolderAnswersWithErrors) {
+    fs::remove_all(root);  // comes back with its parents
+    Typing t;
+    t.type({"L", "0,0", "10,0", ""});
+    autosave_now(t.app);
+    EXPECT_EQ(t.last_line(), "Autosaved to " + folder.string());
+
+    // So many letters and numbers no name can have: the system refuses to look.
+    t.app.drawing().autosave.reset();
+    ::setenv("TMPDIR", ("/proc/self/" + std::string(5000, 'x')).c_str(), 1);
+    autosave_now(t.app);
+    EXPECT_TRUE(t.last_line().starts_with("Autosave failed: ")) << t.last_line();
+}
+
 TEST_F(Recovery, NeverWritesOverWhatAnEndedProgramLeft) {
     Typing t;
     t.type({"L", "0,0", "10,0", ""});

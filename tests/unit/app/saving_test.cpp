@@ -36,6 +36,9 @@ TEST_F(Saving, LeavesAWholeFileWhateverFails) {
             EXPECT_TRUE(written == 1 || written == 2) << operation;
             EXPECT_TRUE(t.app.drawing().has_unsaved_changes()) << operation;
             EXPECT_EQ(t.doc().entities.live_count(), 2u) << operation;  // still open
+            files::save(t.app);  // and nothing that stands there is another program's
+            finish_jobs(t.app);
+            EXPECT_TRUE(t.last_line().starts_with("Saving drawing: ")) << t.last_line();
         } else {
             EXPECT_EQ(written, 2u) << operation;
             EXPECT_EQ(t.doc().entities.live_count(), 0u) << operation;
@@ -44,6 +47,38 @@ TEST_F(Saving, LeavesAWholeFileWhateverFails) {
     }
     EXPECT_GT(failures, 6);
     EXPECT_LT(failures, more_than_there_are);
+}
+
+TEST_F(Saving, TakesTheLongestNames) {
+    for (const std::size_t length : {251, 255}) {
+        Typing t;
+        std::string name(length - 7, 'n');
+        name.replace(name.size() - 3, 3, "図");
+        const fs::path folder = root / std::to_string(length);
+        fs::create_directory(folder);
+        file = folder / (name + ".quvcad");
+        draw_save_and_draw(t);
+        files::save(t.app);
+        finish_jobs(t.app);
+        EXPECT_TRUE(t.last_line().starts_with("Saving drawing: ")) << t.last_line();
+        EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 2) << "with a backup";
+    }
+}
+
+TEST_F(Saving, ProposesTheFolderOfAnImportedFile) {
+    write(root / "plan.dxf", "0\nSECTION\n2\nENTITIES\n0\nENDSEC\n0\nEOF\n");
+    Typing t;
+    files::open(t.app, root / "plan.dxf");
+    finish_jobs(t.app);
+    fs::path proposed;
+    platform::answer_file_questions([&](const platform::FileQuestion& question) {
+        proposed = question.folder / question.name;
+        return std::nullopt;
+    });
+    files::save(t.app);
+    finish_jobs(t.app);
+    platform::answer_file_questions([](const auto&) { return std::nullopt; });
+    EXPECT_EQ(proposed, root / "plan.quvcad");
 }
 
 TEST_F(Saving, DoesNotForgetWhatWasChangedMeanwhile) {

@@ -1,7 +1,10 @@
 #include "platform/files.h"
 
+#include <grp.h>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -104,6 +107,65 @@ TEST_F(Files, ModeAndLinksStay) {
 
     fs::create_symlink("loop", folder / "loop");
     EXPECT_FALSE(replace_file(folder / "loop", "x"));
+}
+
+/// Replaces a file as another user, who may belong to one group more.
+bool replaced_by(uid_t user, gid_t own_group, gid_t other_group, const fs::path& file) {
+    const pid_t colleague = ::fork();
+    if (colleague == 0) {
+        const bool is_he =
+            ::setgroups(1, &other_group) == 0 && ::setgid(own_group) == 0 && ::setuid(user) == 0;
+        ::_exit(is_he && replace_file(file, "new") ? 0 : 1);
+    }
+    int status = -1;
+    ::waitpid(colleague, &status, 0);
+    return status == 0;
+}
+
+TEST_F(Files, AColleaguesSaveLocksNobodyOut) {
+    if (::geteuid() != 0) GTEST_SKIP() << "only the administrator can be somebody else";
+    constexpr uid_t owner = 2001, colleague = 2002;
+    constexpr gid_t team = 3001, private_group = 3002;
+    struct Case {
+        gid_t member_of;
+        mode_t before;
+        gid_t group;
+        mode_t after;
+    };
+    const Case cases[]{
+        {team, 0660, team, 0660},
+        {private_group, 0646, private_group, 0666},  // to others as to everybody
+    };
+    ::chmod(folder.c_str(), 0777);
+    for (const Case& c : cases) {
+        const fs::path plan = make("plan", "old");
+        ASSERT_EQ(::chown(plan.c_str(), owner, team), 0);
+        ::chmod(plan.c_str(), c.before);
+        ASSERT_TRUE(replaced_by(colleague, private_group, c.member_of, plan));
+        struct stat now {};
+        ::stat(plan.c_str(), &now);
+        EXPECT_EQ(now.st_uid, colleague);
+        EXPECT_EQ(now.st_gid, c.group);
+        EXPECT_EQ(now.st_mode & 0777, c.after);
+        fs::remove(plan);
+    }
+}
+
+TEST_F(Files, AccessListsStay) {
+    // Version 2; then kind, rights and number of: the owner, user 2005, the group, the
+    // most that both may do, everybody else.
+    constexpr std::uint32_t nobody = 0xFFFFFFFF;
+    const std::uint32_t list[]{2,      0x60001, nobody, 0x60002, 2005,  0x40004,
+                               nobody, 0x60010, nobody, 0x00020, nobody};
+    constexpr const char* name = "system.posix_acl_access";
+    const fs::path plan = make("plan", "old");
+    if (::setxattr(plan.c_str(), name, list, sizeof list, 0) == -1) {
+        GTEST_SKIP() << "this file system has none";
+    }
+    ASSERT_TRUE(replace_file(plan, "new"));
+    std::uint32_t now[std::size(list) + 1]{};
+    EXPECT_EQ(::getxattr(plan.c_str(), name, now, sizeof now), sizeof list);
+    EXPECT_TRUE(std::equal(std::begin(list), std::end(list), now));
 }
 
 TEST_F(Files, LongNamesAndStrangeTargets) {
