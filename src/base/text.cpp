@@ -1,8 +1,5 @@
 #include "base/text.h"
 
-#include <clocale>
-#include <cwctype>
-
 #include <algorithm>
 #include <cstdint>
 #include <cstring>
@@ -75,6 +72,10 @@ std::string_view trim(std::string_view text) {
         if (!is_white_space(first.character)) break;
         text.remove_prefix(first.length);
     }
+    return trim_end(text);
+}
+
+std::string_view trim_end(std::string_view text) {
     while (!text.empty()) {
         std::size_t start = text.size() - 1;
         while (start > 0 && (static_cast<std::uint8_t>(text[start]) & 0xC0) == 0x80) --start;
@@ -89,16 +90,6 @@ std::string ascii_upper(std::string_view text) {
     std::string result(text);
     std::transform(result.begin(), result.end(), result.begin(), upper);
     return result;
-}
-
-std::string upper_case(std::string_view text) {
-    static const locale_t letters = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    if (!letters) return ascii_upper(text);
-    std::string out;
-    for (std::size_t at = 0; at < text.size();) {
-        append_utf8(out, towupper_l(next_character(text, at), letters));
-    }
-    return out;
 }
 
 std::string ascii_lower(std::string_view text) {

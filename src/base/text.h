@@ -4,15 +4,14 @@
 #include <string_view>
 #include <vector>
 
-// Small operations on UTF-8 texts. Letter case means the ASCII letters only,
-// but for `upper_case`.
+// Small operations on UTF-8 texts. Letter case means the ASCII letters only; for
+// others see letters.h.
 namespace quv {
 
 /// Without white space (every character with the Unicode property) at both ends.
 std::string_view trim(std::string_view text);
+std::string_view trim_end(std::string_view text);
 std::string ascii_upper(std::string_view text);
-/// The letters of every alphabet, for texts that users read.
-std::string upper_case(std::string_view text);
 std::string ascii_lower(std::string_view text);
 bool equal_ignoring_case(std::string_view a, std::string_view b);
 bool starts_ignoring_case(std::string_view text, std::string_view start);

@@ -19,13 +19,29 @@ Conversation point(CommandStart start);  // point_donut.cpp
 Conversation polygon(CommandStart start);
 Conversation polyline(CommandStart start);
 Conversation rectangle(CommandStart start);
-Conversation single_line_text(CommandStart start);  // text.cpp
 Conversation spline(CommandStart start);
 Conversation wipeout(CommandStart start);
 
-// dimension_basic.cpp
-Conversation dim_linear(CommandStart start);
-Conversation dim_radius(CommandStart start);
+// dimensions: dimension_….cpp
+Conversation dim_angular(CommandStart start);
+Conversation dim_any(CommandStart start);
+Conversation dim_arc(CommandStart start);       // dimension_radial.cpp
+Conversation dim_chain(CommandStart start);     // DIMCONTINUE, DIMBASELINE
+Conversation dim_jogged(CommandStart start);    // dimension_radial.cpp
+Conversation dim_linear(CommandStart start);    // dimension_basic.cpp
+Conversation dim_ordinate(CommandStart start);  // dimension_basic.cpp
+Conversation dim_radius(CommandStart start);    // dimension_radial.cpp
+
+// texts, leaders and tables
+Conversation center_mark(CommandStart start);  // leader.cpp
+Conversation draw_table(CommandStart start);   // tables.cpp
+Conversation edit_text(CommandStart start);
+Conversation find_text(CommandStart start);
+Conversation leader(CommandStart start);
+Conversation letter_case(CommandStart start);
+Conversation multiline_text(CommandStart start);
+Conversation set_scale(CommandStart start);  // scales.cpp
+Conversation single_line_text(CommandStart start);
 
 // transform.cpp
 Conversation copy(CommandStart start);

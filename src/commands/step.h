@@ -69,7 +69,6 @@ using AppAction =
 
 /// What commands remember from one run to the next; one for the program.
 struct CommandMemory {
-    std::optional<EntityIndex> last_linear_dimension;
     double donut_inner = 10, donut_outer = 20;
     ClipboardContent clipboard;
 };
@@ -81,6 +80,8 @@ struct StepContext {
     CommandMemory& memory;
     std::vector<std::string>& log;
     std::vector<AppAction>& actions;
+    /// Of the space; it may be another object by now.
+    std::optional<EntityIndex>& last_linear_dimension;
     DisplayToggles toggles;
     std::uint64_t drawing = 0;  // its serial number
     bool block_editor = false;

@@ -217,6 +217,9 @@ struct Dim {
     bool axis_y = false;
     std::optional<SharedText> style;
     double k = 1;  // annotative factor on the style's overall scale
+
+    /// Measures the distance of two points.
+    bool is_linear() const { return kind <= DimKind::Aligned; }
 };
 
 struct Table {

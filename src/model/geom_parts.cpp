@@ -34,12 +34,6 @@ struct FiniteCheck {
     }
 };
 
-void edit_text(SharedText& text, const std::function<void(std::string&)>& visit) {
-    std::string edited = text.str();
-    visit(edited);
-    if (edited != text.view()) text = SharedText(edited);
-}
-
 }  // namespace
 
 void visit_points(Geom& geom, const std::function<void(P&)>& visit) {
@@ -50,33 +44,6 @@ bool all_finite(const Geom& geom) {
     FiniteCheck check;
     walk_parts(geom, check);
     return check.good;
-}
-
-std::vector<std::string_view> texts_of(const Geom& geom) {
-    if (const auto* text = std::get_if<Text>(&geom)) return {text->has_src ? text->src : text->s};
-    if (const auto* leader = std::get_if<Leader>(&geom)) return {leader->s};
-    std::vector<std::string_view> texts;
-    if (const auto* dim = std::get_if<Shared<Dim>>(&geom)) {
-        if (const auto& over = content(*dim).over) texts.push_back(*over);
-    } else if (const auto* table = std::get_if<Shared<Table>>(&geom)) {
-        for (const auto& row : content(*table).cells)
-            texts.insert(texts.end(), row.begin(), row.end());
-    }
-    return texts;
-}
-
-void visit_texts(Geom& geom, const std::function<void(std::string&)>& visit) {
-    if (auto* text = std::get_if<Text>(&geom)) {
-        edit_text(text->has_src ? text->src : text->s, visit);
-    } else if (auto* leader = std::get_if<Leader>(&geom)) {
-        edit_text(leader->s, visit);
-    } else if (auto* dim = std::get_if<Shared<Dim>>(&geom)) {
-        if (content(std::as_const(*dim)).over) edit_text(*dim->edit().over, visit);
-    } else if (auto* table = std::get_if<Shared<Table>>(&geom)) {
-        for (auto& row : table->edit().cells) {
-            for (auto& cell : row) visit(cell);
-        }
-    }
 }
 
 std::vector<P> entity_key_points(const Geom& geom) {
@@ -98,9 +65,9 @@ std::vector<P> entity_key_points(const Geom& geom) {
     if (const auto* g = std::get_if<Insert>(&geom)) return {g->p};
     if (const auto* g = std::get_if<Donut>(&geom)) return {g->c};
     if (const auto* box = std::get_if<Shared<Dim>>(&geom)) {
-        const Dim& dim = content(*box);
-        if (dim.kind == DimKind::Radius || dim.kind == DimKind::Diameter) return {dim.loc};
-        return {dim.a, dim.b, dim.loc};
+        std::vector<P> points;
+        for (const P* p : dim_points(content(*box))) points.push_back(*p);
+        return points;
     }
     return {};
 }

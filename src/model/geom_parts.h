@@ -1,6 +1,7 @@
 #pragma once
 
 #include <concepts>
+#include <vector>
 
 #include "model/geom_kinds.h"
 
@@ -106,6 +107,24 @@ void parts_of(Like<Shared<Dim>> auto& box, auto& parts) {
     for (auto* other : {&g.a1, &g.a2, &g.k}) parts.number(*other);
     if (g.text_h) parts.number(*g.text_h);
 }
+/// The points that a dimension of its kind has, `loc` last; the others of the record
+/// rest unused.
+template <Like<Dim> D>
+auto dim_points(D& dim) {
+    using Places = std::vector<decltype(&dim.loc)>;
+    switch (dim.kind) {
+        case DimKind::Radius:
+        case DimKind::Diameter:
+            return Places{&dim.loc};
+        case DimKind::Angular:
+            return Places{};
+        case DimKind::Ordinate:
+            return Places{&dim.a, &dim.loc};
+        default:
+            return Places{&dim.a, &dim.b, &dim.loc};
+    }
+}
+
 void parts_of(Like<Shared<Table>> auto& box, auto& parts) {
     auto& g = content(box);
     parts.place(g.p);

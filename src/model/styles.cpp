@@ -4,46 +4,17 @@
 #include <array>
 #include <cmath>
 
+#include "base/fonts.h"
 #include "base/json.h"
-#include "base/numbers.h"
 
 namespace quv {
 
 namespace {
 
-/// Looks values up in a style first and in the drawing's settings behind it. A
-/// value of a wrong kind in the style ends the search: the default holds.
-class StyleReader {
-  public:
-    StyleReader(const Props& settings, const Json* style) : settings_(settings), style_(style) {}
-
-    std::optional<double> number(std::string_view key) const { return json_as_number(find(key)); }
-    double number(std::string_view key, double otherwise) const {
-        return number(key).value_or(otherwise);
-    }
-    std::string text(std::string_view key) const {
-        return std::string(json_as_text(find(key)).value_or(""));
-    }
-    bool is_true(std::string_view key) const { return json_as_flag(find(key)).value_or(false); }
-    static unsigned precision(double value) {
-        return saturate<std::uint8_t>(std::clamp(value, 0.0, 8.0));
-    }
-
-  private:
-    const Json* find(std::string_view key) const {
-        const Json* own = json_member(style_, key);
-        return own && !own->is_null() ? own : settings_.find(key);
-    }
-    const Props& settings_;
-    const Json* style_;
-};
-
 const Json* object_member(const Json* object, std::string_view key) {
     const Json* member = json_member(object, key);
     return member && member->is_object() ? member : nullptr;
 }
-
-double at_least_tiny(double value) { return value > 1e-9 ? value : 1e-9; }
 
 }  // namespace
 
@@ -53,27 +24,10 @@ PointStyle point_style_named(std::string_view name) {
     return found == names.end() ? PointStyle::Cross : PointStyle(found - names.begin());
 }
 
-DimStyle DimStyle::resolve(const Props& settings, const Json* style) {
-    const StyleReader read(settings, style);
-    DimStyle resolved;
-    resolved.scale = at_least_tiny(read.number("dimScale", 1));
-    resolved.text_height = read.number("dimTxt", 2.5);
-    resolved.arrow_size = read.number("dimArr", 2.5);
-    resolved.gap = read.number("dimGap", 0.625);
-    resolved.extension = read.number("dimExt", 1.25);
-    resolved.precision = read.precision(read.number("dimPrec").value_or(read.number("prec", 2)));
-    resolved.angular_precision = read.precision(read.number("angPrec", 0));
-    resolved.suffix = read.text("dimSuffix");
-    resolved.units = UnitFormat::from_settings(settings);
-    if (read.is_true("tolEnabled")) {
-        resolved.tolerance = {std::abs(read.number("tolUpper", 0)),
-                              std::abs(read.number("tolLower", 0))};
-    }
-    if (read.is_true("altEnabled")) {
-        resolved.alternate = {read.number("altFactor", 25.4),
-                              read.precision(read.number("altPrec", 2)), read.text("altSuffix")};
-    }
-    return resolved;
+std::string_view current_text_font(const Props& settings) {
+    const Json* style =
+        json_member(settings.find("textStyles"), settings.text("textStyle").value_or(""));
+    return json_as_text(json_member(style, "font")).value_or(fonts::default_family);
 }
 
 StyleContext StyleContext::from_document(const Document& document, TessCache* cache,
@@ -99,9 +53,7 @@ StyleContext StyleContext::from_document(const Document& document, TessCache* ca
             }
         }
     }
-    const auto font = context.text_fonts.find(std::string(settings.text("textStyle").value_or("")));
-    const bool has_font = settings.text("textStyle") && font != context.text_fonts.end();
-    context.current_font = has_font ? font->second : SharedText("DejaVu Sans");
+    context.current_font = current_text_font(settings);
 
     context.hidden_layers = document.hidden_layers;
     context.layers = document.layers;

@@ -6,41 +6,19 @@
 #include <unordered_map>
 #include <vector>
 
+#include "model/dim_style.h"
 #include "model/document.h"
-#include "model/units.h"
 
 // Text and dimension styles live as named entries in the drawing's settings.
 // They are resolved once for each display, export or query pass.
 namespace quv {
 
-struct DimStyle {
-    double scale = 1;  // of all sizes
-    double text_height = 2.5;
-    double arrow_size = 2.5;
-    double gap = 0.625;
-    double extension = 1.25;
-    unsigned precision = 2;
-    unsigned angular_precision = 0;
-    std::string suffix;
-    UnitFormat units;  // always the drawing's own
-    struct Tolerance {
-        double upper = 0, lower = 0;
-    };
-    std::optional<Tolerance> tolerance;
-    struct Alternate {
-        double factor = 25.4;
-        unsigned precision = 2;
-        std::string suffix;
-    };
-    std::optional<Alternate> alternate;
-
-    /// `style` is one entry of "dimStyles", or null for the drawing's own values.
-    static DimStyle resolve(const Props& settings, const Json* style);
-};
-
 enum class PointStyle : std::uint8_t { Dot, Cross, X, Circle, Square };
 /// "dot", "cross" …; a cross for any other name.
 PointStyle point_style_named(std::string_view name);
+
+/// The font of texts without a style of the drawing.
+std::string_view current_text_font(const Props& settings);
 
 class TessCache;
 

@@ -15,6 +15,7 @@ struct Space {
     View view;
     Selection selection;
     TileCameras tiles;  // of the model
+    std::optional<EntityIndex> last_linear_dimension;
 
     /// What shows and what of it is selected, for whatever is made from that: no two
     /// states of any spaces are the same.

@@ -48,13 +48,14 @@ void App::feed(CommandInput input) {
     std::vector<AppAction> actions;
     Command::StepOutcome outcome;
     const bool made = make(drawing().open_record, [&](EditContext& edit) {
-        const Drawing& on = drawing();
-        const Space& space = on.space();
+        Drawing& on = drawing();
+        Space& space = on.space();
         StepContext here{.edit = edit,
                          .scene = space.scene,
                          .memory = memory,
                          .log = log,
                          .actions = actions,
+                         .last_linear_dimension = space.last_linear_dimension,
                          .toggles = toggles,
                          .drawing = on.serial,
                          .block_editor = on.block.has_value(),

@@ -72,10 +72,17 @@ bool take_grip(App& app) {
 void edit_object(App& app) {
     const auto at = in_drawing(app);
     const auto index = at ? picking::nearest(question(app, *at)) : std::nullopt;
-    if (!index || app.space().doc.is_locked(*index)) return;
+    if (!index) return;
     const Entity& entity = *app.space().doc.entity(*index);
+    const Table* table = entity.table();
+    const bool has_text =
+        table ? table::cell_at(*table, *at).has_value() : !!geom::editable_text(entity.geom);
+    if (app.space().doc.is_locked(*index)) {
+        if (has_text) app.say(std::string(commands::pick::unlocked.refusal));
+        return;
+    }
     const Insert* insert = entity.as<Insert>();
-    const std::string_view command = entity.as<Text>()       ? "TEXTEDIT"
+    const std::string_view command = has_text                ? "TEXTEDIT"
                                      : entity.as<Pline>()    ? "PEDIT"
                                      : entity.hatch()        ? "HATCHEDIT"
                                      : insert && insert->arr ? "ARRAYEDIT"

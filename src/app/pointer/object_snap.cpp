@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/pointer/segments_near.h"
+#include "model/geom_parts.h"
 #include "model/geometry/geom.h"
 
 namespace quv {
@@ -165,8 +166,9 @@ class PointsNearby : public BestSnap {
     void operator()(const Wipeout& wipeout) { chain(wipeout.pts, true); }
     void operator()(const Leader& leader) { chain(leader.pts, false); }
     void operator()(const Shared<Dim>& dim) {
-        offer(SnapKind::Node, dim->a);
-        offer(SnapKind::Node, dim->b);
+        for (const P* p : geom::dim_points(*dim)) {
+            if (p != &dim->loc) offer(SnapKind::Node, *p);
+        }
     }
     void operator()(const Spline&) {}
     void operator()(const Shared<Hatch>&) {}

@@ -1,7 +1,6 @@
 #include "commands/annotate/dimension.h"
 
 #include "base/text.h"
-#include "display/tess/tess.h"
 
 namespace quv::commands {
 
@@ -11,16 +10,22 @@ Geom into_geom(Dim dim, const Document& document) {
 }
 
 EntityIndex add_dimension_entity(const Answer& a, Dim dim) {
+    const StepContext& here = a.here();
     Geom shape = into_geom(std::move(dim), a.document());
     const Dim& made = *std::get<Shared<Dim>>(shape);
-    const StyleContext styles = StyleContext::from_document(a.document(), nullptr);
+    const StyleContext& styles = here.scene.styles(a.document(), here.toggles);
     const auto label = tess::dimension_graphics(made, styles.dim_style(made)).text;
-    const bool linear = made.kind <= DimKind::Aligned;
+    const bool linear = made.is_linear();
 
     const EntityIndex index = a.edit().add_new_entity(std::move(shape));
-    if (linear) a.here().memory.last_linear_dimension = index;
+    if (linear) here.last_linear_dimension = index;
     if (label) a.say(message("Dimension text = {}", replace_all(*label, "\n", " ")));
     return index;
+}
+
+std::vector<Geom> shown_dimension(const std::optional<Dim>& dim) {
+    if (!dim) return {};
+    return {Shared<Dim>(*dim)};
 }
 
 }  // namespace quv::commands

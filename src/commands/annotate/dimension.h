@@ -1,8 +1,11 @@
 #pragma once
 
+#include <optional>
+#include <vector>
+
 #include "commands/command.h"
 
-// What every dimension command does with the record that it has made.
+// What the dimension commands have in common.
 namespace quv::commands {
 
 /// The record as geometry, in the drawing's current dimension style unless it
@@ -12,5 +15,27 @@ Geom into_geom(Dim dim, const Document& document);
 /// Adds a dimension, tells its measured text, and remembers a linear one for
 /// DIMCONTINUE and DIMBASELINE.
 EntityIndex add_dimension_entity(const Answer& a, Dim dim);
+
+/// The radius or diameter; where it is placed is still open.
+Dim radial_dimension(const Entity& arc_or_circle, bool diameter);
+
+/// For previews.
+std::vector<Geom> shown_dimension(const std::optional<Dim>& dim);
+
+/// The last question of most of them: shows the dimension that `build` makes of the
+/// point at the cursor, and adds the one of the point that is given.
+template <class Build>
+Conversation place_dimension(Prompt& question, Build& build) {
+    question.preview = [&build](P cursor) { return shown_dimension(build(cursor)); };
+    for (;;) {
+        Answer a = co_await question;
+        const std::optional<Dim> dim = build(a.point());
+        if (dim) {
+            add_dimension_entity(a, *dim);
+            co_return;
+        }
+        a.refuse("Could not place the dimension there.");
+    }
+}
 
 }  // namespace quv::commands

@@ -3,8 +3,8 @@
 
 #include "commands/annotate/dimension.h"
 #include "commands/conversations.h"
-#include "commands/draw/preview.h"
 
+// Dimensions between two points, and of one coordinate.
 namespace quv::commands {
 namespace {
 
@@ -17,12 +17,18 @@ DimKind kind_by_location(P a, P b, P at) {
 }
 
 Dim linear(P a, P b, P at, bool aligned) {
-    Dim dim;
-    dim.kind = aligned ? DimKind::Aligned : kind_by_location(a, b, at);
-    dim.a = a;
-    dim.b = b;
-    dim.loc = at;
-    return dim;
+    const DimKind kind = aligned ? DimKind::Aligned : kind_by_location(a, b, at);
+    return {.kind = kind, .a = a, .b = b, .loc = at};
+}
+
+/// The coordinate across the way to the end of the leader.
+Dim ordinate(P feature, P at) {
+    const P way = at - feature;
+    return {.kind = DimKind::Ordinate,
+            .a = feature,
+            .b = feature,
+            .loc = at,
+            .axis_y = std::abs(way.x) >= std::abs(way.y)};
 }
 
 }  // namespace
@@ -32,41 +38,16 @@ Conversation dim_linear(CommandStart start) {
     const P first = co_await ask_point("Specify first extension line origin:");
     const P second = co_await ask_point("Specify second extension line origin:", first);
     Prompt next = ask::point("Specify dimension line location:");
-    next.preview = [=](P cursor) {
-        return shown(Shared<Dim>(linear(first, second, cursor, aligned)));
-    };
-    Answer a = co_await next;
-    add_dimension_entity(a, linear(first, second, a.point(), aligned));
+    auto build = [&](P at) { return linear(first, second, at, aligned); };
+    co_await place_dimension(next, build);
 }
 
-namespace {
-
-/// An arc or a circle with its radius.
-Dim radial(const Entity& entity, bool diameter) {
-    Dim dim;
-    dim.kind = diameter ? DimKind::Diameter : DimKind::Radius;
-    const Circle* circle = entity.as<Circle>();
-    const Arc* arc = entity.as<Arc>();
-    dim.c = circle ? circle->c : arc->c;
-    dim.r = circle ? circle->r : arc->r;
-    return dim;
-}
-
-}  // namespace
-
-Conversation dim_radius(CommandStart start) {
-    Prompt ask_object = ask::object("Select arc or circle:")
-                            .that_is({pick::a<Arc, Circle>("Pick an arc or circle.")});
-    Answer a = co_await ask_object;
-    Dim dim = radial(a.entity(), start.name == "DIMDIAMETER");
-    Prompt next = ask::point("Specify dimension line location:");
-    next.preview = [&](P cursor) {
-        Dim there = dim;
-        there.loc = cursor;
-        return shown(Shared<Dim>(there));
-    };
-    dim.loc = (co_await next).point();
-    add_dimension_entity(a, dim);
+Conversation dim_ordinate(CommandStart) {
+    Prompt next = ask::point("Specify feature location:").enter_ends();
+    const P feature = (co_await next).point();
+    next = ask::point("Specify leader endpoint:").from(feature).enter_ends();
+    auto build = [&](P at) { return ordinate(feature, at); };
+    co_await place_dimension(next, build);
 }
 
 }  // namespace quv::commands

@@ -3,32 +3,13 @@
 #include <set>
 
 #include "base/json.h"
+#include "model/style_records.h"
 
 namespace quv::commands {
 namespace {
 
 using Names = std::set<std::string, std::less<>>;
 using Renames = std::map<std::string, std::string, std::less<>>;
-
-/// Where the objects keep the name of a style of one kind.
-struct StyleKind {
-    std::string_view setting;
-    std::string_view (*name)(const Entity&);  // empty for none
-    void (*rename)(Entity&, const std::string&);
-};
-
-constexpr StyleKind kinds[] = {
-    {"dimStyles",
-     [](const Entity& entity) {
-         const Dim* dim = entity.dim();
-         return dim && dim->style ? dim->style->view() : std::string_view();
-     },
-     [](Entity& entity, const std::string& name) {
-         std::get<Shared<Dim>>(entity.geom).edit().style = SharedText(name);
-     }},
-    {"textStyles", [](const Entity& entity) { return entity.props.text("textStyle").value_or(""); },
-     [](Entity& entity, const std::string& name) { entity.props.set_text("textStyle", name); }},
-};
 
 /// Adds what the target lacks, under a new name where an equal one means another.
 Renames add_styles(Json& target, const Json& source, const Names& used) {
@@ -51,30 +32,30 @@ Renames add_styles(Json& target, const Json& source, const Names& used) {
 bool merge_named_styles(Props& target, const Props& source,
                         std::span<const std::span<Entity>> objects) {
     bool added = false;
-    for (const StyleKind& kind : kinds) {
-        const Json* brought = source.find(kind.setting);
+    for (const StyleKind* kind : {&dim_style_kind, &text_style_kind}) {
+        const Json* brought = source.find(kind->records);
         if (!brought || !brought->is_object()) continue;
         Names used;
         for (const auto& list : objects) {
             for (const Entity& entity : list) {
-                const std::string_view name = kind.name(entity);
+                const std::string_view name = kind->name_in(entity);
                 if (!name.empty() && !used.contains(name)) used.emplace(name);
             }
         }
-        const Json* present = target.find(kind.setting);
+        const Json* present = target.find(kind->records);
         if (used.empty() || (present && !present->is_object())) continue;
         Json styles = present ? *present : Json::object();
         const std::size_t before = styles.size();
         const Renames renames = add_styles(styles, *brought, used);
         if (styles.size() > before) {
-            target.set(kind.setting, std::move(styles));
+            target.set(kind->records, std::move(styles));
             added = true;
         }
         if (renames.empty()) continue;
         for (const auto& list : objects) {
             for (Entity& entity : list) {
-                const auto renamed = renames.find(kind.name(entity));
-                if (renamed != renames.end()) kind.rename(entity, renamed->second);
+                const auto renamed = renames.find(kind->name_in(entity));
+                if (renamed != renames.end()) kind->set_name(entity, renamed->second);
             }
         }
     }

@@ -1,6 +1,7 @@
 #include "commands/modify/grip_edit.h"
 
 #include "commands/draw/preview.h"
+#include "model/geom_parts.h"
 #include "model/geometry/geom.h"
 
 namespace quv::commands {
@@ -35,9 +36,9 @@ struct Stretch {
     }
     std::optional<Geom> operator()(const Shared<Dim>& dim) const {
         Shared<Dim> changed = dim;
-        Dim& points = changed.edit();
-        const bool one_grip = dim->kind == DimKind::Radius || dim->kind == DimKind::Diameter;
-        (one_grip || grip.number == 2 ? points.loc : grip.number == 0 ? points.a : points.b) = to;
+        const std::vector<P*> points = geom::dim_points(changed.edit());
+        if (grip.number >= points.size()) return {};
+        *points[grip.number] = to;
         return changed;
     }
     template <class Kind>

@@ -3,6 +3,7 @@
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
 #include "commands/picks.h"
+#include "model/geom_parts.h"
 #include "model/geometry/geom.h"
 
 namespace quv::commands {
@@ -45,11 +46,13 @@ struct Stretching {
     std::optional<Geom> operator()(const Point& point) const { return from_anchor(point); }
     std::optional<Geom> operator()(const Insert& insert) const { return from_anchor(insert); }
     std::optional<Geom> operator()(const Shared<Dim>& dim) const {
-        if (!touches({dim->a, dim->b, dim->loc})) return {};
         Shared<Dim> changed = dim;
-        Dim& points = changed.edit();
-        for (P* p : {&points.a, &points.b, &points.loc, &points.c}) *p = moved(*p);
-        return changed;
+        bool touched = false;
+        for (P* p : geom::dim_points(changed.edit())) {
+            touched |= window.contains(*p);
+            *p = moved(*p);
+        }
+        return touched ? std::optional<Geom>(changed) : std::nullopt;
     }
     template <class Kind>
     std::optional<Geom> operator()(const Kind&) const {

@@ -43,6 +43,7 @@ bool follows_styles(const Entity& entity) {
         case GeomKind::Hatch:
         case GeomKind::Leader:
         case GeomKind::Dim:
+        case GeomKind::Table:
             return true;
         default:
             return entity.props.present();

@@ -9,6 +9,9 @@
 namespace quv::tess {
 namespace {
 
+/// Between a dimension line and the number above it, in text heights.
+constexpr double clear = 0.4;
+
 constexpr double sign(double value) { return value < 0 ? -1 : 1; }
 
 /// The direction that reads from left to right, or upwards.
@@ -50,23 +53,25 @@ class Drafter {
     }
 
   private:
-    void put_text(const std::string& measured, P at, double angle, TextAlign align) {
+    void set_text(const std::string& measured) {
         const bool replaced = dim_.over && !dim_.over->empty();
         out_.text = replaced ? replace_all(*dim_.over, "<>", measured) : measured;
+    }
+    /// `at` is the middle of the first line's height.
+    void place_text(P at, double angle, TextAlign align) {
         out_.text_at = at;
         out_.text_angle = angle;
         out_.text_align = align;
     }
 
-    P measuring_direction() const {
-        if (distance(dim_.a, dim_.b) < 1e-9) return {1, 0};
-        if (dim_.projection) return at_angle(*dim_.projection);
-        if (dim_.kind == DimKind::Aligned) return unit_towards(dim_.a, dim_.b);
-        return dim_.kind == DimKind::Horizontal ? P{1, 0} : P{0, 1};
+    /// How far above a line the first one stands when the last one is clear of it.
+    double above_line() const {
+        const auto more_lines = std::ranges::count(*out_.text, '\n');
+        return (clear + 0.5 + Text::line_pitch * static_cast<double>(more_lines)) * height_;
     }
 
     void linear() {
-        const P d = measuring_direction(), n = left_of(d);
+        const P d = measuring_direction(dim_), n = left_of(d);
         const double offset_a = cross(d, dim_.loc - dim_.a);
         const double offset_b = offset_a - cross(d, dim_.b - dim_.a);
         const P p1 = dim_.a + n * offset_a, p2 = dim_.b + n * offset_b;
@@ -77,30 +82,30 @@ class Drafter {
         const double along = direction(p2 - p1);
         out_.arrows = {{p1, along + pi}, {p2, along}};
         const double angle = readable(along);
-        put_text(dimension_value_text(style_, std::abs(dot(dim_.b - dim_.a, d))),
-                 midpoint(p1, p2) + left_of(at_angle(angle)) * (0.4 * height_), angle,
-                 TextAlign::Center);
+        set_text(dimension_value_text(style_, std::abs(dot(dim_.b - dim_.a, d))));
+        place_text(midpoint(p1, p2) + left_of(at_angle(angle)) * above_line(), angle,
+                   TextAlign::Center);
     }
 
     void radial() {
         const bool diameter = dim_.kind == DimKind::Diameter;
         const P u = unit_towards(dim_.c, dim_.loc);
         const P near = dim_.c + u * dim_.r, far = dim_.c - u * dim_.r;
+        P towards_near = u;
         if (!diameter && dim_.jog) {
             const P d = unit_towards(*dim_.jog, near), middle = midpoint(near, *dim_.jog);
             const double k = 0.8 * height_;
-            const P corners[] = {*dim_.jog, middle - d * (0.5 * k),
-                                 middle + left_of(d) * k + d * (0.25 * k), middle + d * (0.5 * k),
-                                 dim_.loc};
-            for (int i = 0; i < 4; ++i) out_.lines.emplace_back(corners[i], corners[i + 1]);
+            chain({*dim_.jog, middle - d * (0.5 * k), middle + left_of(d) * k + d * (0.25 * k),
+                   middle + d * (0.5 * k), near, dim_.loc});
+            towards_near = d;
         } else {
             out_.lines.emplace_back(diameter ? far : dim_.c, dim_.loc);
         }
-        out_.arrows.push_back({near, direction(u)});
+        out_.arrows.push_back({near, direction(towards_near)});
         if (diameter) out_.arrows.push_back({far, direction(u) + pi});
         const std::string value = dimension_value_text(style_, diameter ? 2 * dim_.r : dim_.r);
-        put_text((diameter ? "Ø" : "R") + value, dim_.loc, 0,
-                 u.x >= 0 ? TextAlign::Left : TextAlign::Right);
+        set_text((diameter ? "Ø" : "R") + value);
+        place_text(dim_.loc, 0, u.x >= 0 ? TextAlign::Left : TextAlign::Right);
     }
 
     void angular() {
@@ -122,19 +127,23 @@ class Drafter {
         const double sweep = sweep_between(dim_.a1, dim_.a2);
         const double middle = dim_.a1 + sweep / 2;
         double angle = full_turn_remainder(middle - pi / 2);
-        if (angle > pi / 2 && angle < 3 * pi / 2) angle += pi;
-        const P at = dim_.c + at_angle(middle) * (r + 0.5 * height_);
-        if (!dim_.arclen) {
-            const std::string degrees =
-                format_fixed_decimals(sweep * 180 / pi, style_.angular_precision);
-            put_text(degrees + "°", at, angle, TextAlign::Center);
-            return;
+        const bool stands_inwards = angle > pi / 2 && angle < 3 * pi / 2;
+        if (stands_inwards) angle += pi;
+        if (dim_.arclen) {
+            set_text(dimension_value_text(style_, (dim_.ar > 0 ? dim_.ar : r) * sweep));
+        } else {
+            set_text(format_fixed_decimals(sweep * 180 / pi, style_.angular_precision) + "°");
         }
-        put_text(dimension_value_text(style_, (dim_.ar > 0 ? dim_.ar : r) * sweep), at, angle,
-                 TextAlign::Center);
-        const double symbol = 0.55 * height_;
-        out_.arcs.push_back(
-            {at + left_of(at_angle(angle)) * symbol, symbol, angle + 0.35, angle + pi - 0.35});
+        // The sign of an arc length is above the number, which may be towards the arc.
+        const double sign_size = dim_.arclen ? 0.55 * height_ : 0;
+        const double away = stands_inwards
+                                ? clear * height_ + std::max(0.5 * height_, 2 * sign_size)
+                                : above_line();
+        const P at = dim_.c + at_angle(middle) * (r + away);
+        place_text(at, angle, TextAlign::Center);
+        if (!dim_.arclen) return;
+        out_.arcs.push_back({at + left_of(at_angle(angle)) * sign_size, sign_size, angle + 0.35,
+                             angle + pi - 0.35});
     }
 
     void ordinate() {
@@ -144,15 +153,15 @@ class Drafter {
             const P start{a.x + side * gap_, a.y};
             const double third = (to.x - start.x) / 3;
             chain({start, {start.x + third, a.y}, {start.x + 2 * third, to.y}, to});
-            put_text(dimension_value_text(style_, a.y),
-                     {to.x + 0.3 * side * height_, to.y - 0.5 * height_}, 0, beside(side));
+            set_text(dimension_value_text(style_, a.y));
+            place_text({to.x + 0.3 * side * height_, to.y}, 0, beside(side));
         } else {
             const double side = sign(to.y - a.y);
             const P start{a.x, a.y + side * gap_};
             const double third = (to.y - start.y) / 3;
             chain({start, {a.x, start.y + third}, {to.x, start.y + 2 * third}, to});
-            put_text(dimension_value_text(style_, a.x),
-                     {to.x + 0.5 * height_, to.y + 0.3 * side * height_}, pi / 2, beside(side));
+            set_text(dimension_value_text(style_, a.x));
+            place_text({to.x, to.y + 0.3 * side * height_}, pi / 2, beside(side));
         }
     }
     void chain(std::initializer_list<P> points) {
@@ -169,6 +178,12 @@ class Drafter {
 };
 
 }  // namespace
+
+P measuring_direction(const Dim& dim) {
+    if (dim.projection) return at_angle(*dim.projection);
+    if (dim.kind == DimKind::Aligned) return unit_towards(dim.a, dim.b);
+    return dim.kind == DimKind::Horizontal ? P{1, 0} : P{0, 1};
+}
 
 DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style) {
     return Drafter(dim, style).draw();

@@ -66,14 +66,18 @@ double to_loops(std::span<const hatch::Loop> loops, P point) {
     return sink.nearest;
 }
 
+/// To the turned boxes around its texts; 0 inside.
 double to_labels(const Entity& entity, const StyleContext& styles, P point) {
     std::vector<TextLabel> labels;
     collect_labels(entity, styles, 0, labels);
-    double nearest = nowhere;
+    DistanceSink sink(point);
     for (const TextLabel& label : labels) {
-        nearest = std::min(nearest, distance_to_box(point, label_box(label)));
+        const auto box = text::rotated_box(label.font, label.p, label.height, label.rotation,
+                                           label.text, label.align);
+        sink.mask_triangle(box[0], box[1], box[2]);
+        sink.mask_triangle(box[2], box[3], box[0]);
     }
-    return nearest;
+    return sink.nearest;
 }
 
 /// The item whose box is nearest comes first; those whose box is further away
@@ -123,15 +127,12 @@ double distance_to(const Entity& entity, const StyleContext& styles, P point, do
         const hatch::Loop outline = wipeout->pts.copy();
         return to_loops({&outline, 1}, point);
     }
-    double nearest = nowhere;
-    if (carries_text(shown->kind())) {
-        const BBox box = bounds(*shown, styles);
-        if (box.contains(point)) return 0;
-        if (shown->kind() == GeomKind::Text) return distance_to_box(point, box);
-    }
+    if (shown->kind() == GeomKind::Table && bounds(*shown, styles).contains(point)) return 0;
+    const double to_text = carries_text(shown->kind()) ? to_labels(*shown, styles, point) : nowhere;
+    if (to_text == 0 || shown->kind() == GeomKind::Text) return to_text;
     DistanceSink sink(point);
     tessellate(*shown, styles, tolerance, sink, 0);
-    return std::min(nearest, sink.nearest);
+    return std::min(to_text, sink.nearest);
 }
 
 }  // namespace quv::tess

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "display/tess/sink.h"
+#include "model/editable_text.h"
 #include "model/styles.h"
 
 // From entities to what is drawn: lines, fills, text labels, boxes.
@@ -101,6 +102,8 @@ struct DimGraphics {
     double text_height = 0;
     TextAlign text_align = TextAlign::Center;
 };
+/// Along which a linear dimension measures, and its line runs.
+P measuring_direction(const Dim& dim);
 DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style);
 std::string dimension_value_text(const DimStyle& style, double length);
 
@@ -116,16 +119,12 @@ namespace text {
 
 std::array<P, 4> rotated_box(std::string_view font, P p, double height, double rotation,
                              std::string_view text, TextAlign align);
-std::string wrap_to_width(std::string_view text, double height, double width);
 
 }  // namespace text
 
 namespace table {
 
 std::vector<std::pair<P, P>> grid_lines(const Table& table);
-struct Cell {
-    std::size_t row, column;
-};
 std::optional<Cell> cell_at(const Table& table, P point);
 
 }  // namespace table

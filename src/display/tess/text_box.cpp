@@ -30,31 +30,4 @@ std::array<P, 4> rotated_box(std::string_view font, P p, double height, double r
             corner(left, height)};
 }
 
-std::string wrap_to_width(std::string_view text, double height, double width) {
-    if (!(width > 0)) return std::string(text);
-    std::vector<std::string> lines;
-    for (std::string_view paragraph : split(text, '\n')) {
-        std::string line;
-        for (const std::string_view word : split(paragraph, ' ')) {
-            if (word.empty()) continue;
-            if (line.empty()) {
-                line = word;
-                continue;
-            }
-            std::string longer = line + ' ' + std::string(word);
-            std::string_view measured = longer;
-            if (measured.ends_with('\r')) measured.remove_suffix(1);
-            const double needed = fonts::line_width(fonts::default_family, measured, height);
-            if (width < std::max(needed, 0.3 * height)) {
-                lines.push_back(std::move(line));
-                line = word;
-            } else {
-                line = std::move(longer);
-            }
-        }
-        lines.push_back(std::move(line));
-    }
-    return join(lines, "\n");
-}
-
 }  // namespace quv::text

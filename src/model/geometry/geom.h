@@ -75,11 +75,6 @@ std::optional<double> offset_distance(const Entity& entity, P through);
 void visit_points(Geom& geom, const std::function<void(P&)>& visit);
 /// Every coordinate and length is a number.
 bool all_finite(const Geom& geom);
-/// Every text that a user may edit: texts (of a multiline one its source, when it
-/// has one), leader texts, dimension overrides, cells. They live as long as `geom`.
-std::vector<std::string_view> texts_of(const Geom& geom);
-/// Hands out the same texts to be changed.
-void visit_texts(Geom& geom, const std::function<void(std::string&)>& visit);
 
 /// Endless lines and rays.
 struct ConstructionLine {

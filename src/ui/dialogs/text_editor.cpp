@@ -28,8 +28,7 @@ void show_dialog(Frame& frame, TextEditor& editor) {
     if (answer == Answer::Cancel) return app.cancel();
     if (answer == Answer::None) return;
     app.dialogs.close<TextEditor>();
-    editor.text.resize(trim("|" + editor.text).size() - 1);  // only at its end
-    app.feed(editor.text);
+    app.feed(std::string(trim_end(editor.text)));
 }
 
 }  // namespace quv::ui

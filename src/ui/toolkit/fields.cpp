@@ -91,11 +91,7 @@ void lay_out_text(const ImRect& box, std::string& shown, const FieldLook& look, 
 }
 
 void begin_typing(ImGuiID widget, const std::string& text, const FieldLook& look) {
-    typing = {.widget = widget,
-              .text = text,
-              .start = text,
-              .has_lines = look.lines > 1,
-              .in_dialog = in_top_modal() && !in_table()};
+    typing = {.widget = widget, .text = text, .start = text, .has_lines = look.lines > 1};
     take_key_focus(widget, true);
     dropped = false;
     waiting = 0;
@@ -127,6 +123,7 @@ bool edit_text(ImGuiID widget, const ImRect& box, std::string& text, const Field
         typing.text = shown;
         typing.box = box;
         typing.laid_out = true;
+        typing.in_dialog = in_top_modal() && !in_table();  // not when both have just appeared
         draw_frame(box, theme::accent);
     } else if (was_open) {
         changed = !look.every_letter && !dropped && typing.text != typing.start;

@@ -67,7 +67,7 @@ TEST(PickedObjects, DimensionsARadius) {
     ASSERT_TRUE(dim);
     EXPECT_EQ(dim->kind, DimKind::Diameter);
     EXPECT_EQ(dim->style->view(), "Standard");
-    EXPECT_FALSE(t.app.memory.last_linear_dimension);
+    EXPECT_FALSE(t.app.space().last_linear_dimension);
 }
 
 TEST(PickedObjects, AWipeoutTakesAClosedOutline) {

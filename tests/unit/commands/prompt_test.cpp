@@ -13,14 +13,19 @@ struct Talking {
     CommandMemory memory;
     std::vector<std::string> log;
     std::vector<AppAction> actions;
+    std::optional<EntityIndex> last_linear_dimension;
     Command command;
 
     explicit Talking(Conversation conversation) : command(conversation) {}
     /// The refusal, or what the conversation has said.
     std::string hears(CommandInput input) {
         EditContext edit(document, record);
-        StepContext here{
-            .edit = edit, .scene = scene, .memory = memory, .log = log, .actions = actions};
+        StepContext here{.edit = edit,
+                         .scene = scene,
+                         .memory = memory,
+                         .log = log,
+                         .actions = actions,
+                         .last_linear_dimension = last_linear_dimension};
         log.clear();
         const Command::StepOutcome outcome = command.step(here, std::move(input));
         if (!outcome.refusal.empty()) return outcome.refusal;

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "drawn.h"
 
 namespace quv {
@@ -44,19 +46,19 @@ TEST(DimensionGraphics, MeasureAlongTheirDirection) {
         P text_at;
         double text_angle;
     } cases[] = {
-        {measured(DimKind::Horizontal, a, b, {0, -10}), "30.00", 3, 0, 2, {15, -9}, 0},
-        {measured(DimKind::Vertical, a, b, {-10, 0}), "40.00", 3, 0, 2, {-11, 20}, pi / 2},
-        {measured(DimKind::Vertical, b, a, {-10, 0}), "40.00", 3, 0, 2, {-11, 20}, pi / 2},
-        {measured(DimKind::Aligned, a, b, a), "50.00", 3, 0, 2, {14.2, 20.6}, std::atan2(4, 3)},
+        {measured(DimKind::Horizontal, a, b, {0, -10}), "30.00", 3, 0, 2, {15, -7.75}, 0},
+        {measured(DimKind::Vertical, a, b, {-10, 0}), "40.00", 3, 0, 2, {-12.25, 20}, pi / 2},
+        {measured(DimKind::Vertical, b, a, {-10, 0}), "40.00", 3, 0, 2, {-12.25, 20}, pi / 2},
+        {measured(DimKind::Aligned, a, b, a), "50.00", 3, 0, 2, {13.2, 21.35}, std::atan2(4, 3)},
         {slanted, "49.50", 3, 0, 2, {}, NAN},
         {radius, "R5.00", 1, 0, 1, {-9, 0}, 0},
-        {jogged, "R5.00", 4, 0, 1, {-9, 0}, 0},
+        {jogged, "R5.00", 5, 0, 1, {-9, 0}, 0},
         {diameter, "Ø10.00", 1, 0, 2, {-9, 0}, 0},
-        {angle, "90°", 1, 1, 2, at_angle(pi / 4) * 11.25, 7 * pi / 4},
-        {around, "360°", 1, 1, 2, {-11.25, 0}, pi / 2},
-        {length, "157.08", 1, 2, 2, at_angle(pi / 4) * 11.25, 7 * pi / 4},
-        {measured(DimKind::Ordinate, b, b, {35, 60}), "30.00", 3, 0, 0, {36.25, 60.75}, pi / 2},
-        {height, "40.00", 3, 0, 0, {50.75, 39.75}, 0},
+        {angle, "90°", 1, 1, 2, at_angle(pi / 4) * 12.25, 7 * pi / 4},
+        {around, "360°", 1, 1, 2, {-12.25, 0}, pi / 2},
+        {length, "157.08", 1, 2, 2, at_angle(pi / 4) * 12.25, 7 * pi / 4},
+        {measured(DimKind::Ordinate, b, b, {35, 60}), "30.00", 3, 0, 0, {35, 60.75}, pi / 2},
+        {height, "40.00", 3, 0, 0, {50.75, 41}, 0},
     };
     for (const auto& c : cases) {
         const tess::DimGraphics drawn = tess::dimension_graphics(c.dim, {});
@@ -69,6 +71,49 @@ TEST(DimensionGraphics, MeasureAlongTheirDirection) {
             << c.text << " at " << drawn.text_at.x << ", " << drawn.text_at.y;
         EXPECT_NEAR(drawn.text_angle, c.text_angle, 1e-9) << c.text;
     }
+}
+
+/// How far a number is from its dimension line at a height of 50, in text heights.
+double room(const Dim& dim, const DimStyle& style) {
+    Drawing drawing;
+    StyleContext styles = drawing.styles();
+    styles.current_dim_style = style;
+    std::vector<TextLabel> labels;
+    tess::collect_labels(entity_of(Shared<Dim>(dim)), styles, 0, labels);
+    const TextLabel& label = labels.at(0);
+    const auto more_lines = static_cast<double>(std::ranges::count(label.text.view(), '\n'));
+    const double top = label.p.y + label.height;
+    const double bottom = label.p.y - more_lines * Text::line_pitch * label.height;
+    return (label.p.y > 0 ? bottom - 50 : -50 - top) / label.height;
+}
+
+TEST(DimensionGraphics, NumbersStandClearOfTheirLines) {
+    DimStyle two_lines;
+    two_lines.alternate = DimStyle::Alternate();
+    const Dim arc{.kind = DimKind::Angular, .r = 50, .a1 = pi / 3, .a2 = 2 * pi / 3};
+    Dim length = arc, below = arc, length_below = arc;
+    length.arclen = length_below.arclen = true;
+    for (Dim* turned : {&below, &length_below}) {
+        turned->a1 += pi;
+        turned->a2 += pi;
+    }
+    for (const DimStyle& style : {DimStyle(), two_lines}) {
+        EXPECT_NEAR(room(measured(DimKind::Aligned, {0, 0}, {40, 0}, {0, 50}), style), 0.4, 1e-9);
+        EXPECT_NEAR(room(arc, style), 0.4, 1e-9);
+        EXPECT_NEAR(room(length, style), 0.4, 1e-9);
+        EXPECT_NEAR(room(below, style), 0.4, 1e-9);
+        EXPECT_NEAR(room(length_below, style), 1, 1e-9);  // behind the sign of an arc
+    }
+}
+
+TEST(DimensionGraphics, AJoggedLinePassesThroughTheTipOfItsArrow) {
+    const Dim jogged{.kind = DimKind::Radius, .loc = {0, 60}, .r = 50, .jog = P{20, 30}};
+    const auto drawn = tess::dimension_graphics(jogged, {});
+    ASSERT_EQ(drawn.lines.size(), 5U);
+    for (const P p : {drawn.arrows[0].tip, drawn.lines[3].second, drawn.lines[4].first}) {
+        EXPECT_TRUE(near(p, {0, 50}, 1e-9));
+    }
+    EXPECT_NEAR(drawn.arrows[0].angle, direction({-20, 20}), 1e-9);
 }
 
 TEST(DimensionGraphics, ExtensionLinesLeaveAGapAndPassTheDimensionLine) {

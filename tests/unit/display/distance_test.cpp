@@ -21,6 +21,10 @@ TEST(Distance, IsToWhatAnEntityShows) {
     Hatch hatch;
     hatch.loops = {{{0, 0}, {10, 0}, {10, 10}, {0, 10}}, {{4, 4}, {6, 4}, {6, 6}, {4, 6}}};
 
+    const Shared<Dim> dim(Dim{.b = {40, 0}, .loc = {0, 8}});
+    const Leader leader{{{0, 0}, {0, 20}, {10, 20}}, "Hall", 2.5};
+    const Shared<Table> table(Table{.rows = {10}, .cols = {30}});
+
     const struct {
         Entity entity;
         P point;
@@ -34,6 +38,13 @@ TEST(Distance, IsToWhatAnEntityShows) {
         {wide, {5, 3}, 2},  // not infinite: a thin strip has to be picked near by
         {entity_of(Text{{0, 0}, 2, 0, "i"}), {0.1, 1}, 0},
         {entity_of(Text{{0, 0}, 2, 0, "i"}), {0.1, 5}, 3},
+        {entity_of(Text{{0, 0}, 2, pi / 4, "a long text on a slope"}), {10, 10.5}, 0},
+        {entity_of(Text{{0, 0}, 2, pi / 4, "a long text on a slope"}), {10, 0}, std::sqrt(50)},
+        {entity_of(dim), {20, 11}, 0},    // its number
+        {entity_of(dim), {5, 4}, 4},      // between its lines
+        {entity_of(leader), {3, 10}, 3},  // beside its line
+        {entity_of(leader), {12.5, 20.5}, 0},
+        {entity_of(table), {15, -5}, 0},
         {entity_of(Shared<Hatch>(hatch)), {1, 1}, 0},
         {entity_of(Shared<Hatch>(hatch)), {5, 5.5}, 0.5},
         {entity_of(Shared<Hatch>(hatch)), {5, 12}, 2},

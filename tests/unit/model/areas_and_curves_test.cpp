@@ -126,7 +126,7 @@ TEST(ConstructionLines, AreCutToWhatARectangleMayShow) {
     }
 }
 
-TEST(GeometryParts, ReachEveryNumberAndText) {
+TEST(GeometryParts, ReachEveryNumber) {
     const double bad = std::numeric_limits<double>::quiet_NaN();
     const Geom sound[] = {Pline{{{1, 1}, {2, 2}}, {0.5}, false}, Shared(Dim{}), Other{},
                           Ellipse{{}, 1, 1, 0, {}, {}}, Geom(Shared<Hatch>())};
@@ -134,12 +134,6 @@ TEST(GeometryParts, ReachEveryNumberAndText) {
     const Geom broken[] = {Pline{{{1, 1}, {2, 2}}, {bad}, false}, Shared(Dim{.jog = P{bad, 0}}),
                            Shared(Hatch{.loops = {{{0, 0}, {0, bad}}}}), Circle{{}, bad}};
     for (const Geom& geom : broken) EXPECT_FALSE(geom::all_finite(geom));
-
-    Geom table = Shared(Table{.rows = {1}, .cols = {1, 1}, .cells = {{"a", "b"}, {"c"}}});
-    const Geom before = table;
-    geom::visit_texts(table, [](std::string& text) { text += "!"; });
-    EXPECT_EQ(geom::texts_of(table), (std::vector<std::string_view>{"a!", "b!", "c!"}));
-    EXPECT_EQ(geom::texts_of(before), (std::vector<std::string_view>{"a", "b", "c"}));
 
     Geom solid = Solid{{{1, 2}, {3, 4}}};
     geom::visit_points(solid, [](P& p) { p = p * 2; });

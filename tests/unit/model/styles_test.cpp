@@ -5,6 +5,7 @@
 #include "base/json.h"
 #include "model/annotation.h"
 #include "model/hatch_settings.h"
+#include "model/style_records.h"
 
 namespace quv {
 namespace {
@@ -27,6 +28,61 @@ TEST(DimStyle, ValuesOfTheStyleComeFirst) {
     EXPECT_FALSE(resolve("{}", R"({"tolEnabled": 1})").tolerance);
     EXPECT_EQ(resolve("{}", R"({"tolEnabled": true, "tolUpper": -0.05})").tolerance->upper, 0.05);
     EXPECT_EQ(resolve("{}", R"({"altEnabled": true})").alternate->factor, 25.4);
+}
+
+TEST(DimStyle, ARecordIsWhole) {
+    const auto record = [](std::string_view settings) {
+        return DimStyle::from_settings(settings_of(settings), "A");
+    };
+    const Json usual = record("{}");
+    EXPECT_EQ(usual.size(), dim_style_members.size());
+    EXPECT_EQ(usual["dimGap"], 0.625);
+    EXPECT_EQ(usual["altEnabled"], false);
+    const Json mixed = record(R"({"dimTxt": "x", "dimArr": 3, "dimSuffix": 5, "prec": 4,
+        "dimStyles": {"A": {"dimArr": null, "altPrec": 1, "later": true}, "a": {"altPrec": 7}}})");
+    EXPECT_EQ(mixed["dimTxt"], 2.5);
+    EXPECT_EQ(mixed["dimArr"], 3);
+    EXPECT_EQ(mixed["dimSuffix"], 5);
+    EXPECT_EQ(mixed["dimPrec"], 4);  // as dimensions show it
+    EXPECT_EQ(mixed["altPrec"], 1);
+    EXPECT_EQ(mixed["later"], true);
+    EXPECT_EQ(record(R"({"dimStyles": []})"), usual);
+    EXPECT_EQ(record(R"({"dimStyles": {"A": "x"}})"), usual);
+}
+
+TEST(Styles, WhatIsDrawnKeepsItsLookWhenAnotherStyleIsSaved) {
+    Document doc;
+    doc.settings.set_number("dimTxt", 4);
+    const auto put = [&](std::optional<SharedText> style) {
+        return doc.push_entity({.geom = Shared(Dim{.style = std::move(style)})});
+    };
+    const EntityIndex plain = put({}), standard = put("Standard"), foreign = put("ISO");
+    doc.push_entity({.geom = Text{}});
+    Block block;
+    block.entities = {Entity{.geom = Shared(Dim{})}};
+    doc.blocks.put("B", Shared(block));
+
+    UndoRecord record;
+    EditContext edit(doc, record);
+    Json big = DimStyle::from_settings(doc.settings, "Big");
+    big["dimTxt"] = 100;
+    styles::save_dim_style(edit, "Big", big);
+    const auto height = [&](const Entity& entity) {
+        return StyleContext::from_document(doc, nullptr).dim_style(*entity.dim()).text_height;
+    };
+    for (const EntityIndex index : {plain, standard, foreign}) {
+        EXPECT_EQ(height(*doc.entity(index)), 4);
+    }
+    EXPECT_EQ(height(doc.blocks.find("B")->entities[0]), 4);
+    EXPECT_EQ(doc.entity(plain)->dim()->style, SharedText("Standard"));
+    EXPECT_EQ(height(Entity{.geom = Shared(Dim{.style = "Big"})}), 100);
+    EXPECT_EQ(doc.settings.number("dimTxt"), 100);
+
+    styles::save_text_style(edit, "Title", "Serif", 7);
+    const StyleContext context = StyleContext::from_document(doc, nullptr);
+    EXPECT_EQ(context.text_font(*doc.entity(3)), std::string_view("DejaVu Sans"));
+    EXPECT_EQ(context.current_font, std::string_view("Serif"));
+    EXPECT_EQ(doc.settings.number("textH"), 7);
 }
 
 TEST(StyleContext, FindsFontsAndDimensionStyles) {

@@ -53,6 +53,12 @@ TEST_F(TextEditor, EnterMakesALineAndCtrlEnterFinishes) {
     EXPECT_EQ(content(), "");  // the next note begins anew
     does({Typed{"x"}});
     EXPECT_EQ(content(), "x");
+    key(Key::Enter, {.ctrl = true});
+
+    program.app().start("NOTE", write_notes(notes));
+    does({});
+    key(Key::Enter, {.ctrl = true});
+    EXPECT_EQ(notes, (std::vector<std::string>{"Dear\n  John", "x", "Dear"}));
 }
 
 TEST_F(TextEditor, EscapeLeavesTheFieldAndThenTheCommand) {

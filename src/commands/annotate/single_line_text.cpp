@@ -1,4 +1,5 @@
 #include "base/numbers.h"
+#include "commands/annotate/writing.h"
 #include "commands/conversations.h"
 
 namespace quv::commands {
@@ -20,8 +21,7 @@ Conversation write_lines(Text& line) {
 }  // namespace
 
 Conversation single_line_text(CommandStart start) {
-    const double set = start.document.setting_f64("textH");
-    const double usual = set > 0 ? set : 2.5;
+    const double usual = text_height(start.document);
     Text line;
     line.p = co_await ask_point("Specify start point of text:");
     Prompt next = ask::distance("Specify height <{}>:")

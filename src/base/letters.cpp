@@ -1,0 +1,32 @@
+#include "base/letters.h"
+
+#include <unicode/bytestream.h>
+#include <unicode/casemap.h>
+#include <unicode/uchar.h>
+
+namespace quv {
+namespace {
+
+using Mapping = void(const char* locale, std::uint32_t options, icu::StringPiece text,
+                     icu::ByteSink& result, icu::Edits* edits, UErrorCode& error);
+
+std::string mapped(std::string_view text, Mapping* mapping) {
+    std::string result;
+    icu::StringByteSink sink(&result, static_cast<std::int32_t>(text.size()));
+    UErrorCode error = U_ZERO_ERROR;
+    mapping("", 0, {text.data(), static_cast<std::int32_t>(text.size())}, sink, nullptr, error);
+    return U_SUCCESS(error) ? result : std::string(text);
+}
+
+UChar32 number_of(char32_t character) { return static_cast<UChar32>(character); }
+
+}  // namespace
+
+std::string upper_case(std::string_view text) { return mapped(text, icu::CaseMap::utf8ToUpper); }
+std::string lower_case(std::string_view text) { return mapped(text, icu::CaseMap::utf8ToLower); }
+
+bool is_letter(char32_t character) { return u_isUAlphabetic(number_of(character)); }
+bool is_upper_case(char32_t letter) { return u_isUUppercase(number_of(letter)); }
+bool is_lower_case(char32_t letter) { return u_isULowercase(number_of(letter)); }
+
+}  // namespace quv

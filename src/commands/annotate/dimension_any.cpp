@@ -1,0 +1,104 @@
+#include <algorithm>
+#include <cmath>
+
+#include "commands/annotate/dimension.h"
+#include "commands/conversations.h"
+#include "model/geometry/geom.h"
+
+// DIM: whatever is clicked has its dimension.
+namespace quv::commands {
+namespace {
+
+/// Horizontal or vertical, by the direction in which the place lies further outside.
+DimKind kind_by_outside(P a, P b, P at) {
+    const auto outside = [](double from, double to, double where) {
+        return std::max({std::min(from, to) - where, where - std::max(from, to), 0.0});
+    };
+    if (std::abs(b.x - a.x) < 1e-9) return DimKind::Vertical;
+    if (std::abs(b.y - a.y) < 1e-9) return DimKind::Horizontal;
+    return outside(a.x, b.x, at.x) > outside(a.y, b.y, at.y) ? DimKind::Vertical
+                                                             : DimKind::Horizontal;
+}
+
+/// What is dimensioned, while the place of the dimension is open.
+struct Subject {
+    Dim dim;
+    bool kind_is_open = false;
+
+    Dim at(P place) const {
+        Dim placed = dim;
+        placed.loc = place;
+        if (kind_is_open) placed.kind = kind_by_outside(dim.a, dim.b, place);
+        return placed;
+    }
+};
+
+Subject between(P a, P b) { return {{.a = a, .b = b}, true}; }
+
+std::optional<Subject> subject_of(const Entity& entity) {
+    if (entity.as<Circle>()) return Subject{radial_dimension(entity, true)};
+    if (entity.as<Arc>()) return Subject{radial_dimension(entity, false)};
+    const Line* line = entity.as<Line>();
+    if (!line || entity.is_construction_line()) return {};
+    const P way = line->b - line->a;
+    const bool slanted = std::abs(way.x) >= 1e-9 && std::abs(way.y) >= 1e-9;
+    if (!slanted) return between(line->a, line->b);
+    return Subject{{.kind = DimKind::Aligned, .a = line->a, .b = line->b}};
+}
+
+bool ends_at(const Entity& entity, P at) {
+    const auto is_here = [&](P end) { return distance(end, at) <= geom::closeness({end, at}); };
+    if (const Line* line = entity.as<Line>()) {
+        return !entity.is_construction_line() && (is_here(line->a) || is_here(line->b));
+    }
+    const Arc* arc = entity.as<Arc>();
+    return arc && (is_here(arc->c + at_angle(arc->a1) * arc->r) ||
+                   is_here(arc->c + at_angle(arc->a2) * arc->r));
+}
+
+/// The object at the point; nothing where the point itself is meant, as an object snap
+/// gives it at the end of a line.
+std::optional<Subject> subject_at(const Answer& a) {
+    const StepContext& here = a.here();
+    const StyleContext& styles = here.scene.styles(a.document(), here.toggles);
+    const P at = a.point();
+    const Entity* nearest = nullptr;
+    double reach = here.pick_tolerance;
+    bool is_end = false;
+    const BBox around = BBox::around(at, at).grown(reach);
+    here.scene.query_visible(a.document(), 0, around, [&](EntityIndex index) {
+        const Entity& entity = *a.document().entity(index);
+        const double away = tess::distance_to(entity, styles, at, here.pick_tolerance / 25);
+        if (away < reach || (!nearest && away == reach)) {
+            nearest = &entity;
+            reach = away;
+        }
+        is_end = ends_at(entity, at);
+        return !is_end;
+    });
+    if (is_end || !nearest) return {};
+    return subject_of(*nearest);
+}
+
+}  // namespace
+
+Conversation dim_any(CommandStart) {
+    for (;;) {
+        Prompt next =
+            ask::point("Select an object or specify first extension line origin (Enter to finish):")
+                .enter_ends();
+        Answer a = co_await next;
+        std::optional<Subject> subject = subject_at(a);
+        if (!subject) {
+            const P first = a.point();
+            next = ask::point("Specify second extension line origin:").from(first).enter_ends();
+            a = co_await next;
+            subject = between(first, a.point());
+        }
+        auto build = [&](P at) { return subject->at(at); };
+        next = ask::point("Specify dimension line location:").enter_ends();
+        co_await place_dimension(next, build);
+    }
+}
+
+}  // namespace quv::commands

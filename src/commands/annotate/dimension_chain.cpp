@@ -1,0 +1,88 @@
+#include <cmath>
+
+#include "commands/annotate/dimension.h"
+#include "commands/conversations.h"
+#include "model/geometry/geom.h"
+
+// DIMCONTINUE and DIMBASELINE.
+namespace quv::commands {
+namespace {
+
+constexpr PickRule is_linear{
+    [](const Document&, const Entity& entity) { return entity.dim() && entity.dim()->is_linear(); },
+    "Pick a linear or aligned dimension."};
+
+std::optional<Dim> last_linear_dimension(const Answer& a) {
+    const auto index = a.here().last_linear_dimension;
+    const Entity* entity = index ? a.document().entity(*index) : nullptr;
+    if (!entity || !is_linear.met(a.document(), *entity)) return {};
+    return *entity->dim();
+}
+
+/// The dimension from the same origin, or from where the other one ends.
+struct Chain {
+    bool baseline;
+    double spacing = 0;  // from one dimension line to the next
+
+    Dim next(const Dim& base, P at) const {
+        const P along = tess::measuring_direction(base);
+        Dim next = base;
+        next.over.reset();
+        next.b = at;
+        if (baseline) {
+            const double outwards = cross(along, base.loc - base.a) >= 0 ? spacing : -spacing;
+            next.loc = base.loc + left_of(along) * outwards;
+        } else {
+            next.a = base.b;
+        }
+        if (next.kind == DimKind::Aligned && !next.projection && turns(next, along)) {
+            next.kind = DimKind::Horizontal;
+            next.projection = direction(along);
+        }
+        return next;
+    }
+
+  private:
+    /// An aligned dimension follows its points, and the chain has to go straight on.
+    static bool turns(const Dim& dim, P along) {
+        const double near = geom::closeness({dim.a, dim.b});
+        return distance(dim.a, dim.b) <= near || std::abs(cross(along, dim.b - dim.a)) > near;
+    }
+};
+
+double text_height(const Answer& a, const Dim& dim) {
+    const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
+    return tess::dimension_graphics(dim, styles.dim_style(dim)).text_height;
+}
+
+}  // namespace
+
+Conversation dim_chain(CommandStart start) {
+    Chain chain{.baseline = start.name == "DIMBASELINE"};
+    Answer a = co_await at_once();
+    std::optional<Dim> base = last_linear_dimension(a);
+    for (;;) {
+        if (!base) {
+            Prompt ask_base = ask::object("Select a linear or aligned dimension:")
+                                  .that_is({is_linear})
+                                  .enter_ends();
+            a = co_await ask_base;
+            base = *a.entity().dim();
+        }
+        chain.spacing = 1.5 * text_height(a, *base);
+        Prompt next = ask::point("Specify a second extension line origin or press Enter to finish:",
+                                 {"Select"})
+                          .from(chain.baseline ? base->a : base->b)
+                          .enter_ends();
+        next.preview = [&](P cursor) { return shown_dimension(chain.next(*base, cursor)); };
+        a = co_await next;
+        if (a.chose("Select")) {
+            base.reset();
+        } else {
+            base = chain.next(*base, a.point());
+            add_dimension_entity(a, *base);
+        }
+    }
+}
+
+}  // namespace quv::commands

@@ -1,0 +1,39 @@
+#include "base/text.h"
+#include "commands/annotate/writing.h"
+#include "commands/conversations.h"
+#include "display/tess/tess.h"
+
+namespace quv::commands {
+namespace {
+
+constexpr PickRule has_text{[](const Document&, const Entity& entity) {
+                                return entity.table() ||
+                                       geom::editable_text(entity.geom).has_value();
+                            },
+                            "That object has no text to edit."};
+
+}  // namespace
+
+Conversation edit_text(CommandStart) {
+    Prompt ask_object = ask::object("Select text, leader, dimension or table to edit:")
+                            .that_is({has_text, pick::unlocked})
+                            .enter_ends();
+    Answer a = co_await ask_object;
+    std::optional<table::Cell> cell;
+    while (const Table* table = a.entity().table()) {
+        cell = table::cell_at(*table, a.object().at);
+        if (cell) break;
+        a.refuse("Pick inside a cell.");
+        a = co_await ask_object;
+    }
+    const EntityIndex index = a.object().index;
+
+    Prompt next = ask::text("Edit text:").enter_ends();
+    next.edit_text = geom::editable_text(a.entity().geom, cell);
+    a = co_await next;
+    const std::string typed = with_line_breaks(a.text());
+    a.edit().change_entities(
+        {index}, [&](Entity& entity) { geom::set_text(entity.geom, trim_end(typed), cell); });
+}
+
+}  // namespace quv::commands

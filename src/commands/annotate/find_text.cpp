@@ -1,0 +1,40 @@
+#include <algorithm>
+
+#include "base/text.h"
+#include "commands/conversations.h"
+#include "model/editable_text.h"
+
+namespace quv::commands {
+namespace {
+
+Picks texts_with(const Document& document, std::string_view wanted) {
+    return document.indices_matching([&](const Entity& entity) {
+        const auto has_it = [&](std::string_view text) { return text.find(wanted) != text.npos; };
+        return std::ranges::any_of(geom::texts_of(entity.geom), has_it) &&
+               document.is_visible(entity);
+    });
+}
+
+}  // namespace
+
+Conversation find_text(CommandStart) {
+    Prompt next = ask::text("Enter text to find:").enter_ends();
+    const std::string wanted = (co_await next).text();
+    if (wanted.empty()) co_return;
+    next = ask::text("Replace with (press Enter to just select the matches):").offer("");
+    Answer a = co_await next;
+    Picks found = texts_with(a.document(), wanted);
+    if (a.text().empty()) {
+        a.say(message("{} match{} found.", found.size(), found.size() == 1 ? "" : "es"));
+        a.ask_app(SetSelection{std::move(found)});
+        co_return;
+    }
+    found = a.document().unlocked_only(found);
+    a.edit().change_entities(found, [&](Entity& entity) {
+        geom::visit_texts(entity.geom,
+                          [&](std::string& text) { text = replace_all(text, wanted, a.text()); });
+    });
+    a.say(message("Replaced in {} object{}.", found.size(), plural(found.size())));
+}
+
+}  // namespace quv::commands

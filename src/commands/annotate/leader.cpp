@@ -1,0 +1,76 @@
+#include <cmath>
+
+#include "commands/annotate/writing.h"
+#include "commands/conversations.h"
+#include "commands/draw/preview.h"
+#include "model/dim_style.h"
+
+// Leaders and centre marks, as large as new dimensions.
+namespace quv::commands {
+namespace {
+
+/// A leader ends level, so that its text stands beside it.
+std::vector<P> points_with_landing(std::vector<P> points, double landing) {
+    if (points.size() < 2) return points;
+    const P end = points.back(), before = points[points.size() - 2];
+    if (std::abs(end.y - before.y) < 1e-9) return points;
+    points.push_back({end.x + (end.x >= before.x ? landing : -landing), end.y});
+    return points;
+}
+
+/// The next point; none when the text comes.
+Prompt ask_leader_point(const std::vector<P>& points) {
+    if (points.empty()) return ask::point("Specify leader arrowhead location:").enter_ends();
+    if (points.size() == 1) {
+        return ask::point("Specify leader landing location:").from(points.back()).enter_ends();
+    }
+    return ask::point("Specify next point or press Enter for text:").from(points.back()).or_enter();
+}
+
+}  // namespace
+
+Conversation leader(CommandStart start) {
+    const DimStyle style = DimStyle::resolve(start.document.settings, nullptr);
+    const double landing = style.arrow_size * style.scale;
+    std::vector<P> points;
+    while (points.size() < 3) {
+        Prompt next = ask_leader_point(points);
+        next.preview = [&](P cursor) -> std::vector<Geom> {
+            if (points.empty()) return {};
+            std::vector<P> there = points;
+            there.push_back(cursor);
+            return shown(Leader{points_with_landing(std::move(there), landing)});
+        };
+        Answer a = co_await next;
+        if (a.enter()) break;
+        points.push_back(a.point());
+    }
+    Prompt ask_text = ask::text("Enter text (type \\P for a new line):").offer("");
+    ask_text.edit_text = "";
+    Answer a = co_await ask_text;
+    a.edit().add_new_entity(Leader{points_with_landing(points, landing), with_line_breaks(a.text()),
+                                   style.text_height * style.scale});
+}
+
+Conversation center_mark(CommandStart) {
+    Prompt next = ask::object("Select circle or arc to add a center mark (Enter to finish):")
+                      .that_is({pick::a<Circle, Arc, Donut>("Pick a circle or arc.")})
+                      .enter_ends();
+    for (;;) {
+        Answer a = co_await next;
+        const Circle* circle = a.entity().as<Circle>();
+        const Arc* arc = a.entity().as<Arc>();
+        const Donut* donut = a.entity().as<Donut>();
+        const P center = circle ? circle->c : arc ? arc->c : donut->c;
+        const double radius = circle ? circle->r : arc ? arc->r : donut->ro;
+        const DimStyle style = DimStyle::resolve(a.document().settings, nullptr);
+        const double half = radius + 1.4 * style.text_height * style.scale;
+        for (const P way : {P{half, 0}, P{0, half}}) {
+            Entity line = a.edit().new_entity(Line{center - way, center + way});
+            line.lt = linetype::index_from_name("Center");
+            a.edit().add_entity(std::move(line));
+        }
+    }
+}
+
+}  // namespace quv::commands

@@ -1,0 +1,54 @@
+#include <algorithm>
+#include <cmath>
+
+#include "base/text.h"
+#include "commands/annotate/writing.h"
+#include "commands/conversations.h"
+#include "commands/draw/preview.h"
+#include "model/editable_text.h"
+
+namespace quv::commands {
+namespace {
+
+/// An empty text as wide as a box, and below its upper edge.
+Text text_in_box(P corner, P opposite, TextAlign align, double height) {
+    const double left = std::min(corner.x, opposite.x);
+    Text text;
+    text.h = height;
+    text.mw = std::max(std::abs(opposite.x - corner.x), height);
+    text.align = align;
+    text.p = {left + text.mw * static_cast<double>(align) / 2,
+              std::max(corner.y, opposite.y) - height};
+    return text;
+}
+
+}  // namespace
+
+Conversation multiline_text(CommandStart) {
+    Prompt next = ask::point("Specify first corner:").enter_ends();
+    const P corner = (co_await next).point();
+    next = ask::opposite_corner("Specify opposite corner or", corner, {"Left", "Center", "Right"})
+               .enter_ends();
+    next.preview = [corner](P cursor) {
+        return closed_through({corner, {cursor.x, corner.y}, cursor}, {corner.x, cursor.y});
+    };
+    TextAlign align = TextAlign::Left;
+    Answer a = co_await next;
+    while (!a.is_point()) {
+        align = a.chose("Right")    ? TextAlign::Right
+                : a.chose("Center") ? TextAlign::Center
+                                    : TextAlign::Left;
+        a = co_await next;
+    }
+    Geom text = text_in_box(corner, a.point(), align, text_height(a.document()));
+
+    next = ask::text("Enter text:").enter_ends();
+    next.edit_text = "";
+    a = co_await next;
+    const std::string typed = with_line_breaks(a.text());
+    if (trim_end(typed).empty()) co_return;
+    geom::set_text(text, trim_end(typed));
+    a.edit().add_new_entity(std::move(text));
+}
+
+}  // namespace quv::commands

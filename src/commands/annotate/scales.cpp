@@ -1,0 +1,43 @@
+#include "base/json.h"
+#include "base/numbers.h"
+#include "base/text.h"
+#include "commands/conversations.h"
+#include "model/style_records.h"
+
+// LTSCALE and DIMSCALE.
+namespace quv::commands {
+namespace {
+
+struct Scale {
+    std::string_view setting, question;
+};
+constexpr Scale of_linetypes{"ltScale", "Enter new linetype scale factor <{}>:"};
+constexpr Scale of_dimensions{"dimScale", "Enter overall dimension scale <{}>:"};
+
+/// The current dimension style has its own scale.
+void scale_current_style(EditContext& edit, double scale) {
+    const Props& settings = edit.document().settings;
+    const std::string name = styles::current_name(settings, dim_style_kind);
+    const Json* record = styles::record(settings, dim_style_kind, name);
+    if (!record || !record->is_object()) return;
+    Json records = *settings.find(dim_style_kind.records);
+    records[name]["dimScale"] = scale;
+    edit.set_setting(dim_style_kind.records, std::move(records));
+}
+
+}  // namespace
+
+Conversation set_scale(CommandStart start) {
+    const Scale& scale = start.name == "DIMSCALE" ? of_dimensions : of_linetypes;
+    const double present = start.document.settings.number(scale.setting).value_or(1);
+    constexpr std::string_view refusal = "Enter a number more than 0.";
+    Prompt next = ask::number(message(scale.question, format_shortest(present)))
+                      .enter_ends()
+                      .above(0, refusal)
+                      .else_say(refusal);
+    Answer a = co_await next;
+    a.edit().set_setting(scale.setting, a.number());
+    if (&scale == &of_dimensions) scale_current_style(a.edit(), a.number());
+}
+
+}  // namespace quv::commands

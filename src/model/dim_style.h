@@ -1,0 +1,70 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <variant>
+
+#include "base/props.h"
+#include "model/units.h"
+
+namespace quv {
+
+/// One member of a dimension style as drawings keep it, and how it is edited.
+struct DimStyleMember {
+    std::string_view key, label;
+    std::variant<double, std::string_view, bool> usual;
+    double drag = 0.01;  // what a pixel of the pointer's way adds
+    double least = -1e12, most = 1e12;
+    int decimals = 4;  // at most; 0: a whole number
+};
+inline constexpr auto dim_style_members = std::to_array<DimStyleMember>({
+    {"dimTxt", "Text height", 2.5},
+    {"dimArr", "Arrow size", 2.5},
+    {"dimGap", "Text / extension gap", 0.625},
+    {"dimExt", "Extension beyond line", 1.25},
+    {"dimScale", "Overall scale", 1.0},
+    {"dimPrec", "Decimal places", 2.0, 0.05, 0, 8, 0},
+    {"angPrec", "Angle decimal places", 0.0, 0.05, 0, 8, 0},
+    {"tolUpper", "Upper tolerance", 0.0},
+    {"tolLower", "Lower tolerance", 0.0},
+    {"altFactor", "Alternate multiplier", 25.4},
+    {"altPrec", "Alternate decimal places", 2.0, 0.05, 0, 8, 0},
+    {"dimSuffix", "Suffix", ""},
+    {"altSuffix", "Alternate suffix", ""},
+    {"tolEnabled", "Show tolerances", false},
+    {"altEnabled", "Show alternate units", false},
+});
+
+/// A dimension style as dimensions are drawn with it.
+struct DimStyle {
+    double scale = 1;  // of all sizes
+    double text_height = 2.5;
+    double arrow_size = 2.5;
+    double gap = 0.625;
+    double extension = 1.25;
+    unsigned precision = 2;
+    unsigned angular_precision = 0;
+    std::string suffix;
+    UnitFormat units;  // always the drawing's own
+    struct Tolerance {
+        double upper = 0, lower = 0;
+    };
+    std::optional<Tolerance> tolerance;
+    struct Alternate {
+        double factor = 25.4;
+        unsigned precision = 2;
+        std::string suffix;
+    };
+    std::optional<Alternate> alternate;
+
+    /// `style` is one entry of "dimStyles", or null for the drawing's own values.
+    static DimStyle resolve(const Props& settings, const Json* style);
+    /// The whole record of a style: where its entry lacks a member, the drawing's own
+    /// value stands.
+    static Json from_settings(const Props& settings, std::string_view name);
+};
+
+}  // namespace quv

@@ -1,0 +1,123 @@
+#include "model/editable_text.h"
+
+#include <algorithm>
+
+#include "base/fonts.h"
+#include "base/text.h"
+#include "model/geom_parts.h"
+
+namespace quv {
+namespace geom {
+namespace {
+
+const SharedText& entered(const Text& text) {
+    return text.multiline() && text.has_src ? text.src : text.s;
+}
+
+void enter(Text& text, std::string_view content) {
+    if (text.multiline()) {
+        text.s = text::wrap_to_width(content, text.h, text.mw);
+        text.src = content;
+        text.has_src = true;
+    } else {
+        text.s = content;
+    }
+}
+
+const std::string* cell_of(const Table& table, table::Cell cell) {
+    if (cell.row >= table.cells.size()) return nullptr;
+    const auto& row = table.cells[cell.row];
+    return cell.column < row.size() ? &row[cell.column] : nullptr;
+}
+
+/// Where a table has a place, its cell may still have to be made.
+std::string& cell_at(Table& table, table::Cell cell) {
+    if (cell.row >= table.cells.size()) table.cells.resize(cell.row + 1);
+    auto& row = table.cells[cell.row];
+    if (cell.column >= row.size()) row.resize(cell.column + 1);
+    return row[cell.column];
+}
+
+}  // namespace
+
+std::optional<std::string> editable_text(const Geom& geom, std::optional<table::Cell> cell) {
+    if (const auto* text = std::get_if<Text>(&geom)) return entered(*text).str();
+    if (const auto* leader = std::get_if<Leader>(&geom)) return leader->s.str();
+    if (const auto* dim = std::get_if<Shared<Dim>>(&geom)) {
+        const auto& over = content(*dim).over;
+        return over ? over->str() : std::string();
+    }
+    const auto* table = std::get_if<Shared<Table>>(&geom);
+    if (!table || !cell) return {};
+    const std::string* found = cell_of(content(*table), *cell);
+    return found ? *found : std::string();
+}
+
+void set_text(Geom& geom, std::string_view text, std::optional<table::Cell> cell) {
+    if (auto* own = std::get_if<Text>(&geom)) {
+        enter(*own, text);
+    } else if (auto* leader = std::get_if<Leader>(&geom)) {
+        leader->s = text;
+    } else if (auto* dim = std::get_if<Shared<Dim>>(&geom)) {
+        dim->edit().over = text.empty() ? std::nullopt : std::optional(SharedText(text));
+    } else if (auto* table = std::get_if<Shared<Table>>(&geom); table && cell) {
+        cell_at(table->edit(), *cell) = text;
+    }
+}
+
+std::vector<std::string_view> texts_of(const Geom& geom) {
+    if (const auto* text = std::get_if<Text>(&geom)) return {entered(*text)};
+    if (const auto* leader = std::get_if<Leader>(&geom)) return {leader->s};
+    std::vector<std::string_view> texts;
+    if (const auto* dim = std::get_if<Shared<Dim>>(&geom)) {
+        if (const auto& over = content(*dim).over) texts.push_back(*over);
+    } else if (const auto* table = std::get_if<Shared<Table>>(&geom)) {
+        for (const auto& row : content(*table).cells) {
+            texts.insert(texts.end(), row.begin(), row.end());
+        }
+    }
+    return texts;
+}
+
+void visit_texts(Geom& geom, const std::function<void(std::string&)>& visit) {
+    if (auto* table = std::get_if<Shared<Table>>(&geom)) {
+        for (auto& row : table->edit().cells) std::ranges::for_each(row, visit);
+        return;
+    }
+    const std::vector<std::string_view> texts = texts_of(geom);
+    if (texts.empty()) return;
+    std::string edited(texts.front());
+    visit(edited);
+    if (edited != texts.front()) set_text(geom, edited);
+}
+
+}  // namespace geom
+
+std::string text::wrap_to_width(std::string_view text, double height, double width) {
+    if (!(width > 0)) return std::string(text);
+    std::vector<std::string> lines;
+    for (std::string_view paragraph : split(text, '\n')) {
+        std::string line;
+        for (const std::string_view word : split(paragraph, ' ')) {
+            if (word.empty()) continue;
+            if (line.empty()) {
+                line = word;
+                continue;
+            }
+            std::string longer = line + ' ' + std::string(word);
+            std::string_view measured = longer;
+            if (measured.ends_with('\r')) measured.remove_suffix(1);
+            const double needed = fonts::line_width(fonts::default_family, measured, height);
+            if (width < std::max(needed, 0.3 * height)) {
+                lines.push_back(std::move(line));
+                line = word;
+            } else {
+                line = std::move(longer);
+            }
+        }
+        lines.push_back(std::move(line));
+    }
+    return join(lines, "\n");
+}
+
+}  // namespace quv

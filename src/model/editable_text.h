@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstddef>
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "model/geom_kinds.h"
+
+// The texts that users write and correct, wherever an object keeps them: texts (of a
+// multiline one its source), leader texts, dimension overrides, cells of tables.
+namespace quv {
+
+namespace table {
+struct Cell {
+    std::size_t row, column;
+};
+}  // namespace table
+
+namespace geom {
+
+/// What a user edits of an object; of a table he names the cell. A dimension without
+/// an override has an empty text, other objects have none.
+std::optional<std::string> editable_text(const Geom& geom, std::optional<table::Cell> cell = {});
+/// Puts it back: multiline texts are wrapped anew, and an empty override is none.
+void set_text(Geom& geom, std::string_view text, std::optional<table::Cell> cell = {});
+
+/// All of an object that are there. They live as long as `geom`.
+std::vector<std::string_view> texts_of(const Geom& geom);
+/// Hands out the same ones to be changed.
+void visit_texts(Geom& geom, const std::function<void(std::string&)>& visit);
+
+}  // namespace geom
+
+namespace text {
+
+/// Breaks lines between words where they would become too wide.
+std::string wrap_to_width(std::string_view text, double height, double width);
+
+}  // namespace text
+}  // namespace quv

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "model/edit.h"
+
+// Text and dimension styles are records among the settings of a drawing. Objects name
+// theirs; those without one, or with one that isn't there, look like the current one.
+namespace quv {
+
+struct StyleKind {
+    std::string_view records;                     // the setting that holds them, by name
+    std::string_view current;                     // … and the one that names the current one
+    bool (*concerns)(const Entity&);              // whether an object has such a style
+    std::string_view (*name_in)(const Entity&);   // empty for none
+    void (*set_name)(Entity&, std::string_view);  // of what it concerns
+    /// The current style, and what is drawn without one, as a record.
+    Json (*shown)(const Props& settings);
+};
+extern const StyleKind text_style_kind, dim_style_kind;
+
+namespace styles {
+
+/// What users choose from: "Standard" where a drawing has no records.
+std::vector<std::string> names(const Props& settings, const StyleKind& kind);
+std::string current_name(const Props& settings, const StyleKind& kind);
+/// The record of a name; null for none.
+const Json* record(const Props& settings, const StyleKind& kind, std::string_view name);
+
+/// Stores a style and makes it the current one. What has followed the one before
+/// without naming it keeps its look and from now on names it.
+void save_text_style(EditContext& edit, std::string_view name, std::string_view font,
+                     double height);
+void save_dim_style(EditContext& edit, std::string_view name, Json record);
+
+/// New dimensions will have this style, which is there already.
+void set_current_dim_style(EditContext& edit, std::string_view name);
+
+}  // namespace styles
+}  // namespace quv

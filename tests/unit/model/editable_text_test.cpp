@@ -1,0 +1,59 @@
+#include "model/editable_text.h"
+
+#include <gtest/gtest.h>
+
+namespace quv {
+namespace {
+
+using Texts = std::vector<std::string_view>;
+
+TEST(EditableText, IsWhatAUserHasWritten) {
+    const Text wrapped{.h = 2, .s = "one\ntwo", .mw = 1, .src = "one two", .has_src = true};
+    Text single = wrapped;
+    single.mw = 0;
+    const Geom table = Shared(Table{.rows = {1, 1}, .cols = {1}, .cells = {{"a"}}});
+    const struct {
+        Geom geom;
+        std::optional<table::Cell> cell;
+        std::optional<std::string> text;
+        Texts all;
+    } cases[] = {
+        {wrapped, {}, "one two", {"one two"}},
+        {single, {}, "one\ntwo", {"one\ntwo"}},
+        {Leader{{}, "note"}, {}, "note", {"note"}},
+        {Shared(Dim{}), {}, "", {}},
+        {Shared(Dim{.over = "<> m"}), {}, "<> m", {"<> m"}},
+        {table, {}, {}, {"a"}},
+        {table, table::Cell{0, 0}, "a", {"a"}},
+        {table, table::Cell{1, 0}, "", {"a"}},
+        {Line{}, {}, {}, {}},
+    };
+    for (const auto& c : cases) {
+        EXPECT_EQ(geom::editable_text(c.geom, c.cell), c.text);
+        EXPECT_EQ(geom::texts_of(c.geom), c.all);
+    }
+}
+
+TEST(EditableText, IsPutBackWhereItStood) {
+    Geom text = Text{.h = 2, .mw = 1};
+    geom::set_text(text, "one two");
+    EXPECT_EQ(std::get<Text>(text).s, std::string_view("one\ntwo"));
+    geom::visit_texts(text, [](std::string& words) { words += " three"; });
+    EXPECT_EQ(std::get<Text>(text).src, std::string_view("one two three"));
+    EXPECT_EQ(std::get<Text>(text).s, std::string_view("one\ntwo\nthree"));
+
+    Geom dim = Shared(Dim{.over = "x"});
+    geom::set_text(dim, "");
+    EXPECT_FALSE(std::get<Shared<Dim>>(dim)->over);
+
+    Geom table = Shared(Table{.rows = {1, 1, 1}, .cols = {1, 1}, .cells = {{"a", "b"}}});
+    const Geom before = table;
+    geom::set_text(table, "x", table::Cell{2, 1});
+    geom::set_text(table, "nowhere");
+    geom::visit_texts(table, [](std::string& cell) { cell += "!"; });
+    EXPECT_EQ(geom::texts_of(table), (Texts{"a!", "b!", "!", "x!"}));
+    EXPECT_EQ(geom::texts_of(before), (Texts{"a", "b"}));
+}
+
+}  // namespace
+}  // namespace quv
