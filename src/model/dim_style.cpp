@@ -76,8 +76,8 @@ Json DimStyle::from_settings(const Props& settings, std::string_view name) {
         Json& value = record[std::string(member.key)];
         const Json* own = settings.find(member.key);
         if (std::holds_alternative<double>(member.usual)) {
-            value = json_number(
-                settings.number(member.key).value_or(usual_number(settings, member)));
+            value =
+                json_number(settings.number(member.key).value_or(usual_number(settings, member)));
         } else if (own) {
             value = *own;
         } else if (const auto* text = std::get_if<std::string_view>(&member.usual)) {

@@ -16,7 +16,9 @@ Json text_record(std::string_view font, double height) {
 }  // namespace
 
 const StyleKind text_style_kind{
-    "textStyles", "textStyle", [](const Entity& entity) { return entity.as<Text>() != nullptr; },
+    "textStyles",
+    "textStyle",
+    [](const Entity& entity) { return entity.as<Text>() != nullptr; },
     [](const Entity& entity) { return entity.props.text("textStyle").value_or(""); },
     [](Entity& entity, std::string_view name) { entity.props.set_text("textStyle", name); },
     [](const Props& settings) {
@@ -24,7 +26,9 @@ const StyleKind text_style_kind{
     }};
 
 const StyleKind dim_style_kind{
-    "dimStyles", "dimStyle", [](const Entity& entity) { return entity.dim() != nullptr; },
+    "dimStyles",
+    "dimStyle",
+    [](const Entity& entity) { return entity.dim() != nullptr; },
     [](const Entity& entity) {
         const Dim* dim = entity.dim();
         return dim && dim->style ? dim->style->view() : std::string_view();

@@ -78,7 +78,7 @@ void edit_object(App& app) {
     const bool has_text =
         table ? table::cell_at(*table, *at).has_value() : !!geom::editable_text(entity.geom);
     if (app.space().doc.is_locked(*index)) {
-        if (has_text) app.say(std::string(commands::pick::unlocked.refusal));
+        if (has_text) app.say(std::string(pick::unlocked.refusal));
         return;
     }
     const Insert* insert = entity.as<Insert>();

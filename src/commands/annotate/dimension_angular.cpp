@@ -56,7 +56,7 @@ std::optional<Angles> around_crossing(const Line& one, const Line& other) {
     const auto side = [&](const Line& line, double forwards) {
         const P way = unit_towards(line.a, line.b) * forwards;
         const double reach = std::max(dot(line.a - *vertex, way), dot(line.b - *vertex, way));
-        return Side{full_turn_remainder(direction(way)), std::max(0.0, reach)};
+        return Side{full_turn_remainder(direction(way)), reach > 0 ? reach : 0.0};
     };
     Angles angles{*vertex, {}};
     for (const Side& first : {side(one, 1), side(one, -1)}) {

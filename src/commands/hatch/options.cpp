@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/letters.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "display/hatch/hatch.h"
