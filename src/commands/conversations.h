@@ -43,6 +43,20 @@ Conversation multiline_text(CommandStart start);
 Conversation set_scale(CommandStart start);  // scales.cpp
 Conversation single_line_text(CommandStart start);
 
+// layers/layer_states.cpp
+Conversation change_picked_layer(CommandStart start);  // LAYOFF, LAYLCK, LAYULK, LAYFRZ
+Conversation end_isolation(CommandStart start);
+Conversation isolate_layers(CommandStart start);
+Conversation make_layer_current(CommandStart start);
+Conversation move_to_layer(CommandStart start);
+Conversation thaw_layers(CommandStart start);
+Conversation turn_layers_on(CommandStart start);
+
+// layers/hide_objects.cpp
+Conversation hide_objects(CommandStart start);
+Conversation isolate_objects(CommandStart start);
+Conversation show_hidden_objects(CommandStart start);
+
 // transform.cpp
 Conversation copy(CommandStart start);
 Conversation mirror(CommandStart start);

@@ -59,14 +59,18 @@ void App::follow(const Changes& changes) {
     Space& on = space();
     on.scene.apply(on.doc, changes, toggles);
     if (changes.everything) return on.selection.clear();
-    const bool lost_some = std::ranges::any_of(changes.slots, [&](EntityIndex slot) {
-        return on.selection.contains(slot) && !on.doc.entity(slot);
-    });
-    if (lost_some) {
-        Picks left = on.selection.indices();
-        std::erase_if(left, [&](EntityIndex index) { return !on.doc.entity(index); });
-        on.selection.set(std::move(left));
-    }
+    if (on.selection.empty()) return;
+    // What nobody sees must not be erased with the rest.
+    const auto is_gone = [&](EntityIndex slot) {
+        const Entity* entity = on.doc.entity(slot);
+        return !entity || !on.doc.is_visible(*entity);
+    };
+    const bool lost_some = changes.layers || std::ranges::any_of(changes.slots, [&](auto slot) {
+                               return on.selection.contains(slot) && is_gone(slot);
+                           });
+    if (!lost_some) return;
+    Picks left = on.selection.indices();
+    if (std::erase_if(left, is_gone) > 0) on.selection.set(std::move(left));
 }
 
 void App::close_step(UndoRecord step) {

@@ -1,0 +1,43 @@
+#include "base/text.h"
+#include "commands/conversations.h"
+
+// Hidden objects stay in the drawing, and in its file, until they are shown again.
+namespace quv::commands {
+namespace {
+
+void hide(const Answer& a, const Picks& objects) {
+    a.edit().change_entities(objects, [](Entity& entity) { entity.hidden = Entity::Hidden; });
+    a.say(message("{} object{} hidden. UNISOLATEOBJECTS shows them again.", objects.size(),
+                  plural(objects.size())));
+}
+
+}  // namespace
+
+Conversation hide_objects(CommandStart) {
+    Prompt next = ask::objects("Select objects to hide:").enter_ends();
+    Answer a = co_await next;
+    hide(a, a.objects());
+}
+
+Conversation isolate_objects(CommandStart) {
+    Prompt next = ask::objects("Select objects to isolate:").enter_ends();
+    Answer a = co_await next;
+    std::vector<bool> kept(a.document().entities.size());
+    for (const EntityIndex index : a.objects()) {
+        if (index < kept.size()) kept[index] = true;
+    }
+    Picks others = a.document().indices_matching(
+        [](const Entity& entity) { return entity.hidden == Entity::Shown; });
+    std::erase_if(others, [&](EntityIndex index) { return kept[index]; });
+    hide(a, others);
+}
+
+Conversation show_hidden_objects(CommandStart) {
+    Answer a = co_await at_once();
+    const Picks hidden = a.document().indices_matching(
+        [](const Entity& entity) { return entity.hidden == Entity::Hidden; });
+    a.edit().change_entities(hidden, [](Entity& entity) { entity.hidden = Entity::Shown; });
+    a.say(message("{} hidden object{} shown.", hidden.size(), plural(hidden.size())));
+}
+
+}  // namespace quv::commands

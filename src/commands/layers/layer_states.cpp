@@ -1,0 +1,148 @@
+#include <algorithm>
+
+#include "base/json.h"
+#include "base/text.h"
+#include "commands/conversations.h"
+
+// Commands that change layers by pointing at what lies on them.
+namespace quv::commands {
+namespace {
+
+/// The layers of these objects, in the order in which they are met.
+std::vector<std::uint32_t> layers_of(const Document& document, const Picks& objects) {
+    std::vector<std::uint32_t> layers;
+    std::vector<bool> known(document.layers.size());
+    for (const EntityIndex index : objects) {
+        const Entity* entity = document.entity(index);
+        if (!entity) continue;
+        const auto layer =
+            static_cast<std::uint32_t>(&document.layer_of(*entity) - document.layers.data());
+        if (!known[layer]) layers.push_back(layer);
+        known[layer] = true;
+    }
+    return layers;
+}
+
+std::string names_of(const Document& document, const std::vector<std::uint32_t>& layers) {
+    std::vector<std::string> names;
+    for (const std::uint32_t layer : layers) names.push_back(document.layers[layer].name);
+    return quv::join(names, ", ");
+}
+
+/// Which layers were on, for LAYUNISO. Repeated isolation keeps the first answer.
+void remember_shown_layers(EditContext& edit) {
+    if (edit.document().settings.find("layiso")) return;
+    Json shown = Json::object();
+    for (const Layer& layer : edit.document().layers) shown[layer.name] = layer.on;
+    edit.set_setting("layiso", std::move(shown));
+}
+
+/// What a picked object does to its layer, again and again until Enter.
+struct PickedLayer {
+    std::string_view command, question, done;
+    bool Layer::*flag;
+    bool value;
+};
+constexpr PickedLayer picked_layers[] = {
+    {"LAYOFF", "Select an object on the layer to turn off (Enter when done):", "turned off",
+     &Layer::on, false},
+    {"LAYLCK", "Select an object on the layer to lock (Enter when done):", "locked", &Layer::locked,
+     true},
+    {"LAYULK", "Select an object on the layer to unlock (Enter when done):", "unlocked",
+     &Layer::locked, false},
+    {"LAYFRZ", "Select an object on the layer to freeze (Enter when done):", "frozen",
+     &Layer::frozen, true},
+};
+
+}  // namespace
+
+Conversation isolate_layers(CommandStart) {
+    Prompt next = ask::objects("Select objects on the layer(s) to isolate:");
+    Answer a = co_await next;
+    const std::vector<std::uint32_t> kept = layers_of(a.document(), a.objects());
+    if (kept.empty()) co_return;
+    remember_shown_layers(a.edit());
+    std::vector<Layer>& layers = a.edit().layers_mut();
+    for (Layer& layer : layers) layer.on = false;
+    for (const std::uint32_t layer : kept) layers[layer].on = true;
+    if (std::ranges::count(kept, a.document().current_layer) == 0) {
+        a.edit().set_current_layer(kept.front());
+    }
+    a.say(message("Isolated layer{} {}. LAYUNISO brings the others back.", plural(kept.size()),
+                  names_of(a.document(), kept)));
+}
+
+Conversation change_picked_layer(CommandStart start) {
+    const PickedLayer& row = *std::ranges::find(picked_layers, start.name, &PickedLayer::command);
+    Prompt next = ask::object(std::string(row.question)).enter_ends();
+    for (;;) {
+        Answer a = co_await next;
+        const std::uint32_t layer = layers_of(a.document(), {a.object().index}).front();
+        if (row.flag == &Layer::frozen && layer == a.document().current_layer) {
+            a.refuse("The current layer cannot be frozen. Make another layer current first.");
+            continue;
+        }
+        a.edit().layers_mut()[layer].*row.flag = row.value;
+        a.say(message("Layer {} {}.", a.document().layers[layer].name, row.done));
+    }
+}
+
+Conversation make_layer_current(CommandStart) {
+    Prompt next = ask::object("Select an object whose layer will become current:").enter_ends();
+    Answer a = co_await next;
+    const std::uint32_t layer = layers_of(a.document(), {a.object().index}).front();
+    a.edit().layers_mut()[layer].on = true;
+    a.edit().set_current_layer(layer);
+    a.say(message("{} is now the current layer.", a.document().layers[layer].name));
+}
+
+Conversation turn_layers_on(CommandStart) {
+    Answer a = co_await at_once();
+    for (Layer& layer : a.edit().layers_mut()) layer.on = true;
+    a.say("All layers are on.");
+}
+
+Conversation thaw_layers(CommandStart) {
+    Answer a = co_await at_once();
+    for (Layer& layer : a.edit().layers_mut()) layer.frozen = false;
+    a.say("All layers are thawed.");
+}
+
+Conversation end_isolation(CommandStart) {
+    Answer a = co_await at_once();
+    const Json* stored = a.document().settings.find("layiso");
+    if (!stored || !stored->is_object()) co_return a.say("No layers are isolated (LAYISO).");
+    const Json shown = *stored;
+    for (Layer& layer : a.edit().layers_mut()) {
+        const auto before = shown.find(layer.name);
+        if (before != shown.end() && before->is_boolean()) layer.on = before->get<bool>();
+    }
+    a.edit().erase_setting("layiso");
+    a.say("Layers restored to how they were before LAYISO.");
+}
+
+Conversation move_to_layer(CommandStart) {
+    Prompt ask_objects = ask::editable_objects("Select objects to change:");
+    const Picks objects = (co_await ask_objects).objects();
+    Prompt next = ask::object("Select an object on the destination layer", {"Name"}).enter_ends();
+    Answer a = co_await next;
+    std::optional<std::uint32_t> target;
+    if (!a.chose("Name")) target = layers_of(a.document(), {a.object().index}).front();
+    Prompt ask_name = ask::text("Enter layer name:").enter_ends();
+    while (!target) {
+        Answer named = co_await ask_name;
+        const std::string_view name = trim(named.text());
+        const auto& layers = named.document().layers;
+        const auto found = std::ranges::find(layers, name, &Layer::name);
+        if (found == layers.end()) {
+            named.refuse(message("There is no layer \"{}\".", name));
+        } else {
+            target = static_cast<std::uint32_t>(found - layers.begin());
+        }
+    }
+    a.edit().change_entities(objects, [&](Entity& entity) { entity.layer = *target; });
+    a.say(message("{} object{} moved to layer {}.", objects.size(), plural(objects.size()),
+                  a.document().layers[*target].name));
+}
+
+}  // namespace quv::commands

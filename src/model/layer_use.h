@@ -1,0 +1,18 @@
+#pragma once
+
+#include <vector>
+
+#include "model/edit.h"
+
+// Objects know their layer by its place in the table, so deleting a layer renumbers
+// those behind it wherever they are used.
+namespace quv::manage {
+
+/// The layers that may never be deleted: "0", "Defpoints", the current one and those
+/// with an object on them, in the model, on sheets or in blocks.
+std::vector<bool> layers_in_use(const Document& document);
+
+/// Deletes the layers that are not kept. None of them may be in use.
+void delete_layers(EditContext& edit, const std::vector<bool>& kept);
+
+}  // namespace quv::manage
