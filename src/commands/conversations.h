@@ -43,6 +43,17 @@ Conversation multiline_text(CommandStart start);
 Conversation set_scale(CommandStart start);  // scales.cpp
 Conversation single_line_text(CommandStart start);
 
+// the drawing as a whole: drawing/
+Conversation audit(CommandStart start);
+Conversation edit_group(CommandStart start);           // groups.cpp
+Conversation geographic_location(CommandStart start);  // point_style.cpp
+Conversation group(CommandStart start);                // groups.cpp
+Conversation named_view(CommandStart start);           // named_views.cpp
+Conversation pick_style(CommandStart start);           // groups.cpp
+Conversation point_style(CommandStart start);
+Conversation purge(CommandStart start);
+Conversation ungroup(CommandStart start);  // groups.cpp
+
 // layers/layer_states.cpp
 Conversation change_picked_layer(CommandStart start);  // LAYOFF, LAYLCK, LAYULK, LAYFRZ
 Conversation end_isolation(CommandStart start);

@@ -87,6 +87,7 @@ struct StepContext {
     bool block_editor = false;
     std::optional<std::size_t> layout;
     double pick_tolerance = 0;  // drawing units
+    double scale = 1;           // pixels per drawing unit
     BBox visible;               // what the canvas shows
     BBox extents;
     KindFilter filter = 0;

@@ -116,6 +116,15 @@ void EditContext::erase_entity(std::size_t index) {
     document_.put_slot(index, std::nullopt);
 }
 
+bool EditContext::give_new_id(std::size_t index) {
+    const Entity* present = document_.entity(index);
+    if (!present) return false;
+    Entity entity = *present;
+    entity.id = std::exchange(next_id_, Document::after(next_id_));
+    replace_entity(index, std::move(entity));
+    return true;
+}
+
 void EditContext::change_entities(const std::vector<EntityIndex>& indices,
                                   const std::function<void(Entity&)>& change) {
     if (indices.empty()) return;

@@ -134,6 +134,8 @@ class EditContext {
     /// `change(entity)` may do everything but empty the slot.
     void change_entities(const std::vector<EntityIndex>& indices,
                          const std::function<void(Entity&)>& change);
+    /// For an object that shares its id with another; whether there is one.
+    bool give_new_id(std::size_t index);
     /// Notes a slot before it is changed by other means.
     void record_undo(std::size_t index);
 

@@ -61,6 +61,7 @@ void App::feed(CommandInput input) {
                          .block_editor = on.block.has_value(),
                          .layout = on.shown_layout(),
                          .pick_tolerance = space.view.pixels(pick_aperture),
+                         .scale = space.view.scale,
                          .visible = space.view.visible(),
                          .extents = space.scene.extents(),
                          .filter = aids->filter,

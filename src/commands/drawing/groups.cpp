@@ -1,0 +1,144 @@
+#include <algorithm>
+
+#include "base/json.h"
+#include "base/numbers.h"
+#include "base/text.h"
+#include "commands/conversations.h"
+
+// A group is a number that its objects share; some have a name among the settings.
+namespace quv::commands {
+namespace {
+
+std::optional<std::string> group_name(const Document& document, std::uint32_t group) {
+    const Json* names = document.settings.find("groupNames");
+    const auto name = json_as_text(json_member(names, std::to_string(group)));
+    return name ? std::optional(std::string(*name)) : std::nullopt;
+}
+
+void set_group_name(EditContext& edit, std::uint32_t group,
+                    const std::optional<std::string>& name) {
+    const Json* present = edit.document().settings.find("groupNames");
+    Json names = present && present->is_object() ? *present : Json::object();
+    if (name) {
+        names[std::to_string(group)] = *name;
+    } else {
+        names.erase(std::to_string(group));
+    }
+    edit.set_setting("groupNames", std::move(names));
+}
+
+/// A number above all that are or were in use, as long as there is one.
+std::uint32_t next_group(const Document& document) {
+    const auto next =
+        saturate<std::uint32_t>(std::max(document.settings.number("nextGroup").value_or(1), 1.0));
+    const std::uint32_t free = document.free_group_id();
+    return next == std::numeric_limits<std::uint32_t>::max() ? free : std::max(next, free);
+}
+
+void put_in_group(EditContext& edit, const Picks& objects, std::uint32_t group) {
+    edit.change_entities(objects, [=](Entity& entity) { entity.group = group; });
+}
+
+Conversation add_or_remove(std::uint32_t group, bool add) {
+    Prompt next = ask::objects(add ? "Select objects to add to the group:"
+                                   : "Select objects to remove from the group:")
+                      .enter_ends();
+    Answer a = co_await next;
+    Picks objects = a.document().unlocked_only(a.objects());
+    std::erase_if(objects, [&](EntityIndex index) {
+        return (a.document().entity(index)->group == group) == add;
+    });
+    put_in_group(a.edit(), objects, add ? group : 0);
+    a.say(message("{} object{} {}.", objects.size(), plural(objects.size()),
+                  add ? "added" : "removed"));
+}
+
+Conversation rename_group(std::uint32_t group) {
+    Prompt next = ask::text("Enter the new group name:").enter_ends();
+    Answer a = co_await next;
+    const std::string name(trim(a.text()));
+    if (name.empty()) co_return;
+    set_group_name(a.edit(), group, name);
+    a.say(message("Group renamed to {}.", name));
+}
+
+}  // namespace
+
+Conversation group(CommandStart) {
+    std::optional<std::string> name;
+    Prompt next = ask::objects("Select objects to group", {"Name"}).enter_ends();
+    Prompt ask_name = ask::text("Enter a group name:").offer("");
+    for (;;) {
+        Answer a = co_await next;
+        if (a.chose("Name")) {
+            Answer named = co_await ask_name;
+            const std::string_view typed = trim(named.text());
+            name = typed.empty() ? std::nullopt : std::optional(std::string(typed));
+            continue;
+        }
+        const Picks objects = a.document().unlocked_only(a.objects());
+        if (objects.size() < 2) {
+            a.refuse("Select at least two objects to group.");
+            continue;
+        }
+        const std::uint32_t number = next_group(a.document());
+        put_in_group(a.edit(), objects, number);
+        a.edit().set_setting("nextGroup", std::uint64_t{number} + 1);
+        if (name) set_group_name(a.edit(), number, name);
+        const std::string label =
+            group_name(a.document(), number).value_or(message("Group {}", number));
+        co_return a.say(message("{} grouped ({} objects).", label, objects.size()));
+    }
+}
+
+Conversation ungroup(CommandStart) {
+    Prompt next = ask::objects("Select a group:").enter_ends();
+    Answer a = co_await next;
+    const std::set<std::uint32_t> groups = a.document().group_ids_of(a.objects());
+    if (groups.empty()) {
+        co_return a.say(
+            "No editable group selected. Groups with locked members cannot be ungrouped.");
+    }
+    const Picks members = a.document().indices_matching(
+        [&](const Entity& entity) { return groups.contains(entity.group); });
+    put_in_group(a.edit(), members, 0);
+    for (const std::uint32_t number : groups) {
+        if (group_name(a.document(), number)) set_group_name(a.edit(), number, {});
+    }
+    a.say(message("{} group{} exploded.", groups.size(), plural(groups.size())));
+}
+
+Conversation edit_group(CommandStart) {
+    constexpr PickRule in_a_group{
+        [](const Document&, const Entity& entity) { return entity.group != 0; },
+        "That object is not in a group."};
+    Prompt ask_group = ask::object("Select a group:").that_is({in_a_group}).enter_ends();
+    Answer a = co_await ask_group;
+    std::uint32_t number = a.entity().group;
+    Prompt next = ask::option("Enter an option", {"Add", "Remove", "Rename"})
+                      .enter_ends()
+                      .else_say("Choose Add, Remove or Rename.");
+    a = co_await next;
+    if (a.chose("Rename")) co_return co_await rename_group(number);
+    bool add = a.chose("Add");
+    co_return co_await add_or_remove(number, add);
+}
+
+Conversation pick_style(CommandStart) {
+    constexpr std::string_view refusal = "Enter On or Off.";
+    Prompt next = ask::text("Pick whole groups?", {"On", "Off"}).enter_ends().else_say(refusal);
+    for (;;) {
+        Answer a = co_await next;
+        const std::string_view typed = a.option().empty() ? trim(a.text()) : a.option();
+        const bool on = typed == "On" || typed == "1";
+        if (!on && typed != "Off" && typed != "0") {
+            a.refuse(refusal);
+            continue;
+        }
+        a.edit().set_setting("pickGroups", on);
+        co_return a.say(on ? "Clicking a grouped object selects the whole group."
+                           : "Grouped objects are picked one at a time.");
+    }
+}
+
+}  // namespace quv::commands
