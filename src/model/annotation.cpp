@@ -88,6 +88,11 @@ std::vector<EntityIndex> candidates(const Document& document,
     return found;
 }
 
+std::string left_locked_message(std::size_t count) {
+    return message("{} object{} on locked layers {} not changed.", count, plural(count),
+                   count == 1 ? "was" : "were");
+}
+
 Outcome make_annotative(EditContext& edit, const std::vector<EntityIndex>& candidates,
                         bool annotative) {
     const Document& document = edit.document();
@@ -107,8 +112,7 @@ Outcome make_annotative(EditContext& edit, const std::vector<EntityIndex>& candi
     });
     outcome.changed = open.size();
     if (const std::size_t skipped = candidates.size() - open.size()) {
-        outcome.messages.push_back(message("{} object{} on locked layers {} not changed.", skipped,
-                                           plural(skipped), skipped == 1 ? "was" : "were"));
+        outcome.messages.push_back(left_locked_message(skipped));
     }
     outcome.messages.push_back(message("{} object{} {} annotative.", open.size(),
                                        plural(open.size()), annotative ? "made" : "no longer"));

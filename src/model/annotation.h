@@ -22,6 +22,9 @@ void add_scale_to_objects(EditContext& edit, double scale);
 std::vector<EntityIndex> candidates(const Document& document,
                                     const std::vector<EntityIndex>& indices, bool annotative);
 
+/// What is said of objects that a change has left alone.
+std::string left_locked_message(std::size_t count);
+
 struct Outcome {
     std::size_t changed = 0;
     std::vector<std::string> messages;  // for the user

@@ -6,6 +6,7 @@
 #include "app/drawings/test_drawing.h"
 #include "app/interface/drafting_aids.h"
 #include "app/interface/shared_clipboard.h"
+#include "app/interface/style_editors.h"
 #include "app/plotting/plot.h"
 #include "base/text.h"
 
@@ -60,7 +61,10 @@ struct CarryOut {
     void operator()(const PlotWindowPicked& picked) const { plot::take_window(app, picked.window); }
     void operator()(const PublishClipboard&) const { app.clipboard->copied = true; }
 
-    void operator()(const OpenStyleManager&) const { missing("The style manager"); }
+    void operator()(const OpenStyleManager& manager) const {
+        manager.dimensions ? style_editors::open_dim_styles(app)
+                           : style_editors::open_text_styles(app);
+    }
     void operator()(const EditBlock&) const { missing("The block editor"); }
     void operator()(const CloseBlockEditor&) const { missing("The block editor"); }
     void operator()(const WriteDrawing&) const { missing("Writing objects to a drawing"); }

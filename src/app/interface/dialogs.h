@@ -5,6 +5,7 @@
 namespace quv {
 
 struct BoundaryCreation;
+struct DimStyleEditor;
 struct FileChooser;
 struct Notice;
 struct PlotDialog;
@@ -12,6 +13,7 @@ struct PublishDialog;
 struct RecoveryList;
 struct SaveChanges;
 struct TextEditor;
+struct TextStyleEditor;
 
 /// Every dialog by its state, in the order in which they are laid out: a later one
 /// stands in front. `ui/dialogs` has a file for each.
@@ -20,6 +22,8 @@ using AllDialogs = DialogList<
     Dialog<PlotDialog, {.escape_rank = 8, .holds_drawings = true}>,
     Dialog<PublishDialog, {.escape_rank = 7, .holds_drawings = true}>,
     Dialog<BoundaryCreation, {.escape_rank = 12}>,
+    Dialog<TextStyleEditor, {.escape_rank = 13, .holds_drawings = true}>,
+    Dialog<DimStyleEditor, {.escape_rank = 14, .holds_drawings = true}>,
     Dialog<TextEditor, {.escape_rank = 20, .holds_drawings = true}>,
     Dialog<SaveChanges, {.holds_drawings = true}>,
     Dialog<RecoveryList>,

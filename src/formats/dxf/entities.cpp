@@ -7,6 +7,7 @@
 
 #include "base/tasks.h"
 #include "base/text.h"
+#include "formats/dxf/dim_styles.h"
 #include "model/geometry/geom.h"
 
 namespace quv::io_dxf {
@@ -156,7 +157,7 @@ class LayerNames {
     std::uint32_t last_number_ = 0;
 };
 
-EntityBatch read_batch(const DxfGroups& file, RecordRange range) {
+EntityBatch read_batch(const DxfGroups& file, RecordRange range, DimStyles& styles) {
     EntityBatch batch;
     batch.entities.reserve(range.size());
     LayerNames layers(batch.layer_names);
@@ -167,6 +168,7 @@ EntityBatch read_batch(const DxfGroups& file, RecordRange range) {
         Entity entity;
         const std::string_view layer = read_common(record, entity);
         if (!kind->read(record, entity) || !geom::all_finite(entity.geom)) continue;
+        styles.settle(record, entity);
         if (kind->mirrored && record.number(230) < 0) {
             geom::transform_entity(entity, Affine{-1, 0, 0, 1, 0, 0});
         }
@@ -193,12 +195,13 @@ std::string layout_name(const Record& record) {
     return equal_ignoring_case(name, "Model") ? std::string() : name;
 }
 
-std::vector<EntityBatch> read_entities(const DxfGroups& file, RecordRange range) {
+std::vector<EntityBatch> read_entities(const DxfGroups& file, RecordRange range,
+                                       DimStyles& styles) {
     constexpr std::size_t batch_size = 4096;
     std::vector<EntityBatch> batches((range.size() + batch_size - 1) / batch_size);
     tasks::for_each_index(batches.size(), [&](std::size_t i) {
         const std::size_t first = range.first + i * batch_size;
-        batches[i] = read_batch(file, {first, std::min(first + batch_size, range.last)});
+        batches[i] = read_batch(file, {first, std::min(first + batch_size, range.last)}, styles);
     });
     return batches;
 }

@@ -30,8 +30,9 @@ struct EntityBatch {
     /// Which of them stand on a sheet, and on which.
     std::vector<std::pair<std::size_t, std::string>> on_layouts;
 };
+class DimStyles;
 /// In the order of the file.
-std::vector<EntityBatch> read_entities(const DxfGroups& file, RecordRange range);
+std::vector<EntityBatch> read_entities(const DxfGroups& file, RecordRange range, DimStyles& styles);
 
 /// The sheet on which an object stands; empty for model space.
 std::string layout_name(const Record& record);

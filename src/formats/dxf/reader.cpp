@@ -4,6 +4,7 @@
 #include "base/json.h"
 #include "base/tasks.h"
 #include "base/text.h"
+#include "formats/dxf/dim_styles.h"
 #include "formats/dxf/dxf.h"
 #include "formats/dxf/entities.h"
 #include "formats/dxf/notes.h"
@@ -15,20 +16,24 @@ namespace {
 /// Puts the objects of a file into a new drawing.
 class DrawingBuilder {
   public:
-    DrawingBuilder(const DxfGroups& file, Document& drawing)
-        : file_(file), drawing_(drawing), layers_(drawing) {}
+    DrawingBuilder(const DxfGroups& file, const Sections& sections, Document& drawing)
+        : file_(file),
+          drawing_(drawing),
+          layers_(drawing),
+          dim_styles_(file, sections, drawing.settings) {}
 
     void build(const Sections& sections) {
         read_layers(file_, sections, drawing_, layers_);
         add_blocks(sections.blocks);
         std::vector<EntityBatch> batches;
         for (const RecordRange range : sections.entities) {
-            std::vector<EntityBatch> more = read_entities(file_, range);
+            std::vector<EntityBatch> more = read_entities(file_, range, dim_styles_);
             std::move(more.begin(), more.end(), std::back_inserter(batches));
         }
         number(batches);
         for (EntityBatch& batch : batches) move_to_layouts(batch);
         store(batches);
+        dim_styles_.store(drawing_);
     }
 
   private:
@@ -55,7 +60,7 @@ class DrawingBuilder {
     void add_block(const std::string& name, const Record& header, RecordRange content) {
         Block block;
         block.base = header.point(10);
-        for (EntityBatch& batch : read_entities(file_, content)) {
+        for (EntityBatch& batch : read_entities(file_, content, dim_styles_)) {
             const std::vector<std::uint32_t> places = places_of(batch);
             for (Entity& entity : batch.entities) entity.layer = places[entity.layer];
             std::move(batch.entities.begin(), batch.entities.end(),
@@ -140,6 +145,7 @@ class DrawingBuilder {
     const DxfGroups& file_;
     Document& drawing_;
     LayerIndex layers_;
+    DimStyles dim_styles_;
     std::map<std::string, std::size_t> layouts_;  // by name in lower case
 };
 
@@ -159,7 +165,7 @@ Result<Document> read_dxf(std::string_view bytes) {
     if (*warnings) drawing.kept.set_text(import_warnings_key, **warnings);
     read_units(sections, drawing);
     file.pattern_units = pattern_units(sections, drawing);
-    DrawingBuilder(file, drawing).build(sections);
+    DrawingBuilder(file, sections, drawing).build(sections);
     return drawing;
 }
 

@@ -7,6 +7,7 @@
 namespace quv::ui {
 
 void show_dialog(Frame& frame, BoundaryCreation& creation);
+void show_dialog(Frame& frame, DimStyleEditor& editor);
 void show_dialog(Frame& frame, FileChooser& chooser);
 void show_dialog(Frame& frame, Notice& notice);
 void show_dialog(Frame& frame, PlotDialog& dialog);
@@ -14,6 +15,7 @@ void show_dialog(Frame& frame, PublishDialog& dialog);
 void show_dialog(Frame& frame, RecoveryList& list);
 void show_dialog(Frame& frame, SaveChanges& asked);
 void show_dialog(Frame& frame, TextEditor& editor);
+void show_dialog(Frame& frame, TextStyleEditor& editor);
 
 /// The job that somebody waits for covers everything.
 void show_job(Frame& frame);

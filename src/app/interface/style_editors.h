@@ -1,0 +1,41 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "base/props.h"
+
+namespace quv {
+
+class App;
+
+/// A text style while its window is open.
+struct TextStyleEditor {
+    std::string name, font;
+    double height = 2.5;
+    bool for_selection = true;
+};
+/// A dimension style; `members` is its whole record.
+struct DimStyleEditor {
+    std::string name;
+    Props members;
+    bool for_selection = true;
+};
+
+namespace style_editors {
+
+/// Open the windows with the drawing's current style.
+void open_text_styles(App& app);
+void open_dim_styles(App& app);
+
+/// Go on with another style of the drawing; what was not saved is lost.
+void choose(const App& app, TextStyleEditor& editor, std::string_view name);
+void choose(const App& app, DimStyleEditor& editor, std::string_view name);
+
+/// Store the style, make it the current one, and give it to the selected texts or
+/// dimensions when that is wanted.
+void save(App& app, const TextStyleEditor& editor);
+void save(App& app, const DimStyleEditor& editor);
+
+}  // namespace style_editors
+}  // namespace quv

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <atomic>
+#include <map>
+#include <unordered_map>
+
+#include "base/json.h"
+#include "formats/dxf/sections.h"
+#include "model/dim_style.h"
+#include "model/document.h"
+
+namespace quv::io_dxf {
+
+/// The dimension styles of a file, and what its dimensions show in them.
+class DimStyles {
+  public:
+    DimStyles(const DxfGroups& file, const Sections& sections, const Props& settings);
+
+    /// Gives a dimension or leader the size that the file gives it. Where the file shows
+    /// another number than we would, its text stays. Objects may come from all threads.
+    void settle(const Record& record, Entity& entity);
+
+    /// Stores the styles that objects name. The one used most becomes the current one.
+    void store(Document& drawing) const;
+
+  private:
+    struct Style {
+        std::string name;  // as its record spells it
+        Json members;
+        DimStyle resolved;
+        std::atomic<std::size_t> uses = 0;
+    };
+    void read_style(const Record& record, const Props& settings);
+    Style* use(std::string_view name);
+    void settle(const Record& record, Dim& dim);
+    /// Everything that is written in the block that draws a dimension.
+    std::string shown_text(const Record& dimension) const;
+
+    const DxfGroups& file_;
+    std::map<std::string, Style> styles_;                  // by name in lower case
+    std::unordered_map<std::string, std::size_t> blocks_;  // their records, by name
+    std::atomic<std::size_t> kept_texts_ = 0;
+};
+
+}  // namespace quv::io_dxf

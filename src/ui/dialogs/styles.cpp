@@ -1,0 +1,89 @@
+#include <cmath>
+
+#include "app/app.h"
+#include "app/interface/style_editors.h"
+#include "model/style_records.h"
+#include "ui/dialogs/dialogs.h"
+#include "ui/toolkit/fields.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/menus.h"
+#include "ui/toolkit/widgets.h"
+#include "ui/toolkit/windows.h"
+
+// The windows of text and dimension styles.
+namespace quv::ui {
+namespace {
+
+/// Which style is edited, and the name under which it will be saved.
+template <class Editor>
+void name_rows(const App& app, Editor& editor, const StyleKind& kind) {
+    const std::vector<std::string> names = styles::names(app.space().doc.settings, kind);
+    if (const auto chosen = choice("Existing style", editor.name, names)) {
+        style_editors::choose(app, editor, names[*chosen]);
+    }
+    field("Save as name", editor.name);
+}
+
+template <class Editor>
+void end_with_ok(App& app, Editor& editor) {
+    const Answer answer = ok_cancel();
+    if (answer == Answer::None) return;
+    app.dialogs.close<Editor>();
+    if (answer == Answer::Ok) style_editors::save(app, editor);
+}
+
+/// Shows a member of a style by the kind of value that it has.
+struct MemberRow {
+    const DimStyleMember& member;
+    Props& members;
+
+    void operator()(double) const {
+        double value = members.number(member.key).value_or(0);
+        const NumberLook look{.least = member.least,
+                              .most = member.most,
+                              .drag = member.drag,
+                              .decimals = member.decimals};
+        if (!number(member.label, value, look)) return;
+        members.set_number(member.key, member.decimals == 0 ? std::round(value) : value);
+    }
+    void operator()(std::string_view) const {
+        std::string text(members.text(member.key).value_or(""));
+        if (field(member.label, text)) members.set_text(member.key, text);
+    }
+    void operator()(bool) const {
+        bool on = members.is_true(member.key);
+        if (toggle(member.label, on)) members.set_flag(member.key, on);
+    }
+};
+
+}  // namespace
+
+void show_dialog(Frame& frame, TextStyleEditor& editor) {
+    constexpr std::string_view fonts[]{"Arial",    "Simplex", "Romans",  "Times New Roman",
+                                       "Consolas", "Calibri", "Segoe UI"};
+    const Modal modal("Text styles");
+    {
+        const Form form;
+        name_rows(frame.app, editor, text_style_kind);
+        if (const auto font = choice("Font", editor.font, fonts)) editor.font = fonts[*font];
+        number("Height", editor.height, {.least = 0.001, .most = 1e6, .drag = 0.05});
+    }
+    toggle("Apply to selected text", editor.for_selection);
+    note("Unavailable fonts use the bundled drafting font. SHX fonts need a TrueType substitute.");
+    end_with_ok(frame.app, editor);
+}
+
+void show_dialog(Frame& frame, DimStyleEditor& editor) {
+    const Modal modal("Dimension styles");
+    {
+        const Form form;
+        name_rows(frame.app, editor, dim_style_kind);
+        for (const DimStyleMember& member : dim_style_members) {
+            std::visit(MemberRow{member, editor.members}, member.usual);
+        }
+    }
+    toggle("Apply to selected dimensions", editor.for_selection);
+    end_with_ok(frame.app, editor);
+}
+
+}  // namespace quv::ui
