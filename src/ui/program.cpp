@@ -24,6 +24,14 @@ bool is_keyboard(const Event& event) {
     return std::holds_alternative<KeyPress>(event) || std::holds_alternative<Typed>(event);
 }
 
+/// What can't share a frame with letters before it: the toolkit drops them when Ctrl is
+/// held at its end.
+bool waits_for_letters(const Event& event) {
+    const auto* press = std::get_if<KeyPress>(&event);
+    return std::holds_alternative<PointerButton>(event) ||
+           (press && (press->mods.ctrl || press->mods.alt));
+}
+
 /// What follows must find the consequences of this event: a dialog that has
 /// opened, another field that has the keyboard. The toolkit, too, only sees the
 /// last state of a button in each frame.
@@ -79,8 +87,8 @@ std::vector<Event> Program::next_events() {
     std::vector<Event> events;
     while (!waiting_.empty()) {
         if (keys_wait && is_keyboard(waiting_.front())) break;
-        const bool types_first = std::holds_alternative<PointerButton>(waiting_.front()) &&
-                                 std::ranges::any_of(events, is_keyboard);
+        const bool types_first =
+            waits_for_letters(waiting_.front()) && std::ranges::any_of(events, is_keyboard);
         if (types_first) break;
         const bool may_end_field = std::holds_alternative<PointerButton>(waiting_.front()) ||
                                    for_field(waiting_.front()) >= ForField::Ends;

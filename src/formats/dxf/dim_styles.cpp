@@ -150,8 +150,8 @@ void DimStyles::store(Document& drawing) const {
     if (kept == 0) return;
     const std::string_view before = drawing.kept.text(import_warnings_key).value_or("");
     const std::string note =
-        message("{} dimension{} the text of the file, which is not the measured length.", kept,
-                kept == 1 ? " keeps" : "s keep");
+        message("The text of {} dimension{} comes from the file and won't follow the length.", kept,
+                plural(kept));
     drawing.kept.set_text(import_warnings_key,
                           before.empty() ? note : message("{} {}", before, note));
 }

@@ -61,6 +61,13 @@ TEST_F(TextEditor, EnterMakesALineAndCtrlEnterFinishes) {
     EXPECT_EQ(notes, (std::vector<std::string>{"Dear\n  John", "x", "Dear"}));
 }
 
+TEST_F(TextEditor, TakesWhatWasTypedJustBeforeCtrl) {
+    does({});
+    does({Typed{" John"}, KeyPress{Key::None, {.ctrl = true}}, KeyPress{Key::Enter, {.ctrl = true}},
+          KeyRelease{Key::Enter, {.ctrl = true}}, KeyRelease{Key::None, {}}});
+    EXPECT_EQ(notes, std::vector<std::string>{"Dear John"});
+}
+
 TEST_F(TextEditor, EscapeLeavesTheFieldAndThenTheCommand) {
     does({});
     key(Key::Escape);
