@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "platform/clock.h"
+#include "ui/canvas/new_objects.h"
 #include "ui/canvas/overlays/overlay.h"
 #include "ui/canvas/renderer.h"
 #include "ui/frame/frame.h"
@@ -52,6 +53,7 @@ class CanvasState {
     };
     CachedShapes<Glow> glow;
     CachedShapes<MovingObjects> moving;
+    NewObjects coming;
 
     /// When the view last moved, and to where.
     struct Motion {
@@ -95,6 +97,8 @@ void selection_cycling_list(Frame& frame);
 
 /// The ground, the drawing and its selection.
 void paint_drawing(Frame& frame);
+/// How new objects are seen through the view of the drawing.
+CanvasView look(const Space& space, const View& view, const ScreenRect& canvas);
 /// What the command would do if the pointer's place were chosen.
 void paint_preview(Frame& frame, const Overlay& overlay);
 void paint_dragged_window(const Frame& frame, const Overlay& overlay);

@@ -119,7 +119,9 @@ double shown_tolerance(const Frame& frame, const View& view) {
     return 0.2 / (double{frame.window.size().pixels_per_point} * view.scale);
 }
 
-/// One look at the drawing; on a canvas with several it keeps to its tile.
+}  // namespace
+
+/// On a canvas with several tiles it keeps to its own.
 CanvasView look(const Space& space, const View& view, const ScreenRect& canvas) {
     CanvasView look{.scene = &space.scene,
                     .document = &space.doc,
@@ -133,6 +135,8 @@ CanvasView look(const Space& space, const View& view, const ScreenRect& canvas) 
                            view.canvas.right - canvas.left, view.canvas.bottom - canvas.top};
     return look;
 }
+
+namespace {
 
 void say_that_nothing_shows(const ScreenRect& canvas) {
     constexpr std::string_view why = "No GPU available: drawing is disabled.";
@@ -161,15 +165,18 @@ std::shared_ptr<const LooseGeometry> glow_of(const Space& space,
 
 namespace {
 
-/// The scene follows the views as far as the frame has time for it.
-void refine_scene(Frame& frame, std::span<const View> views) {
+/// A scene follows the views as far as the frame has time for it; whether it has.
+bool refine(const Frame& frame, Space& space, std::span<const View> views) {
     constexpr platform::Seconds budget{0.012};
     std::vector<Scene::Look> looks;
     for (const View& view : views) looks.push_back({view.visible(), shown_tolerance(frame, view)});
-    Space& space = frame.app.space();
-    if (space.scene.tessellate_pending(space.doc, looks, budget, frame.app.toggles)) {
-        repaint_in(0);
-    }
+    return !space.scene.tessellate_pending(space.doc, looks, budget, frame.app.toggles);
+}
+
+/// What lies where it will lie, among the objects of the drawing.
+Space* resting_new_objects(const Frame& frame) {
+    Space* coming = frame.ui.canvas->coming.of(frame.app);
+    return coming && !frame.app.active->command.prompt().live_transform ? coming : nullptr;
 }
 
 }  // namespace
@@ -178,7 +185,9 @@ void paint_drawing(Frame& frame) {
     Space& space = frame.app.space();
     const ScreenRect& canvas = frame.ui.canvas_place;
     const std::vector<View> views = tile_views(space, tiles_of(frame.app.drawing(), canvas));
-    refine_scene(frame, views);
+    Space* coming = resting_new_objects(frame);
+    const bool refined = refine(frame, space, views) && (!coming || refine(frame, *coming, views));
+    if (!refined) repaint_in(0);
     if (auto notice = space.scene.take_notice()) frame.app.say(std::move(*notice));
     if (!frame.toolkit.has_gpu()) return say_that_nothing_shows(canvas);
     CanvasState& state = *frame.ui.canvas;
@@ -188,9 +197,13 @@ void paint_drawing(Frame& frame) {
                           .pixels_per_point = frame.window.size().pixels_per_point,
                           .background = theme::canvas,
                           .lineweights = frame.app.aids->lineweights,
-                          .toggles = frame.app.toggles};
+                          .toggles = frame.app.toggles,
+                          .refined = refined};
     if (frame.app.aids->grid) picture.ground = grid(space.doc, views, canvas, state.ground);
-    for (const View& view : views) picture.views.push_back(look(space, view, canvas));
+    for (const View& view : views) {
+        picture.views.push_back(look(space, view, canvas));
+        if (coming) picture.coming.push_back(look(*coming, view, canvas));
+    }
     picture.highlight = selection_glow(frame, views, state.glow);
     const CanvasRenderer::Image image =
         state.renderer->draw(picture, in_motion(space.view, state.motion));

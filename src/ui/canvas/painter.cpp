@@ -5,6 +5,7 @@
 #include <cstddef>
 #include <unordered_set>
 
+#include "model/geometry/geom.h"
 #include "ui/canvas/shaders.h"
 
 namespace quv::ui {
@@ -90,7 +91,7 @@ CanvasPainter::CanvasPainter()
       styled_(shaders::head(), shaders::styled_vertex, shaders::styled_fragment),
       text_(shaders::head(), shaders::text_vertex, shaders::text_fragment) {
     glGenBuffers(1, &uniforms_);
-    turn_by({1, 0, 0, 1});
+    place_at({});
 }
 
 CanvasPainter::~CanvasPainter() { glDeleteBuffers(1, &uniforms_); }
@@ -122,7 +123,7 @@ void CanvasPainter::look_through(const CanvasPicture& picture, const CanvasView&
 
 /// The difference of two large coordinates is taken before it becomes a float.
 void CanvasPainter::use(const gl::Program& program, P origin) const {
-    const P way = (origin - view_->center) * view_->scale;
+    const P way = (place_(origin) - view_->center) * view_->scale;
     program.use();
     glUniform2f(program.uniform("shift"), static_cast<float>(way.x * 2 / picture_->canvas.width()),
                 static_cast<float>(way.y * 2 / picture_->canvas.height()));
@@ -182,7 +183,7 @@ std::size_t CanvasPainter::paint(const SceneChunk& chunk, Layer layer) {
             if (buffers.texts.empty()) return 0;
             glyphs_.bind(text_);
             use(text_, chunk.origin);
-            return buffers.texts.draw(view_->scale);
+            return buffers.texts.draw(view_->scale * geom::length_factor(place_));
     }
     return 0;
 }
@@ -208,17 +209,22 @@ void CanvasPainter::paint_highlight(const std::shared_ptr<const LooseGeometry>& 
 }
 
 void CanvasPainter::paint(const CanvasOverlay& overlay) {
+    place_at(overlay.place);
     if (overlay.moving) {
         upload(moving_, overlay.moving);
-        const Affine& place = overlay.place;
-        turn_by({static_cast<float>(place.m00), static_cast<float>(place.m10),
-                 static_cast<float>(place.m01), static_cast<float>(place.m11)});
-        use(plain_, place(overlay.moving->origin));
+        use(plain_, overlay.moving->origin);
         moving_.fills.draw(GL_TRIANGLES);
-        use(line_, place(overlay.moving->origin));
+        use(line_, overlay.moving->origin);
         draw_lines(moving_.lines);
-        turn_by({1, 0, 0, 1});
     }
+    if (overlay.coming) {
+        look_through(*picture_, *overlay.coming);
+        std::vector<const SceneChunk*> order;
+        for (const SceneChunk& chunk : view_->scene->chunks()) order.push_back(&chunk);
+        std::ranges::stable_sort(order, {}, &SceneChunk::dorder);
+        for (const SceneChunk* chunk : order) paint(*chunk);
+    }
+    place_at({});
     if (!overlay.labels.empty()) {
         const ChunkTexts texts(overlay.labels, view_->center, glyphs_);
         glyphs_.bind(text_);
@@ -227,17 +233,22 @@ void CanvasPainter::paint(const CanvasOverlay& overlay) {
     }
 }
 
-void CanvasPainter::turn_by(const std::array<float, 4>& turn) const {
-    for (const gl::Program* program : {&plain_, &line_}) {
+void CanvasPainter::place_at(const Affine& place) {
+    place_ = place;
+    const std::array turn{static_cast<float>(place.m00), static_cast<float>(place.m10),
+                          static_cast<float>(place.m01), static_cast<float>(place.m11)};
+    for (const gl::Program* program : {&plain_, &line_, &styled_, &text_}) {
         program->use();
         glUniformMatrix2fv(program->uniform("turn"), 1, GL_FALSE, turn.data());
     }
 }
 
-void CanvasPainter::keep_only(const std::vector<CanvasView>& views) {
+void CanvasPainter::keep_only(const CanvasPicture& picture) {
     std::unordered_set<std::uint64_t> live;
-    for (const CanvasView& view : views) {
-        for (const SceneChunk& chunk : view.scene->chunks()) live.insert(chunk.id);
+    for (const auto* views : {&picture.views, &picture.coming}) {
+        for (const CanvasView& view : *views) {
+            for (const SceneChunk& chunk : view.scene->chunks()) live.insert(chunk.id);
+        }
     }
     std::erase_if(chunks_, [&](const auto& entry) { return !live.contains(entry.first); });
 }

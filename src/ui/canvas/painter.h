@@ -31,13 +31,16 @@ class CanvasPainter {
     static bool has(const SceneChunk& chunk, Layer layer);
     /// How many vertices that took, more or less.
     std::size_t paint(const SceneChunk& chunk, Layer layer);
+    void paint(const SceneChunk& chunk) {
+        for (const Layer layer : layers) paint(chunk, layer);
+    }
     void paint(const LooseGeometry& shapes);
     /// The same for shapes that stay while the view moves: they are uploaded once.
     void paint_highlight(const std::shared_ptr<const LooseGeometry>& shapes);
     void paint(const CanvasOverlay& overlay);
 
-    /// Drops the buffers of all chunks that these views do not have.
-    void keep_only(const std::vector<CanvasView>& views);
+    /// Drops the buffers of all chunks that this picture does not have.
+    void keep_only(const CanvasPicture& picture);
 
   private:
     struct ChunkBuffers {
@@ -54,7 +57,8 @@ class CanvasPainter {
 
     const ChunkBuffers& uploaded(const SceneChunk& chunk);
     void use(const gl::Program& program, P origin) const;
-    void turn_by(const std::array<float, 4>& turn) const;
+    /// What follows is drawn as if it had been moved there.
+    void place_at(const Affine& place);
 
     gl::Program plain_, line_, styled_, text_;
     GLuint uniforms_ = 0;
@@ -63,6 +67,7 @@ class CanvasPainter {
     Kept moving_, highlight_;
     const CanvasPicture* picture_ = nullptr;
     const CanvasView* view_ = nullptr;
+    Affine place_;
 };
 
 }  // namespace quv::ui

@@ -4,6 +4,7 @@
 
 #include "app/pointer/pointer.h"
 #include "display/tess/tess.h"
+#include "model/geometry/geom.h"
 #include "ui/canvas/canvas.h"
 #include "ui/toolkit/toolkit.h"
 
@@ -48,6 +49,20 @@ void take_moving_objects(const Frame& frame, P cursor) {
     canvas.overlay.place = *place;
 }
 
+/// New objects that follow the pointer; those that rest belong to the picture.
+void take_new_objects(const Frame& frame, P cursor) {
+    CanvasState& canvas = *frame.ui.canvas;
+    Space* coming = canvas.coming.of(frame.app);
+    const auto place = frame.app.active->command.live_transform(cursor);
+    if (!coming || !place) return;
+    const double factor = std::max(geom::length_factor(*place), 1e-12);
+    const Scene::Look all{coming->scene.extents(), kept_tolerance(frame) / factor};
+    coming->scene.tessellate_pending(coming->doc, {&all, 1}, platform::Seconds{1},
+                                     frame.app.toggles);
+    canvas.overlay.coming = look(*coming, frame.app.space().view, frame.ui.canvas_place);
+    canvas.overlay.place = *place;
+}
+
 void draw_overlay(const ImDrawList*, const ImDrawCmd* command) {
     const auto& canvas = *static_cast<const CanvasState*>(command->UserCallbackData);
     canvas.renderer->draw_overlay(canvas.overlay, canvas.window_height);
@@ -85,7 +100,8 @@ void paint_preview(Frame& frame, const Overlay& overlay) {
         tess::collect_labels(entity, styles, overlay.ink.pen, canvas.overlay.labels);
     }
     take_moving_objects(frame, cursor);
-    if (!canvas.renderer || (!canvas.overlay.moving && canvas.overlay.labels.empty())) return;
+    take_new_objects(frame, cursor);
+    if (!canvas.renderer || canvas.overlay.empty()) return;
     const platform::Window::Size size = frame.window.size();
     canvas.window_height = static_cast<int>(std::lround(size.height * size.pixels_per_point));
     overlay.draw.AddCallback(draw_overlay, &canvas);

@@ -48,9 +48,12 @@ ScreenRect seen_from(const CanvasPicture& old, const CanvasPicture& now) {
 }  // namespace
 
 struct CanvasRenderer::State {
-    struct Step {
+    /// A chunk as a view shows it.
+    struct Part {
         const CanvasView* view;
         const SceneChunk* chunk;
+    };
+    struct Step : Part {
         CanvasPainter::Layer layer;
     };
     /// A picture in the making.
@@ -102,23 +105,27 @@ void CanvasRenderer::State::begin(const CanvasPicture& picture) {
         painter.paint(*made.ground);
     }
     std::size_t changes = 0;  // to several samples and back
-    for (const CanvasView& view :
-         std::span(made.views).first(std::min(made.views.size(), most_views))) {
-        const BBox seen = seen_through(made, view);
-        std::vector<const SceneChunk*> order;
-        for (const SceneChunk& chunk : view.scene->chunks()) {
-            if (chunk.bounds.meets(seen)) order.push_back(&chunk);
-        }
-        std::ranges::stable_sort(order, {}, &SceneChunk::dorder);
+    for (std::size_t i = 0; i < std::min(made.views.size(), most_views); ++i) {
+        const BBox seen = seen_through(made, made.views[i]);
+        std::vector<Part> order;
+        const auto add = [&](const CanvasView& view) {
+            for (const SceneChunk& chunk : view.scene->chunks()) {
+                if (chunk.bounds.meets(seen)) order.push_back({&view, &chunk});
+            }
+        };
+        add(made.views[i]);
+        if (i < made.coming.size()) add(made.coming[i]);
+        const auto draw_order = [](const Part& part) { return part.chunk->dorder; };
+        std::ranges::stable_sort(order, {}, draw_order);
         for (auto begin = order.begin(); begin != order.end();) {
-            const auto end = std::find_if(begin, order.end(), [&](const SceneChunk* chunk) {
-                return chunk->dorder != (*begin)->dorder;
+            const auto end = std::find_if(begin, order.end(), [&](const Part& part) {
+                return draw_order(part) != draw_order(*begin);
             });
             for (const CanvasPainter::Layer layer : CanvasPainter::layers) {
                 const std::size_t before = work->steps.size();
-                for (auto chunk = begin; chunk != end; ++chunk) {
-                    if (CanvasPainter::has(**chunk, layer)) {
-                        work->steps.push_back({&view, *chunk, layer});
+                for (auto part = begin; part != end; ++part) {
+                    if (CanvasPainter::has(*part->chunk, layer)) {
+                        work->steps.push_back({*part, layer});
                     }
                 }
                 if (needs_samples(layer) && work->steps.size() > before) ++changes;
@@ -165,7 +172,7 @@ void CanvasRenderer::State::finish() {
     for (const Step& step : work->steps) drawn_versions[step.chunk->id] = step.chunk->version;
     cost = work->spent;
     drawn = picture;
-    painter.keep_only(picture.views);
+    painter.keep_only(picture);
     work.reset();
 }
 
@@ -173,16 +180,19 @@ void CanvasRenderer::State::finish() {
 /// as it was; what has gone, when the next picture is complete.
 void CanvasRenderer::State::add_changed_chunks(const CanvasPicture& picture) {
     target.open_texture();
-    const CanvasView& view = picture.views[0];
-    painter.look_through(picture, view);
-    const BBox seen = seen_through(picture, view);
-    for (const SceneChunk& chunk : view.scene->chunks()) {
-        if (!chunk.bounds.meets(seen)) continue;
-        std::uint64_t& version = drawn_versions[chunk.id];
-        if (version == chunk.version) continue;
-        version = chunk.version;
-        for (const CanvasPainter::Layer layer : CanvasPainter::layers) painter.paint(chunk, layer);
-    }
+    const BBox seen = seen_through(picture, picture.views[0]);
+    const auto add = [&](const CanvasView& view) {
+        painter.look_through(picture, view);
+        for (const SceneChunk& chunk : view.scene->chunks()) {
+            if (!chunk.bounds.meets(seen)) continue;
+            std::uint64_t& version = drawn_versions[chunk.id];
+            if (version == chunk.version) continue;
+            version = chunk.version;
+            painter.paint(chunk);
+        }
+    };
+    add(picture.views[0]);
+    if (!picture.coming.empty()) add(picture.coming[0]);
 }
 
 CanvasRenderer::CanvasRenderer() : state_(std::make_unique<State>()) {}

@@ -39,9 +39,12 @@ struct CanvasPicture {
     bool lineweights = true;
     bool light_ground = false;
     DisplayToggles toggles;
+    bool refined = true;  // the scenes are as fine as the views show them
     /// Below the drawing, in points from the canvas's middle, y upwards.
     std::shared_ptr<const LooseGeometry> ground;
     std::vector<CanvasView> views;  // drawn in this order, at most 64
+    /// For each view what is not in the drawing yet, among its objects by draw order.
+    std::vector<CanvasView> coming;
     /// Over the drawing, seen through the first view.
     std::shared_ptr<const LooseGeometry> highlight;
     friend bool operator==(const CanvasPicture&, const CanvasPicture&) = default;
@@ -55,7 +58,10 @@ struct CanvasOverlay {
     /// Objects that follow the pointer, and where they stand now.
     std::shared_ptr<const LooseGeometry> moving;
     Affine place;
+    /// New ones, in their own looks.
+    std::optional<CanvasView> coming;
     std::vector<TextLabel> labels;
+    bool empty() const { return !moving && !coming && labels.empty(); }
 };
 
 /// Draws scenes on the GPU, a large one over several frames.

@@ -41,6 +41,7 @@ layout(std140) uniform View {
     float p1, p2;
 };
 uniform vec2 shift;  // of the positions' origin from the view's centre, in clip space
+uniform mat2 turn;   // of objects that are being moved
 
 // From clip space to pixels from the lower left corner, and back.
 vec2 to_pixels(vec2 clip) { return (clip * 0.5 + 0.5) * view * ppp; }
@@ -80,7 +81,6 @@ const char* const plain_vertex = R"(
 layout(location = 0) in vec2 p;
 layout(location = 1) in vec4 color;
 layout(location = 2) in uint adaptive;
-uniform mat2 turn;  // of objects that are being moved
 out vec4 paint;
 flat out uint adapt;
 
@@ -107,7 +107,6 @@ layout(location = 0) in vec2 a;
 layout(location = 1) in vec4 color;
 layout(location = 2) in uint adaptive;
 layout(location = 3) in vec2 b;
-uniform mat2 turn;
 out vec4 paint;
 out vec2 at;              // along the line and across it, in pixels
 flat out float length_;
@@ -166,8 +165,8 @@ flat out uint pattern;
 flat out uint adapt;
 
 void main() {
-    vec2 from = to_pixels(ends.xy * scale + shift + offset);
-    vec2 to = to_pixels(ends.zw * scale + shift + offset);
+    vec2 from = to_pixels(turn * ends.xy * scale + shift + offset);
+    vec2 to = to_pixels(turn * ends.zw * scale + shift + offset);
     vec2 way = to - from;
     float width = ppp * (lwt < 0.5 ? 1.0 : max(float((style >> 8) & 255u) / 4.0, 1.0));
     from = onto_pixels(from, way, width);
@@ -250,11 +249,12 @@ void main() {
     int glyph = int(which & 0xFFFFFFu);
     vec4 box = texelFetch(glyphs, glyph * 2);
     vec4 edges = texelFetch(glyphs, glyph * 2 + 1);
-    float height = length(right * scale * view * 0.5);  // in points
+    vec2 along = turn * right;
+    float height = length(along * scale * view * 0.5);  // in points
     vec2 margin = vec2(1.0 / stretch, 1.0) * 0.5 / max(height * ppp, 1e-3);  // half a pixel
     vec2 corner = vec2((gl_VertexID & 1) == 0 ? box.x - margin.x : box.z + margin.x,
                        (gl_VertexID & 2) == 0 ? box.y - margin.y : box.w + margin.y);
-    vec2 place = p + right * (corner.x * stretch) + vec2(-right.y, right.x) * corner.y;
+    vec2 place = turn * p + along * (corner.x * stretch) + vec2(-along.y, along.x) * corner.y;
     gl_Position = vec4(place * scale + shift + offset, 0, 1);
     at = corner;
     first = int(height < 20.0 ? edges.z : edges.x);

@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "model/hatch_settings.h"
 #include "ui/canvas/canvas.h"
 
 namespace quv::ui {
@@ -32,6 +33,32 @@ TEST(Preview, ShowsWhatThisCommandMovesAndNotTheLastOne) {
     };
     EXPECT_GT(lines_shown_while_moving(0), 5 * count);
     EXPECT_EQ(lines_shown_while_moving(count), count);
+}
+
+// Behind what is there, with its own pattern, and made anew only for another one.
+TEST(Preview, ShowsTheHatchThatEnterWouldMake) {
+    App app;
+    app.edit("Room", [](EditContext& edit) {
+        edit.add_new_entity(Pline{{{0, 0}, {40, 0}, {40, 30}, {0, 30}}, {}, true});
+    });
+    NewObjects coming;
+    app.start("HATCH");
+    EXPECT_FALSE(coming.of(app));
+    app.feed(P{20, 10});
+    const Space* shown = coming.of(app);
+    ASSERT_TRUE(shown);
+    const Entity& hatch = *shown->doc.entity(0);
+    EXPECT_EQ(hatch.hatch()->loops.size(), 1u);
+    EXPECT_EQ(hatch.hatch()->pattern.view(), "ANSI31");
+    EXPECT_LT(hatch.dorder, 0);
+    const std::uint64_t generation = shown->scene.generation();
+    EXPECT_EQ(coming.of(app)->scene.generation(), generation);
+
+    app.active->command.hatch_options()->pattern = "NET";
+    EXPECT_EQ(coming.of(app)->doc.entity(0)->hatch()->pattern.view(), "NET");
+    app.feed(Enter{});
+    EXPECT_FALSE(coming.of(app));
+    EXPECT_EQ(app.space().doc.entity(1)->hatch()->pattern.view(), "NET");
 }
 
 }  // namespace

@@ -1,0 +1,25 @@
+#include "ui/canvas/new_objects.h"
+
+namespace quv::ui {
+
+Space* NewObjects::of(const App& app) {
+    const Prompt* prompt = app.active ? &app.active->command.prompt() : nullptr;
+    auto objects = prompt && prompt->coming ? prompt->coming() : Shared<std::vector<Entity>>();
+    const Space& drawing = app.space();
+    const std::uint64_t generation = drawing.scene.generation();
+    if (objects_.same(objects) && generation_ == generation) return space_.get();
+    objects_ = std::move(objects);
+    generation_ = generation;
+    space_.reset();
+    if (!objects_ || objects_->empty()) return nullptr;
+
+    space_ = std::make_unique<Space>();
+    Document& own = space_->doc;
+    own = drawing.doc;  // its layers, blocks and styles
+    own.entities = {};
+    for (const Entity& entity : *objects_) own.push_entity(entity);
+    space_->scene.rebuild(own, {.fixed_tolerance = drawing.scene.tolerance()}, app.toggles);
+    return space_.get();
+}
+
+}  // namespace quv::ui
