@@ -275,8 +275,8 @@ class PointsNearby : public BestSnap {
     std::vector<PathSeg> passing_;
 };
 
-/// What objects offer from afar: lines beyond their ends, parallels, and the
-/// centres of arcs, which may lie outside the arcs' boxes.
+/// What objects offer from afar: lines beyond their ends, parallels, and points that
+/// may lie outside the objects' boxes.
 class PointsFromAfar {
   public:
     PointsFromAfar(const SnapQuestion& question, BestSnap& best) : q_(question), best_(best) {}
@@ -288,6 +288,8 @@ class PointsFromAfar {
             }
         } else if (const Arc* arc = entity.as<Arc>()) {
             best_.offer(SnapKind::Center, arc->c);
+        } else if (const Insert* insert = entity.as<Insert>()) {
+            best_.offer(SnapKind::Insertion, insert->p);  // the base point may lie anywhere
         } else if (const Pline* pline = entity.as<Pline>()) {
             polyline(*pline);
         }
@@ -345,8 +347,8 @@ std::optional<Snap> object_snap(const SnapQuestion& question, const ObjectsAroun
     objects(question.pointer, box, [&](const Entity& entity) { nearby.visit(entity); });
     if (question.modes & crossings) nearby.offer_crossings();
 
-    constexpr SnapModes from_afar =
-        mode_bit(SnapKind::Extension) | mode_bit(SnapKind::Parallel) | mode_bit(SnapKind::Center);
+    constexpr SnapModes from_afar = mode_bit(SnapKind::Extension) | mode_bit(SnapKind::Parallel) |
+                                    mode_bit(SnapKind::Center) | mode_bit(SnapKind::Insertion);
     if (question.modes & from_afar) {
         PointsFromAfar afar(question, nearby);
         objects(question.pointer, question.visible.grown(question.aperture),

@@ -65,6 +65,13 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
         if (wants_text && !clipboard::holds_objects(frame.window.clipboard())) return paste(frame);
         return app.start(press.mods.shift ? "PASTEBLOCK" : "PASTECLIP");
     }
+    const bool copies = press.key == Key::C || press.key == Key::X;
+    if (press.mods.ctrl && copies && !frame.ui.line.selected(line).empty()) {
+        frame.window.set_clipboard(std::string(frame.ui.line.selected(line)));
+        if (press.key == Key::X) frame.ui.line.insert(line, "");
+        return app.command_line->suggest();
+    }
+    if (press.mods.ctrl && press.key == Key::A) return frame.ui.line.select_all();
     if (press.mods.ctrl && press.key >= Key::A) return;
     switch (press.key) {
         case Key::Enter:

@@ -112,6 +112,20 @@ void prompt(Frame& frame) {
     if (chosen) choose_option(app, *chosen);
 }
 
+/// The place in a line whose edge between two characters is nearest to `x`.
+std::size_t place_in(std::string_view line, float x) {
+    float last = 0;
+    for (std::size_t at = 0; at < line.size();) {
+        std::size_t next = at;
+        next_character(line, next);
+        const float edge = text_extent(line.substr(0, next)).width;
+        if (x < (last + edge) / 2) return at;
+        last = edge;
+        at = next;
+    }
+    return line.size();
+}
+
 /// The typed text with its caret; the keys reach it by another road.
 void input_line(Frame& frame) {
     constexpr float least_width = 100;
@@ -120,11 +134,29 @@ void input_line(Frame& frame) {
     const ScreenRect& place = picture.place();
     note_widget(Widget::Field, "Command line", line, place);
 
+    const auto width_until = [&](const char* end) {
+        return text_extent(
+                   std::string_view(line.data(), static_cast<std::size_t>(end - line.data())))
+            .width;
+    };
     const std::string_view before(line.data(), frame.ui.line.caret(line));
     const Size extent = text_extent(before);
     const float scrolled = std::max(0.0f, extent.width - place.width() + 8);
     const float top = std::round(place.center().y - extent.height / 2);
+    const float left = place.left + 2 - scrolled;
+    if (picture.held()) {
+        const bool drags = std::exchange(frame.ui.selects_in_line, true);
+        frame.ui.line.point_at(place_in(line, frame.toolkit.pointer().x - left), drags);
+    } else {
+        frame.ui.selects_in_line = false;
+    }
     const Clip clip(place);
+    if (const std::string_view selected = frame.ui.line.selected(line); !selected.empty()) {
+        picture.pen.fill(
+            {left + width_until(selected.data()), top - 1,
+             left + width_until(selected.data() + selected.size()), top + extent.height + 1},
+            theme::accent_fill);
+    }
     if (line.empty() && !frame.app.active) {
         picture.pen.text({place.left + 5, top}, "Type a command", theme::muted);
     }
@@ -155,7 +187,7 @@ void suggestions(Frame& frame, ScreenPoint above) {
     CommandLineState& line = *frame.app.command_line;
     const FloatingWindow window(
         "command-suggestions",
-        {.place = {above.x, above.y - 6}, .pivot = {0, 1}, .width = 350, .margins = {5, 5}});
+        {.place = {above.x, above.y - 6}, .pivot = {0, 1}, .margins = {5, 5}});
     const Column column({.gap = 1});
     std::optional<std::size_t> chosen;
     for (std::size_t i = 0; i < line.suggestions.size(); ++i) {

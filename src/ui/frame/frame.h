@@ -28,7 +28,8 @@ struct Interface {
     float frame_time = 16;  // milliseconds, averaged
 
     // --- the command line window ---
-    LineEdit line;  // of App::command_line.input
+    LineEdit line;                 // of App::command_line.input
+    bool selects_in_line = false;  // with the mouse
     bool command_line_shown = true;
     bool log_shown = false;
     int prompt_lines = 3;

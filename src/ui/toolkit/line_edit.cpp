@@ -33,41 +33,53 @@ std::size_t step_right(const std::string& line, std::size_t at, bool word) {
 
 }  // namespace
 
-std::size_t LineEdit::caret(const std::string& line) const {
-    std::size_t at = std::min(caret_, line.size());
+std::size_t LineEdit::character_at(const std::string& line, std::size_t place) {
+    std::size_t at = std::min(place, line.size());
     while (inside_character(line, at)) --at;
     return at;
 }
 
+std::string_view LineEdit::selected(const std::string& line) const {
+    const auto [first, last] = std::minmax({caret(line), character_at(line, anchor_)});
+    return std::string_view(line).substr(first, last - first);
+}
+
 void LineEdit::insert(std::string& line, std::string_view typed) {
-    const std::size_t at = caret(line);
-    line.insert(at, typed);
-    caret_ = at + typed.size();
+    const std::string_view replaced = selected(line);
+    const auto at = static_cast<std::size_t>(replaced.data() - line.data());
+    line.replace(at, replaced.size(), typed);
+    set_caret(at + typed.size());
+}
+
+void LineEdit::point_at(std::size_t place, bool drags) {
+    caret_ = place;
+    if (!drags) anchor_ = place;
 }
 
 bool LineEdit::press(std::string& line, Key key, platform::Modifiers mods) {
     const std::size_t at = caret(line);
+    const auto go_to = [&](std::size_t place) {
+        mods.shift ? void(caret_ = place) : set_caret(place);
+        return true;
+    };
+    const auto erase_to = [&](std::size_t place) {
+        if (selected(line).empty()) anchor_ = at, caret_ = place;
+        insert(line, "");
+        return true;
+    };
     switch (key) {
         case Key::Left:
-            caret_ = step_left(line, at, mods.ctrl);
-            return true;
+            return go_to(step_left(line, at, mods.ctrl));
         case Key::Right:
-            caret_ = step_right(line, at, mods.ctrl);
-            return true;
+            return go_to(step_right(line, at, mods.ctrl));
         case Key::Home:
-            caret_ = 0;
-            return true;
+            return go_to(0);
         case Key::End:
-            to_end();
-            return true;
+            return go_to(std::string::npos);
         case Key::Backspace:
-            caret_ = step_left(line, at, mods.ctrl);
-            line.erase(caret_, at - caret_);
-            return true;
+            return erase_to(step_left(line, at, mods.ctrl));
         case Key::Delete:
-            line.erase(at, step_right(line, at, mods.ctrl) - at);
-            caret_ = at;
-            return true;
+            return erase_to(step_right(line, at, mods.ctrl));
         default:
             return false;
     }

@@ -33,5 +33,24 @@ TEST(LineEdit, FollowsATextThatOthersReplace) {
     EXPECT_EQ(line, "üx");
 }
 
+TEST(LineEdit, ReplacesWhatIsSelected) {
+    constexpr platform::Modifiers shift{.shift = true};
+    std::string line = "LINE größe";
+    LineEdit edit;
+    edit.press(line, Key::Left, {.ctrl = true, .shift = true});
+    EXPECT_EQ(edit.selected(line), "größe");
+    edit.insert(line, "5");
+    EXPECT_EQ(line, "LINE 5");
+    edit.point_at(0, false);
+    edit.point_at(4, true);
+    edit.press(line, Key::Left, shift);
+    EXPECT_EQ(edit.selected(line), "LIN");
+    edit.press(line, Key::Delete, plain);
+    EXPECT_EQ(line, "E 5");
+    edit.select_all();
+    edit.press(line, Key::Backspace, plain);
+    EXPECT_EQ(line, "");
+}
+
 }  // namespace
 }  // namespace quv::ui

@@ -28,9 +28,14 @@ std::string reading(const App& app, const UnitFormat& format) {
 
 void paint_dynamic_input(const Overlay& overlay) {
     const App& app = overlay.app;
-    if (!app.aids->dynamic_input || !app.active || !app.cursor->pointer) return;
+    if (!app.active || !app.cursor->pointer) return;
     ImVec2 at{app.cursor->pointer->x + beside_cursor.x, app.cursor->pointer->y + beside_cursor.y};
     const UnitFormat format = UnitFormat::from_settings(app.space().doc.settings);
+    const std::string held = tracking_text(app.cursor->point, format);
+    if (!app.aids->dynamic_input) {
+        if (!held.empty()) paint_badge(overlay, at, held);
+        return;
+    }
     const std::string& typed = app.command_line->input;
     if (const auto& locked = app.aids->locked_length) {
         const std::string length = units::format_length(format, *locked, format.precision);
@@ -38,7 +43,7 @@ void paint_dynamic_input(const Overlay& overlay) {
     }
     if (!typed.empty()) {
         paint_badge(overlay, at, typed, true);
-    } else if (const std::string held = tracking_text(app.cursor->point, format); !held.empty()) {
+    } else if (!held.empty()) {
         paint_badge(overlay, at, held);
     } else if (app.cursor->task == PointerTask::GivePoint) {
         paint_badge(overlay, at, reading(app, format));
