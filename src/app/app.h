@@ -24,6 +24,7 @@ struct Cursor;            // app/pointer/pointer.h
 struct DraftingAids;      // app/interface/drafting_aids.h
 struct FileState;         // app/files/files.h
 struct InterfaceState;    // app/interface/interface_options.h
+struct LayerManager;      // app/layers/layer_manager.h
 struct Palettes;          // app/interface/palettes.h
 struct PlotWindowPick;    // app/plotting/plot.h
 struct SharedClipboard;   // app/interface/shared_clipboard.h
@@ -84,6 +85,7 @@ class App {
     Own<DraftingAids> aids;
     Own<FileState> files;
     Own<InterfaceState> interface;
+    Own<LayerManager> layers;
     Own<Palettes> palettes;
     Own<PlotWindowPick> plot_window;
     Own<SharedClipboard> clipboard;

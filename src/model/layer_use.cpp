@@ -70,4 +70,29 @@ void delete_layers(EditContext& edit, const std::vector<bool>& kept) {
     forget_frozen(edit);
 }
 
+std::vector<std::string> delete_chosen_layers(EditContext& edit,
+                                              const std::vector<std::size_t>& chosen) {
+    const std::vector<Layer>& layers = edit.document().layers;
+    const std::vector<bool> used = layers_in_use(edit.document());
+    std::vector<bool> kept(layers.size(), true);
+    std::vector<std::string> staying;
+    for (const std::size_t layer : chosen) {
+        if (layer >= layers.size()) continue;
+        kept[layer] = used[layer];
+        if (used[layer]) staying.push_back(layers[layer].name);
+    }
+    std::vector<std::string> messages;
+    if (const auto count = static_cast<std::size_t>(std::ranges::count(kept, false))) {
+        delete_layers(edit, kept);
+        messages.push_back(message("Deleted {} layer{}.", count, plural(count)));
+    }
+    if (!staying.empty()) {
+        messages.push_back(
+            message("Not deleted: {}. Layer 0, Defpoints, the current layer and "
+                    "layers with objects on them stay.",
+                    quv::join(staying, ", ")));
+    }
+    return messages;
+}
+
 }  // namespace quv::manage

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstddef>
+#include <string>
 #include <vector>
 
 #include "model/edit.h"
@@ -14,5 +16,9 @@ std::vector<bool> layers_in_use(const Document& document);
 
 /// Deletes the layers that are not kept. None of them may be in use.
 void delete_layers(EditContext& edit, const std::vector<bool>& kept);
+
+/// LAYDEL: deletes those of the chosen layers that may go. What to tell the user.
+std::vector<std::string> delete_chosen_layers(EditContext& edit,
+                                              const std::vector<std::size_t>& chosen);
 
 }  // namespace quv::manage

@@ -58,6 +58,8 @@ void App::follow(const Changes& changes) {
     ++drawing().changes;
     Space& on = space();
     on.scene.apply(on.doc, changes, toggles);
+    on.usage.follow(changes);
+    if (changes.layers || changes.everything) on.layers_version = next_render_serial();
     if (changes.everything) return on.selection.clear();
     if (on.selection.empty()) return;
     // What nobody sees must not be erased with the rest.

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <cstdint>
+
 #include "app/view/tile_cameras.h"
 #include "app/view/view.h"
 #include "display/scene/scene.h"
 #include "model/selection.h"
+#include "model/usage.h"
 
 namespace quv {
 
@@ -15,6 +18,9 @@ struct Space {
     View view;
     Selection selection;
     TileCameras tiles;  // of the model
+    Usage usage;
+    /// Another one after every change of the layers, for lists that are kept.
+    std::uint64_t layers_version = next_render_serial();
     std::optional<EntityIndex> last_linear_dimension;
 
     /// What shows and what of it is selected, for whatever is made from that: no two

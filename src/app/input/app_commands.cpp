@@ -12,6 +12,7 @@
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
 #include "app/interface/web_pages.h"
+#include "app/layers/layer_manager.h"
 #include "app/plotting/data_extraction.h"
 #include "app/plotting/plot.h"
 #include "app/plotting/publish.h"
@@ -74,6 +75,7 @@ constexpr Function functions[] = {
     {"EXPORTPNG", [](App& app) { plot::open_dialog(app, PlotFormat::Png); }},
     {"EXPORTSVG", [](App& app) { plot::open_dialog(app, PlotFormat::Svg); }},
     {"HELP", help},
+    {"LAYER", layer_manager::open},
     {"NEW", tabs::open_new},
     {"OPEN", files::choose_and_open},
     {"PAN", pan},

@@ -7,6 +7,9 @@ namespace quv {
 struct BoundaryCreation;
 struct DimStyleEditor;
 struct FileChooser;
+struct LayerFilterEditor;
+struct LayerSettings;
+struct LayerStatesDialog;
 struct Notice;
 struct PlotDialog;
 struct PublishDialog;
@@ -24,6 +27,9 @@ using AllDialogs = DialogList<
     Dialog<BoundaryCreation, {.escape_rank = 12}>,
     Dialog<TextStyleEditor, {.escape_rank = 13, .holds_drawings = true}>,
     Dialog<DimStyleEditor, {.escape_rank = 14, .holds_drawings = true}>,
+    Dialog<LayerFilterEditor, {.escape_rank = 15, .holds_drawings = true}>,
+    Dialog<LayerStatesDialog, {.escape_rank = 16, .holds_drawings = true}>,
+    Dialog<LayerSettings, {.escape_rank = 17}>,
     Dialog<TextEditor, {.escape_rank = 20, .holds_drawings = true}>,
     Dialog<SaveChanges, {.holds_drawings = true}>,
     Dialog<RecoveryList>,

@@ -9,6 +9,9 @@ namespace quv::ui {
 void show_dialog(Frame& frame, BoundaryCreation& creation);
 void show_dialog(Frame& frame, DimStyleEditor& editor);
 void show_dialog(Frame& frame, FileChooser& chooser);
+void show_dialog(Frame& frame, LayerFilterEditor& editor);
+void show_dialog(Frame& frame, LayerSettings& settings);
+void show_dialog(Frame& frame, LayerStatesDialog& dialog);
 void show_dialog(Frame& frame, Notice& notice);
 void show_dialog(Frame& frame, PlotDialog& dialog);
 void show_dialog(Frame& frame, PublishDialog& dialog);

@@ -107,6 +107,7 @@ void lay_out(Frame& frame) {
     if (frame.app.palettes->open && !frame.app.interface->clean_screen) palettes(frame);
     run_chosen_command(frame);
     canvas(frame);
+    layer_manager(frame);
     if (frame.ui.command_line_shown) command_line_window(frame);
     show_dialogs(frame);
     share_copied_objects(frame);

@@ -86,6 +86,7 @@ void drawing_tabs(Frame& frame);
 void layout_strip(Frame& frame);
 void palettes(Frame& frame);
 void canvas(Frame& frame);
+void layer_manager(Frame& frame);
 void command_line_window(Frame& frame);
 void show_dialogs(Frame& frame);
 

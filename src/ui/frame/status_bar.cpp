@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "app/interface/drafting_aids.h"
+#include "app/interface/interface_options.h"
 #include "app/pointer/pointer.h"
 #include "base/numbers.h"
 #include "base/text.h"
@@ -38,11 +39,37 @@ std::string coordinate(double value) {
     return {digits, end.ptr};
 }
 
+constexpr float height = 24;
+
+bool item(std::string_view label, bool on, std::string_view tooltip) {
+    return toggle_button(label, on,
+                         {.style = ButtonLook::Flat,
+                          .height = height,
+                          .size = TextSize::Label,
+                          .color = on ? theme::accent : theme::muted,
+                          .tooltip = tooltip});
+}
+
+/// What is out of sight, and the way to bring it back.
+void isolation(Frame& frame) {
+    App& app = frame.app;
+    if (app.interface->options.contains("isolate")) return;
+    Space& space = app.space();
+    const std::size_t hidden = space.usage.hidden_objects(space.doc);
+    const std::string tooltip =
+        hidden > 0 ? message("{} hidden objects: click to show them", fmt_thousands(hidden))
+                   : "Isolate objects";
+    if (item("Isolate", hidden > 0, tooltip))
+        frame.ui.chosen_command = hidden > 0 ? "UNISOLATEOBJECTS" : "ISOLATEOBJECTS";
+    if (space.doc.settings.has("layiso") &&
+        item("Isolated layers", true, "Layers isolated: click to bring them back (LAYUNISO)"))
+        frame.ui.chosen_command = "LAYUNISO";
+}
+
 }  // namespace
 
 void layout_strip(Frame& frame) {
     const Panel panel("status", frame.take_bottom(32), {theme::strip, {6, 4}});
-    constexpr float height = 24;
     const Row row({.gap = 2});
     button(
         "Model",
@@ -55,15 +82,9 @@ void layout_strip(Frame& frame) {
     spring();
     for (const AidButton& aid : aid_buttons) {
         const bool on = drafting::is_on(frame.app, aid.aid);
-        if (toggle_button(aid.label, on,
-                          {.style = ButtonLook::Flat,
-                           .height = height,
-                           .size = TextSize::Label,
-                           .color = on ? theme::accent : theme::muted,
-                           .tooltip = aid.tooltip})) {
-            drafting::toggle(frame.app, aid.aid);
-        }
+        if (item(aid.label, on, aid.tooltip)) drafting::toggle(frame.app, aid.aid);
     }
+    isolation(frame);
 }
 
 }  // namespace quv::ui

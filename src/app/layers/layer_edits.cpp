@@ -1,0 +1,140 @@
+#include "app/layers/layer_edits.h"
+
+#include <algorithm>
+
+#include "app/app.h"
+#include "base/text.h"
+#include "model/layer_names.h"
+#include "model/layer_use.h"
+
+namespace quv::layers {
+namespace {
+
+constexpr std::string_view new_vp_freeze = "newVpFreeze";
+
+void edit_layers(App& app, const App::Edit& change, std::optional<EditRun> run = {}) {
+    app.edit("Layer properties", change, run);
+}
+
+}  // namespace
+
+// clang-format off
+constexpr std::array<Toggle, 5> toggles{{
+    {"On", &Layer::on,
+     {"bulb", "On", "On: click to turn the layer off"},
+     {"bulboff", "Off", "Off: click to turn the layer on"}},
+    {"Freeze", &Layer::frozen,
+     {"snowflake", "Frozen", "Frozen: click to thaw"},
+     {"sun", "–", "Thawed: click to freeze"}},
+    {"Lock", &Layer::locked,
+     {"lockshut", "Locked", "Locked: click to unlock"},
+     {"lockopen", "–", "Unlocked: click to lock"}},
+    {"Plot", &Layer::plot,
+     {"plot", "Plots", "Plots: click to leave this layer off plots"},
+     {"plot_off", "No", "Does not plot: click to plot it"}},
+    {"New VP Freeze", nullptr,
+     {"vpfrozen", "Frozen", "New VP Freeze: frozen in new viewports. Click to thaw."},
+     {"vpthaw", "–", "New VP Freeze: click to freeze this layer in viewports made from now on"}},
+}};
+// clang-format on
+
+bool Toggle::is_set(const Layer& layer) const {
+    return flag ? layer.*flag : layer.kept.is_true(new_vp_freeze);
+}
+void Toggle::put(Layer& layer, bool on) const {
+    if (flag) {
+        layer.*flag = on;
+    } else {
+        layer.kept.set_flag(new_vp_freeze, on);
+    }
+}
+
+bool can_turn(const Document& document, std::size_t layer, const Toggle& toggle) {
+    return toggle.flag != &Layer::frozen || layer != document.current_layer ||
+           document.layers[layer].frozen;
+}
+
+Outcome turn(App& app, std::size_t layer, const Toggle& toggle) {
+    if (!can_turn(app.space().doc, layer, toggle))
+        return Failure{"The current layer cannot be frozen."};
+    change(app, layer, [&](Layer& changed) { toggle.put(changed, !toggle.is_set(changed)); });
+    return Done{};
+}
+
+void put(App& app, const std::vector<std::size_t>& chosen, const Toggle& toggle, bool on) {
+    edit_layers(app, [&](EditContext& edit) {
+        for (const std::size_t layer : chosen) {
+            Layer& changed = edit.layers_mut()[layer];
+            if (toggle.is_set(changed) != on && can_turn(edit.document(), layer, toggle))
+                toggle.put(changed, on);
+        }
+    });
+}
+
+Outcome make_current(App& app, std::size_t layer) {
+    const Layer& chosen = app.space().doc.layers[layer];
+    if (chosen.frozen) {
+        return Failure{
+            message("Layer {} is frozen. Thaw it before making it current.", chosen.name)};
+    }
+    edit_layers(
+        app, [&](EditContext& edit) { edit.set_current_layer(static_cast<std::uint32_t>(layer)); });
+    return Done{};
+}
+
+Outcome rename(App& app, std::size_t layer, std::string_view typed) {
+    const auto name = layer_names::check(app.space().doc.layers, layer, typed);
+    if (!name) return Failure{name.reason()};
+    if (app.space().doc.layers[layer].name == "0") return Done{};
+    edit_layers(app, [&](EditContext& edit) { layer_names::rename(edit, layer, *name); });
+    return Done{};
+}
+
+void change(App& app, std::size_t layer, const std::function<void(Layer&)>& change,
+            std::optional<EditRun> run) {
+    edit_layers(
+        app, [&](EditContext& edit) { change(edit.layers_mut()[layer]); }, run);
+}
+
+std::size_t add(App& app, std::size_t first, InViewports in_viewports) {
+    edit_layers(app, [&](EditContext& edit) {
+        std::vector<Layer>& layers = edit.layers_mut();
+        const auto is_taken = [&](const std::string& name) {
+            return std::ranges::count(layers, name, &Layer::name) > 0;
+        };
+        const std::string name = next_free_name("Layer", is_taken, first);
+        Layer& added = layers.emplace_back();
+        added.name = name;
+        if (in_viewports == InViewports::Shown) return;
+        toggles[NewVpFreeze].put(added, true);
+        const auto has_viewports = [](const Layout& layout) { return !layout.viewports.empty(); };
+        if (std::ranges::none_of(edit.document().layouts, has_viewports)) return;
+        for (Layout& layout : edit.layouts_mut()) {
+            for (Viewport& viewport : layout.viewports) viewport.frozen_layers.push_back(name);
+        }
+    });
+    return app.space().doc.layers.size() - 1;
+}
+
+void erase(App& app, const std::vector<std::size_t>& chosen) {
+    app.cancel();
+    // Only the block's own objects would follow the layers to their new places.
+    if (app.drawing().block) return app.say("Close the block editor first (BCLOSE).");
+    std::vector<std::string> messages;
+    app.edit("Delete layer",
+             [&](EditContext& edit) { messages = manage::delete_chosen_layers(edit, chosen); });
+    for (std::string& line : messages) app.say(std::move(line));
+}
+
+std::vector<bool> in_use(App& app) {
+    Drawing& drawing = app.drawing();
+    std::vector<bool> used = drawing.model.usage.layers(drawing.model.doc);
+    Space& shown = drawing.space();
+    used.resize(shown.doc.layers.size());
+    if (&shown == &drawing.model) return used;
+    const std::vector<bool>& here = shown.usage.layers(shown.doc);
+    for (std::size_t i = 0; i < used.size(); ++i) used[i] = used[i] || here[i];
+    return used;
+}
+
+}  // namespace quv::layers

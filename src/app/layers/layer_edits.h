@@ -1,0 +1,59 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/result.h"
+#include "model/edit.h"
+
+namespace quv {
+
+class App;
+
+// The one set of layer edits, for tables, cards, lists and menus. Each is a step of
+// UNDO. What is refused changes nothing.
+namespace layers {
+
+/// What a click turns in a layer.
+struct Toggle {
+    std::string_view title;
+    bool Layer::*flag;  // null: whether new viewports freeze it
+    struct Look {
+        std::string_view icon, shown, tooltip;
+    } set, clear;
+
+    bool is_set(const Layer& layer) const;
+    void put(Layer& layer, bool on) const;
+};
+enum Toggles : std::uint8_t { On, Freeze, Lock, Plot, NewVpFreeze };
+extern const std::array<Toggle, 5> toggles;
+
+/// The current layer is never frozen.
+bool can_turn(const Document& document, std::size_t layer, const Toggle& toggle);
+Outcome turn(App& app, std::size_t layer, const Toggle& toggle);
+/// Several at once, without those that can't be.
+void put(App& app, const std::vector<std::size_t>& chosen, const Toggle& toggle, bool on);
+
+Outcome make_current(App& app, std::size_t layer);
+Outcome rename(App& app, std::size_t layer, std::string_view typed);
+/// Colour, linetype and whatever else needs no check.
+void change(App& app, std::size_t layer, const std::function<void(Layer&)>& change,
+            std::optional<EditRun> run = {});
+
+/// The place of a new one, named by the first free number from `first` on.
+enum class InViewports : std::uint8_t { Shown, Frozen };
+std::size_t add(App& app, std::size_t first = 1, InViewports in_viewports = InViewports::Shown);
+/// LAYDEL. It tells what it has deleted, and what stays.
+void erase(App& app, const std::vector<std::size_t>& chosen);
+
+/// Those with objects that show somewhere in the drawing.
+std::vector<bool> in_use(App& app);
+
+}  // namespace layers
+}  // namespace quv

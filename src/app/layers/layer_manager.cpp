@@ -1,0 +1,233 @@
+#include "app/layers/layer_manager.h"
+
+#include <algorithm>
+
+#include "app/app.h"
+#include "app/interface/interface_options.h"
+#include "app/layers/layer_edits.h"
+#include "base/json.h"
+#include "base/text.h"
+#include "model/layer_names.h"
+
+namespace quv::layer_manager {
+namespace {
+
+LayerManager::Known known_now(const App& app) {
+    return {app.drawing().serial, app.space().doc.layers.size()};
+}
+
+void choose_only(App& app, std::size_t layer) {
+    app.layers->chosen = {layer};
+    app.layers->known = known_now(app);
+}
+
+/// Null for those that are built in, and for one that is gone.
+const LayerFilter* saved_filter(App& app, std::size_t filter) {
+    const std::vector<LayerFilter>& saved = filters(app);
+    return filter >= built_in && filter - built_in < saved.size() ? &saved[filter - built_in]
+                                                                  : nullptr;
+}
+
+std::vector<std::string> chosen_names(const App& app) {
+    std::vector<std::string> names;
+    for (const std::size_t layer : app.layers->chosen) {
+        names.push_back(app.space().doc.layers[layer].name);
+    }
+    return names;
+}
+
+std::vector<std::size_t> find_rows(const std::vector<Layer>& layers,
+                                   const LayerManager::Listed& wanted) {
+    std::vector<std::size_t> found;
+    for (std::size_t i = 0; i < layers.size(); ++i) {
+        const bool passes = wanted.filter ? wanted.filter->accepts(layers[i])
+                            : wanted.used ? (*wanted.used)[i]
+                                          : true;
+        const bool is_listed =
+            passes != wanted.inverted && layer_filters::name_fits(wanted.search, layers[i].name);
+        // A new layer is there until it has its name.
+        if (is_listed || wanted.renamed == i) found.push_back(i);
+    }
+    layer_names::sort(found, layers, wanted.descending);
+    return found;
+}
+
+}  // namespace
+
+void open(App& app) {
+    LayerManager& manager = *app.layers;
+    if (manager.open) return;
+    const std::size_t filter = manager.filter;
+    manager = {.open = true, .filter = filter < built_in + filters(app).size() ? filter : 0};
+    choose_only(app, app.space().doc.current_layer);
+}
+
+void follow(App& app) {
+    LayerManager& manager = *app.layers;
+    if (manager.known == known_now(app)) return;
+    if (manager.known.drawing != app.drawing().serial) manager.notice.clear();
+    manager.renamed.reset();
+    manager.renamed_filter.reset();
+    choose_only(app, app.space().doc.current_layer);
+}
+
+const std::vector<std::size_t>& rows(App& app) {
+    LayerManager& manager = *app.layers;
+    LayerManager::Listed wanted{.layers = app.space().layers_version,
+                                .search = manager.search,
+                                .renamed = manager.renamed,
+                                .inverted = manager.inverted,
+                                .descending = manager.descending};
+    if (const LayerFilter* saved = saved_filter(app, manager.filter)) wanted.filter = *saved;
+    if (manager.filter == 1) wanted.used = layers::in_use(app);
+    return manager.rows.get(wanted, [&] { return find_rows(app.space().doc.layers, wanted); });
+}
+
+std::string count_line(App& app) {
+    const std::size_t count = rows(app).size();
+    return message("{}: {} layer{} displayed of {} total layers",
+                   filter_name(app, app.layers->filter), count, plural(count),
+                   app.space().doc.layers.size());
+}
+
+void refresh(App& app) {
+    app.space().usage = {};
+    app.layers->notice.clear();
+}
+
+void add_layer(App& app, bool frozen_in_viewports) {
+    const std::size_t added = layers::add(
+        app, 1, frozen_in_viewports ? layers::InViewports::Frozen : layers::InViewports::Shown);
+    choose_only(app, added);
+    app.layers->renamed = added;
+    if (!frozen_in_viewports) app.layers->notice.clear();
+}
+
+void delete_chosen(App& app) {
+    layers::erase(app, app.layers->chosen);
+    app.layers->renamed.reset();
+    choose_only(app, app.space().doc.current_layer);
+}
+
+void make_current(App& app, std::size_t layer) {
+    const Outcome made = layers::make_current(app, layer);
+    app.layers->notice = made ? std::string() : made.reason();
+}
+
+void rename(App& app, std::size_t layer, std::string_view typed) {
+    const Outcome renamed = layers::rename(app, layer, typed);
+    if (renamed) return;
+    const std::string_view name = trim(typed);
+    const bool is_borne = std::ranges::any_of(app.space().doc.layers, [&](const Layer& present) {
+        return !name.empty() && equal_ignoring_case(present.name, name);
+    });
+    app.layers->notice = is_borne ? layer_names::already_there(name) : renamed.reason();
+}
+
+// --- filters -------------------------------------------------------------------
+
+const std::vector<LayerFilter>& filters(App& app) {
+    const Props& settings = app.space().doc.settings;
+    return app.layers->filters.get(settings, [&] { return layer_filters::read(settings); });
+}
+
+void store(App& app, const std::vector<LayerFilter>& filters) {
+    app.edit("Layer filter", [&](EditContext& edit) {
+        edit.set_setting(layer_filters::key, layer_filters::to_json(filters));
+    });
+}
+
+std::string filter_name(App& app, std::size_t filter) {
+    if (filter == 1) return "All Used Layers";
+    const LayerFilter* saved = saved_filter(app, filter);
+    return saved ? saved->name : "All";
+}
+
+namespace {
+
+std::string next_name(App& app, std::string_view start) {
+    return message("{}{}", start, filters(app).size() + 1);
+}
+
+void append(App& app, LayerFilter filter) {
+    std::vector<LayerFilter> all = filters(app);
+    all.push_back(std::move(filter));
+    store(app, all);
+    app.layers->filter = built_in + all.size() - 1;
+}
+
+void change_filter(App& app, std::size_t saved, const std::function<void(LayerFilter&)>& change) {
+    std::vector<LayerFilter> all = filters(app);
+    if (saved >= all.size()) return;
+    change(all[saved]);
+    if (all != filters(app)) store(app, all);
+}
+
+auto is_name(const std::string& name) {
+    return [&](const std::string& other) { return equal_ignoring_case(name, other); };
+}
+
+}  // namespace
+
+void new_property_filter(App& app) {
+    app.dialogs.open(LayerFilterEditor{{.name = next_name(app, "Properties Filter")}});
+}
+
+void new_group_filter(App& app) {
+    append(app,
+           {.name = next_name(app, "Group Filter"), .group = true, .layers = chosen_names(app)});
+}
+
+void edit_filter(App& app, std::size_t saved) {
+    if (saved < filters(app).size()) {
+        app.dialogs.open(LayerFilterEditor{filters(app)[saved], saved});
+    }
+}
+
+void accept(App& app, LayerFilterEditor edited) {
+    if (trim(edited.filter.name).empty()) edited.filter.name = next_name(app, "Properties Filter");
+    const bool is_there = edited.saved && *edited.saved < filters(app).size();
+    if (!is_there) return append(app, std::move(edited.filter));
+    change_filter(app, *edited.saved, [&](LayerFilter& filter) { filter = edited.filter; });
+}
+
+void rename_filter(App& app, std::size_t saved, std::string_view name) {
+    if (trim(name).empty()) return;
+    change_filter(app, saved, [&](LayerFilter& filter) { filter.name = trim(name); });
+}
+
+void delete_filter(App& app, std::size_t saved) {
+    std::vector<LayerFilter> all = filters(app);
+    if (saved >= all.size()) return;
+    all.erase(all.begin() + static_cast<std::ptrdiff_t>(saved));
+    store(app, all);
+    app.layers->filter = 0;
+}
+
+void add_chosen(App& app, std::size_t group) {
+    change_filter(app, group, [&](LayerFilter& filter) {
+        for (const std::string& name : chosen_names(app)) {
+            if (std::ranges::none_of(filter.layers, is_name(name))) filter.layers.push_back(name);
+        }
+    });
+}
+
+void remove_chosen(App& app, std::size_t group) {
+    change_filter(app, group, [&](LayerFilter& filter) {
+        for (const std::string& name : chosen_names(app)) {
+            std::erase_if(filter.layers, is_name(name));
+        }
+    });
+}
+
+bool is_offered(App& app, std::size_t layer) {
+    const std::size_t filter = app.layers->filter;
+    const Document& doc = app.space().doc;
+    if (!app.interface->options.contains("@lay-ribbon-filter") || layer == doc.current_layer)
+        return true;
+    if (filter == 1) return layers::in_use(app)[layer];
+    const LayerFilter* saved = saved_filter(app, filter);
+    return !saved || saved->accepts(doc.layers[layer]);
+}
+
+}  // namespace quv::layer_manager

@@ -1,0 +1,109 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/cached.h"
+#include "base/props.h"
+#include "model/layer_filters.h"
+
+namespace quv {
+
+class App;
+
+/// The window with all layers of the drawing that is shown.
+struct LayerManager {
+    bool open = false;
+    std::string search;
+    /// 0: all layers, 1: those in use, then the saved filters. Closing keeps it.
+    std::size_t filter = 0;
+    bool inverted = false;  // lists what the filter leaves out
+    bool filters_hidden = false;
+    bool descending = false;
+    /// Layers by their places, the first one chosen first.
+    std::vector<std::size_t> chosen;
+    std::optional<std::size_t> renamed, renamed_filter;
+    std::string notice;
+
+    /// The drawing whose layers are chosen, and how many it had.
+    struct Known {
+        std::uint64_t drawing = 0;
+        std::size_t layers = 0;
+        friend bool operator==(const Known&, const Known&) = default;
+    } known;
+
+    /// What the rows depend on.
+    struct Listed {
+        std::uint64_t layers = 0;  // which state of them
+        std::optional<LayerFilter> filter;
+        std::optional<std::vector<bool>> used;
+        std::string search;
+        std::optional<std::size_t> renamed;
+        bool inverted = false, descending = false;
+        friend bool operator==(const Listed&, const Listed&) = default;
+    };
+    Cached<Listed, std::vector<std::size_t>> rows;
+    Cached<Props, std::vector<LayerFilter>> filters;
+};
+
+/// The dialog in which one says what a filter accepts.
+struct LayerFilterEditor {
+    LayerFilter filter;
+    std::optional<std::size_t> saved;  // which one; a new one otherwise
+};
+
+struct LayerStatesDialog {
+    std::optional<std::size_t> picked;
+    std::string name, notice;
+};
+
+struct LayerSettings {};
+
+namespace layer_manager {
+
+inline constexpr std::size_t built_in = 2;  // filters before the saved ones
+
+void open(App& app);
+/// Before each frame. What was chosen would be other layers in another drawing, or once
+/// UNDO has brought some back.
+void follow(App& app);
+
+/// The layers that it shows, in their order.
+const std::vector<std::size_t>& rows(App& app);
+/// "All: 12 layers displayed of 14 total layers"
+std::string count_line(App& app);
+
+/// Counts anew which layers are in use.
+void refresh(App& app);
+void add_layer(App& app, bool frozen_in_viewports);
+void delete_chosen(App& app);
+void make_current(App& app, std::size_t layer);
+void rename(App& app, std::size_t layer, std::string_view typed);
+
+// --- filters: those saved are known by their places ----------------------------
+
+const std::vector<LayerFilter>& filters(App& app);
+void store(App& app, const std::vector<LayerFilter>& filters);
+std::string filter_name(App& app, std::size_t filter);
+
+void new_property_filter(App& app);
+void new_group_filter(App& app);
+void edit_filter(App& app, std::size_t saved);
+/// OK in the dialog.
+void accept(App& app, LayerFilterEditor edited);
+void rename_filter(App& app, std::size_t saved, std::string_view name);
+void delete_filter(App& app, std::size_t saved);
+/// The chosen layers join a group, or leave it.
+void add_chosen(App& app, std::size_t group);
+void remove_chosen(App& app, std::size_t group);
+
+/// Whether a layer stands in the lists outside of the manager: its filter may hold for
+/// them too.
+bool is_offered(App& app, std::size_t layer);
+
+}  // namespace layer_manager
+}  // namespace quv

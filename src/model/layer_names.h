@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/result.h"
+#include "model/edit.h"
+
+// Objects know their layer by its place in the table, but viewports, filters and
+// LAYISO by its name.
+namespace quv::layer_names {
+
+/// The name for a layer that somebody has typed, or why it can't have it.
+Result<std::string> check(const std::vector<Layer>& layers, std::size_t layer,
+                          std::string_view typed);
+std::string already_there(std::string_view name);
+
+/// All that knows the layer by its name follows, but for saved layer states.
+void rename(EditContext& edit, std::size_t layer, const std::string& name);
+
+/// As people order them: "0" first, and Layer2 before Layer10.
+void sort(std::vector<std::size_t>& listed, const std::vector<Layer>& layers, bool descending);
+
+}  // namespace quv::layer_names

@@ -1,0 +1,91 @@
+#include <algorithm>
+
+#include "app/layers/layer_manager.h"
+#include "base/text.h"
+#include "ui/frame/frame.h"
+#include "ui/layers/layers.h"
+#include "ui/toolkit/fields.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/widgets.h"
+#include "ui/toolkit/windows.h"
+
+// The window with all layers. One goes on drawing beside it.
+namespace quv::ui {
+namespace {
+
+void title(App& app) {
+    const Document& doc = app.space().doc;
+    const Row row;
+    text("Layer Properties Manager", {.color = theme::muted});
+    gap(16);
+    text(message("Current layer: {}", doc.layers[doc.current_layer].name));
+    spring();
+    field("Search for layer", app.layers->search,
+          {.width = 190,
+           .hint = "Search for layer",
+           .every_letter = true,
+           .tooltip = "Type part of a name; * and ? work as wildcards"});
+    if (icon_button("close", "Close", {.shown = "×"})) app.layers->open = false;
+}
+
+bool tool(std::string_view icon, std::string_view label, std::string_view tooltip = {},
+          bool enabled = true) {
+    return button(label, {.style = ButtonLook::Flat,
+                          .size = TextSize::Label,
+                          .enabled = enabled,
+                          .icon = icon,
+                          .tooltip = tooltip});
+}
+
+void toolbar(App& app) {
+    LayerManager& manager = *app.layers;
+    const Row row({.gap = 2});
+    if (tool("lay_new", "New Layer")) layer_manager::add_layer(app, false);
+    if (tool("lay_vpf", "New Layer VP Frozen", "New Layer VP Frozen in All Viewports"))
+        layer_manager::add_layer(app, true);
+    if (tool("lay_del", "Delete Layer", {}, !manager.chosen.empty()))
+        layer_manager::delete_chosen(app);
+    if (tool("laymcur", "Set Current", {}, manager.chosen.size() == 1))
+        layer_manager::make_current(app, manager.chosen.front());
+    spring();
+    if (tool("laystate", "Layer States", "Layer States Manager: save and restore layer settings"))
+        app.dialogs.open(LayerStatesDialog());
+    if (tool("sb_gear", "Layer Settings")) app.dialogs.open(LayerSettings());
+    if (tool("refresh", "Refresh", "Refresh: count which layers are used again"))
+        layer_manager::refresh(app);
+}
+
+}  // namespace
+
+void layer_manager(Frame& frame) {
+    App& app = frame.app;
+    LayerManager& manager = *app.layers;
+    if (!manager.open) return;
+    layer_manager::follow(app);
+    const ScreenRect& canvas = frame.ui.canvas_place;
+    const FloatingWindow window("layer-properties-manager",
+                                {.place = {canvas.left + 16, canvas.top + 72},
+                                 .size = {std::clamp(0.9f * canvas.width(), 520.0f, 1360.0f), 340},
+                                 .least = {480, 230},
+                                 .movable = true,
+                                 .stays = true});
+    title(app);
+    toolbar(app);
+    {
+        const Row row({.gap = 4});
+        if (!manager.filters_hidden) {
+            const Column column({.width = 210, .gap = 4});
+            layer_filters(app);
+        } else if (button("Show filters", {.style = ButtonLook::Flat,
+                                           .width = 18,
+                                           .shown = "»",
+                                           .tooltip = "Show filters"})) {
+            manager.filters_hidden = false;
+        }
+        layer_table(app);
+    }
+    text(manager.notice.empty() ? layer_manager::count_line(app) : manager.notice,
+         {.size = TextSize::Label});
+}
+
+}  // namespace quv::ui

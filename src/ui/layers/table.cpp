@@ -1,0 +1,167 @@
+#include "ui/toolkit/table.h"
+
+#include <algorithm>
+
+#include "app/interface/interface_options.h"
+#include "app/layers/layer_edits.h"
+#include "app/layers/layer_manager.h"
+#include "base/text.h"
+#include "ui/layers/layers.h"
+#include "ui/toolkit/fields.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/widgets.h"
+
+// The table of the layer manager: a row for each layer.
+namespace quv::ui {
+namespace {
+
+constexpr TableColumn columns[]{
+    {.title = "Status", .width = 50, .fixed = true},
+    {.title = "Name", .width = 150, .sorts = true},
+    {.title = "On", .width = 38, .fixed = true},
+    {.title = "Freeze", .width = 58, .fixed = true},
+    {.title = "Lock", .width = 58, .fixed = true},
+    {.title = "Plot", .width = 50, .fixed = true},
+    {.title = "Color", .width = 100},
+    {.title = "Linetype", .width = 100},
+    {.title = "Lineweight", .width = 90},
+    {.title = "Transparency", .width = 96},
+    {.title = "New VP Freeze", .width = 100, .fixed = true},
+    {.title = "Description", .least = 100},
+};
+constexpr std::size_t name_column = 1;
+
+void status_cell(bool is_current, bool is_marked) {
+    if (is_current) return text("✓", {.color = theme::rgb(76, 194, 92)});
+    text(is_marked ? "●" : "○", {.size = TextSize::Small, .color = theme::muted});
+}
+
+/// What is usual stays in the background.
+void toggle_cell(App& app, std::size_t index, const Layer& layer, const layers::Toggle& toggle) {
+    const bool is_set = toggle.is_set(layer);
+    const bool is_usual = is_set == toggle.is_set(Layer());
+    const bool can_turn = layers::can_turn(app.space().doc, index, toggle);
+    const layers::Toggle::Look& look = is_set ? toggle.set : toggle.clear;
+    if (toggle_button(toggle.title, is_set,
+                      {.style = ButtonLook::Flat,
+                       .width = 20,
+                       .fills = true,
+                       .size = TextSize::Label,
+                       .color = is_usual ? theme::muted : theme::text,
+                       .enabled = can_turn,
+                       .icon = look.icon,
+                       .shown = look.shown,
+                       .tooltip = can_turn ? look.tooltip : "The current layer cannot be frozen"}))
+        layers::turn(app, index, toggle);
+}
+
+void color_cell(App& app, std::size_t index, const Layer& layer) {
+    const auto screen_color = [](Color color) { return color.resolve_rgb(Color::aci(7)); };
+    const std::string shown = ascii_lower(layer.color.display_name());
+    const DropDown list("Color", shown, {.swatch = screen_color(layer.color)});
+    if (!list) return;
+    text(message("Color for {}", layer.name));
+    for (std::uint16_t i = 1; i <= 9; ++i) {
+        const Color color = Color::aci(i);
+        if (menu_row(color.display_name(),
+                     {.checked = color == layer.color, .swatch = screen_color(color)}))
+            layers::change(app, index, [&](Layer& changed) { changed.color = color; });
+    }
+}
+
+void linetype_cell(App& app, std::size_t index, const Layer& layer) {
+    std::array<std::string_view, LINETYPES.size()> names;
+    std::ranges::transform(LINETYPES, names.begin(), &Linetype::name);
+    if (const auto picked = choice("Linetype", layer.linetype, names))
+        layers::change(app, index, [&](Layer& changed) { changed.linetype = names[*picked]; });
+}
+
+void lineweight_cell(App& app, std::size_t index, const Layer& layer) {
+    const DropDown list("Lineweight", lineweight::display(layer.lineweight));
+    if (!list) return;
+    const auto offer = [&](std::int16_t weight) {
+        if (menu_row(lineweight::display(weight), {.checked = weight == layer.lineweight}))
+            layers::change(app, index, [&](Layer& changed) { changed.lineweight = weight; });
+    };
+    offer(lineweight::standard);
+    std::ranges::for_each(lineweight::choices, offer);
+}
+
+void texts_and_numbers(App& app, std::size_t index, const Layer& layer) {
+    double transparency = layer.kept.number("transparency").value_or(0);
+    if (number(
+            "Transparency", transparency,
+            {.least = 0, .most = 90, .drag = 0.5, .decimals = 0, .tooltip = "0 to 90 percent"})) {
+        layers::change(
+            app, index,
+            [&](Layer& changed) { changed.kept.set_number("transparency", transparency); },
+            run_of_changes());
+    }
+    toggle_cell(app, index, layer, layers::toggles[layers::NewVpFreeze]);
+    std::string description(layer.kept.text("description").value_or(""));
+    if (field("Description", description)) {
+        layers::change(app, index,
+                       [&](Layer& changed) { changed.kept.set_text("description", description); });
+    }
+}
+
+/// What happens to the chosen layers. Whether they are to be deleted.
+bool layer_menu(App& app, const std::vector<std::size_t>& listed) {
+    LayerManager& manager = *app.layers;
+    const std::vector<std::size_t> chosen = manager.chosen;
+    const std::size_t count = chosen.size();
+    const auto counted = [&](std::string_view action) {
+        return count > 1 ? message("{} {} Layers", action, count) : std::string(action);
+    };
+    const bool is_one = count == 1;
+    const bool has_name = is_one && app.space().doc.layers[chosen.front()].name != "0";
+    if (menu_row("Set Current", {.enabled = is_one, .tooltip = is_one ? "" : "Pick one layer"}))
+        layer_manager::make_current(app, chosen.front());
+    if (menu_row("Rename Layer",
+                 {.enabled = has_name, .tooltip = has_name ? "" : "Pick one layer other than 0"}))
+        manager.renamed = chosen.front();
+    const bool deletes = menu_row(is_one ? "Delete Layer" : counted("Delete"));
+    separator();
+    if (menu_row(counted("Turn Off"))) layers::put(app, chosen, layers::toggles[layers::On], false);
+    if (menu_row(counted("Freeze")))
+        layers::put(app, chosen, layers::toggles[layers::Freeze], true);
+    if (menu_row(counted("Lock"))) layers::put(app, chosen, layers::toggles[layers::Lock], true);
+    if (menu_row("Select All Layers")) manager.chosen = listed;
+    return deletes;
+}
+
+}  // namespace
+
+void layer_table(App& app) {
+    LayerManager& manager = *app.layers;
+    const std::vector<std::size_t> listed = layer_manager::rows(app);
+    const std::vector<bool> used = layers::in_use(app);
+    const bool marks_used = !app.interface->options.contains("@lay-hide-inuse");
+    TableSorting sorting{name_column, manager.descending};
+    bool deletes = false;
+    {
+        DataTable table(
+            "layers", columns, listed,
+            {.sorting = &sorting, .chosen = &manager.chosen, .in_sight = manager.renamed});
+        while (const auto row = table.next()) {
+            const Document& doc = app.space().doc;
+            const Layer layer = doc.layers[*row];  // a cell changes the drawing's own
+            status_cell(*row == doc.current_layer, !marks_used || used[*row]);
+            std::string name = layer.name;
+            if (table.name("Layer name", name, manager.renamed, name != "0"))
+                layer_manager::rename(app, *row, name);
+            for (const auto kind : {layers::On, layers::Freeze, layers::Lock, layers::Plot})
+                toggle_cell(app, *row, layer, layers::toggles[kind]);
+            color_cell(app, *row, layer);
+            linetype_cell(app, *row, layer);
+            lineweight_cell(app, *row, layer);
+            texts_and_numbers(app, *row, layer);
+            if (table.pressed_twice()) layer_manager::make_current(app, *row);
+            if (const Menu menu = table.row_menu(); menu) deletes |= layer_menu(app, listed);
+        }
+    }
+    manager.descending = sorting.descending;
+    if (deletes) layer_manager::delete_chosen(app);
+}
+
+}  // namespace quv::ui
