@@ -58,7 +58,7 @@ std::optional<double> own_value(const Record& record, std::int32_t wanted) {
 }  // namespace
 
 DimStyles::DimStyles(const DxfGroups& file, const Sections& sections, const Props& settings)
-    : file_(file) {
+    : file_(file), unnamed_(DimStyle::resolve(settings, nullptr)) {
     for (std::size_t i = sections.tables.first; i < sections.tables.last; ++i) {
         const Record record(file, i);
         if (record.name() == "DIMSTYLE") read_style(record, settings);
@@ -103,15 +103,13 @@ void DimStyles::settle(const Record& record, Entity& entity) {
 }
 
 void DimStyles::settle(const Record& record, Dim& dim) {
-    const Style* style = use(record.name(3));
-    if (!style) return;
-    dim.style = style->name;
+    const Style* named = use(record.name(3));
+    if (named) dim.style = named->name;
+    const DimStyle& style = named ? named->resolved : unnamed_;
     dim.text_h = own_value(record, 140);
-    if (const auto scale = own_value(record, 40)) {
-        dim.k = scale_of(*scale) / style->resolved.scale;
-    }
+    if (const auto scale = own_value(record, 40)) dim.k = scale_of(*scale) / style.scale;
     const std::string shown = shown_text(record);
-    const auto ours = tess::dimension_graphics(dim, style->resolved).text;
+    const auto ours = tess::dimension_graphics(dim, style).text;
     if (shown.empty() || !ours || read_alike(shown, *ours)) return;
     dim.over = shown;
     ++kept_texts_;
@@ -145,7 +143,9 @@ void DimStyles::store(Document& drawing) const {
     EditContext edit(drawing, unneeded);
     edit.set_setting("dimStyles", std::move(records));
     styles::set_current_dim_style(edit, most_used->name);
+}
 
+void DimStyles::add_note(Document& drawing) const {
     const std::size_t kept = kept_texts_;
     if (kept == 0) return;
     const std::string_view before = drawing.kept.text(import_warnings_key).value_or("");

@@ -22,6 +22,8 @@ class DimStyles {
 
     /// Stores the styles that objects name. The one used most becomes the current one.
     void store(Document& drawing) const;
+    /// Adds to the drawing's notes how many texts stayed.
+    void add_note(Document& drawing) const;
 
   private:
     struct Style {
@@ -37,7 +39,8 @@ class DimStyles {
     std::string shown_text(const Record& dimension) const;
 
     const DxfGroups& file_;
-    std::map<std::string, Style> styles_;                  // by name in lower case
+    const DimStyle unnamed_;               // what a dimension has whose style isn't in the file
+    std::map<std::string, Style> styles_;  // by name in lower case
     std::unordered_map<std::string, std::size_t> blocks_;  // their records, by name
     std::atomic<std::size_t> kept_texts_ = 0;
 };

@@ -34,6 +34,7 @@ class DrawingBuilder {
         for (EntityBatch& batch : batches) move_to_layouts(batch);
         store(batches);
         dim_styles_.store(drawing_);
+        dim_styles_.add_note(drawing_);
     }
 
   private:

@@ -174,5 +174,27 @@ TEST(DxfEntities, FollowCurvedHatchEdges) {
     }
 }
 
+TEST(DxfDimensions, KeepTheTextThatTheFileShows) {
+    const struct {
+        const char* shown;
+        std::optional<std::string> kept;
+    } cases[] = {
+        {"3.50", {}},         {"3.5", {}},    {"3,5", {}}, {"{\\fArial;\\A1;3.500}", {}},
+        {"3.50 m", "3.50 m"}, {"350", "350"}, {"3", "3"},  {"3'-6\"", "3'-6\""},
+        {"1.2.3", "1.2.3"},   {"", {}},
+    };
+    for (const auto& c : cases) {
+        const auto drawing =
+            read_dxf(section("BLOCKS", "0 BLOCK / 2 *D1 / 0 MTEXT / 1 " + std::string(c.shown) +
+                                           " / 0 ENDBLK") +
+                     entities_file(
+                         "0 DIMENSION / 2 *D1 / 70 1 / 10 0 / 20 1 / 13 0 / 23 0 / 14 3.5 / 24 0"));
+        ASSERT_TRUE(drawing);
+        const auto& over = drawing->entity(0)->dim()->over;
+        EXPECT_EQ(over ? std::optional(over->str()) : std::nullopt, c.kept) << c.shown;
+        EXPECT_EQ(warnings_of(*drawing).empty(), !c.kept) << c.shown;
+    }
+}
+
 }  // namespace
 }  // namespace quv::io_dxf
