@@ -75,6 +75,14 @@ TEST(Picking, TakesTheNearestThatMayBePicked) {
     EXPECT_FALSE(sheet.pick({50, 0.5}));
 }
 
+TEST(Picking, TakesWhatLiesOnAnAreaBeforeIt) {
+    Hatch hatch;
+    hatch.loops = {{{0, 0}, {100, 0}, {100, 100}, {0, 100}}};
+    Sheet sheet({object(Shared<Hatch>(hatch)), object(Line{{0, 50}, {100, 50}})});
+    EXPECT_EQ(sheet.pick({50, 54}), 1);
+    EXPECT_EQ(sheet.pick({50, 60}), 0);
+}
+
 TEST(Picking, LooksIntoBlocks) {
     // Each block shows the one before it, the last one five levels above the line.
     Sheet sheet({});
