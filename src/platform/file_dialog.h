@@ -27,8 +27,8 @@ struct FileQuestion {
 };
 
 /// Asks with the desktop's own dialog and waits for the answer; absent when the
-/// user cancels, a failure when there is no such dialog or it can't run. A save name is complete
-/// (`complete_name`), and the user is asked before a file is replaced.
+/// user cancels, a failure when there is no such dialog or it can't run. A save name
+/// is complete (`complete_name`), and the user is asked before a file is replaced.
 using FileAnswer = std::optional<std::filesystem::path>;
 Result<FileAnswer> ask_for_file(const FileQuestion& question);
 

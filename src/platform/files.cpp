@@ -80,6 +80,9 @@ bool is_plain_file_in(const fs::path& file, const fs::path& folder) {
     return fs::equivalent(parent, folder, error) && !error;
 }
 
-void fail_file_operation(int n) { operations_until_failure = n; }
+void fail_file_operation(int n, std::errc error) {
+    error_of_failure = static_cast<int>(error);
+    operations_until_failure = n;
+}
 
 }  // namespace quv::platform

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <system_error>
 #include <vector>
 
 #include "base/result.h"
@@ -37,8 +38,8 @@ Result<fs::path> private_folder(const fs::path& wanted);
 /// A regular file, not a link, directly inside the folder.
 bool is_plain_file_in(const fs::path& file, const fs::path& folder);
 
-/// Tests let the n-th file operation from now on fail (1 is the next one);
-/// 0 ends that.
-void fail_file_operation(int n);
+/// Tests let the n-th file operation from now on fail (1 is the next one), with an
+/// error of the device unless they name another; 0 ends that.
+void fail_file_operation(int n, std::errc error = std::errc::io_error);
 
 }  // namespace quv::platform

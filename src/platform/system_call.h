@@ -15,13 +15,14 @@ namespace quv::platform {
 
 /// How many file operations are left until one fails; 0 lets all of them through.
 inline std::atomic<int> operations_until_failure{0};
+inline std::atomic<int> error_of_failure{EIO};
 
 /// Every operation that changes files goes through here, so that tests can let
 /// each of them fail once.
 template <class Operation>
 int attempt(const Operation& operation) {
     if (operations_until_failure.load() > 0 && --operations_until_failure == 0) {
-        errno = EIO;
+        errno = error_of_failure;
         return -1;
     }
     int result;

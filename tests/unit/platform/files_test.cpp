@@ -151,6 +151,18 @@ TEST_F(Files, AColleaguesSaveLocksNobodyOut) {
     }
 }
 
+TEST_F(Files, FileSystemsWithoutPermissionsServe) {
+    const fs::path plan = make("plan", "old");
+    int refusals_that_matter = 0, step = 0;
+    for (bool reached = true; reached;) {
+        fail_file_operation(++step, std::errc::operation_not_permitted);
+        const bool replaced = static_cast<bool>(replace_file(plan, "new"));
+        reached = operations_until_failure == 0;
+        refusals_that_matter += !replaced;
+    }
+    EXPECT_EQ(refusals_that_matter, step - 2) << "all but that to set the mode";
+}
+
 TEST_F(Files, AccessListsStay) {
     // Version 2; then kind, rights and number of: the owner, user 2005, the group, the
     // most that both may do, everybody else.
