@@ -40,17 +40,18 @@ bool BlockMap::erase(std::string_view name) {
 }
 
 bool covers(const Entity& entity, const BlockMap& blocks) {
-    std::vector<const Entity*> waiting{&entity};
+    const Insert* reference = entity.as<Insert>();
+    if (!reference) return entity.as<Wipeout>();
+    std::vector<std::string_view> waiting{reference->name};
     std::set<std::string_view> seen;
     while (!waiting.empty()) {
-        const Entity& next = *waiting.back();
+        const std::string_view name = waiting.back();
         waiting.pop_back();
-        if (next.as<Wipeout>()) return true;
-        const Insert* insert = next.as<Insert>();
-        const Block* block = insert ? blocks.find(insert->name) : nullptr;
-        if (!block || !seen.insert(insert->name.view()).second) continue;
+        const Block* block = seen.insert(name).second ? blocks.find(name) : nullptr;
+        if (!block) continue;
         for (const Entity& inner : block->entities) {
-            if (inner.as<Wipeout>() || inner.as<Insert>()) waiting.push_back(&inner);
+            if (inner.as<Wipeout>()) return true;
+            if (const Insert* insert = inner.as<Insert>()) waiting.push_back(insert->name);
         }
     }
     return false;

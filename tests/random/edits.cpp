@@ -37,7 +37,9 @@ P add_touching(Trial& t, const Circle& circle) {
 /// TRIM of an object at a place; `touches` are edges that only touch it there.
 void trim_at(Trial& t, EntityIndex object, P pick, const std::vector<P>& touches) {
     const Strokes before = t.strokes(object), edges = t.others(object);
-    if (distance_to(edges, pick) < 0.01) return;  // either piece may be meant
+    // Where two strokes lie, either may be meant.
+    const auto passes = [&](const PathSeg& stroke) { return distance_to({stroke}, pick) < 0.01; };
+    if (distance_to(edges, pick) < 0.01 || std::ranges::count_if(before, passes) > 1) return;
     const Pline* pline = t.entity(object)->as<Pline>();
     const bool closed = t.entity(object)->as<Circle>() || (pline && pline->closed);
     std::vector<P> cuts = crossings(before, edges, margin);
@@ -55,7 +57,7 @@ void trim_at(Trial& t, EntityIndex object, P pick, const std::vector<P>& touches
         t.expect(distance_to(left, cut) <= t.near(), "more is gone than up to the next edge");
     }
     for (const Strokes& piece : pieces) {
-        t.expect(length_of(piece) > margin / 10, "a speck is left");
+        t.expect(length_of(piece) > t.near() / 10, "a speck is left");
         for (const P end : {piece.front().first(), piece.back().last()}) {
             const bool old = !closed && (distance(end, before.front().first()) <= t.near() ||
                                          distance(end, before.back().last()) <= t.near());

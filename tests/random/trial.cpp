@@ -76,7 +76,9 @@ Pline Trial::polyline(bool closed) {
     std::vector<double> bulges;
     for (std::size_t i = 0; i < n; ++i) {
         points.push_back(point());
-        bulges.push_back(below(3) == 0 ? between(-1.5, 1.5) : 0);
+        // Flatter arcs are so large that a polyline cannot hold them as exactly.
+        const double bulge = below(2) == 0 ? between(0.1, 1.5) : between(-1.5, -0.1);
+        bulges.push_back(below(3) == 0 ? bulge : 0);
     }
     return {points, bulges, closed};
 }

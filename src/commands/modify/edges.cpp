@@ -115,6 +115,19 @@ const std::vector<PathSeg>& Edges::shown_lines(const StepContext& here, EntityIn
     return place->second;
 }
 
+/// What a course passes, without itself.
+Picks Edges::passed(const StepContext& here, std::span<const PathSeg> course, EntityIndex own) {
+    Picks found;
+    for (const PathSeg& segment : course) {
+        visit_passed(here, segment, [&](EntityIndex index) {
+            if (index != own && (!chosen() || is_chosen(index))) found.push_back(index);
+        });
+    }
+    std::ranges::sort(found);
+    found.erase(std::unique(found.begin(), found.end()), found.end());
+    return found;
+}
+
 Path Edges::near(const StepContext& here, std::span<const PathSeg> course, EntityIndex own) {
     if (scene_ != here.scene.generation() || tolerance_ != here.pick_tolerance) {
         shown_lines_.clear();
@@ -122,18 +135,9 @@ Path Edges::near(const StepContext& here, std::span<const PathSeg> course, Entit
     scene_ = here.scene.generation();
     tolerance_ = here.pick_tolerance;
 
-    Picks candidates;
     BBox reach;
-    for (const PathSeg& segment : course) {
-        reach.add(path::bounds(segment));
-        visit_passed(here, segment, [&](EntityIndex index) {
-            if (index != own && (!chosen() || is_chosen(index))) candidates.push_back(index);
-        });
-    }
+    for (const PathSeg& segment : course) reach.add(path::bounds(segment));
     reach = reach.grown(here.pick_tolerance);
-    std::ranges::sort(candidates);
-    candidates.erase(std::unique(candidates.begin(), candidates.end()), candidates.end());
-
     const Course way(course);
     Path edges;
     const auto take = [&](const PathSeg& segment) {
@@ -154,7 +158,7 @@ Path Edges::near(const StepContext& here, std::span<const PathSeg> course, Entit
         }
     };
     const Document& document = here.edit.document();
-    for (const EntityIndex index : candidates) {
+    for (const EntityIndex index : passed(here, course, own)) {
         const Entity* entity = document.entity(index);
         if (!entity || !document.is_visible(*entity)) continue;
         take_all(

@@ -22,6 +22,7 @@ class Edges {
     Path near(const StepContext& here, std::span<const PathSeg> course, EntityIndex own);
 
   private:
+    Picks passed(const StepContext& here, std::span<const PathSeg> course, EntityIndex own);
     const std::vector<PathSeg>& shown_lines(const StepContext& here, EntityIndex index);
 
     Picks chosen_;  // ascending

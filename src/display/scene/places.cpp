@@ -51,7 +51,11 @@ Scene::State::Measured Scene::State::measure(const Document& document, const Sty
 void Scene::State::note_marks(EntityIndex slot, std::uint16_t marks_now) {
     const auto note = [&](Mark mark, std::set<EntityIndex>& marked) {
         if (!((marks[slot] ^ marks_now) & mark)) return;
-        marks_now& mark ? void(marked.insert(slot)) : void(marked.erase(slot));
+        if (marks_now & mark) {
+            marked.insert(slot);
+        } else {
+            marked.erase(slot);
+        }
     };
     note(Construction, construction_lines);
     note(Cover, covers);

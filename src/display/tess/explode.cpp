@@ -41,24 +41,22 @@ Pieces polyline_pieces(const Entity& entity, const Pline& pline) {
 
 /// What an object of a block took from the reference becomes its own.
 void take_looks(Entity& piece, const Entity& reference, const Document& document) {
-    // On the reference's layer it may go on taking looks from there.
+    // What the reference has from its layer has to be spelt out on others.
     const bool moves = piece.layer == 0;
+    const bool elsewhere = !moves && piece.layer != reference.layer;
     const Layer& layer = document.layer_of(reference);
-    const bool by_layer = !moves && reference.layer != piece.layer;
     if (takes_reference_color(piece)) {
-        piece.color = by_layer && reference.color.is_by_layer() ? layer.color : reference.color;
-        if (const auto percent = reference.object_transparency()) {
-            piece.props.set_number("objectTransparency", *percent);
-        }
+        piece.color = elsewhere && reference.color.is_by_layer() ? layer.color : reference.color;
+        const auto transparency = reference.object_transparency();
+        if (transparency) piece.props.set_number("objectTransparency", *transparency);
     }
     if (piece.lt == linetype::by_block || (moves && piece.lt == linetype::by_layer)) {
-        piece.lt = by_layer && reference.lt == linetype::by_layer
-                       ? linetype::index_from_name(layer.linetype)
-                       : reference.lt;
+        const bool spelt_out = elsewhere && reference.lt == linetype::by_layer;
+        piece.lt = spelt_out ? linetype::index_from_name(layer.linetype) : reference.lt;
     }
     if (piece.lw == lineweight::by_block || (moves && piece.lw == lineweight::by_layer)) {
-        piece.lw =
-            by_layer && reference.lw == lineweight::by_layer ? layer.lineweight : reference.lw;
+        const bool spelt_out = elsewhere && reference.lw == lineweight::by_layer;
+        piece.lw = spelt_out ? layer.lineweight : reference.lw;
     }
     if (const double scale = reference.linetype_scale(); scale != 1) {
         piece.props.set_number("linetypeScale", piece.linetype_scale() * scale);
@@ -86,16 +84,18 @@ Text placed_text(Text text, const Affine& placement) {
     return text;
 }
 
-/// Whether a reference can show its block as it appears where the reference is placed.
-bool holds_image(const Insert& insert, const Affine& placement) {
-    const P x = placement.turn(at_angle(insert.rot)),
-            y = placement.turn(left_of(at_angle(insert.rot)));
-    return std::abs(dot(x, y)) <= 1e-9 * length(x) * length(y);
-}
+/// The axes of a reference as they come to lie where its block is placed.
+struct PlacedAxes {
+    P x, y;
+    PlacedAxes(const Insert& insert, const Affine& placement)
+        : x(placement.turn(at_angle(insert.rot))),
+          y(placement.turn(left_of(at_angle(insert.rot)))) {}
+    /// Only then can a reference stand there.
+    bool at_right_angles() const { return std::abs(dot(x, y)) <= 1e-9 * length(x) * length(y); }
+};
 
 Insert placed_reference(Insert insert, const Affine& placement) {
-    const P x = placement.turn(at_angle(insert.rot)),
-            y = placement.turn(left_of(at_angle(insert.rot)));
+    const auto [x, y] = PlacedAxes(insert, placement);
     insert.p = placement(insert.p);
     insert.sx *= length(x);
     insert.sy *= std::copysign(length(y), cross(x, y));
@@ -104,34 +104,41 @@ Insert placed_reference(Insert insert, const Affine& placement) {
 }
 
 std::optional<Pieces> reference_pieces(const Entity& reference, const Document& document,
+                                       int depth);
+
+/// Adds an object of a block; a reference that an uneven scale shears is taken apart.
+void add_object(const Entity& object, const Affine& placement, const Document& document, int depth,
+                Pieces& pieces) {
+    const Insert* insert = object.as<Insert>();
+    if (insert && !PlacedAxes(*insert, placement).at_right_angles()) {
+        if (const auto inner = reference_pieces(object, document, depth + 1)) {
+            for (const Entity& piece : *inner) add_placed(piece, placement, pieces);
+            return;
+        }
+    }
+    add_placed(object, placement, pieces);
+}
+
+std::optional<Pieces> reference_pieces(const Entity& reference, const Document& document,
                                        int depth) {
     const Insert& insert = *reference.as<Insert>();
-    const Block* found = document.blocks.find(insert.name);
-    if (!found || depth > deepest_reference) return std::nullopt;
-    const Block& block = *found;
-    const std::vector<Affine> placements = geom::instance_transforms(insert, block.base);
-    if (placements.size() * block.entities.size() > display_budget) return std::nullopt;
+    const Block* block = document.blocks.find(insert.name);
+    if (!block || depth > deepest_reference) return std::nullopt;
+    const std::vector<Affine> placements = geom::instance_transforms(insert, block->base);
+    if (placements.size() * block->entities.size() > display_budget) return std::nullopt;
     Pieces pieces;
-    std::int64_t order = reference.dorder;
+    double order = reference.dorder;
     for (const Affine& placement : placements) {
-        for (const Entity& entity : block.entities) {
+        for (const Entity& entity : block->entities) {
             const std::size_t first = pieces.size();
-            const Insert* inner = entity.as<Insert>();
-            const auto taken_apart = inner && !holds_image(*inner, placement)
-                                         ? reference_pieces(entity, document, depth + 1)
-                                         : std::nullopt;
-            if (taken_apart) {
-                for (const Entity& piece : *taken_apart) add_placed(piece, placement, pieces);
-            } else {
-                add_placed(entity, placement, pieces);
-            }
-            // A wipeout goes on hiding the pieces before it, and none after it.
+            add_object(entity, placement, document, depth, pieces);
+            // What covers others goes on hiding the pieces before it, and none after it.
             const bool hides = quv::covers(entity, document.blocks);
-            order += hides;
-            for (std::size_t i = first; i < pieces.size(); ++i) {
-                pieces[i].dorder = saturate<std::int32_t>(static_cast<double>(order));
+            if (hides) ++order;
+            for (Entity& piece : std::span(pieces).subspan(first)) {
+                piece.dorder = saturate<std::int32_t>(order);
             }
-            order += hides;
+            if (hides) ++order;
         }
     }
     for (Entity& piece : pieces) {
