@@ -103,6 +103,14 @@ Conversation stretch(CommandStart start);
 Conversation text_to_front(CommandStart start);  // draw_order.cpp
 Conversation trim_or_extend(CommandStart start);
 
+// blocks
+Conversation close_block(CommandStart start);   // edit_block.cpp
+Conversation edit_block(CommandStart start);
+Conversation insert_block(CommandStart start);
+Conversation make_block(CommandStart start);
+Conversation paste_as_block(CommandStart start);  // make_block.cpp
+Conversation write_block(CommandStart start);
+
 // hatches
 Conversation hatch_areas(CommandStart start);   // hatch.cpp
 Conversation outline_areas(bool with_islands);  // hatch.cpp

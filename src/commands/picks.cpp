@@ -1,5 +1,6 @@
 #include "commands/picks.h"
 
+#include "base/tasks.h"
 #include "base/text.h"
 #include "model/geometry/geom.h"
 
@@ -19,6 +20,12 @@ std::map<std::uint32_t, std::uint32_t> groups_for_copies(const Document& documen
 
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by) {
     edit.change_entities(picks, [&](Entity& entity) { geom::transform_entity(entity, by); });
+}
+
+void move_all(std::vector<Entity>& objects, P way) {
+    tasks::for_each_index(
+        objects.size(),
+        [&](std::size_t i) { geom::transform_entity(objects[i], Affine::move(way)); }, 256);
 }
 
 void select_matching(const Answer& a, const std::function<bool(const Entity&)>& accept) {

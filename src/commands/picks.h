@@ -11,6 +11,8 @@ std::map<std::uint32_t, std::uint32_t> groups_for_copies(const Document& documen
                                                          const std::vector<std::uint32_t>& groups);
 
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by);
+/// Objects that belong to no drawing yet.
+void move_all(std::vector<Entity>& objects, P way);
 
 /// Every visible object that `accept` takes becomes the selection.
 void select_matching(const Answer& a, const std::function<bool(const Entity&)>& accept);

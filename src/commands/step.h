@@ -36,13 +36,13 @@ struct OpenStyleManager {
 };
 struct EditBlock {
     std::string name;
-    P at;
 };
 struct CloseBlockEditor {
     bool save;
 };
+/// Into a file of their own, which the user chooses.
 struct WriteDrawing {
-    std::string name;
+    std::string name;  // proposed
     std::vector<Entity> entities;
 };
 struct SwitchSpace {
@@ -84,7 +84,7 @@ struct StepContext {
     std::optional<EntityIndex>& last_linear_dimension;
     DisplayToggles toggles;
     std::uint64_t drawing = 0;  // its serial number
-    bool block_editor = false;
+    std::optional<std::string_view> edited_block;  // while the block editor is open
     std::optional<std::size_t> layout;
     double pick_tolerance = 0;  // drawing units
     double scale = 1;           // pixels per drawing unit

@@ -137,6 +137,7 @@ struct Document {
         Color color;
         std::uint8_t lt = linetype::by_layer;
         std::int16_t lw = lineweight::by_layer;
+        friend bool operator==(const CurrentProps&, const CurrentProps&) = default;
     };
     CurrentProps current_props() const;
 

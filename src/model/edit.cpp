@@ -169,6 +169,8 @@ void EditContext::set_setting(std::string_view key, Json value) {
 
 void EditContext::erase_setting(std::string_view key) { settings_mut().erase(key); }
 
+void EditContext::set_settings(Props settings) { settings_mut() = std::move(settings); }
+
 void EditContext::remember(std::string_view key, Json value) {
     if (record_.settings) record_.settings->before.set(key, value);
     document_.settings.set(key, std::move(value));

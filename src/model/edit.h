@@ -145,6 +145,7 @@ class EditContext {
     std::vector<Layout>& layouts_mut();
     void set_setting(std::string_view key, Json value);
     void erase_setting(std::string_view key);
+    void set_settings(Props settings);
     /// A setting that is no work on the drawing, such as what a command offers again
     /// next time. UNDO leaves it alone.
     void remember(std::string_view key, Json value);

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "base/json.h"
+#include "model/blocks.h"
+
 namespace quv::working_drawing {
 
 namespace {
@@ -12,16 +15,6 @@ std::vector<Entity> live_entities(const Document& document) {
     document.entities.for_each(
         [&](EntityIndex, const Entity& entity) { entities.push_back(entity); });
     return entities;
-}
-
-/// The tables that a drawing and the drawings worked on for it have in common.
-Document with_tables_of(const Document& drawing) {
-    Document working;
-    working.layers = drawing.layers;
-    working.current_layer = drawing.current_layer;
-    working.blocks = drawing.blocks;
-    working.settings = drawing.settings;
-    return working;
 }
 
 /// Which slots of a sheet are live, with the position that each has among them.
@@ -91,6 +84,16 @@ void append(std::deque<UndoRecord>& to, std::deque<UndoRecord>&& records) {
 
 }  // namespace
 
+Document with_tables_of(const Document& drawing) {
+    Document working;
+    working.layers = drawing.layers;
+    working.current_layer = drawing.current_layer;
+    working.blocks = drawing.blocks;
+    working.settings = drawing.settings;
+    if (const Json* current = drawing.kept.find("cur")) working.kept.set("cur", *current);
+    return working;
+}
+
 // --- sheets ------------------------------------------------------------------
 
 Document open_layout(const Document& drawing, std::size_t layout) {
@@ -112,6 +115,7 @@ void restore_from(Document& drawing, const Document& sheet, std::size_t layout) 
     drawing.blocks = sheet.blocks;
     drawing.settings = sheet.settings;
     drawing.current_layer = sheet.current_layer;
+    if (const Json* current = sheet.kept.find("cur")) drawing.kept.set("cur", *current);
     drawing.next_id = std::max(drawing.next_id, sheet.next_id);
 }
 
@@ -133,6 +137,7 @@ std::optional<Document> open_block(const Document& drawing, std::string_view nam
     if (!block) return std::nullopt;
     Document editor = with_tables_of(drawing);
     editor.name = "Block Editor: " + std::string(name);
+    editor.next_id = drawing.next_id;
     for (Entity entity : block->entities) {
         entity.id = 0;
         editor.push_entity(std::move(entity));
@@ -141,7 +146,10 @@ std::optional<Document> open_block(const Document& drawing, std::string_view nam
 }
 
 EditedBlocks edited_blocks(const Document& drawing, const Document& editor, std::string_view name) {
-    EditedBlocks edited{drawing.blocks};
+    EditedBlocks edited{.blocks = drawing.blocks,
+                        .layers = {editor.layers, editor.current_layer},
+                        .settings = editor.settings,
+                        .current_props = editor.current_props()};
     for (const BlockMap::Entry& entry : editor.blocks) {
         const Shared<Block>* present = drawing.blocks.shared(entry.name);
         if (!present || !present->same(entry.block)) edited.blocks.put(entry.name, entry.block);
@@ -153,24 +161,30 @@ EditedBlocks edited_blocks(const Document& drawing, const Document& editor, std:
         block.kept = previous->kept;
     }
     block.entities = live_entities(editor);
-    for (Entity& entity : block.entities) entity.dorder = 0;
-    std::map<std::string, bool, std::less<>> leads_back;
-    edited.left_out = std::erase_if(block.entities, [&](const Entity& entity) {
-        const Insert* insert = entity.as<Insert>();
-        if (!insert) return false;
-        const auto [known, is_new] = leads_back.try_emplace(insert->name.str());
-        if (is_new) known->second = block_reaches(edited.blocks, insert->name, name);
-        return known->second;
-    });
+    blocks::lay_in_order(block.entities);
+    blocks::Shows leads_back(edited.blocks, name);
+    edited.left_out = std::erase_if(
+        block.entities, [&](const Entity& entity) { return leads_back(entity); });
     edited.blocks.put(name, Shared<Block>(std::move(block)));
     return edited;
 }
 
+void take_back(EditContext& edit, const EditedBlocks& edited, Definitions definitions) {
+    edit.layers_mut() = edited.layers.layers;
+    edit.set_current_layer(edited.layers.current);
+    edit.set_settings(edited.settings);
+    const Document::CurrentProps& props = edited.current_props;
+    if (edit.document().current_props() != props) {
+        edit.remember_current_props({props.color, props.lt, props.lw});
+    }
+    if (definitions == Definitions::Save) edit.set_blocks(edited.blocks);
+}
+
 Document snapshot_document(const Document& drawing, const Document& editor, std::string_view name) {
     Document snapshot = drawing;
-    snapshot.layers = editor.layers;
-    snapshot.settings = editor.settings;
-    snapshot.blocks = edited_blocks(drawing, editor, name).blocks;
+    UndoRecord step;
+    EditContext edit(snapshot, step);
+    take_back(edit, edited_blocks(drawing, editor, name), Definitions::Save);
     return snapshot;
 }
 

@@ -10,6 +10,10 @@
 // save needs everything in one piece.
 namespace quv::working_drawing {
 
+/// An empty drawing with the tables that a drawing and those made from it have in
+/// common: layers, blocks, settings and the looks of new objects.
+Document with_tables_of(const Document& drawing);
+
 // --- sheets ---
 
 Document open_layout(const Document& drawing, std::size_t layout);
@@ -28,13 +32,22 @@ void take_steps(UndoStack& drawing_steps, UndoStack sheet_steps, const EntitySto
 /// Null when there is no such block.
 std::optional<Document> open_block(const Document& drawing, std::string_view name);
 
+/// What a drawing gets back from its block editor.
 struct EditedBlocks {
+    /// The drawing's definitions after the edit: the edited block, and those that were
+    /// added or changed meanwhile.
     BlockMap blocks;
     std::size_t left_out = 0;  // references by which the block would contain itself
+
+    // These are the drawing's own, whatever becomes of the block.
+    LayerTable layers;
+    Props settings;
+    Document::CurrentProps current_props;
 };
-/// The drawing's definitions after the edit: the edited block, and those that
-/// were added or changed meanwhile.
 EditedBlocks edited_blocks(const Document& drawing, const Document& editor, std::string_view name);
+
+enum class Definitions : std::uint8_t { Save, Discard };
+void take_back(EditContext& edit, const EditedBlocks& edited, Definitions definitions);
 
 /// The drawing as if the block editor had been closed and saved.
 Document snapshot_document(const Document& drawing, const Document& editor, std::string_view name);

@@ -64,13 +64,14 @@ bool has_extension(const fs::path& file, const std::vector<std::string>& extensi
     });
 }
 
-// The dialog does not tell which filter was chosen; saving offers only one.
-fs::path complete_name(fs::path file, const FileQuestion& question) {
+fs::path complete_name(fs::path file, const FileQuestion& question, std::size_t filter) {
     const bool refused = file.has_extension() && has_extension(file, question.refused);
-    if (question.filters.empty() || refused) return file;
-    const std::vector<std::string>& extensions = question.filters[0].extensions;
-    if (extensions.empty() || has_extension(file, extensions)) return file;
-    return file += "." + extensions[0];
+    const bool belongs = std::ranges::any_of(question.filters, [&](const FileFilter& kind) {
+        return has_extension(file, kind.extensions);
+    });
+    if (question.filters.empty() || refused || belongs) return file;
+    const std::vector<std::string>& extensions = question.filters[filter].extensions;
+    return extensions.empty() ? file : file += "." + extensions[0];
 }
 
 Result<FileAnswer> ask_for_file(const FileQuestion& question) {
@@ -85,6 +86,7 @@ Result<FileAnswer> ask_for_file(const FileQuestion& question) {
     for (;;) {
         const Result<FileAnswer> chosen = show_dialog(question, start);
         if (!chosen || !*chosen || !question.save) return chosen;
+        // The dialog does not tell which filter was chosen.
         const fs::path file = complete_name(**chosen, question);
         if (may_replace(file)) return FileAnswer(file);
         start = file;

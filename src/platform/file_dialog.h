@@ -35,9 +35,10 @@ Result<FileAnswer> ask_for_file(const FileQuestion& question);
 /// Whether a file's name ends in one of these, whatever the letter case; "*" stands
 /// for every name.
 bool has_extension(const std::filesystem::path& file, const std::vector<std::string>& extensions);
-/// A save name as it was typed or chosen, with the first filter's extension unless
-/// it has one that belongs there: "Plan v1.2" becomes "Plan v1.2.quvcad".
-std::filesystem::path complete_name(std::filesystem::path file, const FileQuestion& question);
+/// A save name as it was typed or chosen, with the extension of a filter unless it has
+/// one that belongs there: "Plan v1.2" becomes "Plan v1.2.quvcad".
+std::filesystem::path complete_name(std::filesystem::path file, const FileQuestion& question,
+                                    std::size_t filter = 0);
 
 /// Answers instead of a person, for tests: called for every question.
 void answer_file_questions(std::function<FileAnswer(const FileQuestion&)> answer);

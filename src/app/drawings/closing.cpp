@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/app.h"
+#include "app/drawings/block_editor.h"
 #include "app/drawings/tabs.h"
 #include "app/files/files.h"
 #include "app/files/recovery.h"
@@ -42,7 +43,10 @@ void answer(App& app, SaveChangesChoice choice) {
     std::optional<SaveChanges> asked = app.dialogs.take<SaveChanges>();
     if (!asked || choice == SaveChangesChoice::Cancel) return;
     TabAction& next = asked->then;
-    if (choice == SaveChangesChoice::Save) return files::save(app, std::move(next));
+    if (choice == SaveChangesChoice::Save) {
+        if (app.drawing().block) block_editor::close(app, {.save = true});
+        return files::save(app, std::move(next));
+    }
     // The window may still stay open, when the question about another drawing is
     // cancelled. Until it closes, nothing is dropped.
     if (auto* closing = std::get_if<CloseWindow>(&next)) {

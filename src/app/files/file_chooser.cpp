@@ -70,7 +70,7 @@ std::optional<fs::path> FileChooser::answer() {
         return {};
     }
     if (question.save) {
-        file = platform::complete_name(file, question);
+        file = platform::complete_name(file, question, filter);
         if (fs::exists(file, ignored) && replaced != file) {
             replaced = file;
             return {};

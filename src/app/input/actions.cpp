@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "app/app.h"
+#include "app/drawings/block_editor.h"
 #include "app/drawings/test_drawing.h"
+#include "app/files/written_objects.h"
 #include "app/interface/drafting_aids.h"
 #include "app/interface/shared_clipboard.h"
 #include "app/interface/style_editors.h"
@@ -65,9 +67,9 @@ struct CarryOut {
         manager.dimensions ? style_editors::open_dim_styles(app)
                            : style_editors::open_text_styles(app);
     }
-    void operator()(const EditBlock&) const { missing("The block editor"); }
-    void operator()(const CloseBlockEditor&) const { missing("The block editor"); }
-    void operator()(const WriteDrawing&) const { missing("Writing objects to a drawing"); }
+    void operator()(const EditBlock& block) const { block_editor::open(app, block.name); }
+    void operator()(const CloseBlockEditor& how) const { block_editor::close(app, how); }
+    void operator()(const WriteDrawing& drawing) const { files::write_objects(app, drawing); }
     void operator()(const SwitchSpace&) const { missing("Switching to a layout"); }
 
     void missing(std::string_view what) const {

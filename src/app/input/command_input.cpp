@@ -58,7 +58,8 @@ void App::feed(CommandInput input) {
                          .last_linear_dimension = space.last_linear_dimension,
                          .toggles = toggles,
                          .drawing = on.serial,
-                         .block_editor = on.block.has_value(),
+                         .edited_block = on.block ? std::optional<std::string_view>(on.block->name)
+                                                  : std::nullopt,
                          .layout = on.shown_layout(),
                          .pick_tolerance = space.view.pixels(pick_aperture),
                          .scale = space.view.scale,

@@ -4,6 +4,7 @@
 #include "app/interface/drafting_aids.h"
 #include "app/pointer/picking.h"
 #include "app/pointer/pointer.h"
+#include "base/text.h"
 
 // What a click on the canvas does.
 namespace quv::pointer {
@@ -28,6 +29,13 @@ bool cycle(App& app, P at, bool shift) {
 void answer(App& app, CommandInput input) {
     app.command_line->clear();
     app.feed(std::move(input));
+}
+
+/// A block is changed together with all its copies, so not by a double click.
+void tell_of_editor(App& app, EntityIndex reference, std::string_view block) {
+    app.space().selection.set({reference});
+    if (block.starts_with('*')) return;  // the program's own
+    app.say(message("Block \"{}\". Type BEDIT to change its definition.", block));
 }
 
 }  // namespace
@@ -74,6 +82,8 @@ void edit_object(App& app) {
     const auto index = at ? picking::nearest(question(app, *at)) : std::nullopt;
     if (!index) return;
     const Entity& entity = *app.space().doc.entity(*index);
+    const Insert* insert = entity.as<Insert>();
+    if (insert && !insert->arr) return tell_of_editor(app, *index, insert->name);
     const Table* table = entity.table();
     const bool has_text =
         table ? table::cell_at(*table, *at).has_value() : !!geom::editable_text(entity.geom);
@@ -81,11 +91,10 @@ void edit_object(App& app) {
         if (has_text) app.say(std::string(pick::unlocked.refusal));
         return;
     }
-    const Insert* insert = entity.as<Insert>();
     const std::string_view command = has_text                ? "TEXTEDIT"
                                      : entity.as<Pline>()    ? "PEDIT"
                                      : entity.hatch()        ? "HATCHEDIT"
-                                     : insert && insert->arr ? "ARRAYEDIT"
+                                     : insert                ? "ARRAYEDIT"
                                                              : "";
     if (!command.empty()) app.start(command, {PickedObject{*index, *at}});
 }

@@ -4,11 +4,9 @@
 #include <set>
 
 #include "base/json.h"
-#include "base/tasks.h"
 #include "base/text.h"
 #include "commands/annotate/named_styles.h"
 #include "commands/picks.h"
-#include "model/geometry/geom.h"
 
 namespace quv::commands {
 namespace {
@@ -17,20 +15,12 @@ class Import {
   public:
     Import(EditContext& edit, const Origin& origin) : edit_(edit), origin_(origin) {}
 
-    Picks bring(std::vector<Entity> objects, P offset) {
+    void settle(std::vector<Entity>& objects) {
         look_through(objects);
         map_layers();
         for (Entity& entity : objects) settle_in(entity);
         regroup(objects);
         bring_styles_and_blocks(objects);
-
-        tasks::for_each_index(
-            objects.size(),
-            [&](std::size_t i) { geom::transform_entity(objects[i], Affine::move(offset)); }, 256);
-        Picks added;
-        added.reserve(objects.size());
-        for (Entity& entity : objects) added.push_back(edit_.add_entity(std::move(entity)));
-        return added;
     }
 
   private:
@@ -147,9 +137,23 @@ class Import {
 
 }  // namespace
 
+Origin origin_of(const Answer& a) {
+    const ClipboardContent& content = a.here().memory.clipboard;
+    return {content.layers, content.blocks, content.settings, content.source == a.here().drawing};
+}
+
+void settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin) {
+    Import(edit, origin).settle(objects);
+}
+
 Picks bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin,
                     P offset) {
-    return Import(edit, origin).bring(std::move(objects), offset);
+    settle_objects(edit, objects, origin);
+    move_all(objects, offset);
+    Picks added;
+    added.reserve(objects.size());
+    for (Entity& entity : objects) added.push_back(edit.add_entity(std::move(entity)));
+    return added;
 }
 
 }  // namespace quv::commands

@@ -12,10 +12,14 @@ struct Origin {
     /// They come from the drawing into which they go: what it still has serves.
     bool same_drawing = false;
 };
+/// That of the objects on the clipboard. Model, sheets and blocks are one drawing.
+Origin origin_of(const Answer& a);
 
-/// Brings objects into a drawing, moved by an offset, together with the layers,
-/// blocks and styles that they need. Equal ones are shared; what clashes comes as
+/// Brings the layers, blocks and styles into a drawing that objects need there, and lets
+/// the objects refer to them. Equal ones are shared; what clashes comes as
 /// "name$paste1". Each group becomes a new group.
+void settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin);
+/// Settles the objects in and adds them, moved by an offset.
 Picks bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin, P offset);
 
 }  // namespace quv::commands

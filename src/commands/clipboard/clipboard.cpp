@@ -48,9 +48,7 @@ bool has_content(const Answer& a) {
 
 void paste_objects(const Answer& a, P offset) {
     const ClipboardContent& content = a.here().memory.clipboard;
-    const Origin origin{content.layers, content.blocks, content.settings,
-                        content.source == a.here().drawing};
-    Picks pasted = bring_objects(a.edit(), content.entities, origin, offset);
+    Picks pasted = bring_objects(a.edit(), content.entities, origin_of(a), offset);
     a.say(count_message(pasted.size(), "pasted"));
     a.ask_app(SetSelection{std::move(pasted)});
 }

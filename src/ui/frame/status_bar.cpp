@@ -1,6 +1,7 @@
 #include <charconv>
 #include <cmath>
 
+#include "app/drawings/block_editor.h"
 #include "app/interface/drafting_aids.h"
 #include "app/interface/interface_options.h"
 #include "app/pointer/pointer.h"
@@ -66,6 +67,22 @@ void isolation(Frame& frame) {
         frame.ui.chosen_command = "LAYUNISO";
 }
 
+void block_editor_buttons(App& app) {
+    if (!app.drawing().block) return;
+    gap(12);
+    text(message("Block Editor: {}", app.drawing().block->name),
+         {.size = TextSize::Label, .color = theme::editor_text});
+    if (button("Close Block Editor", {.height = height,
+                                      .size = TextSize::Label,
+                                      .color = theme::rgb(0, 0, 0),
+                                      .fill = theme::editor_fill,
+                                      .tooltip = "Save the block and go back to the drawing"})) {
+        block_editor::close(app, {.save = true});
+    } else if (button("Discard", {.height = height, .size = TextSize::Label})) {
+        block_editor::close(app, {.save = false});
+    }
+}
+
 }  // namespace
 
 void layout_strip(Frame& frame) {
@@ -74,6 +91,7 @@ void layout_strip(Frame& frame) {
     button(
         "Model",
         {.style = ButtonLook::Flat, .height = height, .size = TextSize::Label, .selected = true});
+    block_editor_buttons(frame.app);
     if (const auto at = pointer::in_drawing(frame.app)) {
         gap(12);
         text(message("{}, {}", coordinate(at->x), coordinate(at->y)),

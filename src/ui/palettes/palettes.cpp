@@ -2,6 +2,7 @@
 
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
+#include "model/blocks.h"
 #include "ui/frame/frame.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"
@@ -58,9 +59,9 @@ void block_list(Frame& frame) {
     App& app = frame.app;
     const BlockMap blocks = app.space().doc.blocks;
     note("Choose a block, then place it in the drawing.");
-    if (blocks.empty()) text("No blocks in this drawing.");
+    if (blocks::listed_names(blocks).empty()) text("No blocks in this drawing.");
     for (const BlockMap::Entry& entry : blocks) {
-        if (!app.palettes->finds(entry.name)) continue;
+        if (!blocks::is_listed(entry.name) || !app.palettes->finds(entry.name)) continue;
         if (button(entry.name, {.fills = true, .height = 31, .shown = "◇   " + entry.name})) {
             app.start("INSERT", {entry.name});
         }

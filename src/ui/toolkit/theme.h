@@ -36,6 +36,8 @@ inline constexpr Rgba disabled = rgb(103, 111, 126);
 inline constexpr Rgba accent = rgb(10, 155, 224);
 inline constexpr Rgba accent_fill = rgb(27, 111, 168);
 inline constexpr Rgba accent_hovered = rgb(33, 129, 194);
+inline constexpr Rgba editor_text = rgb(255, 233, 168);  // while a block is edited
+inline constexpr Rgba editor_fill = rgb(242, 185, 39);
 inline constexpr Rgba focus = rgb(126, 206, 255);    // around what the keyboard presses
 inline constexpr Rgba shade = rgb(12, 15, 20, 120);  // over what a dialog covers
 

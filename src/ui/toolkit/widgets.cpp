@@ -29,6 +29,7 @@ std::string initials(std::string_view label) {
 }
 
 Rgba fill_of(const ButtonLook& look, const Pressable& part, bool enabled) {
+    if (look.fill && enabled && !part.held) return *look.fill;
     const bool is_main = look.style == ButtonLook::Main && enabled;
     if (part.held) return is_main ? theme::accent_fill : theme::pressed;
     if (part.hovered) return is_main ? theme::accent_hovered : theme::hovered;

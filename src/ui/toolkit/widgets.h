@@ -44,6 +44,7 @@ struct ButtonLook {
     float height = 0;        // 0: that of the others
     TextSize size = TextSize::Body;
     std::optional<Rgba> color = {};  // of the text
+    std::optional<Rgba> fill = {};   // of one that is to be seen
     bool enabled = true;
     bool selected = false;        // stays filled
     bool cancels = false;         // Escape presses it

@@ -173,8 +173,9 @@ TEST(WorkingDrawing, ABlockTakesItsNewPartsWithIt) {
     EXPECT_EQ(edited.left_out, 3U);
     const Block& saved = *edited.blocks.find("Door");
     ASSERT_EQ(saved.entities.size(), 2U);
-    EXPECT_EQ(saved.entities[0].dorder, 0);
-    EXPECT_EQ(saved.entities[1].as<Insert>()->name, std::string_view("Knob"));
+    // The line goes on covering the knob, though a definition knows no draw orders.
+    EXPECT_TRUE(saved.entities[0].as<Insert>() && saved.entities[1].as<Line>());
+    EXPECT_EQ(saved.entities[1].dorder, 0);
     EXPECT_EQ(saved.base, door.base);
     EXPECT_EQ(saved.kept, door.kept);
     EXPECT_TRUE(edited.blocks.find("Knob") && edited.blocks.find("Frame"));

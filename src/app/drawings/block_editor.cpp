@@ -1,0 +1,78 @@
+#include "app/drawings/block_editor.h"
+
+#include <algorithm>
+
+#include "app/app.h"
+#include "app/pointer/pointer.h"
+#include "base/tasks.h"
+#include "base/text.h"
+#include "model/working_drawing.h"
+
+namespace quv::block_editor {
+namespace {
+
+/// On the same canvas as the space that was shown before.
+void show(App& app, Drawing::Shown shown) {
+    const View before = app.space().view;
+    app.drawing().shown = shown;
+    app.space().view.stand_where(before);
+    // All else is about objects of the other space.
+    *app.cursor = {.pointer = app.cursor->pointer};
+}
+
+void tell(App& app, std::string_view name, std::size_t left_out, bool saved) {
+    if (!saved) return app.say("Changes to the block discarded.");
+    if (left_out > 0) {
+        app.say(message("Left out {} reference{} that would make \"{}\" contain itself.", left_out,
+                        plural(left_out), name));
+    }
+    app.say(message("Block \"{}\" saved. Every copy of it is updated.", name));
+}
+
+}  // namespace
+
+void open(App& app, std::string_view name) {
+    Drawing& on = app.drawing();
+    if (on.block) return app.say("The block editor is already open. Use BCLOSE to save.");
+    std::optional<Document> definition = working_drawing::open_block(app.space().doc, name);
+    if (!definition) return;
+
+    const bool saved = !on.has_unsaved_changes();
+    OpenBlock& editor = on.block.emplace();
+    editor.name = name;
+    editor.from_sheet = on.shown == Drawing::Shown::Sheet;
+    editor.drawing_saved = saved;
+    editor.doc = std::move(*definition);
+    on.model.doc.next_id = std::max(on.model.doc.next_id, editor.doc.next_id);
+    const double size = app.space().view.canvas.width();
+    editor.scene.rebuild(editor.doc, {.view_size = size}, app.toggles);
+    show(app, Drawing::Shown::Block);
+    editor.view.zoom_box(editor.scene.extents());
+    app.say(message("Editing block \"{}\". Draw or change objects, then use BCLOSE (or Close Block "
+                    "Editor) to save.",
+                    name));
+}
+
+void close(App& app, CloseBlockEditor how) {
+    Drawing& on = app.drawing();
+    if (!on.block) return app.say("The block editor is not open.");
+    app.cancel();
+    show(app, on.block->from_sheet ? Drawing::Shown::Sheet : Drawing::Shown::Model);
+    std::optional<OpenBlock> editor = std::exchange(on.block, std::nullopt);
+
+    using working_drawing::Definitions;
+    const auto edited =
+        working_drawing::edited_blocks(app.space().doc, editor->doc, editor->name);
+    const std::uint64_t changes = on.changes;
+    app.edit("Block Editor", [&](EditContext& edit) {
+        working_drawing::take_back(edit, edited,
+                                   how.save ? Definitions::Save : Definitions::Discard);
+    });
+    // Nothing is left of what was changed in the editor.
+    if (editor->drawing_saved && on.changes == changes) on.saved_changes = changes;
+    app.space().selection.clear();
+    tell(app, editor->name, edited.left_out, how.save);
+    tasks::discard(std::move(editor));
+}
+
+}  // namespace quv::block_editor

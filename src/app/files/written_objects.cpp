@@ -1,0 +1,69 @@
+#include "app/files/written_objects.h"
+
+#include <algorithm>
+
+#include "app/app.h"
+#include "app/files/files.h"
+#include "base/text.h"
+#include "formats/dxf/dxf.h"
+#include "formats/native/native.h"
+#include "formats/outside.h"
+#include "model/constraints.h"
+#include "model/working_drawing.h"
+#include "platform/files.h"
+
+namespace quv::files {
+namespace {
+
+namespace fs = std::filesystem;
+
+Document drawing_of(const Document& from, const std::vector<Entity>& objects) {
+    Document made = working_drawing::with_tables_of(from);
+    // They would bind whatever has the numbers of their objects in the new drawing.
+    made.settings.erase(constraints::settings_key);
+    for (Entity entity : objects) {
+        entity.id = 0;
+        made.push_entity(std::move(entity));
+    }
+    return made;
+}
+
+void write_to(App& app, const fs::path& target, const Document& drawing) {
+    // In the place of an open drawing, the objects would be lost with its next save.
+    if (tab_of(app, target)) {
+        return app.say(message("Could not save: {} is open.", target.string()));
+    }
+    app.jobs.start<Outcome>(
+        {.label = "Writing objects"},
+        [target, drawing] {
+            const bool dxf = outside::format_of(target) == outside::Format::Dxf;
+            return platform::replace_file(
+                target, dxf ? io_dxf::write_dxf_r12(drawing) : io_json::write_drawing(drawing));
+        },
+        [target, count = drawing.entities.live_count()](App& app, std::optional<Outcome> outcome) {
+            if (outcome && *outcome) {
+                return app.say(
+                    message("Saved {} object{} to {}.", count, plural(count), target.string()));
+            }
+            app.say(message("Could not save: {}",
+                            outcome ? outcome->reason() : "the work was broken off."));
+        });
+}
+
+}  // namespace
+
+void write_objects(App& app, const WriteDrawing& wanted) {
+    std::string name = wanted.name;
+    std::ranges::replace(name, '/', '_');  // it names a file, not a place
+    ask(app,
+        {.save = true,
+         .title = "Write Block",
+         .filters = {{"quvCAD drawing", {"quvcad"}}, {"DXF", {"dxf"}}},
+         .folder = app.drawing().path.value_or(fs::path()).parent_path(),
+         .name = name + ".quvcad"},
+        [drawing = drawing_of(app.space().doc, wanted.entities)](App& app, const fs::path& target) {
+            write_to(app, target, drawing);
+        });
+}
+
+}  // namespace quv::files

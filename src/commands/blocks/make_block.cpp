@@ -1,0 +1,85 @@
+#include <algorithm>
+
+#include "base/text.h"
+#include "commands/blocks/named_block.h"
+#include "commands/clipboard/bring_objects.h"
+#include "commands/conversations.h"
+#include "model/blocks.h"
+
+// BLOCK and PASTEBLOCK turn objects into a block and show it in their place.
+namespace quv::commands {
+namespace {
+
+/// Why no block can have this name; empty when one can.
+std::string_view objection_to_name(std::string_view name) {
+    if (name.empty()) return "Enter a name.";
+    if (name.find_first_of("<>/\\\":;?*|,=`") == std::string_view::npos) return {};
+    return "A block name cannot use < > / \\ \" : ; ? * | , = or `.";
+}
+
+Talk<std::string> ask_new_name() {
+    Prompt next = ask::text("Enter block name:").enter_ends();
+    for (;;) {
+        Answer a = co_await next;
+        const std::string name(trim(a.text()));
+        if (const std::string_view why = objection_to_name(name); !why.empty()) {
+            a.refuse(why);
+            continue;
+        }
+        if (a.here().edited_block == name) {  // closing the editor would replace it
+            a.refuse("Close the block editor first (BCLOSE).");
+            continue;
+        }
+        if (!a.document().blocks.find(name)) co_return name;
+        Prompt ask_whether =
+            ask::option(message("Block \"{}\" already exists. Redefine it? <No>", name),
+                        {"Yes", "No"})
+                .offer("No");
+        Answer whether = co_await ask_whether;
+        if (whether.chose("Yes")) co_return name;
+    }
+}
+
+}  // namespace
+
+Conversation make_block(CommandStart) {
+    const std::string name = co_await ask_new_name();
+    const P base = co_await ask_point("Specify insertion base point:");
+    Prompt next = ask::objects();
+    Answer a = co_await next;
+    const Picks chosen = a.document().unlocked_only(a.objects());
+    std::vector<Entity> objects = as_definition(a.document(), chosen, {});
+    if (objects.empty()) {
+        a.say("No objects selected.");
+        co_return;
+    }
+    blocks::Shows shows_itself(a.document().blocks, name);
+    if (std::ranges::any_of(objects, [&](const Entity& entity) { return shows_itself(entity); })) {
+        a.say(message("\"{}\" cannot contain a reference to itself. Pick objects that do not "
+                      "insert it.",
+                      name));
+        co_return;
+    }
+    const std::size_t count = objects.size();
+    a.edit().put_block(name, Block{std::move(objects), base});
+    for (const EntityIndex index : chosen) a.edit().erase_entity(index);
+    a.edit().add_new_entity(Insert{name, base});
+    a.say(message("Block \"{}\" defined with {} object{}.", name, count, plural(count)));
+}
+
+Conversation paste_as_block(CommandStart) {
+    Prompt next = ask::point("Specify insertion point:").or_enter();
+    Answer a = co_await next;
+    const ClipboardContent& content = a.here().memory.clipboard;
+    if (content.empty()) a.say("The clipboard is empty.");
+    if (content.empty() || a.enter()) co_return;
+    std::vector<Entity> objects = content.entities;
+    settle_objects(a.edit(), objects, origin_of(a));
+    blocks::lay_in_order(objects);
+    const std::string name = blocks::free_name(a.document(), objects, "A$C");
+    a.edit().put_block(name, Block{std::move(objects), content.base});
+    a.edit().add_new_entity(Insert{name, a.point()});
+    a.say(message("Pasted as block \"{}\".", name));
+}
+
+}  // namespace quv::commands

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "commands/command.h"
+
+namespace quv::commands {
+
+/// The block that was typed; refuses a name that none has.
+const BlockMap::Entry* named_block(const Answer& a);
+/// Whether "?" was typed.
+bool asks_for_names(const Answer& a);
+/// Says which blocks there are; false when there are none that users know of.
+bool say_names(const Answer& a);
+
+/// Chosen objects as the definition of a block, moved there by `way`. The drawing keeps
+/// them.
+std::vector<Entity> as_definition(const Document& document, Picks chosen, P way);
+
+}  // namespace quv::commands

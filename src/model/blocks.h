@@ -1,0 +1,42 @@
+#pragma once
+
+#include <map>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "model/document.h"
+
+// What everyone who makes or names blocks has to know of them.
+namespace quv::blocks {
+
+/// Names that the program gives, such as "*A1" and "A$C1", are offered to nobody.
+bool is_listed(std::string_view name);
+std::vector<std::string> listed_names(const BlockMap& blocks);
+/// The block that a typed name means: the one of exactly this name, else the first
+/// whose name differs only in letter case. Null when there is none.
+const BlockMap::Entry* find_typed(const BlockMap& blocks, std::string_view typed);
+/// The first of "A$C1", "A$C2" … that no block has and no object refers to, neither in
+/// the drawing nor among these.
+std::string free_name(const Document& document, std::span<const Entity> objects,
+                      std::string_view start, std::size_t first = 1);
+
+/// Takes draw orders away, which a definition doesn't have: its objects cover one
+/// another in the order of the list.
+void lay_in_order(std::vector<Entity>& objects);
+
+/// Finds references that show a certain block at any depth. Each name is looked into
+/// once, however many references there are.
+class Shows {
+  public:
+    Shows(const BlockMap& blocks, std::string_view target) : blocks_(blocks), target_(target) {}
+    bool operator()(const Entity& entity);
+
+  private:
+    const BlockMap& blocks_;
+    std::string_view target_;
+    std::map<std::string, bool, std::less<>> known_;
+};
+
+}  // namespace quv::blocks
