@@ -12,6 +12,7 @@
 #include "app/layers/layer_manager.h"
 #include "app/plotting/plot.h"
 #include "app/pointer/pointer.h"
+#include "app/properties/properties.h"
 
 namespace quv {
 

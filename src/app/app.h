@@ -27,6 +27,7 @@ struct InterfaceState;    // app/interface/interface_options.h
 struct LayerManager;      // app/layers/layer_manager.h
 struct Palettes;          // app/interface/palettes.h
 struct PlotWindowPick;    // app/plotting/plot.h
+struct PropertyViews;     // app/properties/properties.h
 struct SharedClipboard;   // app/interface/shared_clipboard.h
 
 /// The state of the whole program without its window: the open drawings, the running
@@ -88,6 +89,7 @@ class App {
     Own<LayerManager> layers;
     Own<Palettes> palettes;
     Own<PlotWindowPick> plot_window;
+    Own<PropertyViews> properties;
     Own<SharedClipboard> clipboard;
     DisplayToggles toggles;
     Dialogs dialogs;

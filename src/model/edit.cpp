@@ -127,8 +127,16 @@ bool EditContext::give_new_id(std::size_t index) {
 
 void EditContext::change_entities(const std::vector<EntityIndex>& indices,
                                   const std::function<void(Entity&)>& change) {
-    if (indices.empty()) return;
-    Changes touched{.slots = indices};
+    change_all({.slots = indices}, change);
+}
+
+void EditContext::change_looks(const std::vector<EntityIndex>& indices,
+                               const std::function<void(Entity&)>& change) {
+    change_all({.slots = indices, .only_looks = true}, change);
+}
+
+void EditContext::change_all(Changes touched, const std::function<void(Entity&)>& change) {
+    if (touched.slots.empty()) return;
     touched.settle();
     record_.before.note_all(document_.entities, touched.slots);
     document_.entities.edit_all(touched.slots,

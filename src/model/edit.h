@@ -134,6 +134,9 @@ class EditContext {
     /// `change(entity)` may do everything but empty the slot.
     void change_entities(const std::vector<EntityIndex>& indices,
                          const std::function<void(Entity&)>& change);
+    /// The same for colours, linetypes and lineweights alone, which is much faster to show.
+    void change_looks(const std::vector<EntityIndex>& indices,
+                      const std::function<void(Entity&)>& change);
     /// For an object that shares its id with another; whether there is one.
     bool give_new_id(std::size_t index);
     /// Notes a slot before it is changed by other means.
@@ -155,6 +158,7 @@ class EditContext {
     void set_blocks(BlockMap blocks);
 
   private:
+    void change_all(Changes touched, const std::function<void(Entity&)>& change);
     Props& settings_mut();
     BlockMap& blocks_mut();
 

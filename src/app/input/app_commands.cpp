@@ -44,11 +44,6 @@ void pan(App& app) {
     if (app.cursor->pan_mode) app.say("Drag to pan. Press Esc to resume drawing.");
 }
 
-void toggle_palettes(App& app) {
-    app.palettes->open = app.interface->clean_screen || !app.palettes->open;
-    app.interface->clean_screen = false;
-}
-
 void open_page(App& app, std::string_view page) {
     open_url(app, message("https://{}/{}", web_host, page));
 }
@@ -82,8 +77,9 @@ constexpr Function functions[] = {
     {"PICKADD", pick_add},
     {"PLOT", [](App& app) { plot::open_dialog(app, PlotFormat::Pdf); }},
     {"PREVIEW", plot::open_preview},
-    {"PROPERTIES", toggle_palettes},
+    {"PROPERTIES", [](App& app) { palettes::toggle(app, Palettes::Properties); }},
     {"PUBLISH", [](App& app) { publish::open_dialog(app); }},
+    {"QUICKPROPERTIES", [](App& app) { app::toggle_quick_properties(*app.interface); }},
     {"RECOVER", recovery::offer},
     {"REDO", steps::redo},
     {"REGEN", regenerate},

@@ -43,6 +43,16 @@ void app::save_statusbar_settings(const InterfaceOptions& options) {
     (void)platform::replace_file(file, text.empty() ? "-" : text);
 }
 
+void app::toggle_quick_properties(InterfaceState& state) {
+    state.quick_properties = !state.shows_quick_properties();
+    if (state.quick_properties) {
+        state.options.erase("qprops");
+    } else {
+        state.options.emplace("qprops");
+    }
+    save_statusbar_settings(state.options);
+}
+
 void app::drop_qat_memory_keys(InterfaceOptions& options) {
     std::erase_if(options, [](const std::string& key) { return key.starts_with("qat-"); });
 }

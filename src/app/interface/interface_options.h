@@ -16,6 +16,11 @@ struct InterfaceState {
     InterfaceOptions options;
     bool clean_screen = false;  // only the drawing
     bool axis_icon = true;
+    bool locked = false;  // panels and windows keep their places
+    bool quick_properties = true;
+
+    /// A hidden item of the status bar hides the window too.
+    bool shows_quick_properties() const { return quick_properties && !options.contains("qprops"); }
 };
 
 namespace app {
@@ -26,6 +31,8 @@ InterfaceOptions parse_statusbar_settings(std::string_view text);
 InterfaceOptions load_statusbar_settings();
 /// A failure is ignored: the options hold for this run at least.
 void save_statusbar_settings(const InterfaceOptions& options);
+
+void toggle_quick_properties(InterfaceState& state);
 
 /// The quick-access toolbar goes back to what it was at first.
 void drop_qat_memory_keys(InterfaceOptions& options);

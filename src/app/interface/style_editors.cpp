@@ -1,7 +1,7 @@
 #include "app/interface/style_editors.h"
 
 #include "app/app.h"
-#include "app/drawings/properties.h"
+#include "app/properties/properties.h"
 #include "base/json.h"
 #include "base/text.h"
 #include "model/editable_text.h"
@@ -23,7 +23,7 @@ void change_selected(App& app, const StyleKind& kind, const std::function<void(E
         const Entity* entity = app.space().doc.entity(index);
         return !entity || !kind.concerns(*entity);
     });
-    properties::change(app, objects, change);
+    properties::change(app, objects, {change});
 }
 
 }  // namespace

@@ -7,7 +7,7 @@ Conversation set_by_layer(CommandStart) {
     Prompt next = ask::objects();
     Answer a = co_await next;
     const Picks objects = a.document().unlocked_only(a.objects());
-    a.edit().change_entities(objects, [](Entity& entity) {
+    a.edit().change_looks(objects, [](Entity& entity) {
         entity.color = Color::by_layer();
         entity.lt = linetype::by_layer;
         entity.lw = lineweight::by_layer;

@@ -108,6 +108,7 @@ void lay_out(Frame& frame) {
     run_chosen_command(frame);
     canvas(frame);
     layer_manager(frame);
+    quick_properties(frame);
     if (frame.ui.command_line_shown) command_line_window(frame);
     show_dialogs(frame);
     share_copied_objects(frame);

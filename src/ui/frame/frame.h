@@ -87,6 +87,7 @@ void layout_strip(Frame& frame);
 void palettes(Frame& frame);
 void canvas(Frame& frame);
 void layer_manager(Frame& frame);
+void quick_properties(Frame& frame);
 void command_line_window(Frame& frame);
 void show_dialogs(Frame& frame);
 

@@ -3,21 +3,19 @@
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
 #include "model/blocks.h"
-#include "ui/frame/frame.h"
+#include "ui/palettes/palettes.h"
+#include "ui/toolkit/colors.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/picture.h"
 #include "ui/toolkit/windows.h"
 
-// The panel at the right of the canvas with one of several lists.
+// The panel at the right of the canvas: the properties, or one of several lists.
 namespace quv::ui {
 namespace {
 
 constexpr float strip_width = 24, narrowest = 342, widest = 520;
-
-/// Both keep red in the lowest byte.
-Rgba screen_color(Color color) { return color.resolve_rgb(Color::aci(7)); }
 
 void layer_card(App& app, std::size_t index) {
     const Document& doc = app.space().doc;
@@ -81,6 +79,7 @@ struct Palette {
     void (*draw)(Frame&);
 };
 constexpr Palette all[]{
+    {Palettes::Properties, "Properties", "PROPERTIES", properties_palette},
     {Palettes::Layers, "Layer List", "LAYER LIST", layer_list},
     {Palettes::Blocks, "Blocks", "BLOCKS", block_list},
 };
@@ -97,7 +96,7 @@ void upright_title(std::string_view title) {
 void strip(Frame& frame, const ScreenRect& place, const Palette& shown) {
     Palettes& state = *frame.app.palettes;
     const Panel panel("palette-strip", place, {theme::strip, {0, 0}});
-    if (!frame.app.interface->options.contains("lockui"))
+    if (!frame.app.interface->locked)
         panel.let_drag_left_edge(frame.ui.palettes_width, narrowest, widest);
     const Column column({.width = strip_width, .gap = 1});
     if (icon_button("close", "Close Palette", {.width = strip_width, .shown = "×"}))
@@ -107,8 +106,7 @@ void strip(Frame& frame, const ScreenRect& place, const Palette& shown) {
     if (const Menu menu("switch-palette", switches); menu) {
         for (const Palette& row : all) {
             if (!menu_row(row.name, {.checked = row.kind == state.kind})) continue;
-            state.kind = row.kind;
-            state.search.clear();
+            palettes::show(frame.app, row.kind);
         }
     }
     spring();
@@ -124,7 +122,11 @@ void palettes(Frame& frame) {
     strip(frame, frame.take_right(strip_width), shown);
 
     const Panel panel("palettes", place, {theme::panel, {8, 8}});
-    field("Search", frame.app.palettes->search, {.hint = "Search", .every_letter = true});
+    if (shown.kind == Palettes::Properties) {
+        selection_toolbar(frame);
+    } else {
+        field("Search", frame.app.palettes->search, {.hint = "Search", .every_letter = true});
+    }
     const ScrollArea area(shown.name, {.gap = 3});
     shown.draw(frame);
 }

@@ -38,6 +38,8 @@ inline constexpr Rgba accent_fill = rgb(27, 111, 168);
 inline constexpr Rgba accent_hovered = rgb(33, 129, 194);
 inline constexpr Rgba editor_text = rgb(255, 233, 168);  // while a block is edited
 inline constexpr Rgba editor_fill = rgb(242, 185, 39);
+inline constexpr Rgba refusal = rgb(240, 128, 112);  // why something was not done
+inline constexpr Rgba caution = rgb(224, 176, 80);
 inline constexpr Rgba focus = rgb(126, 206, 255);    // around what the keyboard presses
 inline constexpr Rgba shade = rgb(12, 15, 20, 120);  // over what a dialog covers
 

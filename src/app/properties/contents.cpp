@@ -1,0 +1,332 @@
+#include <algorithm>
+#include <cmath>
+
+#include "app/properties/property.h"
+#include "base/json.h"
+#include "base/numbers.h"
+#include "display/hatch/hatch.h"
+#include "display/tess/tess.h"
+#include "model/editable_text.h"
+#include "model/hatch_settings.h"
+
+namespace quv::properties {
+namespace {
+
+using Maybe = std::optional<PropertyValue>;
+using Kind = Property::Kind;
+using Rect = ArrayDef::Rect;
+using Polar = ArrayDef::Polar;
+using Path = ArrayDef::Path;
+
+constexpr double degree = pi / 180;
+
+// --- kinds of rows -------------------------------------------------------------------
+
+constexpr Property within(Property property, double least, double most = 1e12) {
+    property.least = least;
+    property.most = most;
+    return property;
+}
+constexpr Property one_of(Property property, Property::Choices choices) {
+    property.choices = choices;
+    return property;
+}
+constexpr Property with_hint(Property property, std::string_view hint,
+                             std::string_view tooltip = {}) {
+    property.hint = hint;
+    property.tooltip = tooltip;
+    return property;
+}
+
+std::uint64_t count(double value) {
+    return std::max<std::uint64_t>(1, saturate<std::uint64_t>(value));
+}
+
+template <class Names>
+std::vector<PropertyValue> texts(const Names& names) {
+    std::vector<PropertyValue> all;
+    for (const auto& name : names) all.emplace_back(std::string(name));
+    return all;
+}
+std::string itself(const PropertyValue& value, const Document&) {
+    return std::get<std::string>(value);
+}
+
+// --- texts ---------------------------------------------------------------------------
+
+constexpr std::string_view alignments[]{"Left", "Center", "Right"};
+
+template <class Has>
+constexpr Property written(std::string_view key, std::string_view label, Property::Kind kind, Has) {
+    return {key, label, kind,
+            [](const Entity& entity, const StyleContext&) -> Maybe {
+                if (!Has()(entity)) return {};
+                return *geom::editable_text(entity.geom);
+            },
+            [](Entity& entity, const PropertyValue& value) {
+                geom::set_text(entity.geom, std::get<std::string>(value));
+            }};
+}
+
+// --- arrays --------------------------------------------------------------------------
+
+template <class Value, class Array, class Read, class Write>
+constexpr Property of_array(std::string_view key, std::string_view label, Property::Kind kind, Read,
+                            Write) {
+    return edits<Value, Insert>(
+        key, label, kind,
+        [](const Insert& insert) -> Maybe {
+            const auto* array = insert.arr ? std::get_if<Array>(&insert.arr->k) : nullptr;
+            if (!array) return {};
+            return Read()(*array);
+        },
+        [](Insert& insert, const Value& value) {
+            if (!insert.arr) return;
+            if (auto* array = std::get_if<Array>(&insert.arr.edit().k)) Write()(*array, value);
+        });
+}
+
+constexpr double most_items = 20'000;
+
+void keep_to_most(Rect& rect) {
+    const auto most = static_cast<std::uint64_t>(most_items);
+    if (rect.cols > most / std::max<std::uint64_t>(rect.rows, 1))
+        rect.rows = std::max<std::uint64_t>(1, most / rect.cols);
+}
+double fill_angle(double degrees) {
+    const double within = std::clamp(degrees, -360.0, 360.0);
+    return std::abs(within) < 1e-9 ? 360 : within;
+}
+
+// --- hatches -------------------------------------------------------------------------
+
+constexpr bool has_lines(const Hatch& hatch) {
+    return hatch.htype == HatchType::Pattern || hatch.htype == HatchType::User;
+}
+template <HatchType type>
+bool is(const Hatch& hatch) {
+    return hatch.htype == type;
+}
+
+/// What only hatches of some types have: `place(Hatch&)` is a reference to it.
+template <auto has, class Value, class Place>
+constexpr Property of_hatch(std::string_view key, std::string_view label, Property::Kind kind,
+                            Place) {
+    return edits<Value, Hatch>(
+        key, label, kind,
+        [](const Hatch& hatch) -> Maybe {
+            if (!has(hatch)) return {};
+            return PropertyValue(Place()(hatch));
+        },
+        [](Hatch& hatch, const Value& value) { Place()(hatch) = value; });
+}
+
+std::vector<PropertyValue> pattern_names(const Document&) {
+    std::vector<PropertyValue> names;
+    for (const hatch::Pattern& pattern : hatch::patterns()) {
+        if (pattern.name != "SOLID") names.emplace_back(pattern.name);
+    }
+    return names;
+}
+std::string describe_pattern(const PropertyValue& name) {
+    const hatch::Pattern* pattern = hatch::find_pattern(std::get<std::string>(name));
+    return pattern ? pattern->description : std::string();
+}
+std::vector<PropertyValue> gradient_names(const Document&) {
+    std::vector<PropertyValue> names;
+    for (const hatch::Gradient& gradient : hatch::gradients())
+        names.emplace_back(std::string(gradient.name));
+    return names;
+}
+
+// --- styles --------------------------------------------------------------------------
+
+/// Objects without a style of their own come first in the list, as "Standard".
+template <const char* records>
+std::vector<PropertyValue> style_names(const Document& document) {
+    std::vector<PropertyValue> names{std::string()};
+    const Json* styles = document.settings.find(records);
+    if (!styles || !styles->is_object()) return names;
+    for (const auto& [name, style] : styles->items()) names.emplace_back(name);
+    return names;
+}
+std::string style_name(const PropertyValue& value, const Document&) {
+    const std::string& name = std::get<std::string>(value);
+    return name.empty() ? "Standard" : name;
+}
+constexpr char text_styles[] = "textStyles", dim_styles[] = "dimStyles";
+
+// --- dimensions and tables -------------------------------------------------------------
+
+Maybe measurement(const Entity& entity, const StyleContext& styles) {
+    const Dim* dim = entity.dim();
+    if (!dim) return {};
+    Dim measured = *dim;
+    measured.over.reset();
+    return tess::dimension_graphics(measured, styles.dim_style(*dim)).text.value_or("");
+}
+
+void resize(std::vector<double>& sizes, double wanted, double usual) {
+    const double last = sizes.empty() ? usual : sizes.back();
+    sizes.resize(count(wanted), last);
+}
+void set_rows(Table& table, double rows) {
+    resize(table.rows, rows, 7.5);
+    table.cells.resize(table.rows.size());
+}
+void set_columns(Table& table, double columns) {
+    resize(table.cols, columns, 25);
+    for (auto& row : table.cells) row.resize(std::min(row.size(), table.cols.size()));
+}
+
+// clang-format off
+const Property table[] = {
+    edits<bool, Pline>("closed", "Closed", Kind::Flag,
+        [](const Pline& g) -> Maybe { return g.closed; },
+        [](Pline& g, bool closed) { g.closed = closed; }),
+
+    one_of(edits<std::string, Text>("justify", "Justify", Kind::Choice,
+        [](const Text& g) -> Maybe { return std::string(alignments[static_cast<int>(g.align)]); },
+        [](Text& g, const std::string& name) {
+            g.align = static_cast<TextAlign>(std::ranges::find(alignments, name) - alignments);
+        }), {[](const Document&) { return texts(alignments); }, itself}),
+    written("contents", "Contents", Kind::Text, [](const Entity& entity) {
+        const Text* text = entity.as<Text>();
+        return text && !text->multiline();
+    }),
+    written("contents", "Contents", Kind::Lines, [](const Entity& entity) {
+        const Text* text = entity.as<Text>();
+        return text && text->multiline();
+    }),
+    written("text", "Text", Kind::Lines, [](const Entity& entity) { return entity.as<Leader>() != nullptr; }),
+
+    reads<Spline>("points", "Control points", Kind::Text,
+        [](const Spline& g) -> Maybe { return std::to_string(g.pts.size()); }),
+
+    reads<Insert>("items", "Total items", Kind::Text, [](const Insert& g) -> Maybe {
+        if (!g.arr) return {};
+        return std::to_string(g.arr->item_count());
+    }),
+    within(of_array<double, Rect>("columns", "Columns", Kind::Count,
+        [](const Rect& rect) { return static_cast<double>(rect.cols); },
+        [](Rect& rect, double v) { rect.cols = count(v); keep_to_most(rect); }), 1, most_items),
+    within(of_array<double, Rect>("rows", "Rows", Kind::Count,
+        [](const Rect& rect) { return static_cast<double>(rect.rows); },
+        [](Rect& rect, double v) { rect.rows = count(v); keep_to_most(rect); }), 1, most_items),
+    within(of_array<double, Polar>("polar-items", "Items", Kind::Count,
+        [](const Polar& polar) { return static_cast<double>(polar.n); },
+        [](Polar& polar, double v) { polar.n = count(v); }), 1, most_items),
+    within(of_array<double, Polar>("fill", "Fill angle (°)", Kind::Size,
+        [](const Polar& polar) { return polar.fill; },
+        [](Polar& polar, double v) { polar.fill = fill_angle(v); }), -360),
+    of_array<bool, Polar>("turns", "Rotate items", Kind::Flag,
+        [](const Polar& polar) { return polar.rot_items; },
+        [](Polar& polar, bool turns) { polar.rot_items = turns; }),
+    one_of(of_array<std::string, Path>("method", "Method", Kind::Options,
+        [](const Path& path) { return std::string(path.divide ? "Divide" : "Measure"); },
+        [](Path& path, const std::string& method) { path.divide = method == "Divide"; }),
+        {[](const Document&) { return texts(std::array{"Measure", "Divide"}); }, itself}),
+    within(of_array<double, Path>("path-items", "Items", Kind::Count,
+        [](const Path& path) { return static_cast<double>(path.n); },
+        [](Path& path, double v) { path.n = count(v); }), 1, most_items),
+    within(of_array<double, Path>("path-spacing", "Spacing", Kind::Size,
+        [](const Path& path) -> Maybe { if (path.divide) return {}; return path.sp; },
+        [](Path& path, double v) { path.sp = v; }), 1e-9),
+    of_array<bool, Path>("align", "Align items", Kind::Flag,
+        [](const Path& path) { return path.align; },
+        [](Path& path, bool align) { path.align = align; }),
+    reads<Insert>("block", "Block", Kind::Text, [](const Insert& g) -> Maybe { return g.name.str(); }),
+
+    one_of(edits<std::string, Hatch>("type", "Type", Kind::Choice,
+        [](const Hatch& g) -> Maybe { return std::string(hatch_type_name(g.htype)); },
+        [](Hatch& g, const std::string& name) { g.htype = hatch_type_named(name); }),
+        {[](const Document&) { return texts(std::array{"solid", "pattern", "user", "gradient"}); }, itself}),
+    within(of_hatch<is<HatchType::User>, double>("spacing", "Spacing", Kind::Size, [](auto& g) -> auto& { return g.spacing; }), 1e-6),
+    of_hatch<is<HatchType::User>, bool>("double", "Double", Kind::Flag, [](auto& g) -> auto& { return g.double_; }),
+    one_of(of_hatch<is<HatchType::Gradient>, std::string>("gradient", "Gradient", Kind::Choice,
+        [](auto& g) -> auto& { return g.grad.name; }), {gradient_names, itself}),
+    with_hint(of_hatch<is<HatchType::Gradient>, std::optional<Color>>("color-1", "Color 1", Kind::Color,
+        [](auto& g) -> auto& { return g.grad.c1; }), "None"),
+    with_hint(edits<std::optional<Color>, Hatch>("color-2", "Color 2", Kind::Color,
+        [](const Hatch& g) -> Maybe {
+            if (g.htype != HatchType::Gradient) return {};
+            return PropertyValue(g.grad.c2);
+        },
+        [](Hatch& g, const std::optional<Color>& color) { g.grad.c2 = color; g.grad.one = false; }), "None"),
+    of_hatch<is<HatchType::Gradient>, double>("gradient-angle", "Gradient angle", Kind::Size,
+        [](auto& g) -> auto& { return g.grad.angle; }),
+    of_hatch<is<HatchType::Gradient>, bool>("centered", "Centered", Kind::Flag,
+        [](auto& g) -> auto& { return g.grad.centered; }),
+    one_of(edits<std::string, Hatch>("pattern", "Pattern", Kind::Choice,
+        [](const Hatch& g) -> Maybe {
+            if (g.htype != HatchType::Pattern) return {};
+            return g.pattern.str();
+        },
+        [](Hatch& g, const std::string& name) { g.pattern = name; }),
+        {pattern_names, itself, describe_pattern}),
+    within(of_hatch<is<HatchType::Pattern>, double>("scale", "Pattern scale", Kind::Size,
+        [](auto& g) -> auto& { return g.scale; }), 1e-6),
+    edits<double, Hatch>("angle", "Pattern angle (°)", Kind::Size,
+        [](const Hatch& g) -> Maybe { if (!has_lines(g)) return {}; return g.angle / degree; },
+        [](Hatch& g, double v) { g.angle = v * degree; }),
+    with_hint(of_hatch<has_lines, std::optional<Color>>("background", "Background", Kind::Color,
+        [](auto& g) -> auto& { return g.bg; }), "None"),
+    within(edits<double, Hatch>("hatch-alpha", "Transparency", Kind::Percent,
+        [](const Hatch& g) -> Maybe { return g.transp; },
+        [](Hatch& g, double v) { g.transp = v; }), 0, 90),
+    reads<Hatch>("boundaries", "Boundaries", Kind::Text,
+        [](const Hatch& g) -> Maybe { return std::to_string(g.loops.size()); }),
+    reads<Hatch>("hatch-area", "Area", Kind::Area,
+        [](const Hatch& g) -> Maybe { return hatch::net_area(g.loops); }),
+
+    {.key = "measurement", .label = "Measurement", .kind = Kind::Text, .read = measurement},
+    with_hint(written("override", "Text override", Kind::Text, [](const Entity& entity) { return entity.dim() != nullptr; }),
+        "", "Leave empty for the measured value. <> puts the measured value in your own text."),
+    one_of(edits<std::string, Dim>("style", "Style", Kind::Choice,
+        [](const Dim& g) -> Maybe { return g.style ? g.style->str() : std::string(); },
+        [](Dim& g, const std::string& name) {
+            g.style = name.empty() ? std::nullopt : std::optional(SharedText(name));
+        }), {style_names<dim_styles>, style_name}),
+    reads<Dim>("associative", "Associative", Kind::Text, [](const Dim&) -> Maybe {
+        return std::string("No (it does not follow the objects it measures)");
+    }),
+
+    within(edits<double, Table>("table-rows", "Rows", Kind::Count,
+        [](const Table& g) -> Maybe { return static_cast<double>(g.rows.size()); }, [](Table& g, double v) { set_rows(g, v); }), 1, 400),
+    within(edits<double, Table>("table-columns", "Columns", Kind::Count,
+        [](const Table& g) -> Maybe { return static_cast<double>(g.cols.size()); }, [](Table& g, double v) { set_columns(g, v); }), 1, 40),
+    edits<bool, Table>("title", "Title row", Kind::Flag,
+        [](const Table& g) -> Maybe { return g.title; }, [](Table& g, bool title) { g.title = title; }),
+};
+// clang-format on
+
+}  // namespace
+
+std::span<const Property> contents() { return table; }
+
+const Property text_style =
+    one_of({.key = "text-style",
+            .label = "Text style",
+            .kind = Kind::Choice,
+            .read = [](const Entity& entity, const StyleContext&) -> Maybe {
+                return std::string(entity.props.text("textStyle").value_or(""));
+            },
+            .write =
+                [](Entity& entity, const PropertyValue& value) {
+                    const std::string& name = std::get<std::string>(value);
+                    if (name.empty()) {
+                        entity.props.erase("textStyle");
+                    } else {
+                        entity.props.set_text("textStyle", name);
+                    }
+                }},
+           {style_names<text_styles>, style_name});
+
+const Property font{.key = "font",
+                    .label = "Font",
+                    .kind = Kind::Text,
+                    .read = [](const Entity& entity, const StyleContext& styles) -> Maybe {
+                        return styles.text_font(entity).str();
+                    }};
+
+}  // namespace quv::properties

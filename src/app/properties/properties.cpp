@@ -1,0 +1,258 @@
+#include "app/properties/properties.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+
+#include "app/app.h"
+#include "app/interface/palettes.h"
+#include "app/properties/typed_values.h"
+#include "base/tasks.h"
+#include "base/text.h"
+#include "model/annotation.h"
+#include "model/layout.h"
+
+namespace quv::properties {
+namespace {
+
+constexpr std::string_view step = "Properties";
+
+// --- what is selected --------------------------------------------------------------
+
+SelectionSummary summarize(const Document& doc, const Picks& selected, std::string_view type) {
+    SelectionSummary summary;
+    for (const EntityIndex index : selected) {
+        const Entity* entity = doc.entity(index);
+        if (!entity) continue;
+        ++summary.selected;
+        const std::string_view name = type_name(*entity);
+        const auto known = std::ranges::find(summary.types, name, &SelectionSummary::Type::name);
+        if (known == summary.types.end()) {
+            summary.types.push_back({name, 1, index});
+        } else {
+            ++known->count;
+        }
+        if (!type.empty() && name != type) continue;
+        summary.objects.push_back(index);
+        summary.locked += doc.layer_of(*entity).locked;
+        summary.kinds |= 1u << entity->geom.index();
+    }
+    return summary;
+}
+
+void begin_anew(PropertyViews& views) {
+    views.message.clear();
+    views.vertex = 0;
+    ++views.shown;
+}
+
+// --- what they have in common --------------------------------------------------------
+
+/// What new objects will be like.
+Entity new_object(const Document& doc) {
+    const Document::CurrentProps current = doc.current_props();
+    Entity entity;
+    entity.layer = doc.current_layer;
+    entity.color = current.color;
+    entity.lt = current.lt;
+    entity.lw = current.lw;
+    return entity;
+}
+
+/// Whether an object has a property follows from its type. Once two values differ, no
+/// other is looked at.
+CommonValue compare(const Document& doc, const SelectionSummary& summary, std::string_view type,
+                    const Property& property, const StyleContext& styles) {
+    for (const SelectionSummary::Type& each : summary.types) {
+        if (!type.empty() && each.name != type) continue;
+        if (!property.read(*doc.entity(each.first), styles)) return {};
+    }
+    const PropertyValue first = *property.read(*doc.entity(summary.objects.front()), styles);
+    std::atomic<bool> varies = false;
+    const auto look_at = [&](std::size_t i) {
+        if (varies.load(std::memory_order_relaxed)) return;
+        const auto value = property.read(*doc.entity(summary.objects[i]), styles);
+        if (!value || !same_value(first, *value)) varies = true;
+    };
+    tasks::for_each_index(summary.objects.size(), look_at, 4096);
+    return {varies ? CommonValue::Varies : CommonValue::Same, first};
+}
+
+SelectionSummary::Annotative count_annotative(const Document& doc, const Picks& objects) {
+    SelectionSummary::Annotative found;
+    std::vector<double> scales;
+    for (const EntityIndex index : objects) {
+        const auto own = doc.entity(index)->anno_scales();
+        if (!own) continue;
+        ++found.count;
+        for (const double scale : *own) {
+            const auto is_same = [&](double known) { return std::abs(known - scale) <= 1e-9; };
+            if (std::ranges::none_of(scales, is_same)) scales.push_back(scale);
+        }
+    }
+    std::ranges::sort(scales, std::greater());
+    std::vector<std::string> labels;
+    for (const double scale : scales) labels.push_back(layout::scale_label(scale));
+    found.scales = join(labels, ", ");
+    return found;
+}
+
+// --- changes -------------------------------------------------------------------------
+
+/// Defaults are no work on the drawing that UNDO would take back.
+void set_default(App& app, const Property& property, const PropertyValue& value) {
+    Entity made;
+    property.write(made, value);
+    if (property.key == "layer") return palettes::draw_on_layer(app, made.layer);
+    Document::NewCurrentProps given;
+    if (property.key == "color") given.color = made.color;
+    if (property.key == "linetype") given.lt = made.lt;
+    if (property.key == "lineweight") given.lw = made.lw;
+    app.edit(std::string(step), [&](EditContext& edit) { edit.remember_current_props(given); });
+}
+
+/// A value that is dragged from 10 to 3 and back to 10 must not lose what 3 had no room
+/// for: within a run, one object is changed from how it was when the run began.
+std::function<void(Entity&)> from_start(App& app, const PropertyChange& change, EntityIndex index,
+                                        bool goes_on) {
+    PropertyViews::Run& run = app.properties->run;
+    if (!goes_on || run.changes != app.drawing().changes)
+        run.start = *app.space().doc.entity(index);
+    return [&](Entity& entity) {
+        entity = run.start;
+        change.write(entity);
+    };
+}
+
+}  // namespace
+
+const SelectionSummary& selected(App& app) {
+    PropertyViews& views = *app.properties;
+    const Space& space = app.space();
+    const PropertyViews::Whose whose{app.drawing().serial, space.selection.version(),
+                                     static_cast<int>(app.drawing().shown)};
+    if (!(views.whose == whose)) {
+        views.whose = whose;
+        views.type.clear();
+        begin_anew(views);
+    }
+    const auto now = [&]() -> const SelectionSummary& {
+        return views.summary.get({space.moment(), app.drawing().changes, views.type}, [&] {
+            return summarize(space.doc, space.selection.indices(), views.type);
+        });
+    };
+    if (now().objects.empty() && !views.type.empty()) show_type(app, "");
+    return now();
+}
+
+void show_type(App& app, std::string_view type) {
+    app.properties->type = type;
+    begin_anew(*app.properties);
+}
+
+bool shows_one_type(App& app) {
+    return selected(app).types.size() < 2 || !app.properties->type.empty();
+}
+
+CommonValue common(App& app, const Property& property) {
+    const SelectionSummary& summary = selected(app);
+    const Document& doc = app.space().doc;
+    const StyleContext& styles = app.space().scene.styles(doc, app.toggles);
+    if (summary.objects.empty()) {
+        const auto value = property.read(new_object(doc), styles);
+        return value ? CommonValue{CommonValue::Same, *value} : CommonValue();
+    }
+    const auto [known, is_new] = summary.common.try_emplace(&property);
+    if (is_new) known->second = compare(doc, summary, app.properties->type, property, styles);
+    return known->second;
+}
+
+const SelectionSummary::Annotative& annotative(App& app) {
+    const SelectionSummary& summary = selected(app);
+    if (!summary.annotative)
+        summary.annotative = count_annotative(app.space().doc, summary.objects);
+    return *summary.annotative;
+}
+
+std::size_t change(App& app, const Picks& objects, const PropertyChange& change,
+                   std::optional<EditRun> run) {
+    PropertyViews& views = *app.properties;
+    const Document& doc = app.space().doc;
+    Picks takers = doc.unlocked_only(objects);
+    const std::size_t locked = objects.size() - takers.size();
+    const bool goes_on = run && views.run.run == run;
+    if (locked && !goes_on) app.say(annotate::left_locked_message(locked));
+    views.message.clear();
+    if (change.refuse) {
+        std::erase_if(takers, [&](EntityIndex index) {
+            const std::string_view refusal = change.refuse(*doc.entity(index));
+            if (!refusal.empty()) views.message = refusal;
+            return !refusal.empty();
+        });
+    }
+    if (takers.empty()) return 0;
+    const bool is_single = run && takers.size() == 1;
+    const auto write = is_single ? from_start(app, change, takers[0], goes_on) : change.write;
+    app.edit(
+        std::string(step),
+        [&](EditContext& edit) {
+            change.only_looks ? edit.change_looks(takers, write)
+                              : edit.change_entities(takers, write);
+        },
+        run);
+    views.run.run = run;
+    views.run.changes = app.drawing().changes;
+    return takers.size();
+}
+
+std::size_t set(App& app, const Property& property, const PropertyValue& value,
+                std::optional<EditRun> run) {
+    if (selected(app).objects.empty()) {
+        set_default(app, property, value);
+        return 0;
+    }
+    PropertyChange wanted{.write = [&](Entity& entity) { property.write(entity, value); },
+                          .only_looks = property.only_looks};
+    if (property.refuse) {
+        wanted.refuse = [&](const Entity& entity) {
+            return property.refuse(entity, std::get<double>(value));
+        };
+    }
+    return change(app, selected(app).objects, wanted, run);
+}
+
+std::optional<double> read(App& app, std::string_view label, Property::Kind kind,
+                           std::string_view typed) {
+    const auto value = parse(kind, typed, display_units(app.space().doc));
+    if (!value) {
+        app.properties->message = message("{}: \"{}\" is not a value", label, trim(typed));
+    }
+    return value;
+}
+
+void enter(App& app, const Property& property, std::string_view typed, EditRun run,
+           Refusal refusal) {
+    const auto value = read(app, property.label, property.kind, typed);
+    if (!value) return;
+    const CommonValue shown = common(app, property);
+    if (shown.same()) {
+        const double now = std::get<double>(shown.value);
+        if (std::abs(now - *value) <= std::abs(now) * 0x1p-50 + 1e-12) return;
+    }
+    const std::size_t changed = set(app, property, *value, run);
+    std::string& said = app.properties->message;
+    if (refusal == Refusal::Plain || said.empty()) return;
+    said = message("{} {}. {}", property.label, said,
+                   changed ? "Applied where it fits." : "Nothing changed.");
+}
+
+void make_annotative(App& app, bool annotative) {
+    const Picks objects = annotate::candidates(app.space().doc, selected(app).objects, annotative);
+    annotate::Outcome outcome;
+    app.edit(std::string(step), [&](EditContext& edit) {
+        outcome = annotate::make_annotative(edit, objects, annotative);
+    });
+    for (std::string& line : outcome.messages) app.say(std::move(line));
+}
+
+}  // namespace quv::properties

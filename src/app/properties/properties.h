@@ -1,0 +1,130 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "app/drawings/space.h"
+#include "app/properties/property.h"
+#include "base/cached.h"
+
+// The properties of what is selected, for every view that shows them: what the objects
+// have in common, and the one way to change it. While nothing is selected, they are
+// those of new objects.
+namespace quv {
+
+class App;
+
+/// What several objects have of one property.
+struct CommonValue {
+    enum State : std::uint8_t { Missing, Same, Varies };  // some have none; all agree; they don't
+    State state = Missing;
+    PropertyValue value = 0.0;  // of the first one
+
+    bool same() const { return state == Same; }
+};
+
+/// The selected objects, looked through once until they or the drawing change.
+struct SelectionSummary {
+    struct Type {
+        std::string_view name;
+        std::size_t count;
+        EntityIndex first;
+    };
+    std::vector<Type> types;  // in the order in which they were selected
+    std::size_t selected = 0;
+
+    // --- of the chosen type ---
+    Picks objects;
+    std::size_t locked = 0;  // stay as they are
+    std::uint32_t kinds = 0;
+
+    bool has(GeomKind kind) const { return kinds >> static_cast<int>(kind) & 1; }
+    bool only(GeomKind kind) const { return kinds == 1u << static_cast<int>(kind); }
+    bool has_annotations() const {
+        return has(GeomKind::Text) || has(GeomKind::Hatch) || has(GeomKind::Leader) ||
+               has(GeomKind::Dim);
+    }
+    bool can_change() const { return locked < objects.size() || objects.empty(); }
+
+    struct Annotative {
+        std::size_t count = 0;
+        std::string scales;  // "1:1, 1:50"
+    };
+    /// Found when somebody asks for them.
+    mutable std::map<const Property*, CommonValue> common;
+    mutable std::optional<Annotative> annotative;
+};
+
+/// What the views remember.
+struct PropertyViews {
+    std::string type;         // of which objects are shown; empty: all
+    std::string message;      // the last refusal
+    std::size_t vertex = 0;   // that is shown
+    std::uint64_t shown = 0;  // grows with every other selection or type
+
+    /// A new selection begins without a type, a message and at the first vertex.
+    struct Whose {
+        std::uint64_t drawing = 0, selection = 0;
+        int space = 0;
+        friend bool operator==(const Whose&, const Whose&) = default;
+    } whose;
+    struct Key {
+        Space::Moment moment;
+        std::uint64_t changes = 0;
+        std::string type;
+        friend bool operator==(const Key&, const Key&) = default;
+    };
+    Cached<Key, SelectionSummary> summary;
+
+    /// The run of changes that may go on: each starts from the object as it was at first.
+    struct Run {
+        std::optional<EditRun> run;
+        std::uint64_t changes = 0;  // of the drawing, after its last one
+        Entity start;
+    } run;
+};
+
+/// What a change makes of each object.
+struct PropertyChange {
+    std::function<void(Entity&)> write;
+    std::function<std::string_view(const Entity&)> refuse = {};  // empty for one that takes it
+    bool only_looks = false;
+};
+
+namespace properties {
+
+/// Holds until the next change.
+const SelectionSummary& selected(App& app);
+/// Of the selected objects only those of a type are shown; empty for all.
+void show_type(App& app, std::string_view type);
+bool shows_one_type(App& app);
+
+CommonValue common(App& app, const Property& property);
+const SelectionSummary::Annotative& annotative(App& app);
+
+/// Changes objects as the user asks outside of commands, in the step "Properties"; how
+/// many. Those that refuse and those on locked layers stay as they are, and he hears of
+/// it. The changes of a run are one step.
+std::size_t change(App& app, const Picks& objects, const PropertyChange& change,
+                   std::optional<EditRun> run = {});
+/// Gives the selected objects a value.
+std::size_t set(App& app, const Property& property, const PropertyValue& value,
+                std::optional<EditRun> run = {});
+/// … as it was typed. A refusal may say of which property it is, and whether any object
+/// has taken the value.
+enum class Refusal : std::uint8_t { Plain, Explained };
+void enter(App& app, const Property& property, std::string_view typed, EditRun run,
+           Refusal refusal = Refusal::Plain);
+/// A number as it was typed. Nothing, and a message, for a text that is none.
+std::optional<double> read(App& app, std::string_view label, Property::Kind kind,
+                           std::string_view typed);
+void make_annotative(App& app, bool annotative);
+
+}  // namespace properties
+}  // namespace quv

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "ui/frame/frame.h"
+
+// What the panel at the right of the canvas shows.
+namespace quv::ui {
+
+/// Which of the selected objects are shown, and how others are selected.
+void selection_toolbar(Frame& frame);
+void properties_palette(Frame& frame);
+/// Also in Quick Properties.
+void property_message(App& app);
+
+}  // namespace quv::ui

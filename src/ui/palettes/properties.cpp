@@ -1,0 +1,270 @@
+#include "app/properties/properties.h"
+
+#include <algorithm>
+
+#include "app/interface/drafting_aids.h"
+#include "app/properties/typed_values.h"
+#include "app/properties/vertices.h"
+#include "base/numbers.h"
+#include "base/text.h"
+#include "ui/palettes/palettes.h"
+#include "ui/palettes/property_rows.h"
+#include "ui/toolkit/fields.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/menus.h"
+#include "ui/toolkit/widgets.h"
+
+// The palette with the properties of the selected objects, or of new ones.
+namespace quv::ui {
+namespace {
+
+/// A category that can be closed. What it shows can't be used while all objects are locked.
+template <class Rows>
+void category(App& app, std::string_view title, bool open_at_first, const Rows& rows) {
+    const Section section(title, open_at_first);
+    if (!section) return;
+    const Disabled locked(!properties::selected(app).can_change(), on_locked_layer);
+    const Form form({.labels = 126, .gap = 2});
+    rows();
+}
+
+// --- nothing selected ------------------------------------------------------------------
+
+void default_rows(App& app) {
+    general_rows(app);
+    reading("Linetype scale", "1.0000", "Default multiplier for new objects.");
+    for (const std::string_view key : {"plot-style", "shown-alpha", "thickness"})
+        property_row(app, *properties::find(properties::general_more(), key));
+    reading("Hyperlink", "None", "Select an object to add a hyperlink.");
+}
+
+void view_rows(App& app) {
+    const View& view = app.space().view;
+    const Document& doc = app.space().doc;
+    const auto length = [&](std::string_view label, double value) {
+        reading(label,
+                properties::format(Property::Kind::Length, value, properties::display_units(doc)));
+    };
+    length("Center X", view.center.x);
+    length("Center Y", view.center.y);
+    length("View height", view.pixels(view.canvas.height()));
+    reading("Objects", fmt_thousands(doc.entities.live_count()));
+    reading("Layers", std::to_string(doc.layers.size()));
+}
+
+void for_new_objects(App& app) {
+    category(app, "General", true, [&] {
+        note("Defaults for new objects");
+        default_rows(app);
+    });
+}
+
+// --- the selected objects ----------------------------------------------------------------
+
+void object_rows(App& app) {
+    general_rows(app);
+    const auto rows = properties::general_more();
+    const CommonValue own = properties::common(app, *properties::find(rows, "object-alpha"));
+    // Where transparency can be changed, it needn't also be read.
+    const std::string_view left_out = own.state == CommonValue::Missing ? "" : "shown-alpha";
+    for (const Property& property : rows) {
+        if (property.key != left_out) property_row(app, property);
+    }
+}
+
+void locked_note(const SelectionSummary& summary) {
+    if (summary.locked == 0) return;
+    text(summary.can_change()
+             ? message("{} on locked layers will not change.", summary.locked)
+             : "On a locked layer: shown here, not changed. Unlock the layer to edit.",
+         {.size = TextSize::Label, .color = theme::caution});
+}
+
+void annotation_rows(App& app) {
+    annotative_rows(app);
+    const bool all_texts = properties::selected(app).only(GeomKind::Text);
+    if (!all_texts || !properties::shows_one_type(app)) return;
+    property_row(app, properties::text_style);
+    property_row(app, properties::font);
+}
+
+std::string_view contents_title(GeomKind kind) {
+    switch (kind) {
+        case GeomKind::Pline:
+        case GeomKind::Spline:
+            return "Misc";
+        case GeomKind::Text:
+        case GeomKind::Leader:
+            return "Text";
+        case GeomKind::Insert:
+            return "Block / Array";
+        case GeomKind::Hatch:
+            return "Hatch";
+        case GeomKind::Dim:
+            return "Dimension";
+        case GeomKind::Table:
+            return "Table";
+        default:
+            return {};
+    }
+}
+
+/// A value with a button beside it that starts a command with the object.
+bool value_and_button(std::string_view label, const CommonValue& value, std::string_view action,
+                      std::string_view tooltip) {
+    const Row row({.label = label});
+    text(std::get<std::string>(value.value));
+    return button(action, {.tooltip = tooltip});
+}
+
+void contents_rows(App& app, EntityIndex object) {
+    bool edits_block = false, edits_hatch = false;
+    for (const Property& property : properties::contents()) {
+        const CommonValue value = properties::common(app, property);
+        if (value.state == CommonValue::Missing) continue;
+        if (property.key == "block") {
+            edits_block = value_and_button(property.label, value, "Edit block", "");
+        } else if (property.key == "boundaries") {
+            edits_hatch = value_and_button(property.label, value, "Hatch editor",
+                                           "Add, remove or recreate boundaries");
+        } else {
+            property_row(app, property);
+        }
+    }
+    const Entity* entity = app.space().doc.entity(object);
+    if (edits_block) app.start("BEDIT", {entity->as<Insert>()->name.str()});
+    if (edits_hatch) app.start("HATCHEDIT", {PickedObject{object, app.space().view.center}});
+}
+
+void identity_rows(const Entity& entity) {
+    reading("Object ID", std::to_string(entity.id));
+    if (entity.group) reading("Group", std::to_string(entity.group));
+}
+
+void vertex_rows(App& app) {
+    const auto vertex = vertices::shown(app);
+    if (!vertex) return;
+    {
+        const Row row({.label = "Vertex"});
+        if (icon_button("", "Previous vertex", {.shown = "◀"})) vertices::go(app, -1);
+        text(message("{} of {}", vertex->number + 1, vertex->count));
+        if (icon_button("", "Next vertex", {.shown = "▶"})) vertices::go(app, 1);
+    }
+    const Scope scope(vertex->number);
+    const auto row = [&](std::string_view label, Property::Kind kind, double value,
+                         vertices::Part part) {
+        if (const auto typed = typed_number(app, label, kind, value))
+            vertices::set(app, part, *typed, run_of_changes());
+    };
+    row("Vertex X", Property::Kind::Length, vertex->at.x, vertices::Part::X);
+    row("Vertex Y", Property::Kind::Length, vertex->at.y, vertices::Part::Y);
+    if (vertex->bulge) row("Bulge", Property::Kind::Number, *vertex->bulge, vertices::Part::Bulge);
+}
+
+void one_object(App& app, EntityIndex object) {
+    const Entity entity = *app.space().doc.entity(object);  // a row may change it
+    const GeomKind kind = entity.kind();
+    if (kind != GeomKind::Hatch && kind != GeomKind::Other)
+        category(app, "Geometry", true, [&] { geometry_rows(app); });
+    if (const std::string_view title = contents_title(kind); !title.empty())
+        category(app, title, true, [&] { contents_rows(app, object); });
+    if (kind != GeomKind::Pline && kind != GeomKind::Spline)
+        category(app, "Misc", true, [&] { identity_rows(entity); });
+    if (vertices::of(entity.geom)) category(app, "Vertices", true, [&] { vertex_rows(app); });
+}
+
+void several_objects(App& app) {
+    category(app, "Geometry", true, [&] { geometry_rows(app); });
+    const SelectionSummary& summary = properties::selected(app);
+    constexpr GeomKind with_more[]{GeomKind::Pline, GeomKind::Spline,  GeomKind::Hatch,
+                                   GeomKind::Solid, GeomKind::Wipeout, GeomKind::Leader,
+                                   GeomKind::Table};
+    if (std::ranges::any_of(with_more, [&](GeomKind kind) { return summary.has(kind); }))
+        note("Select one object to edit its vertices or contents.");
+}
+
+void type_choice(Frame& frame) {
+    App& app = frame.app;
+    const SelectionSummary& summary = properties::selected(app);
+    const auto counted = [](std::string_view name, std::string_view count) {
+        return message("{} ({})", name, count);
+    };
+    const std::string all = counted("All", fmt_thousands(summary.selected));
+    const std::string type = app.properties->type;
+    std::string chosen = all;
+    for (const auto& each : summary.types) {
+        if (each.name == type) chosen = counted(each.name, std::to_string(each.count));
+    }
+    std::optional<std::string_view> picked;
+    if (const DropDown list("Type", chosen); list) {
+        if (!summary.types.empty() && menu_row(all, {.checked = type.empty()})) picked = "";
+        for (const auto& each : summary.types) {
+            if (menu_row(counted(each.name, std::to_string(each.count)),
+                         {.checked = each.name == type}))
+                picked = each.name;
+        }
+        separator();
+        if (menu_row("Select All")) frame.ui.chosen_command = "SELECTALL";
+        if (menu_row("Quick Select...")) frame.ui.chosen_command = "QSELECT";
+    }
+    if (picked) properties::show_type(app, *picked);
+}
+
+}  // namespace
+
+void selection_toolbar(Frame& frame) {
+    App& app = frame.app;
+    const Row row({.gap = 3});
+    type_choice(frame);
+    if (icon_button("qselect", "Quick Select")) frame.ui.chosen_command = "QSELECT";
+    if (icon_button("selall", "Select Objects")) frame.ui.chosen_command = "SELECT";
+    const bool adds = app.aids->pick_add;
+    if (icon_button("", "PICKADD",
+                    {.shown = adds ? "+" : "1",
+                     .tooltip = adds ? "PICKADD is on. Picks add to the selection."
+                                     : "PICKADD is off. Picks replace the selection."}))
+        frame.ui.chosen_command = "PICKADD";
+}
+
+void property_message(App& app) {
+    const std::string said = app.properties->message;
+    if (!said.empty()) text(said, {.size = TextSize::Label, .color = theme::refusal});
+}
+
+void properties_palette(Frame& frame) {
+    App& app = frame.app;
+    const Picks objects = properties::selected(app).objects;
+    const Scope scope(app.properties->shown);
+    if (objects.empty()) {
+        for_new_objects(app);
+    } else {
+        if (!app.properties->message.empty()) {
+            const Row row;
+            property_message(app);
+            spring();
+            if (button("Dismiss")) app.properties->message.clear();
+        }
+        locked_note(properties::selected(app));
+        category(app, "General", true, [&] { object_rows(app); });
+    }
+    category(app, "3D Visualization", false, [] {
+        reading("Visual style", "2D Wireframe");
+        reading("Material", "Unavailable", "The native renderer supports 2D only.");
+    });
+    if (objects.empty()) return category(app, "View", true, [&] { view_rows(app); });
+    if (properties::selected(app).has_annotations())
+        category(app, "Annotation", true, [&] { annotation_rows(app); });
+    if (!properties::shows_one_type(app)) {
+        return note(
+            "These objects are of different types. Pick one type in the list above to edit its "
+            "geometry.");
+    }
+    if (objects.size() == 1) {
+        one_object(app, objects.front());
+    } else {
+        several_objects(app);
+    }
+    property_message(app);
+}
+
+}  // namespace quv::ui

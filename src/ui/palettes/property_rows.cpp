@@ -1,0 +1,226 @@
+#include "ui/palettes/property_rows.h"
+
+#include <limits>
+
+#include "app/app.h"
+#include "app/interface/palettes.h"
+#include "app/properties/typed_values.h"
+#include "base/text.h"
+#include "ui/toolkit/colors.h"
+#include "ui/toolkit/fields.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/menus.h"
+#include "ui/toolkit/widgets.h"
+
+namespace quv::ui {
+namespace {
+
+std::string text_of(App& app, const Property& property, const PropertyValue& value) {
+    if (const auto* text = std::get_if<std::string>(&value)) return *text;
+    return properties::format(property.kind, std::get<double>(value),
+                              properties::display_units(app.space().doc));
+}
+
+/// Empty where the objects don't agree.
+std::string common_text(App& app, const Property& property, const CommonValue& common) {
+    return common.same() ? text_of(app, property, common.value) : std::string();
+}
+
+void typed_row(App& app, const Property& property, const CommonValue& common, Refusal refusal) {
+    std::string text = common_text(app, property, common);
+    if (field(property.label, text, {.hint = common.same() ? "" : varies, .selects_all = true}))
+        properties::enter(app, property, text, run_of_changes(), refusal);
+}
+
+void dragged_row(App& app, const Property& property, const CommonValue& common) {
+    double value =
+        common.same() ? std::get<double>(common.value) : std::numeric_limits<double>::quiet_NaN();
+    NumberLook look{.least = property.least, .most = property.most, .hint = varies};
+    if (property.kind == Property::Kind::Count) {
+        look.drag = 0.1;
+        look.decimals = 0;
+    } else if (property.kind == Property::Kind::Percent) {
+        look.scale = true;
+        look.unit = "%";
+    } else {
+        look.drag = std::max(app.space().view.pixels(1), 1e-6);
+    }
+    if (number(property.label, value, look))
+        properties::set(app, property, value, run_of_changes());
+}
+
+/// Changes the objects with every letter.
+void text_row(App& app, const Property& property, const CommonValue& common) {
+    std::string text = common_text(app, property, common);
+    const int lines = property.kind == Property::Kind::Lines ? 3 : 1;
+    if (field(property.label, text,
+              {.hint = common.same() ? property.hint : varies,
+               .every_letter = true,
+               .lines = lines,
+               .tooltip = property.tooltip}))
+        properties::set(app, property, text, run_of_changes());
+}
+
+void flag_row(App& app, const Property& property, const CommonValue& common) {
+    bool on = std::get<bool>(common.value);
+    if (toggle(property.label, on)) properties::set(app, property, on);
+}
+
+void choice_row(App& app, const Property& property, const CommonValue& common) {
+    const Document& doc = app.space().doc;
+    const Property::Choices& choices = property.choices;
+    const std::string chosen =
+        common.same() ? choices.name(common.value, doc) : std::string(varies);
+    std::optional<PropertyValue> picked;
+    if (const DropDown list(property.label, chosen); list) {
+        for (const PropertyValue& value : choices.all(doc)) {
+            const std::string explained = choices.explain ? choices.explain(value) : "";
+            if (menu_row(choices.name(value, doc),
+                         {.checked = common.same() && value == common.value, .tooltip = explained}))
+                picked = value;
+        }
+    }
+    if (picked) properties::set(app, property, *picked);
+}
+
+void options_row(App& app, const Property& property, const CommonValue& common) {
+    const Document& doc = app.space().doc;
+    std::optional<PropertyValue> picked;
+    {
+        const Row row({.label = property.label});
+        for (const PropertyValue& value : property.choices.all(doc)) {
+            if (option(property.choices.name(value, doc), value == common.value)) picked = value;
+        }
+    }
+    if (picked) properties::set(app, property, *picked);
+}
+
+void color_row(App& app, const Property& property, const CommonValue& common) {
+    auto color = std::get<std::optional<Color>>(common.value);
+    if (color_choice(property.label, color, {.varies = !common.same(), .no_color = property.hint}))
+        properties::set(app, property, color);
+}
+
+}  // namespace
+
+void property_row(App& app, const Property& property, Refusal refusal) {
+    const CommonValue common = properties::common(app, property);
+    if (common.state == CommonValue::Missing) return;
+    if (!property.write) {
+        const std::string text =
+            common.same() ? text_of(app, property, common.value) : std::string(varies);
+        return reading(property.label, text, property.tooltip);
+    }
+    if (property.is_typed_number()) return typed_row(app, property, common, refusal);
+    switch (property.kind) {
+        case Property::Kind::Flag:
+            return flag_row(app, property, common);
+        case Property::Kind::Text:
+        case Property::Kind::Lines:
+            return text_row(app, property, common);
+        case Property::Kind::Choice:
+            return choice_row(app, property, common);
+        case Property::Kind::Options:
+            return options_row(app, property, common);
+        case Property::Kind::Color:
+            return color_row(app, property, common);
+        default:
+            return dragged_row(app, property, common);
+    }
+}
+
+void property_rows(App& app, std::span<const Property> table) {
+    for (const Property& property : table) property_row(app, property);
+}
+
+void general_rows(App& app) {
+    const bool for_new_objects = properties::selected(app).objects.empty();
+    if (for_new_objects) current_layer_row(app);
+    property_rows(app, properties::general().subspan(for_new_objects ? 1 : 0));
+}
+
+void geometry_rows(App& app, std::size_t most) {
+    const Picks& objects = properties::selected(app).objects;
+    if (objects.empty()) return;
+    const Document& doc = app.space().doc;
+    auto rows = properties::of(properties::geometry(), *doc.entity(objects.front()),
+                               app.space().scene.styles(doc, app.toggles));
+    if (most > 0 && rows.size() > most) rows.resize(most);
+    for (const Property* property : rows) property_row(app, *property, Refusal::Explained);
+}
+
+void annotative_rows(App& app) {
+    const SelectionSummary::Annotative found = properties::annotative(app);
+    const std::size_t all = properties::selected(app).objects.size();
+    const std::string chosen = found.count == 0 ? "No"
+                               : found.count == all
+                                   ? "Yes"
+                                   : message("{} ({} of {})", varies, found.count, all);
+    constexpr std::string_view answers[]{"Yes", "No"};
+    const auto picked = choice("Annotative", chosen, answers);
+    if (found.count > 0) reading("Scales", found.scales);
+    if (picked) properties::make_annotative(app, *picked == 0);
+}
+
+// --- the layer on which one draws ----------------------------------------------------
+
+namespace {
+
+struct LayerFlag {
+    bool Layer::*flag;
+    std::string_view icon_on, icon_off, tooltip, on, off;
+};
+constexpr LayerFlag layer_flags[]{
+    {&Layer::on, "bulb", "bulboff", "On or off", "●", "○"},
+    {&Layer::frozen, "snowflake", "sun", "Freeze or thaw", "❄", "☀"},
+    {&Layer::locked, "lockshut", "lockopen", "Lock or unlock", "L", "–"},
+};
+
+struct LayerPick {
+    std::optional<std::size_t> layer, toggled;
+    bool Layer::*flag = nullptr;
+};
+
+void layer_toggles(const Document& doc, std::size_t index, LayerPick& pick) {
+    const Layer& layer = doc.layers[index];
+    for (const LayerFlag& row : layer_flags) {
+        const bool on = layer.*row.flag;
+        if (icon_button(on ? row.icon_on : row.icon_off, row.tooltip,
+                        {.width = 20, .shown = on ? row.on : row.off})) {
+            pick.toggled = index;
+            pick.flag = row.flag;
+        }
+    }
+    swatch("", screen_color(layer.color), {.side = 13});
+}
+
+}  // namespace
+
+void current_layer_row(App& app) {
+    const Document& doc = app.space().doc;
+    const std::size_t current = std::min<std::size_t>(doc.current_layer, doc.layers.size() - 1);
+    LayerPick pick;
+    {
+        const Row row({.label = "Layer", .gap = 2});
+        layer_toggles(doc, current, pick);
+        if (const DropDown list("Layer", doc.layers[current].name); list) {
+            for (std::size_t i = 0; i < doc.layers.size(); ++i) {
+                const Scope scope(i);
+                const Row line({.gap = 2});
+                layer_toggles(doc, i, pick);
+                if (menu_row(doc.layers[i].name, {.checked = i == current})) pick.layer = i;
+            }
+        }
+    }
+    if (pick.layer) palettes::draw_on_layer(app, *pick.layer);
+    if (pick.toggled) palettes::toggle_layer(app, *pick.toggled, pick.flag);
+}
+
+std::optional<double> typed_number(App& app, std::string_view label, Property::Kind kind,
+                                   double value) {
+    std::string text = properties::format(kind, value, properties::display_units(app.space().doc));
+    if (!field(label, text, {.selects_all = true})) return {};
+    return properties::read(app, label, kind, text);
+}
+
+}  // namespace quv::ui

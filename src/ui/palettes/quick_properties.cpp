@@ -1,0 +1,131 @@
+#include <algorithm>
+#include <array>
+
+#include "app/interface/interface_options.h"
+#include "app/interface/palettes.h"
+#include "base/numbers.h"
+#include "base/text.h"
+#include "ui/palettes/palettes.h"
+#include "ui/palettes/property_rows.h"
+#include "ui/toolkit/fields.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/widgets.h"
+#include "ui/toolkit/windows.h"
+
+// A small window over the canvas with what matters most of the selected objects.
+namespace quv::ui {
+namespace {
+
+using Keys = std::array<std::string_view, 4>;
+
+/// The numbers that matter most of a kind; without any, its first three are shown.
+Keys key_numbers(const Entity& entity) {
+    const Dim* dim = entity.dim();
+    switch (entity.kind()) {
+        case GeomKind::Line:
+            return {"len", "ang"};
+        case GeomKind::Circle:
+            return {"r", "d", "area"};
+        case GeomKind::Arc:
+            return {"r", "a1", "a2", "alen"};
+        case GeomKind::Ellipse:
+            return {"rx", "ry", "rot", "area"};
+        case GeomKind::Text:
+            return {"h", "rot", "mw"};
+        case GeomKind::Insert:
+            return {"sx", "sy", "rot"};
+        case GeomKind::Dim:
+            if (dim->kind == DimKind::Radius || dim->kind == DimKind::Diameter)
+                return {"diam", "dr", "dlx", "dly"};
+            if (dim->kind == DimKind::Angular) return {"dangle", "darc", "dr"};
+            return {};
+        default:
+            return {};
+    }
+}
+
+void key_rows(App& app, const Entity& first) {
+    const Keys keys = key_numbers(first);
+    if (keys[0].empty()) return geometry_rows(app, 3);
+    const Document& doc = app.space().doc;
+    const auto rows =
+        properties::of(properties::geometry(), first, app.space().scene.styles(doc, app.toggles));
+    for (const std::string_view key : keys) {
+        const auto row = std::ranges::find(rows, key, &Property::key);
+        if (row != rows.end()) property_row(app, **row);
+    }
+}
+
+/// The text of one object in one line, with the breaks that it has.
+void contents_line(App& app) {
+    for (const Property& property : properties::contents()) {
+        const bool is_text = property.key == "contents", is_override = property.key == "override";
+        if (!is_text && !is_override) continue;
+        const CommonValue common = properties::common(app, property);
+        if (common.state == CommonValue::Missing) continue;
+        auto text = std::get<std::string>(common.value);
+        if (field(property.label, text,
+                  {.hint = is_text ? "Contents" : "Text override (empty: measured)",
+                   .every_letter = true}))
+            properties::set(app, property, text, run_of_changes());
+    }
+}
+
+void header(App& app) {
+    const SelectionSummary& summary = properties::selected(app);
+    const bool one_type = properties::shows_one_type(app);
+    const Row row({.gap = 4});
+    text(message(
+        "{} ({})",
+        one_type ? properties::type_name(*app.space().doc.entity(summary.objects.front())) : "All",
+        fmt_thousands(summary.objects.size())));
+    spring();
+    if (button("Properties...", {.tooltip = "Open the full Properties palette (Ctrl+1)"}))
+        palettes::show(app, Palettes::Properties);
+    if (icon_button("close", "Close Quick Properties", {.shown = "×"}))
+        app.interface->quick_properties = false;
+}
+
+void rows(App& app) {
+    const Scope scope(app.properties->shown);
+    const SelectionSummary& summary = properties::selected(app);
+    const bool has_annotations = summary.has_annotations();
+    const bool is_single = summary.objects.size() == 1;
+    const Entity first = *app.space().doc.entity(summary.objects.front());  // a row may change it
+    if (summary.locked) note(message("{} on locked layers", summary.locked));
+    const Disabled locked(!summary.can_change(), on_locked_layer);
+    {
+        const Form form({.labels = 110, .gap = 2});
+        general_rows(app);
+        if (has_annotations) annotative_rows(app);
+        if (properties::shows_one_type(app)) key_rows(app, first);
+    }
+    if (is_single) contents_line(app);
+    property_message(app);
+}
+
+bool is_wanted(App& app) {
+    const InterfaceState& interface = *app.interface;
+    if (!interface.shows_quick_properties() || interface.clean_screen || app.active) return false;
+    if (!app.palettes->open && !app.properties->type.empty()) properties::show_type(app, "");
+    return !properties::selected(app).objects.empty();
+}
+
+}  // namespace
+
+void quick_properties(Frame& frame) {
+    App& app = frame.app;
+    if (!is_wanted(app)) return;
+    const ScreenRect& canvas = frame.ui.canvas_place;
+    // It remembers a place for each width of the canvas.
+    const FloatingWindow window(
+        app.palettes->open ? "quick-properties-and-palette" : "quick-properties",
+        {.place = {canvas.right - 320, canvas.top + 12},
+         .width = 300,
+         .movable = !app.interface->locked,
+         .stays = true});
+    header(app);
+    if (is_wanted(app)) rows(app);
+}
+
+}  // namespace quv::ui
