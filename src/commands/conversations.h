@@ -19,6 +19,7 @@ Conversation point(CommandStart start);  // point_donut.cpp
 Conversation polygon(CommandStart start);
 Conversation polyline(CommandStart start);
 Conversation rectangle(CommandStart start);
+Conversation spaced_points(CommandStart start);  // DIVIDE, MEASURE
 Conversation spline(CommandStart start);
 Conversation wipeout(CommandStart start);
 
@@ -104,7 +105,7 @@ Conversation text_to_front(CommandStart start);  // draw_order.cpp
 Conversation trim_or_extend(CommandStart start);
 
 // blocks
-Conversation close_block(CommandStart start);   // edit_block.cpp
+Conversation close_block(CommandStart start);  // edit_block.cpp
 Conversation edit_block(CommandStart start);
 Conversation insert_block(CommandStart start);
 Conversation make_block(CommandStart start);

@@ -1,0 +1,141 @@
+#include <algorithm>
+#include <cmath>
+
+#include "base/text.h"
+#include "commands/conversations.h"
+#include "model/blocks.h"
+#include "model/geometry/path.h"
+
+// DIVIDE and MEASURE set points, or references to a block, along an object.
+namespace quv::commands {
+namespace {
+
+/// What is set: a point unless there is a block.
+struct Mark {
+    std::optional<SharedText> block;
+    bool aligned = true;
+};
+
+/// Distances from the start of a path: `step` times each whole number.
+struct Spacing {
+    double step = 0;
+    std::size_t first = 1, end = 1;
+};
+
+/// The place at a distance, and the direction in which the path runs there.
+class Walk {
+  public:
+    explicit Walk(const Path& path) : path_(path) {}
+
+    /// Distances must grow from call to call.
+    std::pair<P, P> to(double distance) {
+        while (distance > passed_ + now().length() && segment_ + 1 < path_.segs.size()) {
+            passed_ += now().length();
+            ++segment_;
+        }
+        const double share = std::clamp((distance - passed_) / now().length(), 0.0, 1.0);
+        const P at = now().at(share);
+        if (!now().arc) return {at, unit_towards(now().a, now().b)};
+        const P outwards = at_angle(now().start + share * now().sweep);
+        return {at, left_of(outwards) * (now().sweep < 0 ? -1 : 1)};
+    }
+
+  private:
+    const PathSeg& now() const { return path_.segs[segment_]; }
+    const Path& path_;
+    std::size_t segment_ = 0;
+    double passed_ = 0;
+};
+
+Result<Spacing> equal_parts(const Path& path, double length, double count) {
+    if (count < 2 || count > 32767 || count != std::floor(count)) {
+        return Failure{"Enter a whole number of segments from 2 to 32767."};
+    }
+    return Spacing{length / count, path.closed ? 0u : 1u, static_cast<std::size_t>(count)};
+}
+
+Result<Spacing> equal_steps(double length, double step) {
+    if (length / step > 100'001) {
+        return Failure{"More than 100,000 placements. Increase spacing. Nothing placed."};
+    }
+    // A step that ends exactly at the end sets nothing there.
+    const double steps = std::ceil(length / step * (1 - 0x1p-49));
+    return Spacing{step, 1, static_cast<std::size_t>(steps)};
+}
+
+std::size_t set_marks(EditContext& edit, const Path& path, const Spacing& spacing,
+                      const Mark& mark) {
+    Walk walk(path);
+    for (std::size_t k = spacing.first; k < spacing.end; ++k) {
+        const auto [at, along] = walk.to(static_cast<double>(k) * spacing.step);
+        if (mark.block) {
+            const double turn = mark.aligned ? direction(along) : 0;
+            edit.add_new_entity(Insert{.name = *mark.block, .p = at, .rot = turn});
+        } else {
+            edit.add_new_entity(Point{at});
+        }
+    }
+    return spacing.end - spacing.first;
+}
+
+Conversation ask_block(Mark& mark) {
+    Prompt ask_name = ask::text("Enter block name:").enter_ends();
+    while (!mark.block) {
+        Answer a = co_await ask_name;
+        const BlockMap::Entry* found = blocks::find_typed(a.document().blocks, trim(a.text()));
+        found ? void(mark.block = found->name) : a.refuse("Block not found.");
+    }
+    Prompt ask_turn = ask::option("Align block with object? <Yes>", {"Yes", "No"}).offer("Yes");
+    mark.aligned = (co_await ask_turn).chose("Yes");
+}
+
+bool is_finite_path(const Document&, const Entity& entity) {
+    return !entity.is_construction_line() && path::from_entity_sampled(entity);
+}
+
+}  // namespace
+
+Conversation spaced_points(CommandStart start) {
+    constexpr PickRule a_path{is_finite_path,
+                              "Pick a finite line, polyline, arc, circle, ellipse or spline."};
+    const bool measures = start.name == "MEASURE";
+    Prompt ask_object =
+        ask::object(measures ? "Select object to measure:" : "Select object to divide:")
+            .that_is({a_path})
+            .enter_ends();
+    Answer picked = co_await ask_object;
+    Path path = *path::from_entity_sampled(picked.entity());
+    std::erase_if(path.segs, [](const PathSeg& segment) { return !(segment.length() > 0); });
+    // Steps begin at the end that was picked.
+    if (measures && !path.closed && !path::start_is_nearer(path, picked.object().at)) {
+        path = path::reversed(path);
+    }
+    const double length = path::length(path.segs);
+    Mark mark;
+    for (;;) {
+        Prompt next =
+            ask::number(measures ? "Specify length of segment:" : "Enter number of segments:")
+                .enter_ends();
+        if (!mark.block) next.options = {"Block"};
+        Answer a = co_await next;
+        if (a.chose("Block")) {
+            co_await ask_block(mark);
+            continue;
+        }
+        if (!(length > 0) || !std::isfinite(length) || !(a.number() > 0)) {
+            a.refuse("Use a positive length or segment count.");
+            continue;
+        }
+        const Result<Spacing> spacing =
+            measures ? equal_steps(length, a.number()) : equal_parts(path, length, a.number());
+        if (!spacing) {
+            a.refuse(spacing.reason());
+            continue;
+        }
+        const std::size_t count = set_marks(a.edit(), path, *spacing, mark);
+        co_return a.say(
+            message("{} {}{} placed.", count, mark.block ? "block" : "point", plural(count)));
+    }
+}
+
+}  // namespace quv::commands
