@@ -105,6 +105,8 @@ Conversation text_to_front(CommandStart start);  // draw_order.cpp
 Conversation trim_or_extend(CommandStart start);
 
 // blocks
+Conversation array(CommandStart start);
+Conversation edit_array(CommandStart start);   // array.cpp
 Conversation close_block(CommandStart start);  // edit_block.cpp
 Conversation edit_block(CommandStart start);
 Conversation insert_block(CommandStart start);

@@ -1,7 +1,10 @@
 #include "commands/picks.h"
 
+#include <algorithm>
+
 #include "base/tasks.h"
 #include "base/text.h"
+#include "display/tess/tess.h"
 #include "model/geometry/geom.h"
 
 namespace quv::commands {
@@ -20,6 +23,37 @@ std::map<std::uint32_t, std::uint32_t> groups_for_copies(const Document& documen
 
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by) {
     edit.change_entities(picks, [&](Entity& entity) { geom::transform_entity(entity, by); });
+}
+
+TakenApart take_apart(EditContext& edit, const Picks& picks) {
+    const Document& document = edit.document();
+    Picks replaced;
+    std::vector<Entity> pieces;
+    std::vector<std::size_t> grouped;  // pieces of blocks whose groups are new ones
+    std::uint32_t groups = 0;
+    for (const EntityIndex index : picks) {
+        const Entity* entity = document.entity(index);
+        if (!entity) continue;
+        auto parts = tess::explode_entity(*entity, document);
+        if (!parts || parts->empty()) continue;  // a solid hatch has no lines to leave
+        replaced.push_back(index);
+        const std::uint32_t before = groups;
+        for (Entity& part : *parts) {
+            if (entity->as<Insert>() && part.group != 0) {
+                part.group += before;
+                groups = std::max(groups, part.group);
+                grouped.push_back(pieces.size());
+            }
+            pieces.push_back(std::move(part));
+        }
+    }
+    if (groups > 0) {
+        const std::vector<std::uint32_t> free = document.free_group_ids(groups);
+        for (const std::size_t i : grouped) pieces[i].group = free[pieces[i].group - 1];
+    }
+    for (const EntityIndex index : replaced) edit.erase_entity(index);
+    for (Entity& piece : pieces) edit.add_entity(std::move(piece));
+    return {replaced.size(), pieces.size()};
 }
 
 void move_all(std::vector<Entity>& objects, P way) {

@@ -11,6 +11,12 @@ std::map<std::uint32_t, std::uint32_t> groups_for_copies(const Document& documen
                                                          const std::vector<std::uint32_t>& groups);
 
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by);
+/// Replaces objects by what they consist of; those without parts stay. Pieces of each copy
+/// of a block have groups of their own.
+struct TakenApart {
+    std::size_t objects = 0, pieces = 0;
+};
+TakenApart take_apart(EditContext& edit, const Picks& picks);
 /// Objects that belong to no drawing yet.
 void move_all(std::vector<Entity>& objects, P way);
 

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "model/geom_kinds.h"
+#include "model/array_values.h"
 
 namespace quv {
 
@@ -10,7 +10,7 @@ namespace {
 using Placement = ArrayDef::Placement;
 
 /// However large the counts in a file are, an array shows no more items.
-constexpr std::uint64_t limit = 20'000;
+constexpr std::uint64_t limit = array_values::most_items;
 
 P turned(P p, double angle) {
     const P direction = at_angle(angle);

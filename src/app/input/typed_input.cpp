@@ -24,18 +24,19 @@ std::string capital_letters_only(std::string_view text) {
     return capitals;
 }
 
-/// "Close" is meant by "close", by its capitals "c" and by its beginning "clo".
+/// "Close" is meant by "close", by its capitals "c" and by its beginning "clo", unless
+/// those are the capitals of another one.
 std::optional<std::string_view> chosen_option(const Prompt& prompt, std::string_view typed) {
     const std::string wanted = ascii_upper(typed);
     // Numbers and relative coordinates are never the beginning of a keyword.
     const bool may_abbreviate =
         std::string_view("0123456789-.@").find(wanted[0]) == std::string::npos;
     for (std::string_view keyword : prompt.options) {
-        const std::string whole = ascii_upper(keyword);
-        if (wanted == whole || wanted == capital_letters_only(keyword) ||
-            (may_abbreviate && whole.starts_with(wanted))) {
+        if (wanted == ascii_upper(keyword) || wanted == capital_letters_only(keyword))
             return keyword;
-        }
+    }
+    for (std::string_view keyword : prompt.options) {
+        if (may_abbreviate && ascii_upper(keyword).starts_with(wanted)) return keyword;
     }
     for (std::string_view keyword : prompt.unlisted) {
         if (equal_ignoring_case(typed, keyword)) return keyword;

@@ -1,4 +1,5 @@
 #include <cmath>
+#include <map>
 
 #include "base/numbers.h"
 #include "base/text.h"
@@ -107,17 +108,36 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Document& 
                                        int depth);
 
 /// Adds an object of a block; a reference that an uneven scale shears is taken apart.
-void add_object(const Entity& object, const Affine& placement, const Document& document, int depth,
+/// Whether it was.
+bool add_object(const Entity& object, const Affine& placement, const Document& document, int depth,
                 Pieces& pieces) {
     const Insert* insert = object.as<Insert>();
     if (insert && !PlacedAxes(*insert, placement).at_right_angles()) {
         if (const auto inner = reference_pieces(object, document, depth + 1)) {
             for (const Entity& piece : *inner) add_placed(piece, placement, pieces);
-            return;
+            return true;
         }
     }
     add_placed(object, placement, pieces);
+    return false;
 }
+
+/// The groups of a block become new ones in each of its copies, numbered from 1.
+class CopiedGroups {
+  public:
+    void begin_copy() { of_copy_.clear(); }
+    /// A reference inside that was taken apart has groups of its own.
+    void renew(Entity& piece, const Entity* taken_apart) {
+        if (piece.group == 0) return;
+        const auto [group, is_new] = of_copy_.try_emplace({taken_apart, piece.group}, last_ + 1);
+        if (is_new) ++last_;
+        piece.group = group->second;
+    }
+
+  private:
+    std::map<std::pair<const Entity*, std::uint32_t>, std::uint32_t> of_copy_;
+    std::uint32_t last_ = 0;
+};
 
 std::optional<Pieces> reference_pieces(const Entity& reference, const Document& document,
                                        int depth) {
@@ -128,15 +148,18 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Document& 
     if (placements.size() * block->entities.size() > display_budget) return std::nullopt;
     Pieces pieces;
     double order = reference.dorder;
+    CopiedGroups groups;
     for (const Affine& placement : placements) {
+        groups.begin_copy();
         for (const Entity& entity : block->entities) {
             const std::size_t first = pieces.size();
-            add_object(entity, placement, document, depth, pieces);
+            const bool taken_apart = add_object(entity, placement, document, depth, pieces);
             // What covers others goes on hiding the pieces before it, and none after it.
             const bool hides = quv::covers(entity, document.blocks);
             if (hides) ++order;
             for (Entity& piece : std::span(pieces).subspan(first)) {
                 piece.dorder = saturate<std::int32_t>(order);
+                groups.renew(piece, taken_apart ? &entity : nullptr);
             }
             if (hides) ++order;
         }

@@ -110,7 +110,8 @@ std::string dimension_value_text(const DimStyle& style, double length);
 /// Adds an object of a block as it shows where the block is placed; a polyline whose
 /// arcs become elliptical there, in pieces.
 void add_placed(const Entity& object, const Affine& placement, std::vector<Entity>& pieces);
-/// Pieces of an exploded entity: absent for kinds that cannot be taken apart.
+/// Pieces of an exploded entity: absent for kinds that cannot be taken apart. Those of a
+/// reference have new groups for each copy of the block, numbered from 1.
 std::optional<std::vector<Entity>> explode_entity(const Entity& entity, const Document& document);
 
 }  // namespace tess

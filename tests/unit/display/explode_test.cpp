@@ -42,6 +42,25 @@ TEST(Explode, GivesPiecesTheLooksOfTheReference) {
     EXPECT_TRUE(p[2].layer == 1 && p[2].color == Color::aci(3) && p[2].lt == 4 && p[2].lw == 30);
 }
 
+TEST(Explode, GivesEachCopyGroupsOfItsOwn) {
+    Drawing drawing;
+    Entity single = entity_of(Line{{0, 0}, {1, 0}}), grouped = single, inside = single;
+    grouped.group = 7;
+    inside.group = 1;
+    drawing.put_block("Inner", {inside});
+    // Turned and placed with an uneven scale it has to be taken apart, too.
+    Insert turned = reference("Inner");
+    turned.rot = 1;
+    drawing.put_block("B", {grouped, single, grouped, entity_of(turned)});
+    Insert row = reference("B", {}, 2);
+    row.sy = 1;
+    row.arr = Shared<ArrayDef>(ArrayDef{ArrayDef::Rect{2, 1, 5, 0}});
+    const Pieces pieces = tess::explode_entity(entity_of(row), drawing.document);
+    std::vector<std::uint32_t> groups;
+    for (const Entity& piece : *pieces) groups.push_back(piece.group);
+    EXPECT_EQ(groups, (std::vector<std::uint32_t>{1, 0, 1, 2, 3, 0, 3, 4}));
+}
+
 TEST(Explode, KeepsArcsRoundUnderUnevenScales) {
     Drawing drawing;
     drawing.put_block("B", {entity_of(Pline{{{0, 0}, {2, 0}, {2, 5}}, {1}, false})});

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/json.h"
+#include "model/array_values.h"
 #include "model/plot_set.h"
 #include "model/working_drawing.h"
 
@@ -221,6 +222,24 @@ TEST(ArrayDef, PlacesItems) {
     ASSERT_EQ(corners.size(), 4U);
     EXPECT_EQ((P{corners[3].dx, corners[3].dy}), (P{0, 10}));
     EXPECT_EQ(placed(array_kind::Path{.n = 0}).size(), 1U);
+}
+
+TEST(ArrayDef, TakesTypedValuesWithinItsLimits) {
+    using namespace array_values;
+    ArrayDef grid{ArrayDef::Rect{4, 3, 15, 6}};
+    EXPECT_TRUE(set_columns(grid, 1e30) && set_rows(grid, 200) && set_rows(grid, -5));
+    EXPECT_EQ(std::get<ArrayDef::Rect>(grid.k).cols, 6666u);
+    EXPECT_EQ(std::get<ArrayDef::Rect>(grid.k).rows, 1u);
+    EXPECT_FALSE(set_items(grid, 5));
+
+    ArrayDef ring{ArrayDef::Polar{.n = 6, .fill = -360}};
+    const std::pair<double, double> cases[]{
+        {30, -150}, {60, -360}, {-20, -100}, {100, -360}, {1, -5}};
+    for (const auto [between, fill] : cases) {
+        EXPECT_TRUE(set_angle_between(ring, between));
+        EXPECT_EQ(std::get<ArrayDef::Polar>(ring.k).fill, fill) << between;
+    }
+    EXPECT_FALSE(set_angle_between(ring, 0) || set_filled_angle(ring, 0));
 }
 
 TEST(PlotSet, StartsFromTheActiveLayout) {

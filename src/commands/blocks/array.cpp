@@ -1,0 +1,194 @@
+#include <algorithm>
+#include <cmath>
+
+#include "base/json.h"
+#include "base/numbers.h"
+#include "commands/blocks/array_options.h"
+#include "commands/blocks/named_block.h"
+#include "commands/conversations.h"
+#include "model/blocks.h"
+
+// ARRAY and its family repeat objects: those become a block, which one reference shows
+// in many places.
+namespace quv::commands {
+namespace {
+
+constexpr std::string_view no_path =
+    "Pick a line, polyline, arc, circle, ellipse or spline as the path.";
+
+struct Items {
+    Picks picks;
+    BBox box;
+    double size() const { return std::max({box.width(), box.height(), 1e-9}); }
+};
+
+struct Plan {
+    decltype(ArrayDef::k) kind;
+    P origin;  // of the block, in the drawing
+    P place;   // of the reference
+};
+
+/// What users would have typed: no more than four digits that count.
+double rounded(double length) {
+    const double digits = 3 - std::floor(std::log10(length));
+    const double factor = std::pow(10, std::abs(digits));
+    return digits >= 0 ? std::round(length * factor) / factor
+                       : std::round(length / factor) * factor;
+}
+
+Plan in_rows(const Items& items) {
+    const auto spacing = [&](double extent) {
+        return rounded(1.5 * (extent > 0 ? extent : items.size()));
+    };
+    const P corner = items.box.min;
+    return {ArrayDef::Rect{4, 3, spacing(items.box.width()), spacing(items.box.height())}, corner,
+            corner};
+}
+
+Plan around(const Items& items, P center) {
+    return {ArrayDef::Polar{.n = 6, .b = items.box.center() - center}, center, center};
+}
+
+/// The course of an object as points; none when it is no path.
+std::optional<tess::Chords> path_of(const Answer& a) {
+    const Entity& entity = a.entity();
+    const bool has_course = entity.as<Line>() || entity.as<Pline>() || entity.as<Arc>() ||
+                            entity.as<Circle>() || entity.as<Ellipse>() || entity.as<Spline>();
+    if (!has_course || entity.is_construction_line()) return {};
+    const BBox box = a.here().scene.bounds(a.object().index);
+    const double tolerance = std::max(std::max(box.width(), box.height()) / 10'000, 1e-9);
+    auto outlines =
+        tess::outlines(entity, a.here().scene.styles(a.document(), a.here().toggles), tolerance);
+    if (outlines.empty() || outlines.front().points.size() < 2) return {};
+    tess::Chords course = std::move(outlines.front());
+    if (course.closed) course.points.push_back(course.points.front());
+    return course;
+}
+
+Plan along(const Items& items, const tess::Chords& course, std::uint64_t path_id) {
+    ArrayDef::Path path{.closed = course.closed, .path_id = path_id};
+    const P start = course.points.front();
+    double length = 0;
+    for (const P point : course.points) {
+        path.pts.push_back(point - start);
+        if (path.pts.size() > 1) length += distance(path.pts.end()[-2], path.pts.back());
+    }
+    path.sp = rounded(length > 0 ? std::min(1.5 * items.size(), 0.5 * length) : 1.5 * items.size());
+    path.n =
+        std::clamp<std::uint64_t>(saturate<std::uint64_t>(length / path.sp + 1e-9) + 1, 2, 1000);
+    return {std::move(path), items.box.center(), start};
+}
+
+/// The layer on which the reference lies: that of its objects, or "0" when one of them
+/// lies there, since it takes its looks from the reference.
+std::uint32_t layer_for(const std::vector<Entity>& objects, std::uint32_t current) {
+    const std::uint32_t first = objects.front().layer;
+    const auto lie_on = [&](std::uint32_t layer) {
+        return [layer](const Entity& entity) { return entity.layer == layer; };
+    };
+    if (std::ranges::all_of(objects, lie_on(first))) return first;
+    return std::ranges::any_of(objects, lie_on(0)) ? 0 : current;
+}
+
+EntityIndex make(const Answer& a, const Items& items, Plan plan) {
+    const Document& document = a.document();
+    std::vector<Entity> objects = as_definition(document, items.picks, P{} - plan.origin);
+    const std::uint32_t layer = layer_for(objects, document.current_layer);
+    const auto last = saturate<std::uint32_t>(document.settings.number("nextArr").value_or(0));
+    const std::string name = blocks::free_name(document, objects, "*A", std::size_t{last} + 1);
+    a.edit().set_setting("nextArr", Json(std::stoull(name.substr(2))));
+    a.edit().put_block(name, Block{std::move(objects)});
+    for (const EntityIndex index : items.picks) a.edit().erase_entity(index);
+
+    Insert insert{name, plan.place};
+    insert.arr = Shared<ArrayDef>(ArrayDef{std::move(plan.kind)});
+    Entity reference = a.edit().new_entity(std::move(insert));
+    reference.layer = layer;
+    reference.color = Color::by_layer();
+    reference.lt = linetype::by_layer;
+    reference.lw = lineweight::by_layer;
+    return a.edit().add_entity(std::move(reference));
+}
+
+Conversation array_around_point(Items& items) {
+    Prompt next = ask::point("Specify center point of array:").enter_ends();
+    Answer a = co_await next;
+    const EntityIndex array = make(a, items, around(items, a.point()));
+    co_await change_array(array, 1, ArrayIs::New);
+}
+
+Conversation array_along_path(Items& items) {
+    Prompt next = ask::object("Select path curve:").enter_ends();
+    for (;;) {
+        Answer a = co_await next;
+        const auto course = path_of(a);
+        if (!course) {
+            a.refuse(no_path);
+            continue;
+        }
+        const EntityIndex array = make(a, items, along(items, *course, a.entity().id));
+        co_await change_array(array, 2, ArrayIs::New);
+        co_return;
+    }
+}
+
+}  // namespace
+
+Conversation array(CommandStart start) {
+    // The type, or nothing when the user is asked.
+    std::string_view type = start.name == "ARRAYRECT"    ? "Rectangular"
+                            : start.name == "ARRAYPOLAR" ? "POlar"
+                            : start.name == "ARRAYPATH"  ? "PAth"
+                                                         : "";
+    Prompt next = ask::editable_objects();
+    Items items;
+    for (;;) {
+        Answer a = co_await next;
+        items = {a.objects(), {}};
+        for (const EntityIndex index : items.picks) items.box.add(a.here().scene.bounds(index));
+        if (!items.box.valid()) {
+            a.refuse("Nothing to array.");
+            continue;
+        }
+        if (type == "Rectangular") {
+            const EntityIndex array = make(a, items, in_rows(items));
+            a.say("Rectangular array with 12 items created. Change it with the options below.");
+            co_await change_array(array, 0, ArrayIs::New);
+            co_return;
+        }
+        break;
+    }
+    if (type.empty()) {
+        Prompt ask_type =
+            ask::option("Enter array type <Rectangular>", {"Rectangular", "PAth", "POlar"})
+                .offer("Rectangular");
+        Answer a = co_await ask_type;
+        if (a.chose("Rectangular")) {
+            const EntityIndex array = make(a, items, in_rows(items));
+            co_await change_array(array, 0, ArrayIs::New);
+            co_return;
+        }
+        type = a.option();
+    }
+    if (type == "POlar") {
+        co_await array_around_point(items);
+    } else {
+        co_await array_along_path(items);
+    }
+}
+
+Conversation edit_array(CommandStart) {
+    constexpr PickRule is_array{[](const Document&, const Entity& entity) {
+                                    const Insert* insert = entity.as<Insert>();
+                                    return insert && insert->arr;
+                                },
+                                "That is not an associative array."};
+    const PickRule unlocked{pick::unlocked.met, "That array is on a locked layer."};
+    Prompt next = ask::object("Select array:").enter_ends().that_is({is_array, unlocked});
+    Answer a = co_await next;
+    const EntityIndex index = a.object().index;
+    a.ask_app(SetSelection{{index}});
+    co_await change_array(index, array_at(a.document(), index)->arr->k.index(), ArrayIs::Old);
+}
+
+}  // namespace quv::commands
