@@ -4,6 +4,7 @@
 
 #include "base/json.h"
 #include "model/blocks.h"
+#include "model/layer_names.h"
 
 namespace quv::working_drawing {
 
@@ -163,13 +164,19 @@ EditedBlocks edited_blocks(const Document& drawing, const Document& editor, std:
     block.entities = live_entities(editor);
     blocks::lay_in_order(block.entities);
     blocks::Shows leads_back(edited.blocks, name);
-    edited.left_out = std::erase_if(
-        block.entities, [&](const Entity& entity) { return leads_back(entity); });
+    edited.left_out =
+        std::erase_if(block.entities, [&](const Entity& entity) { return leads_back(entity); });
     edited.blocks.put(name, Shared<Block>(std::move(block)));
     return edited;
 }
 
 void take_back(EditContext& edit, const EditedBlocks& edited, Definitions definitions) {
+    // The editor has no viewports, which know the layers by their names.
+    const std::size_t present = edit.document().layers.size();
+    for (std::size_t i = 0; i < std::min(present, edited.layers.layers.size()); ++i) {
+        const std::string& name = edited.layers.layers[i].name;
+        if (edit.document().layers[i].name != name) layer_names::rename(edit, i, name);
+    }
     edit.layers_mut() = edited.layers.layers;
     edit.set_current_layer(edited.layers.current);
     edit.set_settings(edited.settings);

@@ -16,6 +16,7 @@ struct Palettes {
     bool open = false;
     Kind kind = Properties;
     std::string search;
+    std::string refused_name;  // why a layer didn't get its new name
 
     /// Letter case does not matter.
     bool finds(std::string_view name) const;
@@ -27,14 +28,6 @@ namespace palettes {
 void show(App& app, Palettes::Kind kind);
 /// Closes the panel only when it shows this already.
 void toggle(App& app, Palettes::Kind kind);
-
-void make_layer_current(App& app, std::size_t layer);
-/// The same without a step of UNDO, as one chooses a pen.
-void draw_on_layer(App& app, std::size_t layer);
-/// Turns one of a layer's flags: on, frozen, locked.
-void toggle_layer(App& app, std::size_t layer, bool Layer::*flag);
-/// A new layer, which becomes the current one.
-void add_layer(App& app);
 
 void select_references(App& app, std::string_view block);
 

@@ -20,21 +20,22 @@ void edit_layers(App& app, const App::Edit& change, std::optional<EditRun> run =
 
 // clang-format off
 constexpr std::array<Toggle, 5> toggles{{
-    {"On", &Layer::on,
-     {"bulb", "On", "On: click to turn the layer off"},
-     {"bulboff", "Off", "Off: click to turn the layer on"}},
-    {"Freeze", &Layer::frozen,
-     {"snowflake", "Frozen", "Frozen: click to thaw"},
-     {"sun", "–", "Thawed: click to freeze"}},
-    {"Lock", &Layer::locked,
-     {"lockshut", "Locked", "Locked: click to unlock"},
-     {"lockopen", "–", "Unlocked: click to lock"}},
-    {"Plot", &Layer::plot,
-     {"plot", "Plots", "Plots: click to leave this layer off plots"},
-     {"plot_off", "No", "Does not plot: click to plot it"}},
-    {"New VP Freeze", nullptr,
-     {"vpfrozen", "Frozen", "New VP Freeze: frozen in new viewports. Click to thaw."},
-     {"vpthaw", "–", "New VP Freeze: click to freeze this layer in viewports made from now on"}},
+    {"On", &Layer::on, "On or off",
+     {"bulb", "On", "●", "On: click to turn the layer off"},
+     {"bulboff", "Off", "○", "Off: click to turn the layer on"}},
+    {"Freeze", &Layer::frozen, "Freeze or thaw",
+     {"snowflake", "Frozen", "❄", "Frozen: click to thaw"},
+     {"sun", "–", "☀", "Thawed: click to freeze"}},
+    {"Lock", &Layer::locked, "Lock or unlock",
+     {"lockshut", "Locked", "L", "Locked: click to unlock"},
+     {"lockopen", "–", "–", "Unlocked: click to lock"}},
+    {"Plot", &Layer::plot, "",
+     {"plot", "Plots", "", "Plots: click to leave this layer off plots"},
+     {"plot_off", "No", "", "Does not plot: click to plot it"}},
+    {"New VP Freeze", nullptr, "",
+     {"vpfrozen", "Frozen", "", "New VP Freeze: frozen in new viewports. Click to thaw."},
+     {"vpthaw", "–", "",
+      "New VP Freeze: click to freeze this layer in viewports made from now on"}},
 }};
 // clang-format on
 
@@ -54,10 +55,13 @@ bool can_turn(const Document& document, std::size_t layer, const Toggle& toggle)
            document.layers[layer].frozen;
 }
 
-Outcome turn(App& app, std::size_t layer, const Toggle& toggle) {
+Outcome turn(App& app, std::size_t layer, const Toggle& toggle, std::string_view step) {
     if (!can_turn(app.space().doc, layer, toggle))
         return Failure{"The current layer cannot be frozen."};
-    change(app, layer, [&](Layer& changed) { toggle.put(changed, !toggle.is_set(changed)); });
+    app.edit(std::string(step), [&](EditContext& edit) {
+        Layer& turned = edit.layers_mut()[layer];
+        toggle.put(turned, !toggle.is_set(turned));
+    });
     return Done{};
 }
 
@@ -71,15 +75,30 @@ void put(App& app, const std::vector<std::size_t>& chosen, const Toggle& toggle,
     });
 }
 
+namespace {
+
+Outcome may_be_current(const Layer& layer) {
+    if (!layer.frozen) return Done{};
+    return Failure{message("Layer {} is frozen. Thaw it before making it current.", layer.name)};
+}
+
+}  // namespace
+
 Outcome make_current(App& app, std::size_t layer) {
-    const Layer& chosen = app.space().doc.layers[layer];
-    if (chosen.frozen) {
-        return Failure{
-            message("Layer {} is frozen. Thaw it before making it current.", chosen.name)};
+    const Outcome may = may_be_current(app.space().doc.layers[layer]);
+    if (may) {
+        edit_layers(app, [&](EditContext& edit) {
+            edit.set_current_layer(static_cast<std::uint32_t>(layer));
+        });
     }
-    edit_layers(
-        app, [&](EditContext& edit) { edit.set_current_layer(static_cast<std::uint32_t>(layer)); });
-    return Done{};
+    return may;
+}
+
+Outcome draw_on(App& app, std::size_t layer) {
+    Document& doc = app.space().doc;
+    const Outcome may = may_be_current(doc.layers[layer]);
+    if (may) doc.current_layer = static_cast<std::uint32_t>(layer);
+    return may;
 }
 
 Outcome rename(App& app, std::size_t layer, std::string_view typed) {
@@ -96,22 +115,30 @@ void change(App& app, std::size_t layer, const std::function<void(Layer&)>& chan
         app, [&](EditContext& edit) { change(edit.layers_mut()[layer]); }, run);
 }
 
-std::size_t add(App& app, std::size_t first, InViewports in_viewports) {
+namespace {
+
+void freeze_in_viewports(EditContext& edit, const std::string& name) {
+    const auto has_viewports = [](const Layout& layout) { return !layout.viewports.empty(); };
+    if (std::ranges::none_of(edit.document().layouts, has_viewports)) return;
+    for (Layout& layout : edit.layouts_mut()) {
+        for (Viewport& viewport : layout.viewports) viewport.frozen_layers.push_back(name);
+    }
+}
+
+}  // namespace
+
+std::size_t add(App& app, const NewLayer& wanted) {
     edit_layers(app, [&](EditContext& edit) {
         std::vector<Layer>& layers = edit.layers_mut();
         const auto is_taken = [&](const std::string& name) {
             return std::ranges::count(layers, name, &Layer::name) > 0;
         };
-        const std::string name = next_free_name("Layer", is_taken, first);
-        Layer& added = layers.emplace_back();
-        added.name = name;
-        if (in_viewports == InViewports::Shown) return;
-        toggles[NewVpFreeze].put(added, true);
-        const auto has_viewports = [](const Layout& layout) { return !layout.viewports.empty(); };
-        if (std::ranges::none_of(edit.document().layouts, has_viewports)) return;
-        for (Layout& layout : edit.layouts_mut()) {
-            for (Viewport& viewport : layout.viewports) viewport.frozen_layers.push_back(name);
-        }
+        const std::string name = next_free_name("Layer", is_taken, wanted.first_number);
+        layers.emplace_back().name = name;
+        if (wanted.current) edit.set_current_layer(static_cast<std::uint32_t>(layers.size() - 1));
+        if (!wanted.frozen_in_viewports) return;
+        toggles[NewVpFreeze].put(layers.back(), true);
+        freeze_in_viewports(edit, name);
     });
     return app.space().doc.layers.size() - 1;
 }
@@ -124,6 +151,10 @@ void erase(App& app, const std::vector<std::size_t>& chosen) {
     app.edit("Delete layer",
              [&](EditContext& edit) { messages = manage::delete_chosen_layers(edit, chosen); });
     for (std::string& line : messages) app.say(std::move(line));
+}
+
+void tell(App& app, const Outcome& outcome) {
+    if (!outcome) app.say(outcome.reason());
 }
 
 std::vector<bool> in_use(App& app) {

@@ -23,9 +23,10 @@ namespace layers {
 /// What a click turns in a layer.
 struct Toggle {
     std::string_view title;
-    bool Layer::*flag;  // null: whether new viewports freeze it
+    bool Layer::*flag;          // null: whether new viewports freeze it
+    std::string_view switches;  // where one tooltip serves both states
     struct Look {
-        std::string_view icon, shown, tooltip;
+        std::string_view icon, shown, sign, tooltip;  // the sign where words have no room
     } set, clear;
 
     bool is_set(const Layer& layer) const;
@@ -36,21 +37,31 @@ extern const std::array<Toggle, 5> toggles;
 
 /// The current layer is never frozen.
 bool can_turn(const Document& document, std::size_t layer, const Toggle& toggle);
-Outcome turn(App& app, std::size_t layer, const Toggle& toggle);
+Outcome turn(App& app, std::size_t layer, const Toggle& toggle,
+             std::string_view step = "Layer properties");
 /// Several at once, without those that can't be.
 void put(App& app, const std::vector<std::size_t>& chosen, const Toggle& toggle, bool on);
 
 Outcome make_current(App& app, std::size_t layer);
+/// The same without a step of UNDO, as one chooses a pen.
+Outcome draw_on(App& app, std::size_t layer);
 Outcome rename(App& app, std::size_t layer, std::string_view typed);
 /// Colour, linetype and whatever else needs no check.
 void change(App& app, std::size_t layer, const std::function<void(Layer&)>& change,
             std::optional<EditRun> run = {});
 
-/// The place of a new one, named by the first free number from `first` on.
-enum class InViewports : std::uint8_t { Shown, Frozen };
-std::size_t add(App& app, std::size_t first = 1, InViewports in_viewports = InViewports::Shown);
+/// The place of a new one, named by the first free number.
+struct NewLayer {
+    std::size_t first_number = 1;
+    bool current = false;
+    bool frozen_in_viewports = false;
+};
+std::size_t add(App& app, const NewLayer& wanted = {});
 /// LAYDEL. It tells what it has deleted, and what stays.
 void erase(App& app, const std::vector<std::size_t>& chosen);
+
+/// Says in the messages why something was refused.
+void tell(App& app, const Outcome& outcome);
 
 /// Those with objects that show somewhere in the drawing.
 std::vector<bool> in_use(App& app);

@@ -96,8 +96,7 @@ void refresh(App& app) {
 }
 
 void add_layer(App& app, bool frozen_in_viewports) {
-    const std::size_t added = layers::add(
-        app, 1, frozen_in_viewports ? layers::InViewports::Frozen : layers::InViewports::Shown);
+    const std::size_t added = layers::add(app, {.frozen_in_viewports = frozen_in_viewports});
     choose_only(app, added);
     app.layers->renamed = added;
     if (!frozen_in_viewports) app.layers->notice.clear();
@@ -220,14 +219,17 @@ void remove_chosen(App& app, std::size_t group) {
     });
 }
 
-bool is_offered(App& app, std::size_t layer) {
+std::vector<bool> offered(App& app) {
     const std::size_t filter = app.layers->filter;
     const Document& doc = app.space().doc;
-    if (!app.interface->options.contains("@lay-ribbon-filter") || layer == doc.current_layer)
-        return true;
-    if (filter == 1) return layers::in_use(app)[layer];
-    const LayerFilter* saved = saved_filter(app, filter);
-    return !saved || saved->accepts(doc.layers[layer]);
+    std::vector<bool> all(doc.layers.size(), true);
+    if (!app.interface->options.contains("@lay-ribbon-filter")) return all;
+    if (filter == 1) all = layers::in_use(app);
+    if (const LayerFilter* saved = saved_filter(app, filter)) {
+        for (std::size_t i = 0; i < all.size(); ++i) all[i] = saved->accepts(doc.layers[i]);
+    }
+    if (doc.current_layer < all.size()) all[doc.current_layer] = true;
+    return all;
 }
 
 }  // namespace quv::layer_manager

@@ -101,9 +101,8 @@ void delete_filter(App& app, std::size_t saved);
 void add_chosen(App& app, std::size_t group);
 void remove_chosen(App& app, std::size_t group);
 
-/// Whether a layer stands in the lists outside of the manager: its filter may hold for
-/// them too.
-bool is_offered(App& app, std::size_t layer);
+/// Which layers stand in lists outside of the manager: its filter may hold for them too.
+std::vector<bool> offered(App& app);
 
 }  // namespace layer_manager
 }  // namespace quv

@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "app/app.h"
-#include "app/interface/palettes.h"
+#include "app/layers/layer_edits.h"
 #include "app/properties/typed_values.h"
 #include "base/tasks.h"
 #include "base/text.h"
@@ -103,7 +103,7 @@ SelectionSummary::Annotative count_annotative(const Document& doc, const Picks& 
 void set_default(App& app, const Property& property, const PropertyValue& value) {
     Entity made;
     property.write(made, value);
-    if (property.key == "layer") return palettes::draw_on_layer(app, made.layer);
+    if (property.key == "layer") return layers::tell(app, layers::draw_on(app, made.layer));
     Document::NewCurrentProps given;
     if (property.key == "color") given.color = made.color;
     if (property.key == "linetype") given.lt = made.lt;

@@ -6,7 +6,7 @@ namespace quv::commands {
 namespace {
 
 void hide(const Answer& a, const Picks& objects) {
-    a.edit().change_entities(objects, [](Entity& entity) { entity.hidden = Entity::Hidden; });
+    a.edit().change_looks(objects, [](Entity& entity) { entity.hidden = Entity::Hidden; });
     a.say(message("{} object{} hidden. UNISOLATEOBJECTS shows them again.", objects.size(),
                   plural(objects.size())));
 }
@@ -36,7 +36,7 @@ Conversation show_hidden_objects(CommandStart) {
     Answer a = co_await at_once();
     const Picks hidden = a.document().indices_matching(
         [](const Entity& entity) { return entity.hidden == Entity::Hidden; });
-    a.edit().change_entities(hidden, [](Entity& entity) { entity.hidden = Entity::Shown; });
+    a.edit().change_looks(hidden, [](Entity& entity) { entity.hidden = Entity::Shown; });
     a.say(message("{} hidden object{} shown.", hidden.size(), plural(hidden.size())));
 }
 

@@ -86,11 +86,11 @@ LayerSet SceneTables::changed_layers(const Document& document, bool layers_chang
     LayerSet changed;
     if (!layers_changed && hidden_layers_ == document.hidden_layers) return changed;
     hidden_layers_ = document.hidden_layers;
-    const std::vector<LayerLooks> before = std::exchange(layers_, looks_of(document));
+    std::vector<LayerLooks> before = std::exchange(layers_, looks_of(document));
     for (std::size_t i = 0; i < std::max(before.size(), layers_.size()); ++i) {
-        if (i >= before.size() || i >= layers_.size() || before[i] != layers_[i]) {
-            changed.add(static_cast<std::uint32_t>(i));
-        }
+        const bool in_both = i < before.size() && i < layers_.size();
+        if (in_both && !toggles_.transparency) before[i].transparency = layers_[i].transparency;
+        if (!in_both || before[i] != layers_[i]) changed.add(static_cast<std::uint32_t>(i));
     }
     return changed;
 }

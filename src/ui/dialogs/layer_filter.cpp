@@ -4,6 +4,7 @@
 #include "app/layers/layer_manager.h"
 #include "base/text.h"
 #include "ui/dialogs/dialogs.h"
+#include "ui/toolkit/colors.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/menus.h"
@@ -20,18 +21,6 @@ void flag_choice(std::string_view label, std::optional<bool>& flag, std::string_
     const auto now = std::ranges::find(values, flag) - values.begin();
     if (const auto picked = choice(label, texts[static_cast<std::size_t>(now)], texts))
         flag = values[*picked];
-}
-
-void color_choice(std::optional<Color>& color) {
-    const DropDown list("Color", color ? color->display_name() : "Any");
-    if (!list) return;
-    if (menu_row("Any", {.checked = !color})) color.reset();
-    for (std::uint16_t i = 1; i <= 9; ++i) {
-        const Color offered = Color::aci(i);
-        if (menu_row(offered.display_name(),
-                     {.checked = offered == color, .swatch = offered.resolve_rgb(Color::aci(7))}))
-            color = offered;
-    }
 }
 
 void linetype_choice(std::optional<std::string>& linetype) {
@@ -59,7 +48,7 @@ void show_dialog(Frame& frame, LayerFilterEditor& editor) {
         flag_choice("Freeze", filter.frozen, "Frozen", "Thawed");
         flag_choice("Lock", filter.locked, "Locked", "Unlocked");
         flag_choice("Plot", filter.plot, "Plots", "Does not plot");
-        color_choice(filter.color);
+        color_choice("Color", filter.color, {.no_color = "Any"});
         linetype_choice(filter.linetype);
     }
     const auto count = static_cast<std::size_t>(std::ranges::count_if(

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "app/interface/interface_options.h"
 #include "app/layers/layer_manager.h"
 #include "base/text.h"
 #include "ui/frame/frame.h"
@@ -67,7 +68,7 @@ void layer_manager(Frame& frame) {
                                 {.place = {canvas.left + 16, canvas.top + 72},
                                  .size = {std::clamp(0.9f * canvas.width(), 520.0f, 1360.0f), 340},
                                  .least = {480, 230},
-                                 .movable = true,
+                                 .movable = !app.interface->locked,
                                  .stays = true});
     title(app);
     toolbar(app);

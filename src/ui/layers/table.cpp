@@ -55,38 +55,6 @@ void toggle_cell(App& app, std::size_t index, const Layer& layer, const layers::
         layers::turn(app, index, toggle);
 }
 
-void color_cell(App& app, std::size_t index, const Layer& layer) {
-    const auto screen_color = [](Color color) { return color.resolve_rgb(Color::aci(7)); };
-    const std::string shown = ascii_lower(layer.color.display_name());
-    const DropDown list("Color", shown, {.swatch = screen_color(layer.color)});
-    if (!list) return;
-    text(message("Color for {}", layer.name));
-    for (std::uint16_t i = 1; i <= 9; ++i) {
-        const Color color = Color::aci(i);
-        if (menu_row(color.display_name(),
-                     {.checked = color == layer.color, .swatch = screen_color(color)}))
-            layers::change(app, index, [&](Layer& changed) { changed.color = color; });
-    }
-}
-
-void linetype_cell(App& app, std::size_t index, const Layer& layer) {
-    std::array<std::string_view, LINETYPES.size()> names;
-    std::ranges::transform(LINETYPES, names.begin(), &Linetype::name);
-    if (const auto picked = choice("Linetype", layer.linetype, names))
-        layers::change(app, index, [&](Layer& changed) { changed.linetype = names[*picked]; });
-}
-
-void lineweight_cell(App& app, std::size_t index, const Layer& layer) {
-    const DropDown list("Lineweight", lineweight::display(layer.lineweight));
-    if (!list) return;
-    const auto offer = [&](std::int16_t weight) {
-        if (menu_row(lineweight::display(weight), {.checked = weight == layer.lineweight}))
-            layers::change(app, index, [&](Layer& changed) { changed.lineweight = weight; });
-    };
-    offer(lineweight::standard);
-    std::ranges::for_each(lineweight::choices, offer);
-}
-
 void texts_and_numbers(App& app, std::size_t index, const Layer& layer) {
     double transparency = layer.kept.number("transparency").value_or(0);
     if (number(
@@ -152,9 +120,7 @@ void layer_table(App& app) {
                 layer_manager::rename(app, *row, name);
             for (const auto kind : {layers::On, layers::Freeze, layers::Lock, layers::Plot})
                 toggle_cell(app, *row, layer, layers::toggles[kind]);
-            color_cell(app, *row, layer);
-            linetype_cell(app, *row, layer);
-            lineweight_cell(app, *row, layer);
+            layer_looks(app, *row);
             texts_and_numbers(app, *row, layer);
             if (table.pressed_twice()) layer_manager::make_current(app, *row);
             if (const Menu menu = table.row_menu(); menu) deletes |= layer_menu(app, listed);

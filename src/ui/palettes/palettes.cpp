@@ -4,7 +4,6 @@
 #include "app/interface/palettes.h"
 #include "model/blocks.h"
 #include "ui/palettes/palettes.h"
-#include "ui/toolkit/colors.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/menus.h"
@@ -16,42 +15,6 @@ namespace quv::ui {
 namespace {
 
 constexpr float strip_width = 24, narrowest = 342, widest = 520;
-
-void layer_card(App& app, std::size_t index) {
-    const Document& doc = app.space().doc;
-    const Layer layer = doc.layers[index];  // a click changes the drawing's own
-    const bool is_current = index == doc.current_layer;
-    const Row card({.height = 34, .gap = 2, .margin = 8, .fill = is_current ? theme::selected : 0});
-    swatch("", screen_color(layer.color), {.side = 9});
-    if (button(
-            layer.name,
-            {.style = ButtonLook::Flat, .gives_way = true, .tooltip = "Make this layer current"})) {
-        palettes::make_layer_current(app, index);
-    }
-    spring();
-    const auto toggle = [&](std::string_view shown, bool on, bool Layer::*flag,
-                            std::string_view action) {
-        const ButtonLook look{.style = ButtonLook::Flat,
-                              .width = 66,
-                              .size = TextSize::Label,
-                              .color = on ? theme::text : theme::disabled,
-                              .shown = shown,
-                              .tooltip = action};
-        if (button(action, look)) palettes::toggle_layer(app, index, flag);
-    };
-    toggle(layer.on ? "Visible" : "Hidden", layer.on, &Layer::on,
-           layer.on ? "Hide layer" : "Show layer");
-    toggle(layer.locked ? "Locked" : "Unlocked", !layer.locked, &Layer::locked,
-           layer.locked ? "Unlock layer" : "Lock layer");
-}
-
-void layer_list(Frame& frame) {
-    App& app = frame.app;
-    for (std::size_t i = 0; i < app.space().doc.layers.size(); ++i) {
-        if (app.palettes->finds(app.space().doc.layers[i].name)) layer_card(app, i);
-    }
-    if (button("+  New layer", {.fills = true, .height = 30})) palettes::add_layer(app);
-}
 
 void block_list(Frame& frame) {
     App& app = frame.app;

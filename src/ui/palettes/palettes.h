@@ -8,6 +8,7 @@ namespace quv::ui {
 /// Which of the selected objects are shown, and how others are selected.
 void selection_toolbar(Frame& frame);
 void properties_palette(Frame& frame);
+void layer_list(Frame& frame);
 /// Also in Quick Properties.
 void property_message(App& app);
 

@@ -3,7 +3,8 @@
 #include <limits>
 
 #include "app/app.h"
-#include "app/interface/palettes.h"
+#include "app/layers/layer_edits.h"
+#include "app/layers/layer_manager.h"
 #include "app/properties/typed_values.h"
 #include "base/text.h"
 #include "ui/toolkit/colors.h"
@@ -166,29 +167,19 @@ void annotative_rows(App& app) {
 
 namespace {
 
-struct LayerFlag {
-    bool Layer::*flag;
-    std::string_view icon_on, icon_off, tooltip, on, off;
-};
-constexpr LayerFlag layer_flags[]{
-    {&Layer::on, "bulb", "bulboff", "On or off", "●", "○"},
-    {&Layer::frozen, "snowflake", "sun", "Freeze or thaw", "❄", "☀"},
-    {&Layer::locked, "lockshut", "lockopen", "Lock or unlock", "L", "–"},
-};
-
 struct LayerPick {
-    std::optional<std::size_t> layer, toggled;
-    bool Layer::*flag = nullptr;
+    std::optional<std::size_t> layer, turned;
+    const layers::Toggle* toggle = nullptr;
 };
 
 void layer_toggles(const Document& doc, std::size_t index, LayerPick& pick) {
     const Layer& layer = doc.layers[index];
-    for (const LayerFlag& row : layer_flags) {
-        const bool on = layer.*row.flag;
-        if (icon_button(on ? row.icon_on : row.icon_off, row.tooltip,
-                        {.width = 20, .shown = on ? row.on : row.off})) {
-            pick.toggled = index;
-            pick.flag = row.flag;
+    for (const auto kind : {layers::On, layers::Freeze, layers::Lock}) {
+        const layers::Toggle& toggle = layers::toggles[kind];
+        const layers::Toggle::Look& look = toggle.is_set(layer) ? toggle.set : toggle.clear;
+        if (icon_button(look.icon, toggle.switches, {.width = 20, .shown = look.sign})) {
+            pick.turned = index;
+            pick.toggle = &toggle;
         }
     }
     swatch("", screen_color(layer.color), {.side = 13});
@@ -204,7 +195,9 @@ void current_layer_row(App& app) {
         const Row row({.label = "Layer", .gap = 2});
         layer_toggles(doc, current, pick);
         if (const DropDown list("Layer", doc.layers[current].name); list) {
+            const std::vector<bool> offered = layer_manager::offered(app);
             for (std::size_t i = 0; i < doc.layers.size(); ++i) {
+                if (!offered[i]) continue;
                 const Scope scope(i);
                 const Row line({.gap = 2});
                 layer_toggles(doc, i, pick);
@@ -212,8 +205,8 @@ void current_layer_row(App& app) {
             }
         }
     }
-    if (pick.layer) palettes::draw_on_layer(app, *pick.layer);
-    if (pick.toggled) palettes::toggle_layer(app, *pick.toggled, pick.flag);
+    if (pick.layer) layers::tell(app, layers::draw_on(app, *pick.layer));
+    if (pick.turned) layers::tell(app, layers::turn(app, *pick.turned, *pick.toggle, "Layer"));
 }
 
 std::optional<double> typed_number(App& app, std::string_view label, Property::Kind kind,

@@ -74,7 +74,7 @@ FloatingWindow::FloatingWindow(std::string_view id, const Look& look) {
     const ImVec2 screen = ImGui::GetIO().DisplaySize;
     const bool has_size = look.size.width > 0;
     const ImGuiCond first = look.stays ? ImGuiCond_FirstUseEver : ImGuiCond_Appearing;
-    ImGui::SetNextWindowPos(vec(look.place), look.movable ? first : ImGuiCond_Always,
+    ImGui::SetNextWindowPos(vec(look.place), look.movable || look.stays ? first : ImGuiCond_Always,
                             vec(look.pivot));
     ImGuiWindowFlags flags = fixed | ImGuiWindowFlags_NoFocusOnAppearing;
     if (has_size) {

@@ -1,0 +1,41 @@
+#include <algorithm>
+#include <array>
+
+#include "app/layers/layer_edits.h"
+#include "ui/layers/layers.h"
+#include "ui/toolkit/colors.h"
+#include "ui/toolkit/menus.h"
+
+namespace quv::ui {
+namespace {
+
+void linetype_choice(App& app, std::size_t index, const Layer& layer) {
+    std::array<std::string_view, LINETYPES.size()> names;
+    std::ranges::transform(LINETYPES, names.begin(), &Linetype::name);
+    if (const auto picked = choice("Linetype", layer.linetype, names))
+        layers::change(app, index, [&](Layer& changed) { changed.linetype = names[*picked]; });
+}
+
+void lineweight_choice(App& app, std::size_t index, const Layer& layer) {
+    const DropDown list("Lineweight", lineweight::display(layer.lineweight));
+    if (!list) return;
+    const auto offer = [&](std::int16_t weight) {
+        if (menu_row(lineweight::display(weight), {.checked = weight == layer.lineweight}))
+            layers::change(app, index, [&](Layer& changed) { changed.lineweight = weight; });
+    };
+    offer(lineweight::standard);
+    std::ranges::for_each(lineweight::choices, offer);
+}
+
+}  // namespace
+
+void layer_looks(App& app, std::size_t index) {
+    const Layer layer = app.space().doc.layers[index];  // a choice changes the drawing's own
+    std::optional<Color> color = layer.color;
+    if (color_choice("Color", color, {.no_color = "None"}) && color)
+        layers::change(app, index, [&](Layer& changed) { changed.color = *color; });
+    linetype_choice(app, index, layer);
+    lineweight_choice(app, index, layer);
+}
+
+}  // namespace quv::ui

@@ -1,0 +1,89 @@
+#include "app/interface/palettes.h"
+#include "app/layers/layer_edits.h"
+#include "ui/layers/layers.h"
+#include "ui/palettes/palettes.h"
+#include "ui/toolkit/colors.h"
+#include "ui/toolkit/fields.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/menus.h"
+#include "ui/toolkit/widgets.h"
+
+// A card for each layer.
+namespace quv::ui {
+namespace {
+
+void name_field(App& app, std::size_t index, std::string name) {
+    std::string& refusal = app.palettes->refused_name;
+    const bool is_fixed = name == "0";
+    if (field("Layer name", name, {.width = 270, .hint = "Layer name", .enabled = !is_fixed})) {
+        const Outcome renamed = layers::rename(app, index, name);
+        refusal = renamed ? std::string() : renamed.reason();
+    }
+    if (!refusal.empty()) {
+        text(refusal, {.size = TextSize::Label, .color = theme::refusal, .wrap_width = 270});
+    }
+}
+
+void options(App& app, std::size_t index, const Layer& layer) {
+    note("Layer options");
+    name_field(app, index, layer.name);
+    {
+        const Form form;
+        layer_looks(app, index);
+    }
+    const auto turn = [&](std::string_view label, const layers::Toggle& toggled) {
+        bool on = toggled.is_set(layer);
+        const bool enabled = layers::can_turn(app.space().doc, index, toggled);
+        if (toggle(label, on, {.enabled = enabled})) layers::turn(app, index, toggled);
+    };
+    turn("Include when exporting", layers::toggles[layers::Plot]);
+    turn("Frozen", layers::toggles[layers::Freeze]);
+}
+
+void toggle_on_card(App& app, std::size_t index, layers::Toggles kind, bool usual,
+                    std::string_view shown, std::string_view action) {
+    if (button(action, {.style = ButtonLook::Flat,
+                        .width = 66,
+                        .size = TextSize::Label,
+                        .color = usual ? theme::text : theme::disabled,
+                        .shown = shown,
+                        .tooltip = action}))
+        layers::turn(app, index, layers::toggles[kind]);
+}
+
+void layer_card(App& app, std::size_t index) {
+    const Document& doc = app.space().doc;
+    const Layer layer = doc.layers[index];  // a click changes the drawing's own
+    const bool is_current = index == doc.current_layer;
+    const Scope scope(index);
+    const Row card({.height = 34, .gap = 2, .margin = 8, .fill = is_current ? theme::selected : 0});
+    swatch("", screen_color(layer.color), {.side = 9});
+    if (button(
+            layer.name,
+            {.style = ButtonLook::Flat, .gives_way = true, .tooltip = "Make this layer current"}))
+        layers::tell(app, layers::make_current(app, index));
+    spring();
+    toggle_on_card(app, index, layers::On, layer.on, layer.on ? "Visible" : "Hidden",
+                   layer.on ? "Hide layer" : "Show layer");
+    toggle_on_card(app, index, layers::Lock, !layer.locked, layer.locked ? "Locked" : "Unlocked",
+                   layer.locked ? "Unlock layer" : "Lock layer");
+    const bool opens = button(
+        "Layer options",
+        {.style = ButtonLook::Flat, .width = 24, .shown = "...", .tooltip = "Layer options"});
+    if (opens) app.palettes->refused_name.clear();
+    if (const Menu menu("options", opens, Menu::At::Widget, 285); menu) options(app, index, layer);
+}
+
+}  // namespace
+
+void layer_list(Frame& frame) {
+    App& app = frame.app;
+    const std::size_t count = app.space().doc.layers.size();
+    for (std::size_t i = 0; i < count; ++i) {
+        if (app.palettes->finds(app.space().doc.layers[i].name)) layer_card(app, i);
+    }
+    if (button("+  New layer", {.fills = true, .height = 30}))
+        layers::add(app, {.first_number = count, .current = true});
+}
+
+}  // namespace quv::ui
