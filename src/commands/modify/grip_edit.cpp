@@ -60,7 +60,14 @@ std::optional<Geom> stretch_grip(const Geom& geom, const GripPoint& grip, P to) 
 
 Conversation grip_edit(const Document& document, GripPoint grip) {
     Prompt next = ask::point("** STRETCH ** Specify stretch point:").from(grip.at).enter_ends();
-    if (const Entity* entity = document.entity(grip.entity)) {
+    const Entity* entity = document.entity(grip.entity);
+    if (entity && (entity->as<Insert>() || entity->hatch())) {
+        // They may show a great deal: it is drawn once and then moved.
+        next.moving = Picks{grip.entity};
+        next.live_transform = [grip](P cursor) {
+            return std::optional(Affine::move(cursor - grip.at));
+        };
+    } else if (entity) {
         next.preview = [grip, geom = entity->geom](P cursor) {
             return shown(stretch_grip(geom, grip, cursor));
         };

@@ -72,6 +72,7 @@ void block_editor_buttons(App& app) {
     gap(12);
     text(message("Block Editor: {}", app.drawing().block->name),
          {.size = TextSize::Label, .color = theme::editor_text});
+    gap(6);
     if (button("Close Block Editor", {.height = height,
                                       .size = TextSize::Label,
                                       .color = theme::rgb(0, 0, 0),
