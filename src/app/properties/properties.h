@@ -12,6 +12,7 @@
 #include "app/drawings/space.h"
 #include "app/properties/property.h"
 #include "base/cached.h"
+#include "commands/prompt.h"
 
 // The properties of what is selected, for every view that shows them: what the objects
 // have in common, and the one way to change it. While nothing is selected, they are
