@@ -134,16 +134,21 @@ bool is_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
     return true;
 }
 
-/// In dialogs and menus the keyboard moves a focus and presses what has it.
+/// In dialogs and menus the keyboard moves a focus and presses what has it. Escape
+/// closes a dialog also from within a field; else what is typed next would press "OK".
 WidgetKeys take_widget_keys(Frame& frame) {
     const bool presses = a_dialog_is_open(frame.app) || key_focus_is_shown();
     WidgetKeys keys;
     keys.tab = frame.take_key(Key::Tab) - frame.take_key(Key::Tab, {.shift = true});
     if (menu_is_open()) keys.down = frame.take_key(Key::Down) - frame.take_key(Key::Up);
-    if (frame.toolkit.field_has_focus() || !presses) return keys;
+    if (!presses) return keys;
+    keys.escape = frame.take_key(Key::Escape);
+    if (frame.toolkit.field_has_focus()) {
+        if (keys.escape) frame.toolkit.leave_field(true);
+        return keys;
+    }
     keys.enter = frame.take_key(Key::Enter) || frame.take_key(Key::Enter, ctrl);
     keys.space = frame.take_key(Key::Space);
-    keys.escape = frame.take_key(Key::Escape);
     return keys;
 }
 
@@ -151,7 +156,8 @@ WidgetKeys take_widget_keys(Frame& frame) {
 
 void handle_keys(Frame& frame) {
     const bool in_field = frame.toolkit.field_has_focus();
-    if (in_field && frame.take_key(Key::Escape)) return frame.toolkit.leave_field(true);
+    if (in_field && !a_dialog_is_open(frame.app) && frame.take_key(Key::Escape))
+        return frame.toolkit.leave_field(true);
     if (menu_is_open() && frame.take_key(Key::Escape)) return close_menus();
     if (menu_is_open() || a_dialog_is_open(frame.app)) frame.keys = take_widget_keys(frame);
     if (a_dialog_is_open(frame.app)) return;

@@ -68,10 +68,8 @@ TEST_F(TextEditor, TakesWhatWasTypedJustBeforeCtrl) {
     EXPECT_EQ(notes, std::vector<std::string>{"Dear John"});
 }
 
-TEST_F(TextEditor, EscapeLeavesTheFieldAndThenTheCommand) {
+TEST_F(TextEditor, EscapeCancelsTheCommandFromWithinTheField) {
     does({});
-    key(Key::Escape);
-    EXPECT_TRUE(program.app().active);
     key(Key::Escape);
     EXPECT_FALSE(program.app().active);
     EXPECT_EQ(program.app().log.back(), "*Cancel*");
