@@ -196,7 +196,7 @@ void type_choice(Frame& frame) {
         if (each.name == type) chosen = counted(each.name, std::to_string(each.count));
     }
     std::optional<std::string_view> picked;
-    if (const DropDown list("Type", chosen); list) {
+    if (const DropDown list("Object type", chosen); list) {
         if (!summary.types.empty() && menu_row(all, {.checked = type.empty()})) picked = "";
         for (const auto& each : summary.types) {
             if (menu_row(counted(each.name, std::to_string(each.count)),
@@ -233,9 +233,9 @@ void property_message(App& app) {
 
 void properties_palette(Frame& frame) {
     App& app = frame.app;
-    const Picks objects = properties::selected(app).objects;
+    const std::size_t count = properties::selected(app).objects.size();
     const Scope scope(app.properties->shown);
-    if (objects.empty()) {
+    if (count == 0) {
         for_new_objects(app);
     } else {
         if (!app.properties->message.empty()) {
@@ -251,7 +251,7 @@ void properties_palette(Frame& frame) {
         reading("Visual style", "2D Wireframe");
         reading("Material", "Unavailable", "The native renderer supports 2D only.");
     });
-    if (objects.empty()) return category(app, "View", true, [&] { view_rows(app); });
+    if (count == 0) return category(app, "View", true, [&] { view_rows(app); });
     if (properties::selected(app).has_annotations())
         category(app, "Annotation", true, [&] { annotation_rows(app); });
     if (!properties::shows_one_type(app)) {
@@ -259,8 +259,8 @@ void properties_palette(Frame& frame) {
             "These objects are of different types. Pick one type in the list above to edit its "
             "geometry.");
     }
-    if (objects.size() == 1) {
-        one_object(app, objects.front());
+    if (count == 1) {
+        one_object(app, properties::selected(app).objects.front());
     } else {
         several_objects(app);
     }

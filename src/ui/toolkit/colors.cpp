@@ -14,6 +14,8 @@ namespace {
 
 using Picked = std::optional<std::optional<Color>>;
 using Mixed = std::array<int, 3>;
+constexpr int colors_in_row = 24;
+constexpr float cell = 11;
 
 std::string name_of(std::optional<Color> color, const ColorLook& look) {
     if (color) return color->display_name();
@@ -45,15 +47,15 @@ void named_colors(std::optional<Color> now, const ColorLook& look, Picked& picke
 }
 
 void all_indices(std::optional<Color> now, Picked& picked) {
-    constexpr int columns = 24, last = 255;
+    constexpr int last = 255;
     const Column lines({.gap = 1});
-    for (int first = 1; first <= last; first += columns) {
+    for (int first = 1; first <= last; first += colors_in_row) {
         const Row line({.gap = 1});
-        for (int index = first; index < first + columns && index <= last; ++index) {
+        for (int index = first; index < first + colors_in_row && index <= last; ++index) {
             const Color color = Color::aci(static_cast<std::uint16_t>(index));
             const std::string name = message("Color {}", index);
             if (swatch(name, screen_color(color),
-                       {.side = 11, .marked = now == color, .tooltip = name}))
+                       {.side = cell, .marked = now == color, .tooltip = name}))
                 picked = color;
         }
     }
@@ -90,6 +92,10 @@ bool color_choice(std::string_view label, std::optional<Color>& color, const Col
     const DropDown list(label, shown,
                         {.width = look.width, .enabled = look.enabled, .swatch = swatch_of(color)});
     if (!list) return false;
+    {
+        const Row widest;  // from the start, so that the list opens where all of it has room
+        gap(colors_in_row * (cell + 1));
+    }
     named_colors(color, look, picked);
     separator();
     if (const Section all("All index colors", false); all) all_indices(color, picked);
