@@ -26,7 +26,8 @@ void filter_list(App& app) {
     const std::vector<LayerFilter> saved = layer_manager::filters(app);  // a row may change them
     std::vector<std::size_t> listed(layer_manager::built_in + saved.size());
     std::iota(listed.begin(), listed.end(), std::size_t{0});
-    std::vector<std::size_t> chosen{manager.filter};
+    const std::size_t before = manager.filter;  // a row's menu may choose another one
+    std::vector<std::size_t> chosen{before};
     constexpr TableColumn column[]{{.title = "Filter"}};
     {
         DataTable table("filters", column, listed, {.titles = false, .chosen = &chosen});
@@ -34,7 +35,7 @@ void filter_list(App& app) {
             std::string name = layer_manager::filter_name(app, *row);
             const bool is_saved = *row >= layer_manager::built_in;
             const std::size_t place = *row - layer_manager::built_in;
-            if (table.name("Filter name", name, manager.renamed_filter, is_saved))
+            if (table.name("Filter name", name, manager.renamed_filter, false))
                 layer_manager::rename_filter(app, place, name);
             if (!is_saved) continue;
             if (table.pressed_twice() && !saved[place].group)
@@ -43,10 +44,8 @@ void filter_list(App& app) {
                 filter_menu(app, place, saved[place].group);
         }
     }
-    if (chosen.empty() || chosen.back() == manager.filter) return;
-    // Unless it has just been deleted.
-    if (chosen.back() < layer_manager::built_in + layer_manager::filters(app).size())
-        manager.filter = chosen.back();
+    if (chosen.empty() || chosen.back() == before) return;
+    manager.filter = chosen.back();
     manager.notice.clear();
 }
 

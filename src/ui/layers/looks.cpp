@@ -2,6 +2,7 @@
 #include <array>
 
 #include "app/layers/layer_edits.h"
+#include "base/text.h"
 #include "ui/layers/layers.h"
 #include "ui/toolkit/colors.h"
 #include "ui/toolkit/menus.h"
@@ -32,7 +33,8 @@ void lineweight_choice(App& app, std::size_t index, const Layer& layer) {
 void layer_looks(App& app, std::size_t index) {
     const Layer layer = app.space().doc.layers[index];  // a choice changes the drawing's own
     std::optional<Color> color = layer.color;
-    if (color_choice("Color", color, {.no_color = "None"}) && color)
+    const std::string title = message("Color for {}", layer.name);
+    if (color_choice("Color", color, {.no_color = "None", .title = title}) && color)
         layers::change(app, index, [&](Layer& changed) { changed.color = *color; });
     linetype_choice(app, index, layer);
     lineweight_choice(app, index, layer);

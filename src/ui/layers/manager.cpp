@@ -16,10 +16,11 @@ namespace {
 
 void title(App& app) {
     const Document& doc = app.space().doc;
+    const std::size_t current = std::min<std::size_t>(doc.current_layer, doc.layers.size() - 1);
     const Row row;
     text("Layer Properties Manager", {.color = theme::muted});
     gap(16);
-    text(message("Current layer: {}", doc.layers[doc.current_layer].name));
+    text(message("Current layer: {}", doc.layers[current].name));
     spring();
     field("Search for layer", app.layers->search,
           {.width = 190,

@@ -96,6 +96,7 @@ bool color_choice(std::string_view label, std::optional<Color>& color, const Col
         const Row widest;  // from the start, so that the list opens where all of it has room
         gap(colors_in_row * (cell + 1));
     }
+    if (!look.title.empty()) note(look.title);
     named_colors(color, look, picked);
     separator();
     if (const Section all("All index colors", false); all) all_indices(color, picked);

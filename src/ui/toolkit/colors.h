@@ -11,6 +11,7 @@ namespace quv::ui {
 struct ColorLook {
     bool varies = false;             // "*VARIES*"; no colour is marked in the list
     std::string_view no_color = {};  // offered in place of ByLayer and ByBlock: "None"
+    std::string_view title = {};     // above the list
     bool enabled = true;
     float width = 0;
 };
