@@ -29,7 +29,7 @@ Conversation change(Draft& draft, bool scale) {
 
 }  // namespace
 
-Conversation insert_block(CommandStart start) {
+Conversation insert_block(CommandStart) {
     Prompt ask_name = ask::text("Enter block name or [?]:").enter_ends();
     Draft draft;
     while (draft.name.empty()) {
