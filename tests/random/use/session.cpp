@@ -1,0 +1,350 @@
+#include "session.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "app/drawings/block_editor.h"
+#include "app/drawings/selecting.h"
+#include "app/drawings/steps.h"
+#include "app/interface/style_editors.h"
+#include "app/layers/layer_edits.h"
+#include "app/layers/layer_manager.h"
+#include "app/properties/properties.h"
+#include "base/json.h"
+#include "base/numbers.h"
+#include "base/text.h"
+#include "commands/table.h"
+#include "formats/native/native.h"
+#include "formats/outside.h"
+#include "model/audit.h"
+#include "model/geometry/geom.h"
+
+namespace quv::random_use {
+namespace {
+
+constexpr std::size_t actions = 80, most_objects = 150;
+
+/// Endless lines are shown in pieces that no two scenes have in common; the others wait
+/// for files or windows, or draw without end.
+constexpr std::string_view left_out[] = {"XLINE",     "RAY",        "STRESS", "WBLOCK",
+                                         "PDFIMPORT", "PLOTWINDOW", "STYLE",  "DIMSTYLE"};
+constexpr std::string_view favourites[] = {
+    "LINE",   "CIRCLE",   "RECTANG",    "HATCH",    "MTEXT",       "TEXT",           "TABLE",
+    "BLOCK",  "BLOCK",    "INSERT",     "INSERT",   "BEDIT",       "BEDIT",          "BCLOSE",
+    "BCLOSE", "EXPLODE",  "GROUP",      "PURGE",    "ERASE",       "COPY",           "DIMLINEAR",
+    "DIM",    "MLEADER",  "MOVE",       "MIRROR",   "HIDEOBJECTS", "ISOLATEOBJECTS", "LAYISO",
+    "LAYMCH", "COPYCLIP", "PASTEBLOCK", "PASTECLIP"};
+
+/// A drawing as text, without what UNDO leaves alone.
+std::string picture(Document document) {
+    document.next_id = 1;
+    document.kept.erase("cur");
+    document.current_layer = 0;
+    for (const std::string_view key : {"filletRad", "chamferA", "chamferB"}) {
+        document.settings.erase(key);
+    }
+    return io_json::write_drawing(document);
+}
+
+/// How much a scene shows in one order and colour, and where, whatever chunk shows it.
+struct Shown {
+    double size = 0, x = 0, y = 0;
+    void add(double more, P middle) {
+        size += more;
+        x += more * middle.x;
+        y += more * middle.y;
+    }
+    bool like(const Shown& other) const {
+        const auto near = [](double a, double b) {
+            return std::abs(a - b) <= 0.1 + 1e-4 * std::max(std::abs(a), std::abs(b));
+        };
+        return near(size, other.size) && near(x, other.x) && near(y, other.y);
+    }
+};
+std::map<std::pair<std::int32_t, ColorWord>, Shown> shown(const Scene& scene) {
+    std::map<std::pair<std::int32_t, ColorWord>, Shown> all;
+    for (const SceneChunk& chunk : scene.chunks()) {
+        const auto place = [&](const PlainVertex& v) { return chunk.origin + P{v.x, v.y}; };
+        const auto add_line = [&](ColorWord color, P a, P b) {
+            all[{chunk.dorder, color}].add(distance(a, b), midpoint(a, b));
+        };
+        const std::vector<PlainVertex>&lines = *chunk.plain_lines, &fills = *chunk.fills;
+        for (std::size_t i = 0; i + 1 < lines.size(); i += 2) {
+            add_line(lines[i].color, place(lines[i]), place(lines[i + 1]));
+        }
+        for (std::size_t i = 0; i + 2 < fills.size(); i += 3) {
+            const P a = place(fills[i]), b = place(fills[i + 1]), c = place(fills[i + 2]);
+            all[{chunk.dorder, fills[i].color}].add(std::abs(cross(b - a, c - a)) / 2,
+                                                    (a + b + c) * (1.0 / 3));
+        }
+        for (const StyledLine& line : *chunk.styled_lines) {
+            add_line(line.color, chunk.origin + P{line.ax, line.ay},
+                     chunk.origin + P{line.bx, line.by});
+        }
+    }
+    return all;
+}
+
+std::string difference(const std::string& one, const std::string& other) {
+    const auto at = std::ranges::mismatch(one, other).in1 - one.begin();
+    const auto from = static_cast<std::size_t>(std::max<std::ptrdiff_t>(at - 120, 0));
+    return message("\n    {}\n    {}", one.substr(std::min(from, one.size()), 300),
+                   other.substr(std::min(from, other.size()), 300));
+}
+
+}  // namespace
+
+Session::Session(std::uint64_t seed) : random_(seed) {
+    Document& document = app_.space().doc;
+    document.layers.push_back({.name = "Sheet"});
+    document.layouts.push_back(
+        {.name = "Sheet", .entities = {{.id = 1, .geom = Line{{}, {9, 9}}, .layer = 2}}});
+    document.next_id = 2;
+    app_.follow({.everything = true});
+    first_ = picture(document);
+}
+
+std::string Session::run() {
+    for (std::size_t i = 0; i < actions && complaint_.empty(); ++i) {
+        app_.log.clear();
+        const bool in_block = app_.drawing().block.has_value();
+        const std::size_t steps = app_.drawing().shown_steps().undo.size();
+        const std::string before = picture(app_.space().doc);
+        try {
+            act();
+            app_.cancel();
+            if (in_block == app_.drawing().block.has_value()) check_steps(steps, before);
+            if (below(3) == 0) check_scene();
+            if (below(3) == 0) check_file();
+            if (i % 20 == 19) check_all_steps();
+        } catch (const std::exception& thrown) {
+            expect(false, message("thrown: {}", thrown.what()));
+        }
+    }
+    return complaint_;
+}
+
+// --- chance --------------------------------------------------------------------
+
+P Session::point() {
+    return {static_cast<double>(below(40)) * 2.5, static_cast<double>(below(40)) * 2.5};
+}
+
+Picks Session::objects() {
+    Picks all = selecting::all(app_), some;
+    if (all.empty()) return all;
+    for (std::size_t i = below(4) + 1; i > 0; --i) some.push_back(any(all));
+    std::ranges::sort(some);
+    some.erase(std::ranges::unique(some).begin(), some.end());
+    return below(10) == 0 ? all : some;
+}
+
+CommandInput Session::answer(const Prompt& prompt) {
+    constexpr double numbers[] = {0.5, 1, 2, 3, 5, 10, 45, 90, -4, 0};
+    std::vector<CommandInput> possible;
+    const auto& takes = prompt.takes;
+    if (takes.point || takes.click) possible.insert(possible.end(), 4, point());
+    if (takes.number) possible.insert(possible.end(), 2, any(numbers));
+    if (takes.text) possible.insert(possible.end(), 4, name());
+    if (takes.objects) possible.insert(possible.end(), 4, objects());
+    if (takes.object) {
+        for (const EntityIndex index : objects()) {
+            const BBox box = app_.space().scene.bounds(index);
+            possible.emplace_back(PickedObject{index, below(2) == 0 ? box.min : point()});
+        }
+    }
+    for (const std::string_view option : prompt.options) possible.emplace_back(Option{option});
+    possible.emplace_back(Enter{});
+    return any(possible);
+}
+
+// --- actions -------------------------------------------------------------------
+
+void Session::act() {
+    if (app_.space().doc.entities.live_count() > most_objects) {
+        done_.emplace_back("ERASE all");
+        return app_.start("ERASE", {selecting::all(app_), Enter{}});
+    }
+    if (below(4) == 0) selecting::pick(app_, objects(), false);
+    switch (below(12)) {
+        case 0:
+            return change_layers();
+        case 1:
+            return change_properties();
+        case 2:
+            return change_styles();
+        case 3:
+            return travel();
+        case 4:
+        case 5:
+        case 6: {
+            const commands::Row& row = any(commands::rows());
+            if (!std::holds_alternative<commands::StartConversation>(row.start)) return;
+            if (std::ranges::count(left_out, row.name) == 0) command(row.name);
+            return;
+        }
+        default:
+            command(any(favourites));
+    }
+}
+
+void Session::command(std::string_view name) {
+    done_.emplace_back(name);
+    app_.start(name);
+    for (std::size_t i = 0; i < 12 && app_.active; ++i) {
+        if (app_.active->command.prompt().errand) break;
+        app_.feed(answer(app_.active->command.prompt()));
+    }
+}
+
+void Session::change_layers() {
+    const std::size_t layer = below(app_.space().doc.layers.size());
+    const std::size_t what = below(7);
+    done_.push_back(message("layer {}, change {}", layer, what));
+    switch (what) {
+        case 0:
+        case 1:
+            layers::add(app_);
+            return;
+        case 2:
+            layer_manager::open(app_);
+            layer_manager::follow(app_);
+            app_.layers->chosen = {layer};
+            return layer_manager::delete_chosen(app_);
+        case 3:
+            layers::turn(app_, layer, any(layers::toggles));
+            return;
+        case 4:
+            layers::make_current(app_, layer);
+            return;
+        case 5:
+            layers::rename(app_, layer, name());
+            return;
+        default:
+            return layers::change(app_, layer, [&](Layer& changed) {
+                changed.color = Color::aci(static_cast<std::uint8_t>(below(7) + 1));
+            });
+    }
+}
+
+void Session::change_properties() {
+    const std::span<const Property> tables[] = {properties::general(), properties::general_more(),
+                                                properties::geometry(), properties::contents()};
+    const Property& property = any(any(tables));
+    selecting::pick(app_, objects(), false);
+    if (!property.write) return;
+    done_.push_back(message("property {}", property.key));
+    if (property.choices.all) {
+        const std::vector<PropertyValue> all = property.choices.all(app_.space().doc);
+        if (!all.empty()) properties::set(app_, property, any(all));
+    } else if (property.kind == Property::Kind::Flag) {
+        properties::set(app_, property, below(2) == 0);
+    } else if (property.is_typed_number()) {
+        properties::enter(app_, property, std::to_string(below(20)), EditRun());
+    }
+}
+
+void Session::change_styles() {
+    const std::size_t what = below(3);
+    done_.push_back(message("style, change {}", what));
+    const double height = static_cast<double>(below(4) + 1);
+    if (what == 0) return style_editors::save(app_, TextStyleEditor{name(), "", height, false});
+    DimStyleEditor editor{.name = name(), .for_selection = what == 1};
+    editor.members.set_number("dimTxt", height);
+    style_editors::save(app_, editor);
+}
+
+void Session::travel() {
+    for (std::size_t i = below(5); i > 0; --i) steps::undo(app_);
+    for (std::size_t i = below(5); i > 0; --i) steps::redo(app_);
+    done_.emplace_back("UNDO and REDO");
+}
+
+// --- judgement -----------------------------------------------------------------
+
+void Session::expect(bool so, std::string_view what) {
+    if (so || !complaint_.empty()) return;
+    const std::size_t first = done_.size() - std::min<std::size_t>(done_.size(), 12);
+    complaint_ = message(
+        "{}\n  after {}\n    {}", what,
+        join(std::vector(done_.begin() + static_cast<std::ptrdiff_t>(first), done_.end()), ", "),
+        join(app_.log, "\n    "));
+}
+
+void Session::check_steps(std::size_t before, const std::string& picture_before) {
+    if (done_.empty() || done_.back() == "UNDO and REDO") return;
+    const std::size_t made = app_.drawing().shown_steps().undo.size() - before;
+    const std::string after = picture(app_.space().doc);
+    if (made > 20) return;  // the oldest steps are forgotten
+    for (std::size_t i = 0; i < made; ++i) steps::undo(app_);
+    const std::string undone = picture(app_.space().doc);
+    for (std::size_t i = 0; i < made; ++i) steps::redo(app_);
+    const std::string redone = picture(app_.space().doc);
+    expect(undone == picture_before,
+           message("undo leaves something changed:{}", difference(picture_before, undone)));
+    expect(redone == after, message("redo brings something else:{}", difference(after, redone)));
+}
+
+void Session::check_all_steps() {
+    if (app_.drawing().block) return check_closing();
+    const std::string last = picture(app_.space().doc);
+    const std::size_t undone = app_.drawing().steps.undo.size();
+    if (undone >= UndoStack::limit) return;
+    for (std::size_t i = 0; i < undone; ++i) steps::undo(app_);
+    const std::string first = picture(app_.space().doc);
+    check_scene();
+    for (std::size_t i = 0; i < undone; ++i) steps::redo(app_);
+    expect(first == first_, message("all undone is not the start:{}", difference(first_, first)));
+    const std::string again = picture(app_.space().doc);
+    expect(last == again, message("all redone is not the end:{}", difference(last, again)));
+}
+
+void Session::check_scene() {
+    const Space& space = app_.space();
+    Scene anew;
+    anew.rebuild(space.doc, {space.scene.tolerance()}, app_.toggles);
+    const auto followed = shown(space.scene), wanted = shown(anew);
+    const auto found = std::ranges::mismatch(followed, wanted, [](const auto& a, const auto& b) {
+        return a.first == b.first && a.second.like(b.second);
+    });
+    if (found.in1 != followed.end() || found.in2 != wanted.end()) {
+        const auto told = [](const auto& all, auto at) {
+            if (at == all.end()) return std::string("nothing more");
+            return message("order {}, color {}: size {}, sums {} and {}", at->first.first,
+                           at->first.second, format_shortest(at->second.size),
+                           format_shortest(at->second.x), format_shortest(at->second.y));
+        };
+        expect(false, message("the scene shows\n    {}, a new one\n    {}",
+                              told(followed, found.in1), told(wanted, found.in2)));
+    }
+    expect(space.scene.extents() == anew.extents(), "the scene has other extents than a new one");
+}
+
+void Session::check_file() {
+    const Document whole = app_.drawing().snapshot();
+    const std::string text = io_json::write_drawing(whole);
+    const auto read = outside::load(text, outside::Format::Native);
+    if (!read) return expect(false, "the saved drawing cannot be read");
+    const std::string again = io_json::write_drawing(read->document);
+    expect(text == again, message("the file holds something else:{}", difference(text, again)));
+    expect(read->notes.empty(), message("the file is repaired: {}", read->notes));
+
+    const manage::Audit audit = manage::audit(whole);
+    if (audit.errors() == 0) return;
+    std::vector<std::string> found = whole.audit_report_lines(audit.findings, 3);
+    found.insert(found.end(), audit.elsewhere.begin(), audit.elsewhere.end());
+    expect(false, message("there is something to repair: {} doubles, {}", audit.doubles.size(),
+                          join(found, " ")));
+}
+
+void Session::check_closing() {
+    const std::string saved = picture(app_.drawing().snapshot());
+    done_.emplace_back("the block editor closed");
+    block_editor::close(app_, {.save = true});
+    const std::string closed = picture(app_.drawing().snapshot());
+    expect(saved == closed,
+           message("a save with an open block holds something else:{}", difference(saved, closed)));
+}
+
+}  // namespace quv::random_use

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstdint>
+#include <random>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "app/app.h"
+
+namespace quv::random_use {
+
+/// A person who tries everything in a drawing of his own.
+class Session {
+  public:
+    explicit Session(std::uint64_t seed);
+    /// What went wrong first, with what was done before; empty when all went well.
+    std::string run();
+
+  private:
+    // --- chance ---
+    std::size_t below(std::size_t count) { return random_() % count; }
+    template <class List>
+    const auto& any(const List& list) {
+        return list[below(std::size(list))];
+    }
+    P point();
+    Picks objects();
+    std::string name() { return std::string(1, static_cast<char>('A' + below(4))); }
+    CommandInput answer(const Prompt& prompt);
+
+    // --- actions ---
+    void act();
+    void command(std::string_view name);
+    void change_layers();
+    void change_properties();
+    void change_styles();
+    void travel();
+
+    // --- judgement ---
+    void expect(bool so, std::string_view what);
+    /// Undo and redo of the steps made since there were `before` of them.
+    void check_steps(std::size_t before, const std::string& picture);
+    void check_all_steps();
+    void check_scene();
+    void check_file();
+    void check_closing();
+
+    App app_;
+    std::mt19937_64 random_;
+    std::string first_;  // the drawing at the start
+    std::vector<std::string> done_;
+    std::string complaint_;
+};
+
+}  // namespace quv::random_use
