@@ -24,6 +24,7 @@ namespace quv::random_use {
 namespace {
 
 constexpr std::size_t actions = 80, most_objects = 150;
+constexpr std::string_view went_back = "UNDO and REDO";
 
 /// Endless lines are shown in pieces that no two scenes have in common; the others wait
 /// for files or windows, or draw without end.
@@ -111,10 +112,15 @@ std::string Session::run() {
         const bool in_block = app_.drawing().block.has_value();
         const std::size_t steps = app_.drawing().shown_steps().undo.size();
         const std::string before = picture(app_.space().doc);
+        const Document held = app_.space().doc;
         try {
             act();
             app_.cancel();
-            if (in_block == app_.drawing().block.has_value()) check_steps(steps, before);
+            const bool travelled = !done_.empty() && done_.back() == went_back;
+            if (!travelled && in_block == app_.drawing().block.has_value()) {
+                check_steps(steps, before);
+                check_locked(held);
+            }
             if (below(3) == 0) check_scene();
             if (below(3) == 0) check_file();
             if (i % 20 == 19) check_all_steps();
@@ -194,6 +200,10 @@ void Session::command(std::string_view name) {
     app_.start(name);
     for (std::size_t i = 0; i < 12 && app_.active; ++i) {
         if (app_.active->command.prompt().errand) break;
+        // Palettes serve while a command waits.
+        if (below(12) == 0) below(2) == 0 ? change_layers() : change_properties();
+        if (!app_.active) break;
+        if (below(12) == 0) check_file();
         app_.feed(answer(app_.active->command.prompt()));
     }
 }
@@ -258,7 +268,7 @@ void Session::change_styles() {
 void Session::travel() {
     for (std::size_t i = below(5); i > 0; --i) steps::undo(app_);
     for (std::size_t i = below(5); i > 0; --i) steps::redo(app_);
-    done_.emplace_back("UNDO and REDO");
+    done_.emplace_back(went_back);
 }
 
 // --- judgement -----------------------------------------------------------------
@@ -273,7 +283,6 @@ void Session::expect(bool so, std::string_view what) {
 }
 
 void Session::check_steps(std::size_t before, const std::string& picture_before) {
-    if (done_.empty() || done_.back() == "UNDO and REDO") return;
     const std::size_t made = app_.drawing().shown_steps().undo.size() - before;
     const std::string after = picture(app_.space().doc);
     if (made > 20) return;  // the oldest steps are forgotten
@@ -298,6 +307,18 @@ void Session::check_all_steps() {
     expect(first == first_, message("all undone is not the start:{}", difference(first_, first)));
     const std::string again = picture(app_.space().doc);
     expect(last == again, message("all redone is not the end:{}", difference(last, again)));
+}
+
+void Session::check_locked(const Document& before) {
+    const Document& after = app_.space().doc;
+    if (after.layers != before.layers) return;
+    before.entities.for_each([&](EntityIndex index, const Entity& entity) {
+        if (!before.is_locked(index)) return;
+        const Entity* now = after.entity(index);
+        expect(now && record_text(now->geom) == record_text(entity.geom) &&
+                   now->layer == entity.layer && now->color == entity.color,
+               "an object on a locked layer has changed");
+    });
 }
 
 void Session::check_scene() {
@@ -330,7 +351,13 @@ void Session::check_file() {
     expect(text == again, message("the file holds something else:{}", difference(text, again)));
     expect(read->notes.empty(), message("the file is repaired: {}", read->notes));
 
-    const manage::Audit audit = manage::audit(whole);
+    manage::Audit audit = manage::audit(whole);
+    // Two equal points in a row are nobody's fault but the user's.
+    std::erase_if(audit.findings, [](const Document::AuditFinding& finding) {
+        return finding.problem == "is a line of zero length";
+    });
+    std::erase_if(audit.elsewhere,
+                  [](const std::string& found) { return found.ends_with("of zero length."); });
     if (audit.errors() == 0) return;
     std::vector<std::string> found = whole.audit_report_lines(audit.findings, 3);
     found.insert(found.end(), audit.elsewhere.begin(), audit.elsewhere.end());

@@ -42,6 +42,8 @@ class Session {
     /// Undo and redo of the steps made since there were `before` of them.
     void check_steps(std::size_t before, const std::string& picture);
     void check_all_steps();
+    /// What lies on locked layers stays as it is.
+    void check_locked(const Document& before);
     void check_scene();
     void check_file();
     void check_closing();
