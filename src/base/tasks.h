@@ -34,12 +34,18 @@ void for_each_index(std::size_t count, const Work& work, std::size_t grain = 1) 
     });
 }
 
-/// Destroys a value in the background: letting go of a million objects takes a
-/// moment that nobody should wait for.
+/// Destroys a value in the background, then calls `next`: letting go of a million
+/// objects takes a moment that nobody should wait for.
+template <class Value, class Next>
+void discard(Value value, const Next& next) {
+    tbb::this_task_arena::enqueue([held = std::make_shared<Value>(std::move(value)), next] {
+        *held = Value();
+        next();
+    });
+}
 template <class Value>
 void discard(Value value) {
-    // The task's end is the value's end.
-    tbb::this_task_arena::enqueue([held = std::make_shared<Value>(std::move(value))] {});
+    discard(std::move(value), [] {});
 }
 
 template <class Iterator, class Less>

@@ -19,12 +19,27 @@ Entity EntityStore::Page::put(std::size_t slot, Entity content) {
     return std::exchange(slots[slot], std::move(content));
 }
 
+const Shared<EntityStore::Page>& EntityStore::empty_page() {
+    static const Shared<Page> page = [] {
+        Shared<Page> made;
+        made.edit();
+        return made;
+    }();
+    return page;
+}
+
 void EntityStore::grow(std::size_t size) {
     if (size <= size_) return;
-    for (std::size_t number = pages_.size(); number * page_size < size; ++number) {
-        pages_.emplace_back().edit();
-    }
+    pages_.resize((size + page_size - 1) / page_size, empty_page());
     size_ = size;
+}
+
+void EntityStore::shrink() {
+    while (size_ > 0 && !at(size_ - 1)) {
+        const bool whole_page = pages_.back()->live == 0;
+        size_ = whole_page ? (pages_.size() - 1) * page_size : size_ - 1;
+        if (size_ <= (pages_.size() - 1) * page_size) pages_.pop_back();
+    }
 }
 
 EntityStore EntityStore::build(std::size_t count,
@@ -52,6 +67,7 @@ std::optional<Entity> EntityStore::put(std::size_t index, std::optional<Entity> 
     live_ -= page.live;
     Entity previous = page.put(index % page_size, entity ? std::move(*entity) : empty_slot());
     live_ += page.live;
+    if (page.live == 0) pages_[index / page_size] = empty_page();
     if (!previous.live()) return std::nullopt;
     return previous;
 }
@@ -116,7 +132,11 @@ void EntityStore::edit_pages(const std::vector<std::size_t>& numbers,
         return live;
     };
     live_ -= live_on_pages();
-    tasks::for_each_index(numbers.size(), [&](std::size_t k) { edit(k, pages_[numbers[k]]); });
+    tasks::for_each_index(numbers.size(), [&](std::size_t k) {
+        Shared<Page>& page = pages_[numbers[k]];
+        edit(k, page);
+        if (page->live == 0) page = empty_page();
+    });
     live_ += live_on_pages();
 }
 

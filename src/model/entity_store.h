@@ -29,6 +29,8 @@ class EntityStore {
         Entity put(std::size_t slot, Entity content);
     };
     static Entity empty_slot();
+    /// Every page without a live object is this one, so empty slots take no room.
+    static const Shared<Page>& empty_page();
 
     std::size_t size() const { return size_; }
     std::size_t live_count() const { return live_; }
@@ -56,6 +58,8 @@ class EntityStore {
     void reserve(std::size_t count) { pages_.reserve(count / page_size + 1); }
     /// Adds empty slots until there are `size`.
     void grow(std::size_t size);
+    /// Drops the empty slots at the end.
+    void shrink();
 
     /// A store of `count` entities made on all cores: `fill(first, slots)` for
     /// each page, whose first slot has the index `first`.

@@ -58,6 +58,10 @@ void SlotHistory::PageNotes::restore(Shared<Page>& target, const PageNotes& pres
         left &= ~on_page;
     }
     if (left.none()) return;
+    if (left.all() && singles.empty()) {
+        target = EntityStore::empty_page();
+        return;
+    }
     Page& own = target.edit();
     for (std::size_t slot = 0; slot < page_size; ++slot) {
         if (!left[slot]) continue;

@@ -87,6 +87,8 @@ Changes restore(Document& document, const UndoRecord& record, Half half) {
     Changes changes;
     if (!record.layout) {
         wanted.restore(document.entities, present);
+        // Undone objects leave nothing behind; redone ones find their slots again.
+        document.entities.shrink();
         changes.slots.reserve(wanted.size());
         wanted.for_each([&](std::size_t index, const Entity*) {
             changes.slots.push_back(static_cast<EntityIndex>(index));

@@ -1,5 +1,6 @@
 #include "platform/memory.h"
 
+#include <malloc.h>
 #include <unistd.h>
 
 #include <fstream>
@@ -18,5 +19,7 @@ std::size_t free_memory() {
     const long pages = ::sysconf(_SC_AVPHYS_PAGES), size = ::sysconf(_SC_PAGESIZE);
     return static_cast<std::size_t>(pages) * static_cast<std::size_t>(size);
 }
+
+void return_memory() { ::malloc_trim(0); }
 
 }  // namespace quv::platform

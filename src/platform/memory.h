@@ -8,4 +8,7 @@ namespace quv::platform {
 /// grants more than it has and then ends somebody, so large requests ask first.
 std::size_t free_memory();
 
+/// Gives the system back what is left of large values that have been destroyed.
+void return_memory();
+
 }  // namespace quv::platform

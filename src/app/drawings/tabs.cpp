@@ -9,6 +9,7 @@
 #include "base/tasks.h"
 #include "base/text.h"
 #include "model/layout.h"
+#include "platform/memory.h"
 
 namespace quv::tabs {
 namespace {
@@ -89,7 +90,7 @@ void close_current(App& app) {
     app.drawings.erase(app.drawings.begin() + static_cast<std::ptrdiff_t>(app.current));
     if (app.drawings.empty()) app.drawings.push_back(new_drawing(app));
     change_to(app, std::min(app.current, app.drawings.size() - 1), before);
-    tasks::discard(std::move(closed));
+    tasks::discard(std::move(closed), platform::return_memory);
 }
 
 void close_others(App& app, std::uint64_t kept_serial) {

@@ -130,7 +130,7 @@ void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P or
     store(chunk.plain_lines, lists.lines);
     store(chunk.fills, lists.fills);
     store(chunk.styled_lines, lists.styled);
-    constexpr std::size_t usual = 1'000'000;
+    constexpr std::size_t usual = 250'000;
     if (lists.lines.capacity() + lists.fills.capacity() + lists.styled.capacity() <= usual) {
         spare = std::move(lists);
     }

@@ -59,7 +59,6 @@ SceneChunk Scene::State::new_chunk(std::uint64_t id, Kin kin) const {
 }
 
 void Scene::State::group_all(const Document& document, std::vector<EntityIndex> order) {
-    std::erase_if(order, [&](EntityIndex slot) { return !(marks[slot] & Live); });
     const bool several = sort_by_kin(document, order);
     double total = 0;
     for (const EntityIndex slot : order) total += weight(slot);

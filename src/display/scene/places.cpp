@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <numeric>
 
 #include "base/numbers.h"
 #include "base/tasks.h"
@@ -70,8 +69,11 @@ void Scene::State::find_order_above_covers(const Document& document) {
 }
 
 std::vector<EntityIndex> Scene::State::load_indices() {
-    std::vector<EntityIndex> order(bounds.size());
-    std::iota(order.begin(), order.end(), 0);
+    std::vector<EntityIndex> order;
+    order.reserve(bounds.size());
+    for (std::size_t slot = 0; slot < marks.size(); ++slot) {
+        if (marks[slot] & Live) order.push_back(static_cast<EntityIndex>(slot));
+    }
     const std::size_t placed = order_by_place(order, bounds);
     index.load(bounds, {order.data(), placed});
     std::vector<EntityIndex> with_text;

@@ -129,6 +129,42 @@ TEST(Undo, ManySlotsInAnyMixtureOfEdits) {
     }
 }
 
+TEST(Undo, UndoneAndErasedObjectsTakeNoRoom) {
+    constexpr std::size_t page = EntityStore::page_size, many = 3 * page;
+    const auto fresh_pages = [](const Document& doc) {
+        std::size_t count = 0;
+        for (std::size_t i = 0; i < doc.entities.page_count(); ++i) {
+            count += !doc.entities.page(i).same(EntityStore::empty_page());
+        }
+        return count;
+    };
+    const auto add_many = [](EditContext& e) {
+        for (std::size_t i = 0; i < many; ++i) e.add_new_entity(line_at(static_cast<double>(i)));
+    };
+    Drawing d;
+    d.step([](EditContext& e) { e.add_new_entity(line_at(-1)); });
+    const std::string before = state(d.doc);
+    d.step(add_many);
+    const std::string after = state(d.doc);
+    for (int i = 0; i < 3; ++i) {
+        d.undo();
+        EXPECT_EQ(d.doc.entities.size(), 1U);
+        EXPECT_EQ(state(d.doc), before);
+        d.redo();
+        EXPECT_EQ(state(d.doc), after);
+    }
+    d.undo();
+    d.step(add_many);
+    EXPECT_EQ(d.doc.entities.size(), many + 1) << "the slots are used again";
+
+    EXPECT_EQ(fresh_pages(d.doc), 4U);
+    d.step([](EditContext& e) {
+        for (std::size_t i = page; i < many; ++i) e.erase_entity(i);
+    });
+    EXPECT_EQ(d.doc.entities.size(), many + 1) << "the last object keeps its number";
+    EXPECT_EQ(fresh_pages(d.doc), 2U);
+}
+
 TEST(Undo, ChangesNameWhatWasTouched) {
     Drawing d;
     Changes changes = d.step([](EditContext& e) {
