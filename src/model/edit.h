@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <deque>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -72,6 +73,11 @@ struct UndoRecord {
     std::optional<BeforeAndAfter<std::vector<Layout>>> layouts;
     std::optional<BeforeAndAfter<BlockMap>> blocks;
 
+    /// How much memory its halves take while they do not show in the drawing, and
+    /// when it was made, counted over all drawings.
+    std::size_t bytes_before = 0, bytes_after = 0;
+    std::uint64_t number = 0;
+
     bool empty() const { return before.empty() && !settings && !layers && !layouts && !blocks; }
     /// Captures the state after the step beside the state before it.
     void close(const Document& document);
@@ -82,12 +88,18 @@ struct UndoStack {
     std::deque<UndoRecord> undo;  // the newest last
     std::deque<UndoRecord> redo;  // the next to redo last
 
+    /// The memory of all steps.
+    std::size_t bytes() const;
     /// Adds a closed record and empties the redo list.
     void push(UndoRecord record);
     /// Takes the newest step back if it belongs to this run and nothing was undone
     /// since: edit on through the record, close it and push it again.
     std::optional<UndoRecord> reopen(EditRun run);
 };
+
+/// Lets go of the oldest steps of several drawings until the others take no more than
+/// this. The newest of each stays, and what was undone last.
+void keep_within(std::span<UndoStack* const> stacks, std::size_t bytes);
 
 /// Puts a drawing back to before (or after) a record and says what changed.
 enum class Half { Before, After };

@@ -1,8 +1,10 @@
 #include "model/slot_history.h"
 
 #include <algorithm>
+#include <atomic>
 
 #include "base/tasks.h"
+#include "model/payload.h"
 
 namespace quv {
 
@@ -68,6 +70,36 @@ void SlotHistory::PageNotes::restore(Shared<Page>& target, const PageNotes& pres
         const Entity* content = find(slot);
         own.put(slot, content ? *content : EntityStore::empty_slot());
     }
+}
+
+std::size_t SlotHistory::PageNotes::bytes_beside(const PageNotes& other) const {
+    std::size_t bytes = singles.size() * sizeof(Single);
+    if (page && !page.same(other.page) && !page.same(EntityStore::empty_page())) {
+        bytes += sizeof(Page);
+    }
+    for (std::size_t slot = 0; slot < page_size; ++slot) {
+        const Entity* mine = noted[slot] ? find(slot) : nullptr;
+        if (!mine) continue;
+        const Payload payload = payload_of(mine->geom);
+        if (payload.bytes == 0) continue;
+        const Entity* theirs = other.noted[slot] ? other.find(slot) : nullptr;
+        if (!theirs || payload_of(theirs->geom).where != payload.where) bytes += payload.bytes;
+    }
+    return bytes;
+}
+
+std::size_t SlotHistory::bytes_beside(const SlotHistory& other) const {
+    static const PageNotes nothing;
+    std::vector<std::pair<const PageNotes*, const PageNotes*>> pairs;
+    for (const auto& [number, notes] : pages_) {
+        const auto theirs = other.pages_.find(number);
+        pairs.emplace_back(&notes, theirs == other.pages_.end() ? &nothing : &theirs->second);
+    }
+    std::atomic<std::size_t> bytes = 0;
+    tasks::for_each_index(pairs.size(), [&](std::size_t k) {
+        bytes += pairs[k].first->bytes_beside(*pairs[k].second);
+    });
+    return bytes;
 }
 
 std::size_t SlotHistory::size() const {

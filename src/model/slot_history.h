@@ -37,6 +37,9 @@ class SlotHistory {
     /// Notes a given content.
     void put(std::size_t index, const Entity* content);
 
+    /// The memory that this history holds and `other` does not.
+    std::size_t bytes_beside(const SlotHistory& other) const;
+
     /// Writes the noted contents into a store that is, in these slots, as
     /// `present` says: pages that it shares with `present` are exchanged whole.
     void restore(EntityStore& store, const SlotHistory& present) const;
@@ -57,6 +60,7 @@ class SlotHistory {
         std::vector<Single> singles;  // ascending; a noted slot found nowhere was empty
 
         const Entity* find(std::size_t slot) const;
+        std::size_t bytes_beside(const PageNotes& other) const;
         void note(const EntityStore& store, std::size_t index);
         void add_single(std::size_t slot, const Entity& content);
         void restore(Shared<Page>& target, const PageNotes& present) const;

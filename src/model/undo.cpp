@@ -17,12 +17,48 @@ void UndoRecord::close(const Document& document) {
     if (layers) layers->after = {document.layers, document.current_layer};
     if (layouts) layouts->after = document.layouts;
     if (blocks) blocks->after = document.blocks;
+    bytes_before = before.bytes_beside(after);
+    bytes_after = after.bytes_beside(before);
+    static std::atomic<std::uint64_t> numbers = 0;
+    number = ++numbers;
 }
 
 void UndoStack::push(UndoRecord record) {
     if (!redo.empty()) tasks::discard(std::exchange(redo, {}));
     undo.push_back(std::move(record));
     while (undo.size() > limit) undo.pop_front();
+}
+
+std::size_t UndoStack::bytes() const {
+    std::size_t bytes = 0;
+    for (const UndoRecord& record : undo) bytes += record.bytes_before;
+    for (const UndoRecord& record : redo) bytes += record.bytes_after;
+    return bytes;
+}
+
+void keep_within(std::span<UndoStack* const> stacks, std::size_t most) {
+    std::size_t bytes = 0;
+    for (const UndoStack* stack : stacks) bytes += stack->bytes();
+    while (bytes > most) {
+        std::deque<UndoRecord>* oldest = nullptr;
+        for (UndoStack* stack : stacks) {
+            auto& steps = stack->undo;
+            if (steps.size() < 2) continue;
+            if (!oldest || steps.front().number < oldest->front().number) oldest = &steps;
+        }
+        if (!oldest) break;
+        bytes -= oldest->front().bytes_before;
+        tasks::discard(std::move(oldest->front()));
+        oldest->pop_front();
+    }
+    // What is redone last is the furthest from the drawing as it is.
+    for (UndoStack* stack : stacks) {
+        while (bytes > most && stack->redo.size() > 1) {
+            bytes -= stack->redo.front().bytes_after;
+            tasks::discard(std::move(stack->redo.front()));
+            stack->redo.pop_front();
+        }
+    }
 }
 
 std::optional<UndoRecord> UndoStack::reopen(EditRun run) {

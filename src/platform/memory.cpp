@@ -20,6 +20,11 @@ std::size_t free_memory() {
     return static_cast<std::size_t>(pages) * static_cast<std::size_t>(size);
 }
 
+std::size_t whole_memory() {
+    const long pages = ::sysconf(_SC_PHYS_PAGES), size = ::sysconf(_SC_PAGESIZE);
+    return static_cast<std::size_t>(pages) * static_cast<std::size_t>(size);
+}
+
 void return_memory() { ::malloc_trim(0); }
 
 }  // namespace quv::platform

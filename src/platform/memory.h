@@ -8,6 +8,9 @@ namespace quv::platform {
 /// grants more than it has and then ends somebody, so large requests ask first.
 std::size_t free_memory();
 
+/// How many bytes the machine has.
+std::size_t whole_memory();
+
 /// Gives the system back what is left of large values that have been destroyed.
 void return_memory();
 

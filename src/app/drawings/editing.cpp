@@ -2,6 +2,7 @@
 #include <atomic>
 
 #include "app/app.h"
+#include "app/drawings/steps.h"
 #include "base/tasks.h"
 #include "model/geometry/geom.h"
 
@@ -79,6 +80,7 @@ void App::close_step(UndoRecord step) {
     if (step.empty()) return;
     step.close(space().doc);
     drawing().shown_steps().push(std::move(step));
+    steps::keep_within_memory(*this);
 }
 
 }  // namespace quv

@@ -2,6 +2,7 @@
 
 #include "app/app.h"
 #include "base/text.h"
+#include "platform/memory.h"
 
 namespace quv::steps {
 namespace {
@@ -15,6 +16,7 @@ void travel(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>& to, 
     app.follow(restore(app.space().doc, to.back(), half));
     app.space().selection.clear();
     app.say(message("{} {}", way, to.back().label));
+    keep_within_memory(app);
 }
 
 }  // namespace
@@ -29,6 +31,15 @@ void redo(App& app) {
     app.cancel();
     UndoStack& steps = app.drawing().shown_steps();
     travel(app, steps.redo, steps.undo, Half::After, "Redo");
+}
+
+void keep_within_memory(App& app) {
+    std::vector<UndoStack*> stacks;
+    for (const auto& drawing : app.drawings) {
+        stacks.push_back(&drawing->steps);
+        if (drawing->block) stacks.push_back(&drawing->block->steps);
+    }
+    keep_within(stacks, platform::whole_memory() / 4);
 }
 
 }  // namespace quv::steps

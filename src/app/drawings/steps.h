@@ -10,5 +10,9 @@ namespace steps {
 void undo(App& app);
 void redo(App& app);
 
+/// Lets go of the oldest steps when those of all drawings take a quarter of the
+/// machine's memory.
+void keep_within_memory(App& app);
+
 }  // namespace steps
 }  // namespace quv

@@ -9,8 +9,6 @@
 namespace quv::commands {
 namespace {
 
-constexpr std::size_t most_objects = 20000;
-
 std::vector<JoinPiece> open_pieces(const Document& document, const Picks& objects) {
     std::vector<JoinPiece> pieces;
     for (const EntityIndex index : objects) {
@@ -168,15 +166,12 @@ Joined join(EditContext& edit, const Picks& objects, std::optional<EntityIndex> 
 
 }  // namespace
 
-Joined join_paths(EditContext& edit, const Picks& objects) {
-    const std::size_t count = std::min(objects.size(), most_objects);
-    return join(edit, {objects.begin(), objects.begin() + static_cast<std::ptrdiff_t>(count)}, {});
-}
+Joined join_paths(EditContext& edit, const Picks& objects) { return join(edit, objects, {}); }
 
 Joined join_onto(EditContext& edit, EntityIndex polyline, const Picks& objects) {
     Picks all{polyline};
     for (const EntityIndex index : objects) {
-        if (index != polyline && all.size() < most_objects) all.push_back(index);
+        if (index != polyline) all.push_back(index);
     }
     return join(edit, all, polyline);
 }

@@ -9,8 +9,6 @@
 namespace quv::commands {
 namespace {
 
-constexpr std::size_t most_merged = 20000;
-
 struct Comparison {
     double grid = 1e-6;
     std::string_view ignored = "None";
@@ -110,14 +108,14 @@ std::size_t merge_overlapping(EditContext& edit, const Picks& objects,
     std::unordered_map<EntityIndex, std::size_t> properties;
     RecordNumbers known;
     Record record;
-    for (std::size_t i = 0; i < std::min(objects.size(), most_merged); ++i) {
-        const Entity& entity = *edit.document().entity(objects[i]);
+    for (const EntityIndex index : objects) {
+        const Entity& entity = *edit.document().entity(index);
         const Line* line = entity.as<Line>();
         if (!line) continue;
         record.clear();
         comparison.add_properties(record, entity);
-        properties[objects[i]] = known.number_of(record);
-        pieces.push_back({{PathSeg::line(line->a, line->b)}, {objects[i]}, false});
+        properties[index] = known.number_of(record);
+        pieces.push_back({{PathSeg::line(line->a, line->b)}, {index}, false});
     }
     merge_collinear_lines(pieces, {.overlap_only = true,
                                    .tolerance = comparison.grid,

@@ -222,6 +222,29 @@ TEST(UndoStack, KeepsTheNewestSteps) {
     EXPECT_TRUE(d.steps.redo.empty());
 }
 
+TEST(UndoStack, LetsGoOfTheOldestStepsOfAllDrawings) {
+    constexpr std::size_t many = 2 * EntityStore::page_size;
+    const auto move_all = [](EditContext& e) {
+        for (std::size_t i = 0; i < many; ++i) e.set_geom(i, line_at(static_cast<double>(i)));
+    };
+    Drawing large, small;
+    large.step([](EditContext& e) {
+        for (std::size_t i = 0; i < many; ++i) e.add_new_entity(line_at(0));
+    });
+    small.step([](EditContext& e) { e.add_new_entity(line_at(0)); });
+    for (int i = 0; i < 6; ++i) large.step(move_all);
+    const std::size_t one = large.steps.undo.back().bytes_before;
+    EXPECT_GE(one, many * sizeof(Entity));
+    EXPECT_LT(one, 2 * many * sizeof(Entity));
+
+    UndoStack* const stacks[] = {&large.steps, &small.steps};
+    keep_within(stacks, 3 * one + one / 2);
+    EXPECT_EQ(large.steps.undo.size(), 3U);
+    keep_within(stacks, 0);
+    EXPECT_EQ(large.steps.undo.size(), 1U);
+    EXPECT_EQ(small.steps.undo.size(), 1U) << "each keeps its newest";
+}
+
 TEST(EditContext, NewEntitiesTakeTheCurrentProperties) {
     Document doc;
     doc.layer_index_or_add("Walls");
