@@ -1,5 +1,7 @@
 #include "commands/conversations.h"
 #include "commands/picks.h"
+#include "display/hatch/hatch.h"
+#include "model/styles.h"
 
 namespace quv::commands {
 
@@ -13,11 +15,32 @@ Conversation erase(CommandStart) {
     a.say(count_message(before - a.document().entities.live_count(), "erased"));
 }
 
+namespace {
+
+/// Hatches whose lines would fill the drawing stay whole.
+void leave_out_large_patterns(const Document& document, Picks& objects) {
+    const double unit_factor = StyleContext::from_document(document, nullptr).unit_factor;
+    const auto strokes_of = [&](EntityIndex index) {
+        const Entity* entity = document.entity(index);
+        const Hatch* hatch = entity ? entity->hatch() : nullptr;
+        return hatch ? hatch::stroke_count(*hatch, unit_factor) : 0;
+    };
+    std::vector<double> strokes;
+    for (const EntityIndex index : objects) {
+        if (const double count = strokes_of(index)) strokes.push_back(count);
+    }
+    const double largest = hatch::largest_pattern(std::move(strokes));
+    std::erase_if(objects, [&](EntityIndex index) { return strokes_of(index) > largest; });
+}
+
+}  // namespace
+
 Conversation explode(CommandStart) {
     Prompt next = ask::objects();
     Answer a = co_await next;
-    const std::size_t exploded =
-        take_apart(a.edit(), a.document().unlocked_only(a.objects())).objects;
+    Picks objects = a.document().unlocked_only(a.objects());
+    leave_out_large_patterns(a.document(), objects);
+    const std::size_t exploded = take_apart(a.edit(), objects).objects;
     a.say(exploded == 0 ? "Nothing in the selection can be exploded."
                         : count_message(exploded, "exploded"));
 }

@@ -246,19 +246,35 @@ void tessellate_hatch(const Hatch& hatch, double unit_factor, double tolerance, 
     draw_pattern(hatch, unit_factor, tolerance, fade(color), sink);
 }
 
-double weight_of(const Hatch& hatch, double unit_factor) {
-    double points = 0, area = 0;
-    for (const Loop& loop : hatch.loops) {
-        points += static_cast<double>(loop.size());
-        area += std::abs(geom::polygon_area_signed(loop));
+double stroke_count(const Hatch& hatch, double unit_factor) {
+    if (hatch.htype == HatchType::Solid || hatch.htype == HatchType::Gradient) return 0;
+    double area = 0;
+    for (const Loop& loop : hatch.loops) area += std::abs(geom::polygon_area_signed(loop));
+    return PlacedPattern(hatch, unit_factor).strokes_in(area);
+}
+
+double largest_pattern(std::vector<double> stroke_counts) {
+    constexpr double most = 1'000'000;
+    std::ranges::sort(stroke_counts);
+    double total = 0;
+    for (std::size_t i = 0; i < stroke_counts.size(); ++i) {
+        total += stroke_counts[i];
+        // All of one size look alike.
+        if (!(total <= most)) return std::nextafter(stroke_counts[i], 0.0);
     }
+    return std::numeric_limits<double>::infinity();
+}
+
+double weight_of(const Hatch& hatch, double unit_factor) {
+    double points = 0;
+    for (const Loop& loop : hatch.loops) points += static_cast<double>(loop.size());
     constexpr double for_triangles = 8;  // for each point
     if (hatch.htype == HatchType::Solid || hatch.htype == HatchType::Gradient) {
         return for_triangles * points;
     }
     // So many hatches share a chunk at least; a view has no room for all their strokes.
     constexpr double most = 4096;
-    const double strokes = PlacedPattern(hatch, unit_factor).strokes_in(area);
+    const double strokes = stroke_count(hatch, unit_factor);
     return points + (strokes < most ? strokes : most);
 }
 

@@ -103,6 +103,12 @@ class GradientField {
 void tessellate_hatch(const Hatch& hatch, double unit_factor, double tolerance, ColorWord color,
                       DisplaySink& sink, bool show_transparency);
 
+/// About how many strokes its pattern has; none for a fill.
+double stroke_count(const Hatch& hatch, double unit_factor);
+/// What the patterns of a whole output may draw. Of counts of strokes that are more
+/// together, the largest give way: those above the result.
+double largest_pattern(std::vector<double> stroke_counts);
+
 /// About how many lines take as long to draw, however closely one looks.
 double weight_of(const Hatch& hatch, double unit_factor);
 

@@ -3,6 +3,7 @@
 
 #include "base/text.h"
 #include "formats/dxf/dxf.h"
+#include "formats/dxf/write.h"
 #include "model/every_entity.h"
 
 namespace quv::io_dxf {
@@ -56,6 +57,8 @@ constexpr std::array losses{
     Loss{"unbounded construction lines and rays (saved as finite segments)",
          [](const Entity& entity) { return entity.is_construction_line(); }},
     Loss{"external reference links (cached geometry only)", nullptr, nullptr, has_external_block},
+    Loss{"the lines of very large hatch patterns (they become fills)", nullptr, nullptr,
+         [](const Document& document) { return std::isfinite(largest_pattern_of(document)); }},
     Loss{"annotative scaling",
          [](const Entity& entity) { return entity.anno_scales().has_value(); }},
 };

@@ -39,7 +39,9 @@ class GroupWriter {
 struct WriteContext {
     const Document& document;
     const StyleContext& styles;
+    double largest_pattern;  // larger ones leave as fills
 };
+double largest_pattern_of(const Document& document);
 
 /// Kinds that release 12 lacks become lines, solids and texts.
 void write_entity(const WriteContext& context, const Entity& entity, GroupWriter& writer);

@@ -5,6 +5,7 @@
 
 #include "base/tasks.h"
 #include "base/text.h"
+#include "display/hatch/hatch.h"
 #include "formats/dxf/dxf.h"
 #include "formats/dxf/write.h"
 
@@ -155,11 +156,26 @@ std::string linetype_record_name(std::uint8_t index) {
     return ascii_upper(LINETYPES[row < LINETYPES.size() ? row : 0].name);
 }
 
+double largest_pattern_of(const Document& document) {
+    const double unit_factor = StyleContext::from_document(document, nullptr).unit_factor;
+    std::vector<double> strokes;
+    const auto look_at = [&](const Entity& entity) {
+        if (const Hatch* hatch = entity.hatch()) {
+            strokes.push_back(hatch::stroke_count(*hatch, unit_factor));
+        }
+    };
+    document.entities.for_each([&](EntityIndex, const Entity& entity) { look_at(entity); });
+    for (const BlockMap::Entry& entry : document.blocks) {
+        std::ranges::for_each(entry.block->entities, look_at);
+    }
+    return hatch::largest_pattern(std::move(strokes));
+}
+
 std::string write_dxf_r12(const Document& document) {
     GroupWriter writer;
     writer.out.reserve(document.entities.live_count() * bytes_per_entity);
     const StyleContext styles = StyleContext::from_document(document, nullptr);
-    const WriteContext context{document, styles};
+    const WriteContext context{document, styles, largest_pattern_of(document)};
     write_header(document, writer);
     write_tables(document, writer);
     write_blocks(context, writer);

@@ -4,6 +4,7 @@
 #include <atomic>
 
 #include "base/tasks.h"
+#include "display/hatch/hatch.h"
 #include "display/tess/tess.h"
 #include "formats/output/sink.h"
 #include "model/geometry/geom.h"
@@ -49,6 +50,15 @@ class Gatherer {
         return found;
     }
 
+    /// Of too many strokes the largest patterns become fills.
+    void measure_patterns(std::span<const EntityIndex> found) {
+        std::vector<double> strokes;
+        for (const EntityIndex index : found) {
+            if (const double count = strokes_of(*document_.entity(index))) strokes.push_back(count);
+        }
+        largest_pattern_ = hatch::largest_pattern(std::move(strokes));
+    }
+
     struct Part {
         PlotGroup group;
         std::size_t strokes = 0;  // of hatch patterns
@@ -64,6 +74,7 @@ class Gatherer {
         std::vector<TextLabel> labels;
         for (const EntityIndex index : indices) {
             const Entity& entity = *document_.entity(index);
+            sink.patterns.room = strokes_of(entity) > largest_pattern_ ? 0 : display_budget;
             if (entity.is_construction_line()) {
                 show_construction_line(entity, sink);
             } else {
@@ -82,6 +93,10 @@ class Gatherer {
     }
 
   private:
+    double strokes_of(const Entity& entity) const {
+        const Hatch* hatch = entity.hatch();
+        return hatch ? hatch::stroke_count(*hatch, styles_.unit_factor) : 0;
+    }
     bool reaches(const Entity& entity) const {
         if (!entity_shows(entity, styles_.layers, styles_.hidden_layers, true, false)) return false;
         if (entity.is_construction_line()) {
@@ -117,6 +132,7 @@ class Gatherer {
     PlotOptions options_;
     BBox frame_, reach_;
     double tolerance_;
+    double largest_pattern_ = std::numeric_limits<double>::infinity();
 };
 
 void append(PlotGroup& group, PlotGroup part) {
@@ -135,8 +151,9 @@ void append(PlotGroup& group, PlotGroup part) {
 Outcome collect_plot_items(PlotGroup& group, const Document& document, const StyleContext& styles,
                            const Placement& placement, const BBox& window,
                            const PlotOptions& options) {
-    const Gatherer gatherer(document, styles, placement, window, options);
+    Gatherer gatherer(document, styles, placement, window, options);
     const std::vector<EntityIndex> found = gatherer.find();
+    gatherer.measure_patterns(found);
 
     // What a line takes in a block, on the page and then in a file.
     constexpr std::size_t line_bytes = 300;

@@ -11,7 +11,7 @@
 namespace quv::commands {
 namespace {
 
-constexpr std::size_t count = 20000;
+constexpr std::size_t count = 50000;
 
 struct Drawing {
     Document doc;

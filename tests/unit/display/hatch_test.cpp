@@ -261,6 +261,14 @@ TEST(HatchPatterns, AreCompleteWhereverOneLooks) {
     }
 }
 
+TEST(HatchPatterns, GiveWayWhereAnOutputHasTooManyStrokes) {
+    EXPECT_EQ(stroke_count(patterned({square(0, 76.2)}, "AR-SAND"), 1), 75);
+    EXPECT_TRUE(std::isinf(largest_pattern({3e5, 3e5, 3e5})));
+    const double largest = largest_pattern({100, 4e5, 4e5, 4e5, 200});
+    EXPECT_GT(largest, 200);
+    EXPECT_LT(largest, 4e5) << "those of one size look alike";
+}
+
 // Numbers from damaged files: nothing hangs, and the area stays visible.
 TEST(HatchPatterns, BearAnyNumber) {
     for (const double bad :
