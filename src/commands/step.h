@@ -83,7 +83,7 @@ struct StepContext {
     /// Of the space; it may be another object by now.
     std::optional<EntityIndex>& last_linear_dimension;
     DisplayToggles toggles;
-    std::uint64_t drawing = 0;  // its serial number
+    std::uint64_t drawing = 0;                     // its serial number
     std::optional<std::string_view> edited_block;  // while the block editor is open
     std::optional<std::size_t> layout;
     double pick_tolerance = 0;  // drawing units

@@ -46,8 +46,8 @@ std::string free_name(const Document& document, std::span<const Entity> objects,
         start,
         [&](const std::string& name) {
             return document.blocks.find(name) ||
-                   std::ranges::any_of(
-                       taken, [&](const Names& names) { return names.contains(name); });
+                   std::ranges::any_of(taken,
+                                       [&](const Names& names) { return names.contains(name); });
         },
         first);
 }

@@ -48,9 +48,10 @@ void open(App& app, std::string_view name) {
     editor.scene.rebuild(editor.doc, {.view_size = size}, app.toggles);
     show(app, Drawing::Shown::Block);
     editor.view.zoom_box(editor.scene.extents());
-    app.say(message("Editing block \"{}\". Draw or change objects, then use BCLOSE (or Close Block "
-                    "Editor) to save.",
-                    name));
+    app.say(
+        message("Editing block \"{}\". Draw or change objects, then use BCLOSE (or Close Block "
+                "Editor) to save.",
+                name));
 }
 
 void close(App& app, CloseBlockEditor how) {
@@ -61,8 +62,7 @@ void close(App& app, CloseBlockEditor how) {
     std::optional<OpenBlock> editor = std::exchange(on.block, std::nullopt);
 
     using working_drawing::Definitions;
-    const auto edited =
-        working_drawing::edited_blocks(app.space().doc, editor->doc, editor->name);
+    const auto edited = working_drawing::edited_blocks(app.space().doc, editor->doc, editor->name);
     const std::uint64_t changes = on.changes;
     app.edit("Block Editor", [&](EditContext& edit) {
         working_drawing::take_back(edit, edited,

@@ -21,8 +21,8 @@ struct OpenSheet : Space {
 struct OpenBlock : Space {
     std::string name;
     UndoStack steps;
-    bool from_sheet = false;      // where closing leads back, rather than to the model
-    bool drawing_saved = false;   // the file had all of the drawing
+    bool from_sheet = false;     // where closing leads back, rather than to the model
+    bool drawing_saved = false;  // the file had all of the drawing
 };
 
 /// Everything that belongs to one open drawing. The App holds each by pointer;

@@ -91,11 +91,11 @@ void edit_object(App& app) {
         if (has_text) app.say(std::string(pick::unlocked.refusal));
         return;
     }
-    const std::string_view command = has_text                ? "TEXTEDIT"
-                                     : entity.as<Pline>()    ? "PEDIT"
-                                     : entity.hatch()        ? "HATCHEDIT"
-                                     : insert                ? "ARRAYEDIT"
-                                                             : "";
+    const std::string_view command = has_text             ? "TEXTEDIT"
+                                     : entity.as<Pline>() ? "PEDIT"
+                                     : entity.hatch()     ? "HATCHEDIT"
+                                     : insert             ? "ARRAYEDIT"
+                                                          : "";
     if (!command.empty()) app.start(command, {PickedObject{*index, *at}});
 }
 

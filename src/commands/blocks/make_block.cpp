@@ -55,9 +55,10 @@ Conversation make_block(CommandStart) {
     }
     blocks::Shows shows_itself(a.document().blocks, name);
     if (std::ranges::any_of(objects, [&](const Entity& entity) { return shows_itself(entity); })) {
-        a.say(message("\"{}\" cannot contain a reference to itself. Pick objects that do not "
-                      "insert it.",
-                      name));
+        a.say(
+            message("\"{}\" cannot contain a reference to itself. Pick objects that do not "
+                    "insert it.",
+                    name));
         co_return;
     }
     const std::size_t count = objects.size();

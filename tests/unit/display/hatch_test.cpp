@@ -262,7 +262,7 @@ TEST(HatchPatterns, AreCompleteWhereverOneLooks) {
 }
 
 TEST(HatchPatterns, GiveWayWhereAnOutputHasTooManyStrokes) {
-    EXPECT_EQ(stroke_count(patterned({square(0, 76.2)}, "AR-SAND"), 1), 75);
+    EXPECT_NEAR(stroke_count(patterned({square(0, 76.2)}, "AR-SAND"), 1), 75, 1e-9);
     EXPECT_TRUE(std::isinf(largest_pattern({3e5, 3e5, 3e5})));
     const double largest = largest_pattern({100, 4e5, 4e5, 4e5, 200});
     EXPECT_GT(largest, 200);
