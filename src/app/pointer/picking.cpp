@@ -19,9 +19,10 @@ double shown_tolerance(const View& view) { return view.pixels(0.2); }
 /// Measures objects at the pointer. Only what is near enough has to be exact.
 class Measure {
   public:
-    explicit Measure(const Question& question)
+    explicit Measure(const Question& question, double share = 1)
         : q_(question),
-          reach_(q_.space.view.pixels(aperture)),
+          whole_(share == 1),
+          reach_(share * q_.space.view.pixels(aperture)),
           tolerance_(shown_tolerance(q_.space.view)),
           styles_(q_.space.scene.styles(q_.space.doc)) {}
 
@@ -41,10 +42,10 @@ class Measure {
     }
 
   private:
-    /// What lies on an area or along its edge is meant first.
+    /// What lies on an area or along its edge is meant first, if it is near at all.
     double to_area(const Entity& entity) const {
         const double away = tess::distance_to(entity, styles_, q_.at, tolerance_);
-        return away <= reach_ ? reach_ : away;
+        return away > reach_ ? away : whole_ ? reach_ : nowhere;
     }
     static constexpr double nowhere = std::numeric_limits<double>::infinity();
 
@@ -66,14 +67,16 @@ class Measure {
     }
 
     const Question& q_;
+    bool whole_;
     double reach_, tolerance_;
     const StyleContext& styles_;
 };
 
-/// In a crowd that no eye can tell apart, the first `most` objects are enough.
+/// In a crowd that no eye can tell apart, `most` objects are enough. `share` is how much
+/// of the aperture is looked at.
 template <class Visit>
-void each_at(const Question& q, std::size_t most, Visit&& visit) {
-    const Measure measure(q);
+void each_at(const Question& q, std::size_t most, double share, Visit&& visit) {
+    const Measure measure(q, share);
     std::size_t looked_at = 0;
     q.space.scene.query_visible(q.space.doc, q.filter, measure.box(), [&](EntityIndex index) {
         const double away = measure.distance_to(*q.space.doc.entity(index));
@@ -86,18 +89,21 @@ void each_at(const Question& q, std::size_t most, Visit&& visit) {
 
 std::optional<EntityIndex> nearest(const Question& question) {
     constexpr std::size_t most = 1500;  // with every move of the pointer
-    std::optional<Found> best;
-    each_at(question, most, [&](const Found& found) {
-        if (!best || found.away < best->away) best = found;
-    });
-    if (!best) return {};
-    return best->index;
+    // Close to the pointer there are few even in a crowd, and one of them is the nearest.
+    for (const double share : {1.0 / 16, 1.0 / 4, 1.0}) {
+        std::optional<Found> best;
+        each_at(question, most, share, [&](const Found& found) {
+            if (!best || found.away < best->away) best = found;
+        });
+        if (best) return best->index;
+    }
+    return {};
 }
 
 std::vector<EntityIndex> all_at(const Question& question) {
     constexpr std::size_t most = 4000;
     std::vector<Found> all;
-    each_at(question, most, [&](const Found& found) { all.push_back(found); });
+    each_at(question, most, 1, [&](const Found& found) { all.push_back(found); });
     std::ranges::stable_sort(all, {}, &Found::away);
     std::vector<EntityIndex> indices(all.size());
     std::ranges::transform(all, indices.begin(), &Found::index);

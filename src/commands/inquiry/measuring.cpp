@@ -5,6 +5,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "display/hatch/hatch.h"
+#include "model/direction_text.h"
 #include "model/geometry/geom.h"
 
 namespace quv::commands {
@@ -28,8 +29,8 @@ Extent extent_of(std::span<const P> corners) {
 std::string distance_line(P a, P b, const std::function<std::string(double)>& length_text) {
     const P way = b - a;
     return message("Distance = {},  Angle in XY Plane = {}°,  Delta X = {},  Delta Y = {}",
-                   length_text(length(way)), degrees_text(full_turn_remainder(direction(way))),
-                   length_text(way.x), length_text(way.y));
+                   length_text(length(way)), direction_text(way, 2), length_text(way.x),
+                   length_text(way.y));
 }
 
 std::string degrees_text(double angle) { return format_fixed_decimals(angle * 180 / pi, 2); }

@@ -115,6 +115,7 @@ Conversation move_parts(Picks& objects, BBox window) {
     const std::vector<Found> previewed = look_up(a, std::span(objects).first(shown));
 
     next = ask::point("Specify second point:").from(base).enter_ends();
+    next.moving = objects;
     next.preview = [&](P cursor) {
         std::vector<Geom> shapes;
         for (const Found& object : previewed) {

@@ -15,14 +15,13 @@ namespace {
 /// Draws shapes straight onto the screen, all in one colour.
 class ScreenSink final : public DisplaySink {
   public:
-    explicit ScreenSink(const Overlay& overlay)
-        : overlay_(overlay), wash_((overlay.ink.pen & ~IM_COL32_A_MASK) | 70u << IM_COL32_A_SHIFT) {
+    ScreenSink(const Overlay& overlay, ImU32 pen)
+        : overlay_(overlay), pen_(pen), wash_((pen & ~IM_COL32_A_MASK) | 70u << IM_COL32_A_SHIFT) {
         coarse = true;
         patterns.window = overlay.view.visible();
         patterns.room = 20'000;  // anew with every frame
     }
-
-    void line(P a, P b, ColorWord) override { overlay_.line(a, b, overlay_.ink.pen, 1.2f); }
+    void line(P a, P b, ColorWord) override { overlay_.line(a, b, pen_, 1.2f); }
     void triangle(P a, P b, P c, ColorWord) override {
         overlay_.draw.AddTriangleFilled(overlay_.at(a), overlay_.at(b), overlay_.at(c), wash_);
     }
@@ -34,7 +33,7 @@ class ScreenSink final : public DisplaySink {
 
   private:
     const Overlay& overlay_;
-    ImU32 wash_;
+    ImU32 pen_, wash_;
 };
 
 /// The objects that the command is about to move, at their new place.
@@ -88,9 +87,13 @@ void paint_preview(Frame& frame, const Overlay& overlay) {
     if (!app.active || !app.cursor->pointer) return;
     const Space& space = app.space();
     const P cursor = app.cursor->point.at;
-    ScreenSink sink(overlay);
     const Prompt& prompt = app.active->command.prompt();
-    if (prompt.base && !prompt.opposite_corner) sink.line(*prompt.base, cursor, 0);
+    if (prompt.base && !prompt.opposite_corner) {
+        ScreenSink(overlay, overlay.ink.pen).line(*prompt.base, cursor, 0);
+    }
+    // Objects in a new shape look like those in a new place.
+    constexpr ImU32 moving = IM_COL32(70, 160, 255, 255);
+    ScreenSink sink(overlay, prompt.moving.empty() ? overlay.ink.pen : moving);
 
     const StyleContext& styles = space.scene.styles(space.doc, app.toggles);
     for (Geom& geom : app.active->command.preview(cursor)) {

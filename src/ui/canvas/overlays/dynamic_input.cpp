@@ -5,6 +5,7 @@
 #include "app/pointer/pointer.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "model/direction_text.h"
 #include "ui/canvas/overlays/overlay.h"
 
 namespace quv::ui {
@@ -20,8 +21,7 @@ std::string reading(const App& app, const UnitFormat& format) {
     const P at = app.cursor->point.at;
     const auto& base = app.active->command.prompt().base;
     if (!base) return message("{}, {}", length(at.x), length(at.y));
-    const double angle = full_turn_remainder(direction(at - *base)) * 180 / pi;
-    return message("{} < {}°", length(distance(*base, at)), format_fixed_decimals(angle, 1));
+    return message("{} < {}°", length(distance(*base, at)), direction_text(at - *base, 1));
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "display/hatch/hatch.h"
+#include "model/direction_text.h"
 #include "model/geometry/geom.h"
 #include "ui/canvas/overlays/overlay.h"
 
@@ -18,9 +19,8 @@ std::string measures_of(const Entity& entity, const UnitFormat& format) {
     };
     const auto area = [&](double value) { return format_fixed_decimals(value, precision); };
     if (const Line* line = entity.as<Line>()) {
-        const double degrees = full_turn_remainder(direction(line->b - line->a)) * 180 / pi;
         return message("Length {}    Angle {}°", length(distance(line->a, line->b)),
-                       format_fixed_decimals(degrees, 2));
+                       direction_text(line->b - line->a, 2));
     }
     if (const Circle* circle = entity.as<Circle>()) {
         return message("Radius {}    Diameter {}    Area {}", length(circle->r),
