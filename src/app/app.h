@@ -52,6 +52,8 @@ class App {
         Command command;
         /// Objects that it was given and still works with; they stay highlighted.
         SharedList<EntityIndex> held = {};
+        /// It works on the whole drawing, whatever shows (`commands::Row::Flags`).
+        bool edits_drawing = false;
     };
     std::optional<ActiveCommand> active;
     CommandMemory memory;
@@ -72,8 +74,12 @@ class App {
     /// Changes what is shown, outside of commands. That is one step, which goes on as
     /// long as the edits of a run follow one another.
     void edit(std::string label, const Edit& change, std::optional<EditRun> run = {});
-    /// Scene, selection and caches follow a change of what is shown.
-    void follow(const Changes& changes);
+    /// The same for the drawing as a whole, whatever shows: its layouts, and what
+    /// concerns objects everywhere. An open block counts as a drawing of its own.
+    void edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run = {});
+    /// Scene, selection and caches follow a change, and the other open parts of the
+    /// drawing take it over.
+    void follow(Space& changed, const Changes& changes);
 
     // --- messages ---
     std::vector<std::string> log;
@@ -103,11 +109,14 @@ class App {
 
   private:
     void run(std::string_view name);
-    void begin(std::string_view name, Conversation conversation);
+    void begin(std::string_view name, Conversation conversation, bool edits_drawing = false);
     void end_command();
     void echo_prompt();
     void run_errand(const Errand& errand);
 
+    void edit_on(std::optional<LayoutNumber> sheet, std::string label, const Edit& change,
+                 std::optional<EditRun> run);
+    void show_changes(Space& changed, const Changes& changes);
     /// Every edit is made here, as a part of a step: those of commands and all others.
     /// False: it would have left objects beyond all measure, so the whole step is undone.
     bool make(UndoRecord& step, const Edit& change);

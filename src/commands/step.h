@@ -46,7 +46,7 @@ struct WriteDrawing {
     std::vector<Entity> entities;
 };
 struct SwitchSpace {
-    std::optional<std::size_t> layout;  // absent: model space
+    std::optional<LayoutNumber> layout;  // absent: model space
 };
 struct RestoreView {
     P center;
@@ -85,10 +85,10 @@ struct StepContext {
     DisplayToggles toggles;
     std::uint64_t drawing = 0;                     // its serial number
     std::optional<std::string_view> edited_block;  // while the block editor is open
-    std::optional<std::size_t> layout;
-    double pick_tolerance = 0;  // drawing units
-    double scale = 1;           // pixels per drawing unit
-    BBox visible;               // what the canvas shows
+    std::optional<std::size_t> layout;  // the place of the sheet that is shown and edited
+    double pick_tolerance = 0;          // drawing units
+    double scale = 1;                   // pixels per drawing unit
+    BBox visible;                       // what the canvas shows
     BBox extents;
     KindFilter filter = 0;
     const Selection* selection = nullptr;

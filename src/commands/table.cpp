@@ -17,6 +17,8 @@ constexpr Row::Flags not_in_block{.refused_in_block_editor = true};
 constexpr Row::Flags recordable{.recordable = true};
 constexpr Row::Flags keeps_picks{.keeps_selection = true};
 constexpr Row::Flags pastes{.pastes = true};
+constexpr Row::Flags on_drawing{.edits_drawing = true};
+constexpr Row::Flags on_layouts{.refused_in_block_editor = true, .edits_drawing = true};
 constexpr Row::Flags transparent{.transparent = true};
 constexpr Row::Flags transparent_outside_blocks{.refused_in_block_editor = true,
                                                 .transparent = true};
@@ -179,16 +181,16 @@ Row all_rows[] = {
     {"UNGROUP", ungroup, plain, "Dissolves groups"},
     {"GROUPEDIT", edit_group, plain, "Adds objects to a group or removes them"},
     {"PICKSTYLE", pick_style, plain, "Whether a pick selects whole groups"},
-    {"PURGE", purge, not_in_block, "Removes what the drawing doesn't use"},
+    {"PURGE", purge, on_layouts, "Removes what the drawing doesn't use"},
     {"PUBLISH", in_app, not_in_block, "Plots several layouts"},
-    {"AUDIT", audit, plain, "Finds and repairs faults in the drawing"},
+    {"AUDIT", audit, on_drawing, "Finds and repairs faults in the drawing"},
     {"UNITS", in_app, plain, "Sets how lengths are shown"},
     {"DSETTINGS", in_app, plain, "Opens the drafting settings"},
     {"PTYPE", point_style, plain, "Sets how points are shown"},
-    {"LAYOUT", not_yet, not_in_block, "Creates and manages layouts"},
+    {"LAYOUT", not_yet, on_layouts, "Creates and manages layouts"},
     {"PAGESETUP", in_app, not_in_block, "Sets up the sheet of a layout"},
-    {"MVIEW", not_yet, not_in_block, "Places a viewport on a layout"},
-    {"VPSCALE", not_yet, not_in_block, "Sets the scale of a viewport"},
+    {"MVIEW", not_yet, on_layouts, "Places a viewport on a layout"},
+    {"VPSCALE", not_yet, on_layouts, "Sets the scale of a viewport"},
     {"MODEL", in_app, not_in_block, "Goes to model space"},
     {"PLOT", in_app, not_in_block, "Plots the drawing"},
     {"EXPORTSVG", in_app, not_in_block, "Writes the drawing as SVG"},

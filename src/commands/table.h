@@ -32,6 +32,9 @@ struct Row {
         bool transparent = false;
         /// Begins with the objects on the system's clipboard.
         bool pastes = false;
+        /// Works on the whole drawing, its layouts included, while a sheet shows; its
+        /// points are still those of the sheet.
+        bool edits_drawing = false;
     } flags;
     std::string_view help;  // one short line for suggestions and tooltips
 };

@@ -1,6 +1,8 @@
 #include "model/document.h"
 
 #include <algorithm>
+#include <atomic>
+#include <tuple>
 #include <unordered_set>
 
 #include "base/json.h"
@@ -140,6 +142,19 @@ std::vector<std::uint32_t> Document::free_group_ids(std::size_t count) const {
         id = next;
     }
     return free;
+}
+
+LayoutNumber Layout::next_number() {
+    static std::atomic<LayoutNumber> last = 0;
+    return ++last;
+}
+
+bool operator==(const Layout& a, const Layout& b) {
+    const auto rest = [](const Layout& l) {
+        return std::tie(l.number, l.custom_size, l.name, l.paper, l.viewports, l.active_viewport,
+                        l.kept, l.landscape);
+    };
+    return a.entities.same(b.entities) && rest(a) == rest(b);
 }
 
 // --- changing without undo ---------------------------------------------------

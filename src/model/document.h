@@ -91,15 +91,24 @@ struct Viewport {
     friend bool operator==(const Viewport&, const Viewport&) = default;
 };
 
+/// Which sheet it is, whatever becomes of its name and its place.
+using LayoutNumber = std::uint64_t;
+
 struct Layout {
+    /// Another one for each new layout. Copies keep it, such as those in the steps of UNDO.
+    LayoutNumber number = next_number();
     std::optional<std::pair<double, double>> custom_size;  // only with the paper "Custom"
     std::string name;
     std::string paper = "Letter";
-    std::vector<Entity> entities;
+    EntityStore entities;
     std::vector<Viewport> viewports;
     std::size_t active_viewport = 0;
     Props kept;
     bool landscape = true;
+
+    static LayoutNumber next_number();
+    /// Objects are the same when both share their pages.
+    friend bool operator==(const Layout& a, const Layout& b);
 };
 
 struct Document {

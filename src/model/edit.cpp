@@ -5,6 +5,7 @@
 #include "base/json.h"
 #include "base/numbers.h"
 #include "model/geometry/geom.h"
+#include "model/layout.h"
 
 namespace quv {
 
@@ -40,6 +41,8 @@ Changes EditContext::take_changes() {
     });
     forget_unchanged(record_.blocks, &Changes::blocks,
                      [this](const BlockMap& before) { return before.same(document_.blocks); });
+    forget_unchanged(record_.layouts, &Changes::layouts,
+                     [this](const auto& before) { return before == document_.layouts; });
     first_ = {};
     return std::exchange(changes_, {});
 }
@@ -159,9 +162,21 @@ void EditContext::set_current_layer(std::uint32_t layer) {
 }
 
 std::vector<Layout>& EditContext::layouts_mut() {
+    first_.layouts |= !record_.layouts;
     if (!record_.layouts) record_.layouts = {document_.layouts, {}};
     changes_.layouts = true;
     return document_.layouts;
+}
+
+void EditContext::add_layout(Layout layout) {
+    layout.entities.edit_all(layout.entities.indices_where([](const Entity&) { return true; }),
+                             [](EntityIndex, Entity& entity) { entity.id = 0; });
+    give_missing_ids(layout);
+    layouts_mut().push_back(std::move(layout));
+}
+
+void EditContext::give_missing_ids(Layout& layout) {
+    next_id_ = layout::give_missing_ids(layout, next_id_);
 }
 
 Props& EditContext::settings_mut() {

@@ -62,9 +62,9 @@ class EditRun {
 
 /// One undoable step. UNDO uses the before halves, REDO the after halves.
 struct UndoRecord {
-    /// When present, the snapshots name positions in this layout's paper entities.
-    std::optional<std::size_t> layout;
     std::string label;
+    /// On which sheet the objects stand that its halves hold; in the model without one.
+    std::optional<LayoutNumber> sheet;
     std::optional<EditRun> run;
     SlotHistory before;
     SlotHistory after;
@@ -101,7 +101,8 @@ struct UndoStack {
 /// this. The newest of each stays, and what was undone last.
 void keep_within(std::span<UndoStack* const> stacks, std::size_t bytes);
 
-/// Puts a drawing back to before (or after) a record and says what changed.
+/// Puts a drawing back to before (or after) a record and says what changed. How
+/// viewports look at the model stays as it is, unless the step itself has changed it.
 enum class Half { Before, After };
 Changes restore(Document& document, const UndoRecord& record, Half half);
 
@@ -158,6 +159,9 @@ class EditContext {
     std::vector<Layer>& layers_mut();
     void set_current_layer(std::uint32_t layer);
     std::vector<Layout>& layouts_mut();
+    /// With new ids for its objects, at the end.
+    void add_layout(Layout layout);
+    void give_missing_ids(Layout& layout);
     void set_setting(std::string_view key, Json value);
     void erase_setting(std::string_view key);
     void set_settings(Props settings);

@@ -42,6 +42,37 @@ void EntityStore::shrink() {
     }
 }
 
+bool EntityStore::same(const EntityStore& other) const {
+    return size_ == other.size_ &&
+           std::ranges::equal(pages_, other.pages_,
+                              [](const auto& a, const auto& b) { return a.same(b); });
+}
+
+std::vector<EntityIndex> EntityStore::apart_from(const EntityStore& other) const {
+    std::vector<EntityIndex> apart;
+    for (std::size_t number = 0; number < std::max(page_count(), other.page_count()); ++number) {
+        const auto page_of = [&](const EntityStore& store) -> const Shared<Page>& {
+            return number < store.page_count() ? store.page(number) : empty_page();
+        };
+        const Shared<Page>&mine = page_of(*this), &theirs = page_of(other);
+        if (mine.same(theirs)) continue;
+        for (std::size_t slot = 0; slot < page_size; ++slot) {
+            if (mine->slots[slot].live() || theirs->slots[slot].live()) {
+                apart.push_back(static_cast<EntityIndex>(number * page_size + slot));
+            }
+        }
+    }
+    return apart;
+}
+
+EntityStore EntityStore::of(std::vector<Entity> entities) {
+    return build(entities.size(), [&](std::size_t first, std::span<Entity> slots) {
+        std::move(entities.begin() + static_cast<std::ptrdiff_t>(first),
+                  entities.begin() + static_cast<std::ptrdiff_t>(first + slots.size()),
+                  slots.begin());
+    });
+}
+
 EntityStore EntityStore::build(std::size_t count,
                                const std::function<void(std::size_t, std::span<Entity>)>& fill) {
     EntityStore store;

@@ -55,6 +55,10 @@ class EntityStore {
     /// with empty slots as far as needed.
     std::optional<Entity> put(std::size_t index, std::optional<Entity> entity);
     EntityIndex append(Entity entity);
+    /// Whether both hold the very same pages, without looking into them.
+    bool same(const EntityStore& other) const;
+    /// Live entities on pages that another store doesn't share, or has lost.
+    std::vector<EntityIndex> apart_from(const EntityStore& other) const;
     void reserve(std::size_t count) { pages_.reserve(count / page_size + 1); }
     /// Adds empty slots until there are `size`.
     void grow(std::size_t size);
@@ -66,6 +70,7 @@ class EntityStore {
     static EntityStore build(
         std::size_t count,
         const std::function<void(std::size_t first, std::span<Entity> slots)>& fill);
+    static EntityStore of(std::vector<Entity> entities);
 
     /// Calls `visit(index, entity)` for every live slot, in order.
     template <class Visit>

@@ -6,14 +6,16 @@ namespace quv {
 
 std::vector<EntityRun> entity_runs(const Document& document) {
     std::vector<EntityRun> runs;
-    const EntityStore& model = document.entities;
-    for (std::size_t number = 0; number < model.page_count(); ++number) {
-        const EntityStore::Page& page = *model.page(number);
-        if (page.live == 0) continue;
-        runs.push_back({EntityRun::In::Model, {}, page.slots, number * EntityStore::page_size});
-    }
+    const auto add_pages = [&](EntityRun::In in, std::string_view name, const EntityStore& store) {
+        for (std::size_t number = 0; number < store.page_count(); ++number) {
+            const EntityStore::Page& page = *store.page(number);
+            if (page.live == 0) continue;
+            runs.push_back({in, name, page.slots, number * EntityStore::page_size});
+        }
+    };
+    add_pages(EntityRun::In::Model, {}, document.entities);
     for (const Layout& layout : document.layouts) {
-        runs.push_back({EntityRun::In::Sheet, layout.name, layout.entities});
+        add_pages(EntityRun::In::Sheet, layout.name, layout.entities);
     }
     for (const BlockMap::Entry& entry : document.blocks) {
         runs.push_back({EntityRun::In::Block, entry.name, entry.block->entities});
@@ -26,22 +28,19 @@ void change_everywhere(EditContext& edit, const std::function<bool(const Entity&
     const Document& document = edit.document();
     edit.change_entities(document.indices_matching(concerns), change);
 
-    const auto any = [&](const std::vector<Entity>& entities) {
-        return std::ranges::any_of(entities, concerns);
-    };
-    const auto change_list = [&](std::vector<Entity>& entities) {
-        for (Entity& entity : entities) {
-            if (concerns(entity)) change(entity);
-        }
-    };
-    if (std::ranges::any_of(document.layouts, any, &Layout::entities)) {
-        for (Layout& layout : edit.layouts_mut()) change_list(layout.entities);
+    for (std::size_t i = 0; i < document.layouts.size(); ++i) {
+        const auto concerned = document.layouts[i].entities.indices_where(concerns);
+        if (concerned.empty()) continue;
+        edit.layouts_mut()[i].entities.edit_all(
+            concerned, [&](EntityIndex, Entity& entity) { change(entity); });
     }
     const BlockMap blocks = document.blocks;  // as they were before the first change
     for (const BlockMap::Entry& entry : blocks) {
-        if (!any(entry.block->entities)) continue;
+        if (std::ranges::none_of(entry.block->entities, concerns)) continue;
         Block changed = *entry.block;
-        change_list(changed.entities);
+        for (Entity& entity : changed.entities) {
+            if (concerns(entity)) change(entity);
+        }
         edit.put_block(entry.name, std::move(changed));
     }
 }

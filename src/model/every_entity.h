@@ -17,7 +17,7 @@ namespace quv {
 struct EntityRun {
     enum class In : std::uint8_t { Model, Sheet, Block } in = In::Model;
     std::string_view name;             // of the sheet or the block
-    std::span<const Entity> entities;  // in the model also empty slots …
+    std::span<const Entity> entities;  // outside of blocks also empty slots …
     std::size_t first = 0;             // … of which this is the first one's
 };
 /// The model, the sheets, the blocks, each in their order. Valid until the drawing

@@ -84,7 +84,29 @@ void fit_viewport(Viewport& viewport, const BBox& model_extents) {
     viewport.fit = true;
 }
 
-Layout new_layout(std::string_view name, std::string_view project, const BBox& model_extents) {
+std::optional<std::size_t> find(const std::vector<Layout>& layouts, LayoutNumber number) {
+    const auto found = std::ranges::find(layouts, number, &Layout::number);
+    if (found == layouts.end()) return {};
+    return static_cast<std::size_t>(found - layouts.begin());
+}
+
+ViewportView view_of(const Viewport& viewport) {
+    return {{viewport.cx, viewport.cy}, viewport.scale, viewport.fit};
+}
+
+void write_view(Layout& layout, std::size_t viewport, const ViewportView& view,
+                double unit_factor) {
+    Viewport& changed = layout.viewports[viewport];
+    changed.cx = view.center.x;
+    changed.cy = view.center.y;
+    changed.scale = view.scale;
+    changed.fit = view.fit;
+    if (viewport == 0) {
+        set_field_text(layout.entities, "scale", scale_label(view.scale / unit_factor));
+    }
+}
+
+Layout new_layout(std::string_view name, const Document& drawing, const BBox& model_extents) {
     Layout layout;
     layout.name = name;
     const auto [width, height] = sheet_size(layout);
@@ -95,8 +117,8 @@ Layout new_layout(std::string_view name, std::string_view project, const BBox& m
     viewport.x2 = frame.max.x;
     viewport.y2 = frame.max.y;
     fit_viewport(viewport, model_extents);
-    layout.entities =
-        default_title_block(width, height, project, name, scale_label(viewport.scale));
+    layout.entities = EntityStore::of(default_title_block(
+        width, height, drawing.name, name, scale_label(viewport.scale / drawing.unit_factor())));
     layout.viewports.push_back(std::move(viewport));
     return layout;
 }
@@ -104,8 +126,8 @@ Layout new_layout(std::string_view name, std::string_view project, const BBox& m
 void default_layouts(Document& document) {
     if (!document.layouts.empty()) return;
     for (const std::string_view name : {"Layout1", "Layout2"}) {
-        document.layouts.push_back(new_layout(name, "", BBox::around({0, 0}, {420, 297})));
-        document.layouts.back().entities.clear();
+        document.layouts.push_back(new_layout(name, document, BBox::around({0, 0}, {420, 297})));
+        document.layouts.back().entities = {};
     }
 }
 
@@ -142,24 +164,51 @@ std::vector<Entity> default_title_block(double width, double height, std::string
     return parts;
 }
 
-void set_field_text(std::vector<Entity>& entities, std::string_view field, std::string_view text) {
-    for (Entity& entity : entities) {
-        Text* shown = std::get_if<Text>(&entity.geom);
-        if (shown && entity.props.text("field") == field) shown->s = text;
+void set_field_text(EntityStore& entities, std::string_view field, std::string_view text) {
+    const auto shows_another = [&](const Entity& entity) {
+        const Text* shown = entity.as<Text>();
+        return shown && entity.props.text("field") == field && shown->s != text;
+    };
+    entities.edit_all(entities.indices_where(shows_another),
+                      [&](EntityIndex, Entity& entity) { std::get<Text>(entity.geom).s = text; });
+}
+
+void refresh_title_block(Layout& layout, const Document& drawing) {
+    const std::vector<EntityIndex> old = layout.entities.indices_where(belongs_to_title_block);
+    if (old.empty()) return;
+    const auto [width, height] = sheet_size(layout);
+    std::string scale;
+    if (layout.active_viewport < layout.viewports.size()) {
+        const double shown = layout.viewports[layout.active_viewport].scale;
+        scale = scale_label(shown / drawing.unit_factor());
+    }
+    // In the old one's place, so that what was drawn on it stays on top.
+    std::vector<Entity> fresh =
+        default_title_block(width, height, drawing.name, layout.name, scale);
+    for (std::size_t i = 0; i < std::max(old.size(), fresh.size()); ++i) {
+        if (i >= fresh.size()) {
+            layout.entities.put(old[i], std::nullopt);
+        } else if (i >= old.size()) {
+            layout.entities.append(std::move(fresh[i]));
+        } else {
+            fresh[i].id = layout.entities.at(old[i])->id;
+            layout.entities.put(old[i], std::move(fresh[i]));
+        }
     }
 }
 
-void refresh_title_block(Layout& layout, std::string_view project) {
-    std::vector<Entity>& entities = layout.entities;
-    if (std::none_of(entities.begin(), entities.end(), belongs_to_title_block)) return;
-    const auto [width, height] = sheet_size(layout);
-    const bool has_viewport = layout.active_viewport < layout.viewports.size();
-    const std::string scale =
-        has_viewport ? scale_label(layout.viewports[layout.active_viewport].scale) : "";
-    std::vector<Entity> fresh = default_title_block(width, height, project, layout.name, scale);
-    std::erase_if(entities, belongs_to_title_block);
-    entities.insert(entities.begin(), std::make_move_iterator(fresh.begin()),
-                    std::make_move_iterator(fresh.end()));
+std::uint64_t give_missing_ids(Layout& layout, std::uint64_t next) {
+    layout.entities.for_each([&](EntityIndex, const Entity& entity) {
+        next = std::max(next, Document::after(entity.id));
+    });
+    const std::vector<EntityIndex> nameless =
+        layout.entities.indices_where([](const Entity& entity) { return entity.id == 0; });
+    for (const EntityIndex index : nameless) {
+        Entity entity = *layout.entities.at(index);
+        entity.id = std::exchange(next, Document::after(next));
+        layout.entities.put(index, std::move(entity));
+    }
+    return next;
 }
 
 }  // namespace quv::layout

@@ -10,8 +10,12 @@
 // Sheets of paper: new layouts, their title blocks and their viewports' scales.
 namespace quv::layout {
 
-/// A Letter sheet with one viewport on the model's extents and a title block.
-Layout new_layout(std::string_view name, std::string_view project, const BBox& model_extents);
+/// Where a layout stands in a list.
+std::optional<std::size_t> find(const std::vector<Layout>& layouts, LayoutNumber number);
+
+/// A Letter sheet with one viewport on the model's extents and a title block that
+/// names the drawing.
+Layout new_layout(std::string_view name, const Document& drawing, const BBox& model_extents);
 /// Gives a drawing without layouts "Layout1" and "Layout2", both still blank.
 void default_layouts(Document& document);
 
@@ -26,11 +30,27 @@ std::string scale_label(double scale);
 /// Fills the viewport with the model.
 void fit_viewport(Viewport& viewport, const BBox& model_extents);
 
+/// Which part of the model a viewport shows, and how large.
+struct ViewportView {
+    P center;
+    double scale = 1;  // paper millimetres per drawing unit
+    bool fit = false;
+    friend bool operator==(const ViewportView&, const ViewportView&) = default;
+};
+ViewportView view_of(const Viewport& viewport);
+/// The title block shows the scale of the first viewport. `unit_factor` is the
+/// drawing's (`Document::unit_factor`).
+void write_view(Layout& layout, std::size_t viewport, const ViewportView& view, double unit_factor);
+
 std::vector<Entity> default_title_block(double width, double height, std::string_view project,
                                         std::string_view sheet, std::string_view scale);
 /// Sets the title-block texts of one field: "name", "sheet", "scale" or "date".
-void set_field_text(std::vector<Entity>& entities, std::string_view field, std::string_view text);
-/// Draws the title block anew for the layout's present paper, if it has one.
-void refresh_title_block(Layout& layout, std::string_view project);
+void set_field_text(EntityStore& entities, std::string_view field, std::string_view text);
+/// Draws the title block anew for the layout's present paper, if it has one. Parts that
+/// had been erased come back without ids.
+void refresh_title_block(Layout& layout, const Document& drawing);
+
+/// Numbers the objects that have no id, from `next` on; the next free id, above all of them.
+std::uint64_t give_missing_ids(Layout& layout, std::uint64_t next);
 
 }  // namespace quv::layout

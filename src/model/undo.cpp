@@ -3,6 +3,7 @@
 #include "base/json.h"
 #include "base/tasks.h"
 #include "model/edit.h"
+#include "model/layout.h"
 
 namespace quv {
 
@@ -10,6 +11,25 @@ EditRun::EditRun() {
     static std::atomic<std::uint64_t> runs = 0;
     number_ = ++runs;
 }
+
+namespace {
+
+/// The memory of pages that some sheets hold and others, at another moment, do not.
+std::size_t bytes_beside(const std::vector<Layout>& layouts, const std::vector<Layout>& others) {
+    std::size_t pages = 0;
+    for (const Layout& layout : layouts) {
+        const auto place = layout::find(others, layout.number);
+        const EntityStore* other = place ? &others[*place].entities : nullptr;
+        for (std::size_t i = 0; i < layout.entities.page_count(); ++i) {
+            const bool shared =
+                other && i < other->page_count() && other->page(i).same(layout.entities.page(i));
+            pages += !shared && !layout.entities.page(i).same(EntityStore::empty_page());
+        }
+    }
+    return pages * sizeof(EntityStore::Page);
+}
+
+}  // namespace
 
 void UndoRecord::close(const Document& document) {
     after = before.same_slots_of(document.entities);
@@ -19,6 +39,10 @@ void UndoRecord::close(const Document& document) {
     if (blocks) blocks->after = document.blocks;
     bytes_before = before.bytes_beside(after);
     bytes_after = after.bytes_beside(before);
+    if (layouts) {
+        bytes_before += bytes_beside(layouts->before, layouts->after);
+        bytes_after += bytes_beside(layouts->after, layouts->before);
+    }
     static std::atomic<std::uint64_t> numbers = 0;
     number = ++numbers;
 }
@@ -70,25 +94,6 @@ std::optional<UndoRecord> UndoStack::reopen(EditRun run) {
 
 namespace {
 
-/// The paper entities of a layout without the positions that `present` names and
-/// with the contents of `wanted` at theirs.
-std::vector<Entity> replace_positions(const std::vector<Entity>& entities,
-                                      const SlotHistory& present, const SlotHistory& wanted) {
-    std::vector<Entity> result;
-    std::size_t next = 0;
-    const auto take_until = [&](std::size_t length) {
-        for (; next < entities.size() && result.size() < length; ++next) {
-            if (!present.holds(next)) result.push_back(entities[next]);
-        }
-    };
-    wanted.for_each([&](std::size_t position, const Entity* content) {
-        take_until(position);
-        if (content) result.push_back(*content);
-    });
-    take_until(entities.size() + result.size());
-    return result;
-}
-
 template <class Table>
 const Table& half_of(const BeforeAndAfter<Table>& copies, Half half) {
     return half == Half::Before ? copies.before : copies.after;
@@ -106,12 +111,29 @@ void restore_settings(Props& settings, const Props& present, const Props& wanted
     }
 }
 
-void restore_layouts(Document& document, const std::vector<Layout>& layouts,
-                     std::optional<std::size_t> own_layout) {
-    std::vector<Layout> previous = std::exchange(document.layouts, layouts);
-    // The entities of the layout in which the step was made follow its snapshots.
-    if (own_layout && *own_layout < previous.size() && *own_layout < document.layouts.size()) {
-        document.layouts[*own_layout].entities = std::move(previous[*own_layout].entities);
+/// How a viewport looks at the model follows zooming and panning there, which are no
+/// steps: another view than the step knows came after it and stays.
+void keep_views(Layout& wanted, const Layout& present, const Layout& now, double unit_factor) {
+    const std::size_t common =
+        std::min({wanted.viewports.size(), present.viewports.size(), now.viewports.size()});
+    for (std::size_t i = 0; i < common; ++i) {
+        const layout::ViewportView view = layout::view_of(wanted.viewports[i]);
+        const layout::ViewportView last = layout::view_of(now.viewports[i]);
+        if (view == layout::view_of(present.viewports[i]) && view != last) {
+            layout::write_view(wanted, i, last, unit_factor);
+        }
+    }
+}
+
+void restore_layouts(Document& document, const std::vector<Layout>& present,
+                     const std::vector<Layout>& wanted) {
+    const std::vector<Layout> before = std::exchange(document.layouts, wanted);
+    for (Layout& layout : document.layouts) {
+        const auto in_step = layout::find(present, layout.number);
+        const auto now = layout::find(before, layout.number);
+        if (in_step && now) {
+            keep_views(layout, present[*in_step], before[*now], document.unit_factor());
+        }
     }
 }
 
@@ -121,7 +143,14 @@ Changes restore(Document& document, const UndoRecord& record, Half half) {
     const SlotHistory& wanted = half == Half::Before ? record.before : record.after;
     const SlotHistory& present = half == Half::Before ? record.after : record.before;
     Changes changes;
-    if (!record.layout) {
+    if (record.sheet) {
+        if (const auto place = layout::find(document.layouts, *record.sheet)) {
+            EntityStore& entities = document.layouts[*place].entities;
+            wanted.restore(entities, present);
+            entities.shrink();
+            changes.layouts = true;
+        }
+    } else {
         wanted.restore(document.entities, present);
         // Undone objects leave nothing behind; redone ones find their slots again.
         document.entities.shrink();
@@ -147,12 +176,9 @@ Changes restore(Document& document, const UndoRecord& record, Half half) {
         changes.layers = true;
     }
     if (record.layouts) {
-        restore_layouts(document, half_of(*record.layouts, half), record.layout);
-        changes.layouts = true;
-    }
-    if (record.layout && *record.layout < document.layouts.size()) {
-        std::vector<Entity>& entities = document.layouts[*record.layout].entities;
-        entities = replace_positions(entities, present, wanted);
+        const auto& [before, after] = *record.layouts;
+        const bool back = half == Half::Before;
+        restore_layouts(document, back ? after : before, back ? before : after);
         changes.layouts = true;
     }
     return changes;

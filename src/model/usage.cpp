@@ -55,9 +55,11 @@ const Usage::Use& Usage::use_of_sheets(const Document& document) {
     if (sheets_) return *sheets_;
     sheets_ = Use();
     for (const Layout& layout : document.layouts) {
-        const Use use = use_of(layout.entities);
-        sheets_->layers.insert(sheets_->layers.end(), use.layers.begin(), use.layers.end());
-        sheets_->blocks.insert(sheets_->blocks.end(), use.blocks.begin(), use.blocks.end());
+        for (std::size_t page = 0; page < layout.entities.page_count(); ++page) {
+            const Use use = use_of(layout.entities.page(page)->slots);
+            sheets_->layers.insert(sheets_->layers.end(), use.layers.begin(), use.layers.end());
+            sheets_->blocks.insert(sheets_->blocks.end(), use.blocks.begin(), use.blocks.end());
+        }
     }
     return *sheets_;
 }

@@ -18,71 +18,6 @@ std::vector<Entity> live_entities(const Document& document) {
     return entities;
 }
 
-/// Which slots of a sheet are live, with the position that each has among them.
-/// A tree of partial sums: positions stay quick when steps touch everything.
-class LiveSlots {
-  public:
-    explicit LiveSlots(const EntityStore& entities) : live_(entities.size()), sums_(live_.size()) {
-        entities.for_each([this](EntityIndex index, const Entity&) { set(index, true); });
-    }
-    void set(std::size_t slot, bool live) {
-        if (slot >= live_.size() || live_[slot] == live) return;
-        live_[slot] = live;
-        for (std::size_t i = slot; i < sums_.size(); i |= i + 1) sums_[i] += live ? 1 : -1;
-    }
-    /// The number of live slots before this one.
-    std::size_t position(std::size_t slot) const {
-        std::ptrdiff_t count = 0;
-        for (std::size_t i = slot; i > 0; i &= i - 1) count += sums_[i - 1];
-        return static_cast<std::size_t>(count);
-    }
-
-  private:
-    std::vector<bool> live_;
-    std::vector<std::ptrdiff_t> sums_;
-};
-
-/// Rewrites the slots that a record names into positions in the sheet's list,
-/// and takes the live slots back (or on) to the other side of the step.
-void name_positions(UndoRecord& record, Half present_half, LiveSlots& live, std::size_t layout) {
-    const bool after_is_present = present_half == Half::After;
-    SlotHistory& present = after_is_present ? record.after : record.before;
-    SlotHistory& absent = after_is_present ? record.before : record.after;
-
-    SlotHistory present_positions;
-    present.for_each([&](std::size_t slot, const Entity* content) {
-        if (content) present_positions.put(live.position(slot), content);
-    });
-    present.for_each([&](std::size_t slot, const Entity* content) {
-        if (content) live.set(slot, false);
-    });
-    absent.for_each([&](std::size_t slot, const Entity* content) {
-        if (content) live.set(slot, true);
-    });
-    SlotHistory absent_positions;
-    absent.for_each([&](std::size_t slot, const Entity* content) {
-        if (content) absent_positions.put(live.position(slot), content);
-    });
-    present = std::move(present_positions);
-    absent = std::move(absent_positions);
-    record.layout = layout;
-}
-
-/// The records from the one next to the present state to the farthest.
-void compact_marked(std::deque<UndoRecord>& records, Half present_half, const EntityStore& entities,
-                    std::size_t layout) {
-    if (records.empty()) return;
-    LiveSlots live(entities);
-    for (auto record = records.rbegin(); record != records.rend(); ++record) {
-        name_positions(*record, present_half, live, layout);
-    }
-}
-
-void append(std::deque<UndoRecord>& to, std::deque<UndoRecord>&& records) {
-    to.insert(to.end(), std::make_move_iterator(records.begin()),
-              std::make_move_iterator(records.end()));
-}
-
 }  // namespace
 
 Document with_tables_of(const Document& drawing) {
@@ -97,38 +32,34 @@ Document with_tables_of(const Document& drawing) {
 
 // --- sheets ------------------------------------------------------------------
 
-Document open_layout(const Document& drawing, std::size_t layout) {
+Document open_sheet(const Document& drawing, const Layout& layout) {
     Document sheet = with_tables_of(drawing);
-    sheet.layouts = drawing.layouts;
-    sheet.next_id = drawing.next_id;
-    std::vector<Entity> entities = std::exchange(sheet.layouts[layout].entities, {});
-    for (const Entity& entity : entities) {
-        sheet.next_id = std::max(sheet.next_id, Document::after(entity.id));
-    }
-    for (Entity& entity : entities) sheet.push_entity(std::move(entity));
+    sheet.entities = layout.entities;
+    sheet.paper_space = true;
     return sheet;
 }
 
-void restore_from(Document& drawing, const Document& sheet, std::size_t layout) {
-    drawing.layouts = sheet.layouts;
-    if (layout < drawing.layouts.size()) drawing.layouts[layout].entities = live_entities(sheet);
-    drawing.layers = sheet.layers;
-    drawing.blocks = sheet.blocks;
-    drawing.settings = sheet.settings;
-    drawing.current_layer = sheet.current_layer;
-    if (const Json* current = sheet.kept.find("cur")) drawing.kept.set("cur", *current);
-    drawing.next_id = std::max(drawing.next_id, sheet.next_id);
-}
-
-void take_steps(UndoStack& drawing_steps, UndoStack sheet_steps, const EntityStore& sheet_entities,
-                std::size_t layout) {
-    if (sheet_steps.undo.empty() && sheet_steps.redo.empty()) return;
-    // What had been undone before the sheet was edited would now put old tables back.
-    drawing_steps.redo.clear();
-    compact_marked(sheet_steps.undo, Half::After, sheet_entities, layout);
-    compact_marked(sheet_steps.redo, Half::Before, sheet_entities, layout);
-    append(drawing_steps.undo, std::move(sheet_steps.undo));
-    append(drawing_steps.redo, std::move(sheet_steps.redo));
+Changes take_tables(Document& drawing, const Document& from) {
+    Changes changes;
+    if (drawing.current_layer != from.current_layer || drawing.layers != from.layers) {
+        drawing.layers = from.layers;
+        drawing.current_layer = from.current_layer;
+        changes.layers = true;
+    }
+    if (!drawing.blocks.same(from.blocks)) {
+        drawing.blocks = from.blocks;
+        changes.blocks = true;
+    }
+    if (!drawing.settings.same(from.settings)) {
+        drawing.settings = from.settings;
+        changes.settings = true;
+    }
+    if (const Document::CurrentProps props = from.current_props();
+        drawing.current_props() != props) {
+        drawing.set_current_props({props.color, props.lt, props.lw});
+        changes.remembered = true;
+    }
+    return changes;
 }
 
 // --- blocks ------------------------------------------------------------------

@@ -5,9 +5,9 @@
 #include "model/edit.h"
 
 // While a sheet or a block is edited, its entities stand in a drawing of their
-// own, so that every command works on them as on the model. The drawing that
-// they came from waits, and takes the changes in when the edit ends, or when a
-// save needs everything in one piece.
+// own, so that every command works on them as on the model. A sheet and the drawing
+// exchange what has changed after every edit; a block gives it back when its editor is
+// closed, or when a save needs everything in one piece.
 namespace quv::working_drawing {
 
 /// An empty drawing with the tables that a drawing and those made from it have in
@@ -16,16 +16,12 @@ Document with_tables_of(const Document& drawing);
 
 // --- sheets ---
 
-Document open_layout(const Document& drawing, std::size_t layout);
+/// The objects of one layout, in the slots that they have there.
+Document open_sheet(const Document& drawing, const Layout& layout);
 
-/// Takes a sheet's drawing in: its tables, and its entities as the layout's.
-/// A layout that is gone takes none.
-void restore_from(Document& drawing, const Document& sheet, std::size_t layout);
-
-/// Appends the steps made on a sheet to those of its drawing. Call it with the
-/// sheet's entities as they are when it is left.
-void take_steps(UndoStack& drawing_steps, UndoStack sheet_steps, const EntityStore& sheet_entities,
-                std::size_t layout);
+/// Takes over the tables that another open part of the same drawing has now, and says
+/// which of them are others.
+Changes take_tables(Document& drawing, const Document& from);
 
 // --- blocks ---
 

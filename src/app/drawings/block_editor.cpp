@@ -62,9 +62,9 @@ void close(App& app, CloseBlockEditor how) {
     std::optional<OpenBlock> editor = std::exchange(on.block, std::nullopt);
 
     using working_drawing::Definitions;
-    const auto edited = working_drawing::edited_blocks(app.space().doc, editor->doc, editor->name);
+    const auto edited = working_drawing::edited_blocks(on.model.doc, editor->doc, editor->name);
     const std::uint64_t changes = on.changes;
-    app.edit("Block Editor", [&](EditContext& edit) {
+    app.edit_drawing("Block Editor", [&](EditContext& edit) {
         working_drawing::take_back(edit, edited,
                                    how.save ? Definitions::Save : Definitions::Discard);
     });

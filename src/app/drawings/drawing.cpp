@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "app/sheets/viewport_editing.h"
 #include "base/json.h"
 #include "model/working_drawing.h"
 
@@ -18,27 +19,44 @@ std::uint64_t Drawing::next_serial() {
 }
 
 Space& Drawing::space() {
-    switch (shown) {
-        case Shown::Sheet:
-            return *sheet;
-        case Shown::Block:
-            return *block;
-        case Shown::Model:
-            break;
-    }
-    return model;
+    if (shown == Shown::Block) return *block;
+    return on_paper() ? *sheet : model;
+}
+
+const Layout* Drawing::current_layout() const {
+    if (!sheet) return nullptr;
+    const auto place = layout::find(model.doc.layouts, sheet->layout);
+    return place ? &model.doc.layouts[*place] : nullptr;
 }
 
 std::optional<std::size_t> Drawing::shown_layout() const {
-    if (shown != Shown::Sheet) return {};
+    if (!on_paper()) return {};
+    return layout::find(model.doc.layouts, sheet->layout);
+}
+
+const Viewport* Drawing::edited_viewport() const {
+    const Layout* layout = current_layout();
+    if (!layout || !sheet->inside || sheet->inside->viewport >= layout->viewports.size()) return {};
+    return &layout->viewports[sheet->inside->viewport];
+}
+
+std::optional<LayoutNumber> Drawing::edited_sheet() const {
+    if (!on_paper()) return {};
     return sheet->layout;
 }
 
 Document Drawing::snapshot() const {
     Document whole = model.doc;
-    if (sheet) {
-        working_drawing::restore_from(whole, sheet->doc, sheet->layout);
-        whole.kept.set("space", Json(sheet->layout));
+    whole.hidden_layers.clear();
+    whole.viewport_anno_scale.reset();
+    whole.kept.set_text("space", "model");
+    if (const Layout* layout = current_layout()) {
+        const std::size_t place = layout - model.doc.layouts.data();
+        whole.kept.set("space", Json(place));
+        if (const auto view = sheets::changed_view(*this)) {
+            layout::write_view(whole.layouts[place], sheet->inside->viewport, *view,
+                               whole.unit_factor());
+        }
     }
     if (block) whole = working_drawing::snapshot_document(whole, block->doc, block->name);
     model.tiles.write_to(whole.settings);

@@ -9,12 +9,22 @@
 #include "app/drawings/space.h"
 #include "app/files/autosave.h"
 #include "model/edit.h"
+#include "model/layout.h"
 
 namespace quv {
 
+/// The model is worked on through a viewport of the sheet that is open.
+struct EditedViewport {
+    std::size_t viewport = 0;
+    /// As the drawing has it; zooming and panning go into it when the viewport is left.
+    layout::ViewportView view;
+    View model_view;  // which the model gets back
+};
+
 /// A sheet while it is open: a copy of its objects to work on.
 struct OpenSheet : Space {
-    std::size_t layout = 0;
+    LayoutNumber layout = 0;
+    std::optional<EditedViewport> inside;
 };
 
 /// A block whose definition is being edited. What is done there is undone there.
@@ -33,24 +43,39 @@ struct Drawing {
     explicit Drawing(Document document);
 
     // --- its spaces, side by side ---
-    /// Its document is the drawing: the drawing's name and the id of the next new
-    /// object, in whichever space, stand there.
+    /// Its document is the whole drawing at every moment, with the objects of all sheets;
+    /// only an open block waits until it is closed.
     Space model;
     std::optional<OpenSheet> sheet;
     std::optional<OpenBlock> block;
     enum class Shown : std::uint8_t { Model, Sheet, Block } shown = Shown::Model;
 
-    /// What is shown and edited.
+    /// What is shown and edited. Inside a viewport that is the model.
     Space& space();
     const Space& space() const { return const_cast<Drawing*>(this)->space(); }
-    /// The sheet that shows in place of model space.
+    /// Whose document has every object and the layouts, whatever shows; an open block has
+    /// its own.
+    Space& whole() { return shown == Shown::Block ? *block : model; }
+    /// Paper is shown and edited, not the model through one of its viewports.
+    bool on_paper() const { return shown == Shown::Sheet && !sheet->inside; }
+    /// The layout whose tab is chosen, also inside of its viewports and while a block is
+    /// edited from there; null in model space.
+    const Layout* current_layout() const;
+    /// Its place, while the sheet itself is edited.
     std::optional<std::size_t> shown_layout() const;
+    /// Null outside of viewports.
+    const Viewport* edited_viewport() const;
 
     // --- its steps ---
+    /// In the order in which they were made, wherever that was. Only a block has its own.
     UndoStack steps;
     UndoStack& shown_steps() { return shown == Shown::Block ? block->steps : steps; }
     /// Of the running command; empty between commands.
     UndoRecord open_record;
+    /// Where a step is made.
+    Space& space_of(const UndoRecord& step) { return step.sheet ? *sheet : whole(); }
+    /// The sheet on which steps are made now, if one shows.
+    std::optional<LayoutNumber> edited_sheet() const;
 
     // --- which drawing it is, and whether its file has all of it ---
     /// Given to one drawing of the program only.

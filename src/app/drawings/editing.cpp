@@ -2,6 +2,7 @@
 #include <atomic>
 
 #include "app/app.h"
+#include "app/drawings/carry_over.h"
 #include "app/drawings/steps.h"
 #include "base/tasks.h"
 #include "model/geometry/geom.h"
@@ -25,39 +26,58 @@ bool all_finite(const Document& document, const std::vector<EntityIndex>& slots)
 }  // namespace
 
 void App::edit(std::string label, const Edit& change, std::optional<EditRun> run) {
+    edit_on(drawing().edited_sheet(), std::move(label), change, run);
+}
+
+void App::edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run) {
+    edit_on({}, std::move(label), change, run);
+}
+
+void App::edit_on(std::optional<LayoutNumber> sheet, std::string label, const Edit& change,
+                  std::optional<EditRun> run) {
     Drawing& on = drawing();
     // What is changed while a command is under way joins its step: undone one
     // after the other, two steps that overlap in time would not fit together.
-    if (active && !on.open_record.empty()) return void(make(on.open_record, change));
+    if (active && !on.open_record.empty()) {
+        if (on.open_record.sheet == sheet) return void(make(on.open_record, change));
+        cancel();
+    }
     std::optional<UndoRecord> step;
     if (run) step = on.shown_steps().reopen(*run);
-    if (!step) step = UndoRecord{.label = std::move(label), .run = run};
+    if (!step) step = UndoRecord{.label = std::move(label), .sheet = sheet, .run = run};
     make(*step, change);
     close_step(std::move(*step));
 }
 
 bool App::make(UndoRecord& step, const Edit& change) {
-    Space& on = space();
+    Space& on = drawing().space_of(step);
     EditContext edit(on.doc, step, drawing().model.doc.next_id, on.scene.order_above_covers());
     change(edit);
     // Here is the place of what follows edited objects. It goes through the same
     // context, so that UNDO takes it back together with the edit.
     const Changes changes = edit.take_changes();
     if (all_finite(on.doc, changes.slots)) {
-        follow(changes);
+        follow(on, changes);
         return true;
     }
-    UndoRecord whole = std::exchange(step, {.label = step.label, .run = step.run});
+    UndoRecord whole =
+        std::exchange(step, UndoRecord{.label = step.label, .sheet = step.sheet, .run = step.run});
     whole.close(on.doc);
-    follow(restore(on.doc, whole, Half::Before));
+    carry_over(drawing(), on);
+    steps::go(*this, whole, Half::Before);
     say(std::string(bad_input));
     return false;
 }
 
-void App::follow(const Changes& changes) {
+void App::follow(Space& changed, const Changes& changes) {
     if (changes.none()) return;
     ++drawing().changes;
-    Space& on = space();
+    show_changes(changed, changes);
+    const auto [other, carried] = carry_over(drawing(), changed);
+    if (other && !carried.none()) show_changes(*other, carried);
+}
+
+void App::show_changes(Space& on, const Changes& changes) {
     on.scene.apply(on.doc, changes, toggles);
     on.usage.follow(changes);
     if (changes.layers || changes.everything) on.layers_version = next_render_serial();
@@ -78,7 +98,7 @@ void App::follow(const Changes& changes) {
 
 void App::close_step(UndoRecord step) {
     if (step.empty()) return;
-    step.close(space().doc);
+    step.close(drawing().space_of(step).doc);
     drawing().shown_steps().push(std::move(step));
     steps::keep_within_memory(*this);
 }

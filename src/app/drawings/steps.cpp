@@ -1,6 +1,7 @@
 #include "app/drawings/steps.h"
 
 #include "app/app.h"
+#include "app/sheets/sheets.h"
 #include "base/text.h"
 #include "platform/memory.h"
 
@@ -13,13 +14,19 @@ void travel(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>& to, 
     if (from.empty()) return app.say(message("Nothing to {}.", ascii_lower(way)));
     to.push_back(std::move(from.back()));
     from.pop_back();
-    app.follow(restore(app.space().doc, to.back(), half));
+    go(app, to.back(), half);
     app.space().selection.clear();
     app.say(message("{} {}", way, to.back().label));
     keep_within_memory(app);
 }
 
 }  // namespace
+
+void go(App& app, const UndoRecord& step, Half half) {
+    Space& whole = app.drawing().whole();
+    app.follow(whole, restore(whole.doc, step, half));
+    sheets::stay_with_drawing(app);
+}
 
 void undo(App& app) {
     app.cancel();

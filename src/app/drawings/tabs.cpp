@@ -6,6 +6,9 @@
 #include "app/drawings/closing.h"
 #include "app/files/recovery.h"
 #include "app/pointer/pointer.h"
+#include "app/sheets/sheets.h"
+#include "app/sheets/viewport_editing.h"
+#include "base/json.h"
 #include "base/tasks.h"
 #include "base/text.h"
 #include "model/layout.h"
@@ -29,9 +32,15 @@ void change_to(App& app, std::size_t index, const View& before) {
     *app.cursor = {.pointer = app.cursor->pointer};
 }
 
-void add(App& app, std::unique_ptr<Drawing> added) {
-    const View before = app.space().view;
+/// Before another drawing shows.
+void leave(App& app) {
     app.cancel();
+    sheets::viewport_edit_exit(app);
+}
+
+void add(App& app, std::unique_ptr<Drawing> added) {
+    leave(app);
+    const View before = app.space().view;
     app.drawings.push_back(std::move(added));
     change_to(app, app.drawings.size() - 1, before);
 }
@@ -54,6 +63,19 @@ void open_new(App& app) {
     if (!app.is_busy()) add(app, new_drawing(app));
 }
 
+namespace {
+
+/// A drawing opens on the sheet on which it was left.
+void show_stored_space(App& app) {
+    const Document& doc = app.drawing().model.doc;
+    const Json* space = doc.kept.find("space");
+    if (!space || !space->is_number_unsigned()) return;
+    const auto place = space->get<std::uint64_t>();
+    if (place < doc.layouts.size()) sheets::activate_layout(app, doc.layouts[place].number);
+}
+
+}  // namespace
+
 void open(App& app, std::unique_ptr<Drawing> read) {
     if (is_untouched(app.drawing())) {
         const View before = app.space().view;
@@ -64,11 +86,12 @@ void open(App& app, std::unique_ptr<Drawing> read) {
         add(app, std::move(read));
     }
     app.space().view.zoom_box(app.space().scene.extents());
+    show_stored_space(app);
 }
 
 void show(App& app, std::size_t index) {
     if (index == app.current || index >= app.drawings.size() || app.is_busy()) return;
-    app.cancel();
+    leave(app);
     change_to(app, index, app.space().view);
 }
 

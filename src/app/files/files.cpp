@@ -8,6 +8,7 @@
 #include "app/files/recent_files.h"
 #include "app/files/recovery.h"
 #include "app/interface/notice.h"
+#include "app/sheets/viewport_editing.h"
 #include "base/numbers.h"
 #include "base/tasks.h"
 #include "base/text.h"
@@ -217,6 +218,7 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
     const PresentFile present = present_file(app.drawing(), target);
     platform::ReplaceOptions options;
     if (!present.has_foreign_backup) options.backup = backup_of(target);
+    sheets::viewport_edit_sync_view(app);
     write(app,
           {.label = "Saving drawing",
            .target = target,

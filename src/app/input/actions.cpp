@@ -10,7 +10,7 @@
 #include "app/interface/shared_clipboard.h"
 #include "app/interface/style_editors.h"
 #include "app/plotting/plot.h"
-#include "base/text.h"
+#include "app/sheets/sheets.h"
 
 namespace quv {
 namespace {
@@ -70,11 +70,7 @@ struct CarryOut {
     void operator()(const EditBlock& block) const { block_editor::open(app, block.name); }
     void operator()(const CloseBlockEditor& how) const { block_editor::close(app, how); }
     void operator()(const WriteDrawing& drawing) const { files::write_objects(app, drawing); }
-    void operator()(const SwitchSpace&) const { missing("Switching to a layout"); }
-
-    void missing(std::string_view what) const {
-        app.say(message("{} is not available yet.", what));
-    }
+    void operator()(const SwitchSpace& to) const { sheets::activate_layout(app, to.layout); }
 };
 
 }  // namespace

@@ -17,6 +17,8 @@
 #include "app/plotting/plot.h"
 #include "app/plotting/publish.h"
 #include "app/pointer/pointer.h"
+#include "app/sheets/sheets.h"
+#include "app/sheets/viewport_editing.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "commands/table.h"
@@ -71,6 +73,8 @@ constexpr Function functions[] = {
     {"EXPORTSVG", [](App& app) { plot::open_dialog(app, PlotFormat::Svg); }},
     {"HELP", help},
     {"LAYER", layer_manager::open},
+    {"MODEL", [](App& app) { sheets::activate_layout(app, {}); }},
+    {"MSPACE", sheets::enter_active_viewport},
     {"NEW", tabs::open_new},
     {"OPEN", files::choose_and_open},
     {"PAN", pan},
@@ -78,6 +82,7 @@ constexpr Function functions[] = {
     {"PLOT", [](App& app) { plot::open_dialog(app, PlotFormat::Pdf); }},
     {"PREVIEW", plot::open_preview},
     {"PROPERTIES", [](App& app) { palettes::toggle(app, Palettes::Properties); }},
+    {"PSPACE", sheets::leave_viewport},
     {"PUBLISH", [](App& app) { publish::open_dialog(app); }},
     {"QUICKPROPERTIES", [](App& app) { app::toggle_quick_properties(*app.interface); }},
     {"RECOVER", recovery::offer},

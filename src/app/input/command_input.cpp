@@ -50,8 +50,9 @@ void App::feed(CommandInput input) {
     const bool made = make(drawing().open_record, [&](EditContext& edit) {
         Drawing& on = drawing();
         Space& space = on.space();
+        const Scene& scene = active->edits_drawing ? on.whole().scene : space.scene;
         StepContext here{.edit = edit,
-                         .scene = space.scene,
+                         .scene = scene,
                          .memory = memory,
                          .log = log,
                          .actions = actions,
@@ -64,7 +65,7 @@ void App::feed(CommandInput input) {
                          .pick_tolerance = space.view.pixels(pick_aperture),
                          .scale = space.view.scale,
                          .visible = space.view.visible(),
-                         .extents = space.scene.extents(),
+                         .extents = scene.extents(),
                          .filter = aids->filter,
                          .selection = &space.selection};
         outcome = active->command.step(here, std::move(input));

@@ -71,7 +71,9 @@ void App::run(std::string_view name) {
     if (!conversation) return say(message("{} is not available yet.", row.name));
 
     if (row.flags.pastes) shared_clipboard::hear(*this);
-    begin(row.name, (*conversation)({row.name, space().doc, memory}));
+    const bool whole = row.flags.edits_drawing;
+    const Document& document = whole ? drawing().whole().doc : space().doc;
+    begin(row.name, (*conversation)({row.name, document, memory}), whole);
     if (active->command.begins_at_once()) return feed(Enter{});
     const bool asks_for_objects = active->command.prompt().takes.objects;
     if (!row.flags.keeps_selection) {
@@ -82,12 +84,14 @@ void App::run(std::string_view name) {
     echo_prompt();
 }
 
-void App::begin(std::string_view name, Conversation conversation) {
+void App::begin(std::string_view name, Conversation conversation, bool edits_drawing) {
     ++begun_;
-    drawing().open_record = {};
-    drawing().open_record.label = name;
+    drawing().open_record = {.label = std::string(name)};
+    if (!edits_drawing) drawing().open_record.sheet = drawing().edited_sheet();
     recorder->inputs.clear();
-    active.emplace(ActiveCommand{std::string(name), Command(std::move(conversation))});
+    active.emplace(ActiveCommand{.name = std::string(name),
+                                 .command = Command(std::move(conversation)),
+                                 .edits_drawing = edits_drawing});
 }
 
 }  // namespace quv

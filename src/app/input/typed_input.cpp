@@ -54,9 +54,8 @@ std::optional<double> read_angle(std::string_view degrees) {
 struct LengthReader {
     std::string unit;
     explicit LengthReader(const Drawing& drawing)
-        : unit(drawing.shown == Drawing::Shown::Sheet
-                   ? "mm"
-                   : UnitFormat::from_settings(drawing.space().doc.settings).unit) {}
+        : unit(drawing.on_paper() ? "mm"
+                                  : UnitFormat::from_settings(drawing.space().doc.settings).unit) {}
     std::optional<double> operator()(std::string_view text) const {
         return units::parse_length(trim(text), unit);
     }

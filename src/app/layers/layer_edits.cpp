@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/app.h"
+#include "app/drawings/carry_over.h"
 #include "base/text.h"
 #include "model/layer_names.h"
 #include "model/layer_use.h"
@@ -12,8 +13,10 @@ namespace {
 
 constexpr std::string_view new_vp_freeze = "newVpFreeze";
 
+constexpr const char* step_name = "Layer properties";
+
 void edit_layers(App& app, const App::Edit& change, std::optional<EditRun> run = {}) {
-    app.edit("Layer properties", change, run);
+    app.edit(step_name, change, run);
 }
 
 }  // namespace
@@ -97,7 +100,10 @@ Outcome make_current(App& app, std::size_t layer) {
 Outcome draw_on(App& app, std::size_t layer) {
     Document& doc = app.space().doc;
     const Outcome may = may_be_current(doc.layers[layer]);
-    if (may) doc.current_layer = static_cast<std::uint32_t>(layer);
+    if (may) {
+        doc.current_layer = static_cast<std::uint32_t>(layer);
+        carry_over(app.drawing(), app.space());
+    }
     return may;
 }
 
@@ -105,7 +111,8 @@ Outcome rename(App& app, std::size_t layer, std::string_view typed) {
     const auto name = layer_names::check(app.space().doc.layers, layer, typed);
     if (!name) return Failure{name.reason()};
     if (app.space().doc.layers[layer].name == "0") return Done{};
-    edit_layers(app, [&](EditContext& edit) { layer_names::rename(edit, layer, *name); });
+    app.edit_drawing(step_name,
+                     [&](EditContext& edit) { layer_names::rename(edit, layer, *name); });
     return Done{};
 }
 
@@ -128,7 +135,7 @@ void freeze_in_viewports(EditContext& edit, const std::string& name) {
 }  // namespace
 
 std::size_t add(App& app, const NewLayer& wanted) {
-    edit_layers(app, [&](EditContext& edit) {
+    const auto change = [&](EditContext& edit) {
         std::vector<Layer>& layers = edit.layers_mut();
         const auto is_taken = [&](const std::string& name) {
             return std::ranges::count(layers, name, &Layer::name) > 0;
@@ -139,7 +146,8 @@ std::size_t add(App& app, const NewLayer& wanted) {
         if (!wanted.frozen_in_viewports) return;
         toggles[NewVpFreeze].put(layers.back(), true);
         freeze_in_viewports(edit, name);
-    });
+    };
+    wanted.frozen_in_viewports ? app.edit_drawing(step_name, change) : edit_layers(app, change);
     return app.space().doc.layers.size() - 1;
 }
 
@@ -148,8 +156,9 @@ void erase(App& app, const std::vector<std::size_t>& chosen) {
     // Only the block's own objects would follow the layers to their new places.
     if (app.drawing().block) return app.say("Close the block editor first (BCLOSE).");
     std::vector<std::string> messages;
-    app.edit("Delete layer",
-             [&](EditContext& edit) { messages = manage::delete_chosen_layers(edit, chosen); });
+    app.edit_drawing("Delete layer", [&](EditContext& edit) {
+        messages = manage::delete_chosen_layers(edit, chosen);
+    });
     for (std::string& line : messages) app.say(std::move(line));
 }
 

@@ -83,7 +83,8 @@ std::string object_list(const Document& document) {
     document.entities.for_each(
         [&](EntityIndex, const Entity& entity) { lines.add("Model", entity); });
     for (const Layout& layout : document.layouts) {
-        for (const Entity& entity : layout.entities) lines.add(layout.name, entity);
+        layout.entities.for_each(
+            [&](EntityIndex, const Entity& entity) { lines.add(layout.name, entity); });
     }
     return std::move(lines.out);
 }

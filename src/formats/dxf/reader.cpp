@@ -103,8 +103,11 @@ class DrawingBuilder {
         auto next = batch.on_layouts.begin();
         for (std::size_t i = 0; i < batch.entities.size(); ++i) {
             const bool on_layout = next != batch.on_layouts.end() && next->first == i;
-            auto& target = on_layout ? layout(next++->second).entities : in_model;
-            target.push_back(std::move(batch.entities[i]));
+            if (on_layout) {
+                layout(next++->second).entities.append(std::move(batch.entities[i]));
+            } else {
+                in_model.push_back(std::move(batch.entities[i]));
+            }
         }
         batch.entities = std::move(in_model);
     }

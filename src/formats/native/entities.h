@@ -10,6 +10,7 @@
 #include "base/tasks.h"
 #include "formats/native/entity.h"
 #include "formats/native/runs.h"
+#include "model/entity_store.h"
 
 // Lists of objects, read and written on all cores.
 namespace quv::io_json {
@@ -57,6 +58,12 @@ struct EntitiesReader {
     NewLayers& new_layers;
     void read(RawJson raw, std::vector<Entity>& entities) const;
 };
+/// Of a layout, whose objects first need their layers.
+struct SheetReader {
+    EntitiesReader reader;
+    std::vector<Entity>& found;
+    void read(RawJson raw, EntityStore&) const { reader.read(raw, found); }
+};
 void add_new_layers(NewLayers& new_layers, LayerIndex& layers, std::vector<Entity>& entities);
 
 /// Writes a list of `count` objects; `entity_at` gives each, or null.
@@ -95,6 +102,10 @@ void write_entities(std::string& out, std::size_t count, const EntityAt& entity_
 
 struct EntitiesWriter {
     const LayerTexts& layers;
+    void write(std::string& out, const EntityStore& entities) const {
+        write_entities(
+            out, entities.size(), [&](std::size_t i) { return entities.at(i); }, layers);
+    }
     void write(std::string& out, const std::vector<Entity>& entities) const {
         write_entities(
             out, entities.size(), [&](std::size_t i) { return &entities[i]; }, layers);

@@ -6,6 +6,7 @@
 #include "formats/native/entities.h"
 #include "formats/native/fields.h"
 #include "formats/native/native.h"
+#include "model/layout.h"
 
 namespace quv::io_json {
 namespace {
@@ -173,8 +174,10 @@ void read_layouts(RawJson raw, LayerIndex& layers, std::vector<Layout>& layouts)
             layout.custom_size.emplace();
         }
         NewLayers new_layers;
-        fields(file, layout, EntitiesReader{layers, new_layers});
-        add_new_layers(new_layers, layers, layout.entities);
+        std::vector<Entity> entities;
+        fields(file, layout, SheetReader{{layers, new_layers}, entities});
+        add_new_layers(new_layers, layers, entities);
+        layout.entities = EntityStore::of(std::move(entities));
         layout.kept = file.rest();
     });
 }
@@ -209,6 +212,9 @@ Result<Document> read_drawing(std::string_view text) {
             read_blocks(top.blocks, layers, document.blocks);
             read_layouts(top.layouts, layers, document.layouts);
             read_rest(std::move(top.rest), layers, document);
+            for (Layout& sheet : document.layouts) {
+                document.next_id = layout::give_missing_ids(sheet, document.next_id);
+            }
             return document;
         }
     }

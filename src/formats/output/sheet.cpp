@@ -63,8 +63,7 @@ Result<PlotPage> layout_plot_content(const Document& document, const Layout& lay
         if (!added) return Failure{added.reason()};
     }
     Document sheet = document;
-    sheet.entities = {};
-    for (const Entity& entity : layout.entities) sheet.push_entity(entity);
+    sheet.entities = layout.entities;
     sheet.paper_space = true;
     sheet.hidden_layers.clear();
     sheet.viewport_anno_scale.reset();

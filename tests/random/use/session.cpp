@@ -99,10 +99,11 @@ std::string difference(const std::string& one, const std::string& other) {
 Session::Session(std::uint64_t seed) : random_(seed) {
     Document& document = app_.space().doc;
     document.layers.push_back({.name = "Sheet"});
-    document.layouts.push_back(
-        {.name = "Sheet", .entities = {{.id = 1, .geom = Line{{}, {9, 9}}, .layer = 2}}});
+    Layout& sheet = document.layouts.emplace_back();
+    sheet.name = "Sheet";
+    sheet.entities.append({.id = 1, .geom = Line{{}, {9, 9}}, .layer = 2});
     document.next_id = 2;
-    app_.follow({.everything = true});
+    app_.follow(app_.space(), {.everything = true});
     first_ = picture(document);
 }
 

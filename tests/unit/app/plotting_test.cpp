@@ -2,8 +2,8 @@
 
 #include "app/drawings/tabs.h"
 #include "app/plotting/publish.h"
+#include "app/sheets/sheets.h"
 #include "files_fixture.h"
-#include "model/working_drawing.h"
 
 namespace quv {
 namespace {
@@ -19,8 +19,7 @@ TEST_F(Plotting, NamesFilesAfterDrawingAndLayout) {
     Drawing& drawing = t.app.drawing();
     plot::write(t.app, PlotSet{.fmt = PlotFormat::Svg});
     drawing.model.doc.layouts[0].name = "Plan 1/2";
-    drawing.sheet.emplace().doc = working_drawing::open_layout(drawing.model.doc, 0);
-    drawing.shown = Drawing::Shown::Sheet;
+    sheets::activate_layout(t.app, drawing.model.doc.layouts[0].number);
     plot::write(t.app, PlotSet{.area = PlotArea::Layout});
     t.app.start("PUBLISH");
     finish_jobs(t.app);

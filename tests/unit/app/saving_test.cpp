@@ -1,7 +1,8 @@
+#include "app/drawings/block_editor.h"
 #include "app/drawings/tabs.h"
 #include "app/files/files.h"
+#include "app/sheets/sheets.h"
 #include "files_fixture.h"
-#include "model/working_drawing.h"
 
 namespace quv {
 namespace {
@@ -143,17 +144,11 @@ TEST_F(Saving, TakesSheetAndBlockEditorAlong) {
     Typing t;
     t.type({"L", "0,0", "10,0", ""});
     Drawing& drawing = t.app.drawing();
-    Document& model = drawing.model.doc;
-    model.blocks.put("Door", Shared<Block>(Block{}));
-    OpenSheet& sheet = drawing.sheet.emplace();
-    sheet.layout = 1;
-    sheet.doc = working_drawing::open_layout(model, sheet.layout);
-    sheet.doc.push_entity({.geom = Point{{2, 2}}});
-    OpenBlock& block = drawing.block.emplace();
-    block.name = "Door";
-    block.doc = *working_drawing::open_block(sheet.doc, block.name);
-    block.doc.push_entity({.geom = Point{{1, 1}}});
-    drawing.shown = Drawing::Shown::Block;
+    sheets::activate_layout(t.app, drawing.model.doc.layouts[1].number);
+    t.app.edit("Door", [](EditContext& edit) { edit.put_block("Door", Block{}); });
+    t.type({"POINT", "2,2", ""});
+    block_editor::open(t.app, "Door");
+    t.type({"POINT", "1,1", ""});
 
     drawing.path = file;
     files::save(t.app);
@@ -162,8 +157,10 @@ TEST_F(Saving, TakesSheetAndBlockEditorAlong) {
     Typing reader;
     files::open(reader.app, file);
     finish_jobs(reader.app);
+    EXPECT_EQ(reader.app.drawing().shown_layout(), 1u);
     EXPECT_EQ(reader.doc().entities.live_count(), 1u);
-    EXPECT_EQ(reader.doc().layouts[1].entities.size(), 1u);
+    sheets::activate_layout(reader.app, {});
+    EXPECT_EQ(reader.doc().entities.live_count(), 1u);
     EXPECT_EQ(reader.doc().blocks.find("Door")->entities.size(), 1u);
 }
 

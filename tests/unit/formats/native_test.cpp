@@ -313,7 +313,7 @@ TEST(NativeDrawing, StaysReadableWhenItsDeepestObjectMovesIntoABlock) {
     Document document = read(io_json::write_drawing(*with_levels(123)));
     const Entity deepest = *document.entities.at(0);
     document.blocks.put("A", Shared<Block>(Block{{deepest}, {}, {}}));
-    document.layouts.emplace_back().entities = {deepest};
+    document.layouts.emplace_back().entities.append(deepest);
     const std::string text = io_json::write_drawing(document);
     EXPECT_EQ(io_json::write_drawing(read(text)), text);
 }

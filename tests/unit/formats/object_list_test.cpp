@@ -52,7 +52,7 @@ TEST(ObjectList, ListsEveryObjectWithItsProperties) {
     styled.props.set("linetypeScale", 0.5);
     Layout layout;
     layout.name = "Sheet";
-    layout.entities = {styled};
+    layout.entities.append(styled);
     document.layouts = {layout};
     expected +=
         "\"Sheet\",0,\"Point\",\"'-\"\"A\"\"\",\"Rgb(255, 128, 0)\",\"Dashed\",0.5,\"0.25 mm\","

@@ -97,7 +97,7 @@ TEST(Sheet, ShowsEachViewportInItsOwnWay) {
 
     Layout sheet;
     sheet.paper = "A3";
-    sheet.entities.push_back(line({0, 0}, {420, 297}));
+    sheet.entities.append(line({0, 0}, {420, 297}));
     Viewport viewport;
     viewport.x2 = 100;
     viewport.y2 = 60;

@@ -37,19 +37,19 @@ TEST(EveryEntity, IsFoundAndChangedWhereverItStands) {
     doc.put_slot(1, std::nullopt);
     doc.layouts.resize(2);
     doc.layouts[0].name = "Plan";
-    doc.layouts[0].entities = {line_on(2)};
+    doc.layouts[0].entities.append(line_on(2));
     doc.layouts[1].name = "Detail";
     doc.blocks.put("Door", block_on(2));
     doc.blocks.put("Window", block_on(1));
     const Document before = doc;
-    ASSERT_EQ(layers_of(doc), "model 0 2, Plan 2, , Door 0 2, Window 0 1");
+    ASSERT_EQ(layers_of(doc), "model 0 2, Plan 2, Door 0 2, Window 0 1");
 
     UndoRecord record;
     EditContext edit(doc, record);
     change_everywhere(
         edit, [](const Entity& entity) { return entity.layer == 2; },
         [](Entity& entity) { entity.layer = 1; });
-    EXPECT_EQ(layers_of(doc), "model 0 1, Plan 1, , Door 0 1, Window 0 1");
+    EXPECT_EQ(layers_of(doc), "model 0 1, Plan 1, Door 0 1, Window 0 1");
     EXPECT_TRUE(doc.blocks.shared("Window")->same(*before.blocks.shared("Window")));
 
     record.close(doc);

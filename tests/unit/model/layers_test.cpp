@@ -175,7 +175,7 @@ TEST(Layers, UseFollowsEdits) {
     doc.blocks.put("Inner", block({on_layer(1), on_layer(0, Insert{.name = "Outer"})}));
     doc.blocks.put("Spare", block({on_layer(2)}));
     doc.layouts.resize(1);
-    doc.layouts[0].entities = {on_layer(3), on_layer(99)};
+    doc.layouts[0].entities = EntityStore::of({on_layer(3), on_layer(99)});
     Usage usage;
     const auto used = [&] {
         std::string all;

@@ -15,9 +15,11 @@ using working_drawing::edited_blocks;
 Geom line_at(double x) { return Line{{x, 0}, {x, 1}}; }
 
 /// The x of every line on a sheet, in order.
-std::vector<double> places(const std::vector<Entity>& entities) {
+std::vector<double> places(const EntityStore& entities) {
     std::vector<double> xs;
-    for (const Entity& entity : entities) xs.push_back(entity.as<Line>()->a.x);
+    entities.for_each([&](EntityIndex, const Entity& entity) {
+        if (const Line* line = entity.as<Line>()) xs.push_back(line->a.x);
+    });
     return xs;
 }
 
@@ -33,123 +35,79 @@ TEST(Layout, NewSheetsHaveAFittedViewport) {
     layout::default_layouts(doc);
     layout::default_layouts(doc);
     ASSERT_EQ(doc.layouts.size(), 2U);
-    EXPECT_TRUE(doc.layouts[1].entities.empty());
+    EXPECT_EQ(doc.layouts[1].entities.live_count(), 0U);
     const Viewport& viewport = doc.layouts[0].viewports[0];
     EXPECT_DOUBLE_EQ(viewport.scale, 0.92 * 163.9 / 297);
     EXPECT_EQ(viewport.cx, 210);
     EXPECT_TRUE(viewport.fit);
 
-    Layout empty = layout::new_layout("Sheet", "House", {});
+    Layout empty = layout::new_layout("Sheet", doc, {});
     EXPECT_EQ(empty.viewports[0].scale, 1);
     EXPECT_FALSE(empty.viewports[0].fit);
-    EXPECT_EQ(empty.entities.size(), 13U);
-
-    layout::set_field_text(empty.entities, "sheet", "Renamed");
-    EXPECT_EQ(empty.entities[8].as<Text>()->s, std::string_view("Renamed"));
-    empty.entities.insert(empty.entities.begin(), Entity{.geom = line_at(3)});
-    empty.paper = "A4";
-    empty.landscape = false;
-    layout::refresh_title_block(empty, "House");
-    ASSERT_EQ(empty.entities.size(), 14U);
-    EXPECT_EQ(empty.entities[0].as<Pline>()->pts[2], (P{200, 287}));
-    EXPECT_EQ(places({empty.entities.back()}), std::vector<double>{3});
+    EXPECT_EQ(empty.entities.live_count(), 13U);
 }
 
-/// A drawing with one sheet that is being edited, as the program handles it.
-struct OpenSheet {
-    Document drawing;
-    Document sheet;
-    UndoStack drawing_steps, sheet_steps;
-
-    OpenSheet() {
-        drawing.layouts.resize(1);
-        for (int x = 0; x < 4; ++x) {
-            drawing.layouts[0].entities.push_back(Entity{.geom = line_at(x)});
-        }
-        sheet = working_drawing::open_layout(drawing, 0);
-    }
-    static void step(Document& doc, UndoStack& steps,
-                     const std::function<void(EditContext&)>& change) {
-        UndoRecord record;
-        EditContext context(doc, record);
-        change(context);
-        record.close(doc);
-        steps.push(std::move(record));
-    }
-    void on_sheet(const std::function<void(EditContext&)>& change) {
-        step(sheet, sheet_steps, change);
-    }
-    void leave() {
-        working_drawing::restore_from(drawing, sheet, 0);
-        working_drawing::take_steps(drawing_steps, std::move(sheet_steps), sheet.entities, 0);
-    }
-    std::vector<double> sheet_places() const { return places(drawing.layouts[0].entities); }
-};
-
-TEST(WorkingDrawing, StepsOfASheetAreUndoneFromTheModel) {
-    OpenSheet open;
-    std::vector<std::vector<double>> states{{0, 1, 2, 3}};
-    const auto edit = [&](const std::function<void(EditContext&)>& change) {
-        open.on_sheet(change);
-        Document merged = open.drawing;
-        working_drawing::restore_from(merged, open.sheet, 0);
-        states.push_back(places(merged.layouts[0].entities));
-    };
-    edit([](EditContext& e) { e.add_new_entity(line_at(9)); });
-    edit([](EditContext& e) { e.erase_entity(1); });
-    edit([](EditContext& e) { e.set_geom(2, line_at(7)); });
-    edit([](EditContext& e) { e.erase_entity(e.add_new_entity(line_at(8))); });
-    edit([](EditContext& e) {
-        e.erase_entity(0);
-        e.erase_entity(3);
-        e.replace_entity(1, e.new_entity(line_at(5)));
+/// The title-block text of a field, and whatever lies beside it.
+std::string field_text(const Layout& sheet, std::string_view field) {
+    std::string shown;
+    sheet.entities.for_each([&](EntityIndex, const Entity& entity) {
+        if (entity.props.text("field") == field) shown += entity.as<Text>()->s.view();
     });
-    edit([](EditContext& e) { e.layers_mut().emplace_back().name = "Paper"; });
-    EXPECT_EQ(states.back(), (std::vector<double>{5, 7, 9}));
-
-    // Two steps are undone on the sheet already, the others after it is left.
-    for (int i = 0; i < 2; ++i) {
-        open.sheet_steps.redo.push_back(std::move(open.sheet_steps.undo.back()));
-        open.sheet_steps.undo.pop_back();
-        restore(open.sheet, open.sheet_steps.redo.back(), Half::Before);
-    }
-    open.leave();
-    UndoStack& steps = open.drawing_steps;
-    ASSERT_EQ(steps.undo.size(), 4U);
-    ASSERT_EQ(steps.redo.size(), 2U);
-    for (std::size_t i = 4; i-- > 0;) {
-        steps.redo.push_back(std::move(steps.undo.back()));
-        steps.undo.pop_back();
-        EXPECT_TRUE(restore(open.drawing, steps.redo.back(), Half::Before).layouts);
-        EXPECT_EQ(open.sheet_places(), states[i]) << "undoing " << i;
-    }
-    for (std::size_t i = 1; i < states.size(); ++i) {
-        restore(open.drawing, steps.redo.back(), Half::After);
-        steps.redo.pop_back();
-        EXPECT_EQ(open.sheet_places(), states[i]) << "redoing " << i;
-    }
-    EXPECT_EQ(open.drawing.layers.back().name, "Paper");
+    return shown;
 }
 
-TEST(WorkingDrawing, AStepOnASheetForgetsWhatWasUndoneBefore) {
-    OpenSheet open;
-    OpenSheet::step(open.drawing, open.drawing_steps, [](EditContext& e) { e.layers_mut(); });
-    std::swap(open.drawing_steps.undo, open.drawing_steps.redo);
-    working_drawing::take_steps(open.drawing_steps, {}, open.sheet.entities, 0);
-    EXPECT_EQ(open.drawing_steps.redo.size(), 1U);
-    open.on_sheet([](EditContext& e) { e.add_new_entity(line_at(9)); });
-    open.leave();
-    EXPECT_TRUE(open.drawing_steps.redo.empty());
+TEST(Layout, TitleBlocksFollowPaperAndScale) {
+    Document drawing;
+    drawing.name = "House";
+    drawing.settings.set("units", Json{{"insertion", "m"}});
+    Layout sheet = layout::new_layout("Plan", drawing, BBox::around({0, 0}, {1, 1}));
+    sheet.entities.append(Entity{.geom = line_at(3)});
+    sheet.entities.put(4, std::nullopt);
+    EXPECT_EQ(layout::give_missing_ids(sheet, 5), 18U);
+
+    layout::write_view(sheet, 0, {{5, 5}, 20, false}, drawing.unit_factor());
+    EXPECT_EQ(field_text(sheet, "scale"), "1:50");
+    sheet.paper = "A4";
+    sheet.landscape = false;
+    layout::refresh_title_block(sheet, drawing);
+    EXPECT_EQ(sheet.entities.live_count(), 14U);
+    EXPECT_EQ(sheet.entities.at(0)->as<Pline>()->pts[2], (P{200, 287}));
+    EXPECT_EQ(sheet.entities.at(0)->id, 5U);
+    EXPECT_EQ(field_text(sheet, "scale") + field_text(sheet, "name"), "1:50House");
 }
 
-TEST(WorkingDrawing, SheetEntitiesGetIdsOfTheirOwn) {
-    OpenSheet open;
-    open.drawing.next_id = 50;
-    open.drawing.layouts[0].entities[3].id = 70;
-    open.sheet = working_drawing::open_layout(open.drawing, 0);
-    std::set<std::uint64_t> ids;
-    open.sheet.entities.for_each([&](EntityIndex, const Entity& e) { ids.insert(e.id); });
-    EXPECT_EQ(ids, (std::set<std::uint64_t>{70, 71, 72, 73}));
+/// Of a drawing with a sheet, what was done is undone where it was done.
+TEST(Layout, StepsFindTheirSheetAndLeaveViewsAlone) {
+    Document drawing;
+    layout::default_layouts(drawing);
+    const auto step = [&](std::optional<LayoutNumber> sheet, const auto& change) {
+        UndoRecord record{.sheet = sheet};
+        Document on = sheet ? working_drawing::open_sheet(drawing, drawing.layouts[1]) : drawing;
+        EditContext edit(on, record);
+        change(edit);
+        record.close(on);
+        sheet ? void(drawing.layouts[1].entities = on.entities) : void(drawing = on);
+        return record;
+    };
+    const UndoRecord drawn = step(drawing.layouts[1].number, [](EditContext& edit) {
+        for (const double x : {1, 2}) edit.add_new_entity(line_at(x));
+    });
+    const UndoRecord moved = step({}, [](EditContext& edit) {
+        std::swap(edit.layouts_mut()[0], edit.layouts_mut()[1]);
+        edit.layouts_mut()[1].viewports[0].locked = true;
+    });
+    EXPECT_EQ(places(drawing.layouts[0].entities), (std::vector<double>{1, 2}));
+    layout::write_view(drawing.layouts[1], 0, {{7, 8}, 0.5, false}, 1);
+
+    restore(drawing, moved, Half::Before);
+    EXPECT_EQ(drawing.layouts[0].viewports[0].cx, 7);  // it was looked at since
+    EXPECT_FALSE(drawing.layouts[0].viewports[0].locked);
+    restore(drawing, drawn, Half::Before);
+    EXPECT_EQ(drawing.layouts[1].entities.size(), 0U);
+    restore(drawing, drawn, Half::After);
+    restore(drawing, moved, Half::After);
+    EXPECT_EQ(places(drawing.layouts[0].entities), (std::vector<double>{1, 2}));
+    EXPECT_EQ(drawing.layouts[1].viewports[0].cx, 7);
 }
 
 TEST(WorkingDrawing, ABlockTakesItsNewPartsWithIt) {

@@ -1,0 +1,70 @@
+#include "app/sheets/sheets.h"
+
+#include "app/app.h"
+#include "app/pointer/pointer.h"
+#include "app/sheets/viewport_editing.h"
+#include "base/tasks.h"
+#include "base/text.h"
+#include "model/plot_set.h"
+#include "model/working_drawing.h"
+
+namespace quv::sheets {
+namespace {
+
+/// What the pointer has found is of the space that showed before.
+void forget_pointer(App& app) {
+    app.drawing().space().selection.clear();
+    *app.cursor = {.pointer = app.cursor->pointer};
+}
+
+void close_sheet(App& app) {
+    Drawing& on = app.drawing();
+    on.model.view.stand_where(on.space().view);
+    on.shown = Drawing::Shown::Model;
+    tasks::discard(std::exchange(on.sheet, std::nullopt));
+    forget_pointer(app);
+}
+
+void open_sheet(App& app, const Layout& layout) {
+    Drawing& on = app.drawing();
+    OpenSheet& sheet = on.sheet.emplace();
+    sheet.layout = layout.number;
+    sheet.doc = working_drawing::open_sheet(on.model.doc, layout);
+    sheet.scene.rebuild(sheet.doc, {.view_size = on.model.view.canvas.width()}, app.toggles);
+    sheet.view.stand_where(on.model.view);
+    const auto [width, height] = sheet_size(layout);
+    sheet.view.zoom_box(BBox::around({0, 0}, {width, height}));
+    on.shown = Drawing::Shown::Sheet;
+    forget_pointer(app);
+}
+
+}  // namespace
+
+void activate_layout(App& app, std::optional<LayoutNumber> wanted) {
+    viewport_edit_exit(app);
+    Drawing& on = app.drawing();
+    if (on.block) return app.say("Close the block editor first (BCLOSE).");
+    const Layout* current = on.current_layout();
+    if (current ? wanted == current->number : !wanted) return;
+    const auto place = wanted ? layout::find(on.model.doc.layouts, *wanted) : std::nullopt;
+    if (wanted && !place) return;
+
+    app.cancel();
+    if (on.sheet) close_sheet(app);
+    if (!place) return app.say("Model space.");
+    const Layout& layout = on.model.doc.layouts[*place];
+    open_sheet(app, layout);
+    app.say(
+        message("Layout {}. Units here are paper millimeters. MVIEW adds a viewport, VPSCALE sets "
+                "its scale.",
+                layout.name));
+}
+
+void stay_with_drawing(App& app) {
+    Drawing& on = app.drawing();
+    if (on.shown != Drawing::Shown::Sheet) return;
+    follow_viewport(app);
+    if (!on.current_layout()) close_sheet(app);
+}
+
+}  // namespace quv::sheets

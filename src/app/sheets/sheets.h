@@ -1,0 +1,20 @@
+#pragma once
+
+#include <optional>
+
+#include "model/document.h"
+
+namespace quv {
+
+class App;
+
+// Sheets in the place of model space.
+namespace sheets {
+
+/// Shows a sheet, or model space without one.
+void activate_layout(App& app, std::optional<LayoutNumber> layout);
+/// Undone steps may have taken away what shows, or have given it another look.
+void stay_with_drawing(App& app);
+
+}  // namespace sheets
+}  // namespace quv

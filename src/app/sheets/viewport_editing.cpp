@@ -1,0 +1,137 @@
+#include "app/sheets/viewport_editing.h"
+
+#include <algorithm>
+
+#include "app/app.h"
+#include "app/pointer/pointer.h"
+#include "model/geometry/geom.h"
+
+namespace quv::sheets {
+namespace {
+
+P middle_on_paper(const Viewport& viewport) {
+    return {(viewport.x1 + viewport.x2) / 2, (viewport.y1 + viewport.y2) / 2};
+}
+
+/// The model shows as the edited viewport has it, or as usual without one.
+void look_as(App& app, const Viewport* viewport) {
+    Space& model = app.drawing().model;
+    Document& doc = model.doc;
+    doc.hidden_layers = viewport ? viewport->frozen_layers : std::vector<std::string>();
+    doc.viewport_anno_scale.reset();
+    if (viewport) doc.viewport_anno_scale = viewport->scale / doc.unit_factor();
+    model.scene.apply(doc, {}, app.toggles);
+}
+
+void forget_pointer(App& app) {
+    app.drawing().space().selection.clear();
+    *app.cursor = {.pointer = app.cursor->pointer};
+}
+
+void go_back_to_sheet(App& app) {
+    Drawing& on = app.drawing();
+    const View model_view = on.sheet->inside->model_view;
+    on.sheet->view.stand_where(on.model.view);
+    on.sheet->inside.reset();
+    on.model.view = model_view;
+    look_as(app, nullptr);
+    forget_pointer(app);
+}
+
+}  // namespace
+
+View through_viewport(const Viewport& viewport, const View& paper) {
+    View view = paper;
+    const double scale = std::max(viewport.scale, 1e-12);
+    view.scale = paper.scale * scale;
+    view.center =
+        P{viewport.cx, viewport.cy} + (paper.center - middle_on_paper(viewport)) * (1 / scale);
+    return view;
+}
+
+void viewport_edit_enter(App& app, std::size_t viewport) {
+    Drawing& on = app.drawing();
+    const Layout* layout = on.current_layout();
+    if (!on.on_paper() || !layout || viewport >= layout->viewports.size()) return;
+    app.cancel();
+    const Viewport& entered = layout->viewports[viewport];
+    on.sheet->inside = {viewport, layout::view_of(entered), on.model.view};
+    on.model.view = through_viewport(entered, on.sheet->view);
+    look_as(app, &entered);
+    forget_pointer(app);
+    app.say(
+        entered.locked
+            ? "Working in the viewport (it is locked, so its view will not change). Double-click "
+              "outside it or type PSPACE to go back."
+            : "Working in the viewport. Zoom and pan set its view. Double-click outside it or "
+              "type PSPACE to go back.");
+}
+
+void viewport_edit_exit(App& app) {
+    Drawing& on = app.drawing();
+    if (on.shown != Drawing::Shown::Sheet || !on.sheet->inside) return;
+    app.cancel();
+    viewport_edit_sync_view(app);
+    go_back_to_sheet(app);
+}
+
+void enter_active_viewport(App& app) {
+    const Drawing& on = app.drawing();
+    const Layout* layout = on.current_layout();
+    if (!layout) return app.say("MSPACE works on a layout tab.");
+    if (!on.on_paper()) return;
+    const std::size_t count = layout->viewports.size();
+    if (count == 0) return app.say("This layout has no viewports. MVIEW adds one.");
+    viewport_edit_enter(app, std::min(layout->active_viewport, count - 1));
+}
+
+void leave_viewport(App& app) {
+    if (!app.drawing().current_layout()) return app.say("PSPACE works on a layout tab.");
+    viewport_edit_exit(app);
+}
+
+// --- what the viewport shows ------------------------------------------------
+
+std::optional<layout::ViewportView> changed_view(const Drawing& drawing) {
+    const Viewport* viewport = drawing.edited_viewport();
+    if (!viewport || viewport->locked) return {};
+    const View &model = drawing.model.view, &paper = drawing.sheet->view;
+    const double scale = std::max(model.scale / paper.scale, 1e-12);
+    const P center = model.center - (paper.center - middle_on_paper(*viewport)) * (1 / scale);
+    const P before{viewport->cx, viewport->cy};
+    const bool same = std::abs(viewport->scale - scale) <= 1e-9 * scale &&
+                      distance(center, before) <= std::max(1e-9, geom::closeness({before}));
+    if (same) return {};
+    return layout::ViewportView{center, scale, false};
+}
+
+void viewport_edit_sync_view(App& app) {
+    Drawing& on = app.drawing();
+    const auto view = changed_view(on);
+    if (!view) return;
+    Document& doc = on.model.doc;
+    Layout& layout = doc.layouts[*layout::find(doc.layouts, on.sheet->layout)];
+    layout::write_view(layout, on.sheet->inside->viewport, *view, doc.unit_factor());
+    on.sheet->inside->view = *view;
+    app.follow(on.model, {.layouts = true});
+}
+
+void follow_viewport(App& app) {
+    Drawing& on = app.drawing();
+    if (!on.sheet->inside) return;
+    const Viewport* viewport = on.edited_viewport();
+    if (!viewport) return go_back_to_sheet(app);
+    EditedViewport& inside = *on.sheet->inside;
+    const layout::ViewportView view = layout::view_of(*viewport);
+    if (inside.view != view) {
+        inside.view = view;
+        const View before = on.model.view;
+        on.model.view = through_viewport(*viewport, on.sheet->view);
+        on.model.view.stand_where(before);
+    } else if (on.model.doc.hidden_layers == viewport->frozen_layers) {
+        return;
+    }
+    look_as(app, viewport);
+}
+
+}  // namespace quv::sheets

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstddef>
+#include <optional>
+
+#include "model/layout.h"
+
+namespace quv {
+
+class App;
+struct Drawing;
+struct View;
+
+// Work on the model through a viewport of the sheet that shows. The canvas shows it
+// just where the sheet does; zooming and panning change what the viewport shows.
+namespace sheets {
+
+void viewport_edit_enter(App& app, std::size_t viewport);
+/// Back to the sheet, if a viewport is being edited.
+void viewport_edit_exit(App& app);
+/// MSPACE: through the viewport that was worked in last.
+void enter_active_viewport(App& app);
+void leave_viewport(App& app);  // PSPACE
+
+/// What the canvas makes the edited viewport show; none when that is its view already,
+/// or when it is locked.
+std::optional<layout::ViewportView> changed_view(const Drawing& drawing);
+/// The viewport takes the view of the canvas. That is no step of UNDO.
+void viewport_edit_sync_view(App& app);
+/// The canvas and the model's looks follow the edited viewport.
+void follow_viewport(App& app);
+
+/// The view of the model that shows every point where the sheet has it.
+View through_viewport(const Viewport& viewport, const View& paper);
+
+}  // namespace sheets
+}  // namespace quv

@@ -1,0 +1,116 @@
+#include "app/sheets/sheets.h"
+
+#include <gtest/gtest.h>
+
+#include "app/drawings/block_editor.h"
+#include "app/drawings/steps.h"
+#include "app/sheets/viewport_editing.h"
+#include "typing.h"
+
+namespace quv {
+namespace {
+
+struct Sheets : testing::Test {
+    Typing t;
+    Drawing& drawing = t.app.drawing();
+    Document& model = drawing.model.doc;
+
+    void show(std::size_t place) { sheets::activate_layout(t.app, model.layouts[place].number); }
+    void draw(std::string_view from, std::string_view to) { t.type({"L", from, to, ""}); }
+    /// "model 2, sheets 1 0, layers 3": what the drawing holds.
+    std::string holds() const {
+        std::string text = "model " + std::to_string(model.entities.live_count()) + ", sheets";
+        for (const Layout& layout : model.layouts) {
+            text += " " + std::to_string(layout.entities.live_count());
+        }
+        return text + ", layers " + std::to_string(model.layers.size());
+    }
+};
+
+TEST_F(Sheets, HaveOneListOfStepsWithTheirDrawing) {
+    std::vector<std::string> states{holds()};
+    const auto note = [&] { states.push_back(holds()); };
+    draw("0,0", "10,0"), note();
+    show(1);
+    draw("0,0", "20,0"), note();
+    t.app.edit("Layers",
+               [](EditContext& edit) { edit.layers_mut().emplace_back().name = "Paper"; });
+    note();
+    sheets::enter_active_viewport(t.app);
+    draw("0,5", "10,5"), note();
+    sheets::leave_viewport(t.app);
+    draw("0,5", "20,5"), note();
+    EXPECT_EQ(states.back(), "model 2, sheets 0 2, layers 3");
+    EXPECT_EQ(t.doc().entities.live_count(), 2u);
+
+    // Undone on the sheet, whose steps and those in its viewport alternate.
+    for (std::size_t i = states.size() - 1; i-- > 0;) {
+        steps::undo(t.app);
+        EXPECT_EQ(holds(), states[i]);
+        EXPECT_EQ(drawing.shown_layout(), 1u);
+    }
+    EXPECT_EQ(t.doc().layers.size(), 2u);
+    sheets::activate_layout(t.app, {});
+    for (std::size_t i = 1; i < states.size(); ++i) {
+        steps::redo(t.app);
+        EXPECT_EQ(holds(), states[i]);
+    }
+}
+
+TEST_F(Sheets, CloseWhenTheirLayoutIsUndone) {
+    t.app.edit_drawing("Layout", [&](EditContext& edit) {
+        edit.add_layout(layout::new_layout("Detail", model, {}));
+    });
+    show(2);
+    sheets::enter_active_viewport(t.app);
+    steps::undo(t.app);
+    EXPECT_FALSE(drawing.current_layout());
+    EXPECT_EQ(&t.app.space(), &drawing.model);
+    EXPECT_FALSE(model.viewport_anno_scale);
+    steps::redo(t.app);
+    EXPECT_EQ(model.layouts.size(), 3u);
+    EXPECT_FALSE(drawing.current_layout());
+}
+
+TEST_F(Sheets, TakeTheViewOfTheirViewportAlong) {
+    show(0);
+    const View paper = t.app.space().view;
+    sheets::viewport_edit_enter(t.app, 0);
+    const Viewport before = *drawing.edited_viewport();
+    sheets::leave_viewport(t.app);
+    EXPECT_EQ(model.layouts[0].viewports[0], before);
+    EXPECT_FALSE(drawing.has_unsaved_changes());
+
+    sheets::viewport_edit_enter(t.app, 0);
+    t.app.space().view.zoom_by(2);
+    const P seen = t.app.space().view.screen_to_world({100, 100});
+    EXPECT_NEAR(drawing.snapshot().layouts[0].viewports[0].scale, 2 * before.scale, 1e-9);
+    sheets::leave_viewport(t.app);
+    const Viewport& after = model.layouts[0].viewports[0];
+    EXPECT_NEAR(after.scale, 2 * before.scale, 1e-9);
+    EXPECT_TRUE(drawing.has_unsaved_changes());
+    EXPECT_EQ(t.app.space().view, paper);
+    const P again = sheets::through_viewport(after, paper).screen_to_world({100, 100});
+    EXPECT_NEAR(distance(seen, again), 0, 1e-6);
+}
+
+/// Whoever edits a block from a viewport comes back to it.
+TEST_F(Sheets, LeadBackFromTheBlockEditor) {
+    draw("0,0", "10,0");
+    show(0);
+    sheets::enter_active_viewport(t.app);
+    t.app.edit("Door", [](EditContext& edit) { edit.put_block("Door", Block{}); });
+    block_editor::open(t.app, "Door");
+    draw("0,0", "1,0");
+    sheets::activate_layout(t.app, {});
+    EXPECT_EQ(t.last_line(), "Close the block editor first (BCLOSE).");
+    block_editor::close(t.app, {.save = true});
+    EXPECT_TRUE(drawing.edited_viewport());
+    EXPECT_EQ(&t.app.space(), &drawing.model);
+    EXPECT_EQ(drawing.sheet->doc.blocks.find("Door")->entities.size(), 1u);
+    steps::undo(t.app);
+    EXPECT_TRUE(drawing.sheet->doc.blocks.find("Door")->entities.empty());
+}
+
+}  // namespace
+}  // namespace quv
