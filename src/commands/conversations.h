@@ -132,6 +132,11 @@ Conversation id(CommandStart start);
 Conversation list(CommandStart start);
 Conversation measure_geometry(CommandStart start);
 
+// links to files
+Conversation attach_drawing(CommandStart start);     // attach.cpp
+Conversation link_data(CommandStart start);          // data_link.cpp
+Conversation manage_references(CommandStart start);  // references.cpp
+
 // output: import_pdf.cpp, plot_window.cpp
 Conversation import_pdf(CommandStart start);
 Conversation plot_window(CommandStart start);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 #include <optional>
 #include <string>
 #include <variant>
@@ -84,6 +85,7 @@ struct StepContext {
     std::optional<EntityIndex>& last_linear_dimension;
     DisplayToggles toggles;
     std::uint64_t drawing = 0;                     // its serial number
+    std::optional<std::filesystem::path> file;     // once it has been saved
     std::optional<std::string_view> edited_block;  // while the block editor is open
     std::optional<std::size_t> layout;  // the place of the sheet that is shown and edited
     double pick_tolerance = 0;          // drawing units

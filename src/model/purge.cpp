@@ -29,29 +29,38 @@ Names blocks_shown_by(std::span<const Entity> entities) {
 
 }  // namespace
 
-std::size_t purge_blocks(EditContext& edit) {
+std::size_t remove_unused_blocks(EditContext& edit, const MayGo& may_go) {
     const BlockMap blocks = edit.document().blocks;
+    const std::vector<EntityRun> runs = entity_runs(edit.document());
+    std::vector<Names> shown(runs.size());
+    tasks::for_each_index(runs.size(),
+                          [&](std::size_t i) { shown[i] = blocks_shown_by(runs[i].entities); });
     std::map<std::string, std::size_t, std::less<>> users;  // places that show a block
-    std::map<std::string_view, Names> shown_by;             // by the definition
-    for (const EntityRun& run : entity_runs(edit.document())) {
-        Names names = blocks_shown_by(run.entities);
-        for (const std::string& name : names) ++users[name];
-        if (run.in == EntityRun::In::Block) shown_by[run.name] = std::move(names);
+    std::map<std::string_view, const Names*> shown_by;      // by the definition
+    for (std::size_t i = 0; i < runs.size(); ++i) {
+        for (const std::string& name : shown[i]) ++users[name];
+        if (runs[i].in == EntityRun::In::Block) shown_by[runs[i].name] = &shown[i];
     }
     std::vector<std::string_view> unused;
     const auto look_at = [&](std::string_view name) {
         const auto found = users.find(name);
         const bool used = found != users.end() && found->second > 0;
-        if (!used && !name.starts_with('*') && blocks.find(name)) unused.push_back(name);
+        const Block* block = blocks.find(name);
+        if (!used && block && may_go(name, *block)) unused.push_back(name);
     };
     for (const BlockMap::Entry& entry : blocks) look_at(entry.name);
     for (std::size_t i = 0; i < unused.size(); ++i) {
         edit.put_block(unused[i], {});
-        for (const std::string& name : shown_by[unused[i]]) {
+        for (const std::string& name : *shown_by[unused[i]]) {
             if (--users[name] == 0) look_at(name);
         }
     }
     return unused.size();
+}
+
+std::size_t purge_blocks(EditContext& edit) {
+    return remove_unused_blocks(
+        edit, [](std::string_view name, const Block&) { return !name.starts_with('*'); });
 }
 
 std::size_t purge_layers(EditContext& edit) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <string_view>
 
 #include "model/edit.h"
@@ -8,7 +9,11 @@
 // Removes what a drawing defines but nothing uses.
 namespace quv::manage {
 
-/// Blocks that only removed ones showed go, too. Names that begin with "*" stay.
+/// Removes the blocks that nothing shows and that may go, and then those that only they
+/// have shown. How many there were.
+using MayGo = std::function<bool(std::string_view name, const Block& block)>;
+std::size_t remove_unused_blocks(EditContext& edit, const MayGo& may_go);
+/// All but those whose names begin with "*".
 std::size_t purge_blocks(EditContext& edit);
 std::size_t purge_layers(EditContext& edit);
 /// Of "dimStyles" or "textStyles".

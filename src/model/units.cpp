@@ -163,6 +163,18 @@ double mm_per_unit(std::string_view unit) {
     return 1;
 }
 
+std::string_view short_name(std::string_view unit) {
+    constexpr std::pair<std::string_view, std::string_view> names[] = {
+        {"in", "in"},   {"inch", "in"},        {"inches", "in"}, {"ft", "ft"},
+        {"foot", "ft"}, {"feet", "ft"},        {"mi", "mi"},     {"miles", "mi"},
+        {"mm", "mm"},   {"millimeters", "mm"}, {"cm", "cm"},     {"centimeters", "cm"},
+        {"m", "m"},     {"meters", "m"},       {"km", "km"},     {"kilometers", "km"}};
+    for (const auto& [name, short_name] : names) {
+        if (equal_ignoring_case(name, unit)) return short_name;
+    }
+    return {};
+}
+
 std::optional<double> parse_length(std::string_view text, std::string_view drawing_unit) {
     const std::string lower = ascii_lower(trim(text));
     const std::string_view all = lower;

@@ -27,7 +27,11 @@ std::string_view unit_style_name(UnitFormat::Style style);
 namespace units {
 
 std::string format_length(const UnitFormat& format, double length, unsigned precision);
+/// Of a unit by its short name; 1 for every other.
 double mm_per_unit(std::string_view unit);
+/// The short name of a unit that goes by any of its names, whatever the letter case:
+/// "Inches" are "in". Empty when it is none, such as "unitless".
+std::string_view short_name(std::string_view unit);
 /// "5", "5'-6 1/2\"", "10mm": in units of the drawing.
 std::optional<double> parse_length(std::string_view text, std::string_view drawing_unit);
 /// A number, or feet and inches in inches.

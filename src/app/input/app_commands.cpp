@@ -4,6 +4,7 @@
 #include "app/drawings/selecting.h"
 #include "app/drawings/steps.h"
 #include "app/drawings/tabs.h"
+#include "app/files/check_standards.h"
 #include "app/files/files.h"
 #include "app/files/recovery.h"
 #include "app/input/recorder.h"
@@ -65,6 +66,7 @@ constexpr Function functions[] = {
     {"ACTRECORD", recorder::start},
     {"ACTSTOP", recorder::stop},
     {"BOUNDARY", [](App& app) { app.dialogs.open(BoundaryCreation()); }},
+    {"CHECKSTANDARDS", check_standards},
     {"CLEANSCREEN", [](App& app) { app.interface->clean_screen = !app.interface->clean_screen; }},
     {"DATAEXTRACTION", extract_data},
     {"DXFIN", files::choose_and_import_dxf},

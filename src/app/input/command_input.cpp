@@ -59,6 +59,7 @@ void App::feed(CommandInput input) {
                          .last_linear_dimension = space.last_linear_dimension,
                          .toggles = toggles,
                          .drawing = on.serial,
+                         .file = on.path,
                          .edited_block = on.block ? std::optional<std::string_view>(on.block->name)
                                                   : std::nullopt,
                          .layout = on.shown_layout(),

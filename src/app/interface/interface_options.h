@@ -18,6 +18,7 @@ struct InterfaceState {
     bool axis_icon = true;
     bool locked = false;  // panels and windows keep their places
     bool quick_properties = true;
+    bool log_shown = false;  // the command history
 
     /// A hidden item of the status bar hides the window too.
     bool shows_quick_properties() const { return quick_properties && !options.contains("qprops"); }

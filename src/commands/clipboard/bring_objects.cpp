@@ -16,15 +16,37 @@ class Import {
     Import(EditContext& edit, const Origin& origin) : edit_(edit), origin_(origin) {}
 
     void settle(std::vector<Entity>& objects) {
-        look_through(objects);
-        map_layers();
+        if (is_attached()) {
+            take_all();
+        } else {
+            look_through(objects);
+            map_layers();
+        }
         for (Entity& entity : objects) settle_in(entity);
-        regroup(objects);
+        if (!is_attached()) regroup(objects);
         bring_styles_and_blocks(objects);
     }
 
   private:
     const Document& here() const { return edit_.document(); }
+
+    bool is_attached() const { return !origin_.attached_as.empty(); }
+    std::string dependent(std::string_view name) const {
+        return message("{}|{}", origin_.attached_as, name);
+    }
+    void take_all() {
+        for (const BlockMap::Entry& entry : origin_.blocks) {
+            block_names_.emplace(entry.name, dependent(entry.name));
+        }
+        // A layer that is here already keeps the looks that it was given here.
+        for (const Layer& layer : origin_.layers) {
+            const std::vector<Layer>& present = here().layers;
+            const std::string name = dependent(layer.name);
+            const auto found = std::ranges::find(present, name, &Layer::name);
+            layer_map_.push_back(static_cast<std::uint32_t>(found - present.begin()));
+            if (found == present.end()) edit_.layers_mut().emplace_back(layer).name = name;
+        }
+    }
 
     /// Finds the layers that the objects use and the blocks that come along, those
     /// inside other blocks too.
@@ -82,8 +104,8 @@ class Import {
     /// Gives an object its layer and block here. One that looks like its layer "0"
     /// keeps that look where the layer "0" is another.
     void settle_in(Entity& entity) const {
-        if (entity.layer == 0 && !origin_.same_drawing && !origin_.layers.empty() &&
-            !(here().layers.front() == origin_.layers.front())) {
+        if (entity.layer == 0 && !is_attached() && !origin_.same_drawing &&
+            !origin_.layers.empty() && !(here().layers.front() == origin_.layers.front())) {
             const Layer& layer = origin_.layers.front();
             if (entity.color.is_by_layer()) entity.color = layer.color;
             if (entity.lt == linetype::by_layer) {
@@ -110,8 +132,15 @@ class Import {
     void bring_styles_and_blocks(std::vector<Entity>& objects) {
         std::vector<std::pair<std::string, Block>> blocks;
         for (const auto& [name, free] : block_names_) {
-            blocks.emplace_back(free, copy_remapped(*origin_.blocks.find(name), layer_map_,
-                                                    here().current_layer, block_names_));
+            Block& block =
+                blocks
+                    .emplace_back(free, copy_remapped(*origin_.blocks.find(name), layer_map_,
+                                                      here().current_layer, block_names_))
+                    .second;
+            if (is_attached()) {  // what was attached there is plain content here
+                block.kept.erase("xrefPath");
+                block.kept.set_text("xrefParent", origin_.attached_as);
+            }
         }
         std::vector<std::span<Entity>> all{objects};
         for (auto& [name, block] : blocks) all.emplace_back(block.entities);

@@ -11,6 +11,9 @@ struct Origin {
     const Props& settings;
     /// They come from the drawing into which they go: what it still has serves.
     bool same_drawing = false;
+    /// They are a whole drawing that is attached under this name. All of its layers and
+    /// blocks come along, as "plan|Walls".
+    std::string_view attached_as = {};
 };
 /// That of the objects on the clipboard. Model, sheets and blocks are one drawing.
 Origin origin_of(const Answer& a);

@@ -11,12 +11,9 @@ namespace quv::io_dxf {
 namespace {
 
 /// By the value of $INSUNITS.
-constexpr std::array<std::string_view, 8> unit_names{"unitless", "in", "ft", "mi",
-                                                     "mm",       "cm", "m",  "km"};
-
 std::string_view unit_name(std::string_view value) {
     const std::size_t number = read_integer<std::uint16_t>(value).value_or(0);
-    return unit_names[number < unit_names.size() ? number : 0];
+    return insertion_units[number < insertion_units.size() ? number : 0];
 }
 
 /// The value of a header variable; nothing when it is missing.

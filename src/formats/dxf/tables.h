@@ -1,6 +1,8 @@
 #pragma once
 
+#include <array>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 
 #include "formats/dxf/sections.h"
@@ -19,6 +21,10 @@ class LayerIndex {
     Document& drawing_;
     std::unordered_map<std::string, std::uint32_t> places_;
 };
+
+/// What $INSUNITS counts.
+inline constexpr std::array<std::string_view, 8> insertion_units{"unitless", "in", "ft", "mi",
+                                                                 "mm",       "cm", "m",  "km"};
 
 /// The drawing's unit, when the header names one.
 void read_units(const Sections& sections, Document& drawing);

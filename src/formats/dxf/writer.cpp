@@ -7,6 +7,7 @@
 #include "base/text.h"
 #include "display/hatch/hatch.h"
 #include "formats/dxf/dxf.h"
+#include "formats/dxf/tables.h"
 #include "formats/dxf/write.h"
 
 namespace quv::io_dxf {
@@ -14,16 +15,11 @@ namespace {
 
 constexpr std::size_t bytes_per_entity = 120;  // of a line with long numbers
 
-int insertion_unit_code(std::string_view unit) {
-    constexpr std::pair<std::string_view, int> codes[] = {
-        {"in", 1},   {"inch", 1},        {"inches", 1}, {"ft", 2},
-        {"foot", 2}, {"feet", 2},        {"mi", 3},     {"miles", 3},
-        {"mm", 4},   {"millimeters", 4}, {"cm", 5},     {"centimeters", 5},
-        {"m", 6},    {"meters", 6},      {"km", 7},     {"kilometers", 7}};
-    for (const auto& [name, code] : codes) {
-        if (equal_ignoring_case(name, unit)) return code;
-    }
-    return 0;
+std::size_t insertion_unit_code(std::string_view unit) {
+    const auto found = std::ranges::find(insertion_units, units::short_name(unit));
+    return found == insertion_units.end()
+               ? 0
+               : static_cast<std::size_t>(found - insertion_units.begin());
 }
 
 /// Opens a section or a table and closes it at the end of its scope.

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "app/input/command_line.h"
+#include "app/interface/interface_options.h"
 #include "base/text.h"
 #include "commands/table.h"
 #include "ui/command_line/command_line.h"
@@ -66,7 +67,7 @@ void customize_menu(Frame& frame, bool open) {
                    {.least = 0, .most = 50, .width = 50});
         }
         separator();
-        toggle("Command History (F2)", frame.ui.log_shown);
+        toggle("Command History (F2)", frame.app.interface->log_shown);
     }
 }
 
@@ -78,9 +79,8 @@ void recent_menu(Frame& frame, bool open) {
         }
         if (recent.empty()) menu_row("No recent commands", {.enabled = false});
         separator();
-        if (menu_row(frame.ui.log_shown ? "Hide History" : "Show History", {.shortcut = "F2"})) {
-            frame.ui.log_shown = !frame.ui.log_shown;
-        }
+        bool& shown = frame.app.interface->log_shown;
+        if (menu_row(shown ? "Hide History" : "Show History", {.shortcut = "F2"})) shown = !shown;
     }
 }
 
@@ -206,7 +206,7 @@ void suggestions(Frame& frame, ScreenPoint above) {
 
 bool suggestions_are_shown(const Frame& frame) {
     const CommandLineState& line = *frame.app.command_line;
-    return !line.suggestions.empty() && !line.browsing() && !frame.ui.log_shown &&
+    return !line.suggestions.empty() && !line.browsing() && !frame.app.interface->log_shown &&
            frame.ui.command_line_shown && !frame.app.active;
 }
 
@@ -221,7 +221,7 @@ ScreenRect command_line_place(const Frame& frame) {
     // Room for all the messages that it may show, so that views don't depend on
     // what was said before.
     place.top -= below + theme::row_height + 2 * margins.height;
-    place.top -= ui.log_shown
+    place.top -= frame.app.interface->log_shown
                      ? height_of_log(most_log_lines)
                      : height_of_lines(static_cast<std::size_t>(std::max(ui.prompt_lines, 0)));
     return place;
@@ -237,12 +237,12 @@ void command_line_window(Frame& frame) {
                                      .width = place.width(),
                                      .margins = margins});
         corner = {window.place().left, window.place().top};
-        if (frame.ui.log_shown) whole_log(frame.app);
+        if (frame.app.interface->log_shown) whole_log(frame.app);
         input_row(frame);
     }
     if (suggestions_are_shown(frame)) return suggestions(frame, corner);
     frame.app.command_line->highlighted.reset();
-    if (!frame.ui.log_shown) latest_messages(frame, corner, place.width());
+    if (!frame.app.interface->log_shown) latest_messages(frame, corner, place.width());
 }
 
 }  // namespace quv::ui

@@ -31,7 +31,6 @@ struct Interface {
     LineEdit line;                 // of App::command_line.input
     bool selects_in_line = false;  // with the mouse
     bool command_line_shown = true;
-    bool log_shown = false;
     int prompt_lines = 3;
 
     float palettes_width = 366;

@@ -4,6 +4,7 @@
 #include "app/drawings/tabs.h"
 #include "app/input/command_line.h"
 #include "app/interface/drafting_aids.h"
+#include "app/interface/interface_options.h"
 #include "app/pointer/pointer.h"
 #include "base/json.h"
 #include "base/text.h"
@@ -64,7 +65,7 @@ constexpr Shortcut shortcuts[]{
     {Key::F1, plain, When::Always, [](Frame& f) { f.app.start("HELP"); }},
     {Key::F2, plain, When::Always,
      [](Frame& f) {
-         f.ui.log_shown = !f.ui.command_line_shown || !f.ui.log_shown;
+         f.app.interface->log_shown = !f.ui.command_line_shown || !f.app.interface->log_shown;
          f.ui.command_line_shown = true;
      }},
     {Key::F3, plain, When::Always, turn<&DraftingAids::object_snap>},

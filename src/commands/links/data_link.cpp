@@ -1,0 +1,92 @@
+#include "commands/annotate/writing.h"
+#include "commands/conversations.h"
+#include "commands/errand.h"
+#include "formats/csv/cells.h"
+#include "platform/files.h"
+
+// A linked table remembers the CSV file from which its cells came.
+namespace quv::commands {
+namespace {
+
+constexpr std::string_view link = "csvLink";
+constexpr std::string_view refusal = "Choose New, Update or Unlink.";
+
+struct CsvFile {
+    std::string path;
+    csv::Cells cells;
+};
+
+Talk<Result<CsvFile>> choose_csv() {
+    Prompt ask_file = ask::file({.title = "CSV data link", .filters = {{"CSV", {"csv"}}}});
+    const Answer a = co_await ask_file;
+    const std::string path = a.text();
+    auto read = [path]() -> Result<csv::Cells> {
+        const Result<std::string> text = platform::read_file(path);
+        if (!text) return Failure{text.reason()};
+        return csv::read_cells(*text);
+    };
+    Result<csv::Cells> cells = co_await in_background("Reading CSV", read);
+    if (!cells) co_return Failure{cells.reason()};
+    co_return CsvFile{path, std::move(*cells)};
+}
+
+/// Rows and columns that are there already keep their sizes.
+void fill(Table& table, const csv::Cells& cells) {
+    table.rows.resize(cells.size(), 2 * table.th);
+    table.cols.resize(cells.front().size(), 14 * table.th);
+    table.cells = cells;
+}
+
+Conversation place_table(CsvFile& file) {
+    Table table;
+    Prompt next = ask::point("Specify table insertion point:").else_say(refusal);
+    const Answer a = co_await next;
+    table.th = std::max(text_height(a.document()), 0.01);
+    table.p = a.point();
+    fill(table, file.cells);
+    Entity entity = a.edit().new_entity(Shared<Table>(std::move(table)));
+    entity.props.set_text(link, file.path);
+    a.edit().add_entity(std::move(entity));
+}
+
+/// With a file the table is filled anew, without one it forgets its link.
+Conversation change_table(std::optional<CsvFile>& file) {
+    constexpr PickRule is_linked{
+        [](const Document&, const Entity& entity) { return entity.props.has(link); },
+        "This table is not linked."};
+    Prompt next = ask::object("Select linked table:")
+                      .that_is({{pick::unlocked.met, "Select an unlocked table."},
+                                pick::a<Shared<Table>>("Select a linked table."),
+                                is_linked})
+                      .else_say(refusal);
+    const Answer a = co_await next;
+    Entity entity = a.entity();
+    entity.props.erase(link);
+    if (file) {
+        fill(std::get<Shared<Table>>(entity.geom).edit(), file->cells);
+        entity.props.set_text(link, file->path);
+    }
+    a.edit().replace_entity(a.object().index, std::move(entity));
+}
+
+}  // namespace
+
+Conversation link_data(CommandStart) {
+    Prompt next = ask::option("CSV data link", {"New", "Update", "Unlink"}).else_say(refusal);
+    for (;;) {
+        const Answer a = co_await next;
+        std::optional<CsvFile> file;
+        if (a.chose("Unlink")) co_return co_await change_table(file);
+        const bool is_new = a.chose("New");
+        Result<CsvFile> chosen = co_await choose_csv();
+        if (!chosen) {
+            a.refuse(chosen.reason());
+            continue;
+        }
+        file = std::move(*chosen);
+        if (is_new) co_return co_await place_table(*file);
+        co_return co_await change_table(file);
+    }
+}
+
+}  // namespace quv::commands

@@ -1,0 +1,155 @@
+#include "commands/links/reference.h"
+
+#include <algorithm>
+
+#include "base/tasks.h"
+#include "base/text.h"
+#include "commands/clipboard/bring_objects.h"
+#include "commands/errand.h"
+#include "display/hatch/hatch.h"
+#include "model/blocks.h"
+#include "model/geometry/geom.h"
+#include "model/purge.h"
+#include "model/units.h"
+#include "platform/files.h"
+
+namespace quv::commands {
+namespace {
+
+Result<Referenced> read(const std::filesystem::path& file) {
+    const Result<std::string> bytes = platform::read_file(file);
+    if (!bytes) {
+        return Failure{message("{}: {}. Cached geometry retained. Use ChangePath to relink.",
+                               file.string(), bytes.reason())};
+    }
+    Result<outside::Loaded> loaded = outside::load(*bytes, outside::format_of(file));
+    if (!loaded) return Failure{loaded.reason()};
+    if (loaded->document.entities.live_count() == 0) {
+        return Failure{"The reference has no model objects."};
+    }
+    return Referenced{file.string(), std::move(loaded->document), std::move(loaded->notes)};
+}
+
+/// Nothing for drawings without a unit.
+std::optional<double> millimetres_per_unit(const Document& document) {
+    const std::string unit = UnitFormat::from_settings(document.settings).unit;
+    const std::string_view known = units::short_name(unit);
+    return known.empty() ? std::nullopt : std::optional(units::mm_per_unit(known));
+}
+
+/// By how much objects grow so that they keep their size.
+double growth(const Document& here, const Document& from) {
+    const auto ours = millimetres_per_unit(here), theirs = millimetres_per_unit(from);
+    return ours && theirs ? *theirs / *ours : 1;
+}
+
+/// What a drawing shows in sizes on paper, or in inches, depends on its unit.
+void fit_unit(Entity& entity, double ratio) {
+    if (entity.anno_scales()) scale_annotation(entity.geom, ratio);
+    const Hatch* hatch = entity.hatch();
+    if (!hatch || hatch->htype != HatchType::Pattern) return;
+    const hatch::Pattern* pattern = hatch::find_pattern(hatch->pattern);
+    if (!pattern || !pattern->metric) std::get<Shared<Hatch>>(entity.geom).edit().scale *= ratio;
+}
+
+void fit_unit(std::vector<Entity>& entities, double ratio) {
+    tasks::for_each_index(
+        entities.size(), [&](std::size_t i) { fit_unit(entities[i], ratio); }, 1024);
+}
+
+void scale(std::vector<Entity>& entities, double factor) {
+    tasks::for_each_index(
+        entities.size(),
+        [&](std::size_t i) {
+            geom::transform_entity(entities[i], Affine{factor, 0, 0, factor, 0, 0});
+            auto* dim = std::get_if<Shared<Dim>>(&entities[i].geom);
+            if (dim) dim->edit().k *= factor;  // also its texts and arrows
+        },
+        1024);
+}
+
+std::vector<Entity> objects_of(const Document& drawing) {
+    std::vector<Entity> objects;
+    objects.reserve(drawing.entities.live_count());
+    drawing.entities.for_each(
+        [&](EntityIndex, const Entity& entity) { objects.push_back(entity); });
+    blocks::lay_in_order(objects);
+    return objects;
+}
+
+/// Removes the blocks that an older version of the drawing has brought. On a sheet
+/// nobody knows what the model shows, so there they stay.
+void remove_old_blocks(EditContext& edit, const std::string& name, const BlockMap& brought) {
+    if (edit.document().paper_space) return;
+    const auto is_old = [&](std::string_view block_name, const Block& block) {
+        return block.kept.text("xrefParent") == name &&
+               !brought.find(block_name.substr(std::min(name.size() + 1, block_name.size())));
+    };
+    const BlockMap& blocks = edit.document().blocks;
+    const bool any = std::ranges::any_of(
+        blocks, [&](const BlockMap::Entry& entry) { return is_old(entry.name, *entry.block); });
+    if (any) manage::remove_unused_blocks(edit, is_old);
+}
+
+}  // namespace
+
+Talk<Result<Referenced>> read_referenced(std::filesystem::path& file) {
+    auto work = [file] { return read(file); };
+    Result<Referenced> found = co_await in_background("Reading drawing", work);
+    co_return found;
+}
+
+Prompt ask_referenced() {
+    return ask::file({.title = "Attach drawing", .filters = {{"Drawing", {"quvcad", "dxf"}}}});
+}
+
+std::string free_reference_name(const Document& document, const std::filesystem::path& file) {
+    const auto is_taken = [&](const std::string& name) {
+        const std::string start = name + "|";
+        const auto stands_under = [&](std::string_view other) {
+            return starts_ignoring_case(other, start);
+        };
+        return std::ranges::any_of(document.layers, stands_under, &Layer::name) ||
+               std::ranges::any_of(document.blocks, [&](const BlockMap::Entry& entry) {
+                   return equal_ignoring_case(entry.name, name) || stands_under(entry.name);
+               });
+    };
+    const std::string name = clean_utf8(file.stem().string());
+    return is_taken(name) ? next_free_name(name + "_", is_taken) : name;
+}
+
+void keep_reference(EditContext& edit, const std::string& name, const Referenced& from) {
+    const Document& here = edit.document();
+    const Document& drawing = from.drawing;
+    std::vector<Entity> objects = objects_of(drawing);
+    BlockMap brought = drawing.blocks;
+    // As the display has them: on a sheet everything counts in millimetres.
+    const double ratio =
+        units::mm_per_unit(UnitFormat::from_settings(here.settings).unit) / drawing.unit_factor();
+    if (ratio != 1) {
+        fit_unit(objects, ratio);
+        for (const BlockMap::Entry& entry : drawing.blocks) {
+            Block block = *entry.block;
+            fit_unit(block.entities, ratio);
+            brought.put(entry.name, Shared<Block>(std::move(block)));
+        }
+    }
+    settle_objects(edit, objects,
+                   {.layers = drawing.layers,
+                    .blocks = brought,
+                    .settings = drawing.settings,
+                    .attached_as = name});
+    if (const double factor = growth(here, drawing); factor != 1) scale(objects, factor);
+
+    Block block{std::move(objects)};
+    block.kept.set_text("xrefPath", from.path);
+    edit.put_block(name, std::move(block));
+    remove_old_blocks(edit, name, brought);
+}
+
+double reference_scale(const Document& here, const Document& from) {
+    const auto ours = millimetres_per_unit(here);
+    return here.paper_space && ours && millimetres_per_unit(from) ? *ours : 1;
+}
+
+}  // namespace quv::commands

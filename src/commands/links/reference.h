@@ -1,0 +1,33 @@
+#pragma once
+
+#include <filesystem>
+
+#include "commands/command.h"
+#include "formats/outside.h"
+
+// A reference is a block with the objects of another drawing, which remembers that
+// drawing's file. Its own layers and blocks stand beside it, as "plan|Walls".
+namespace quv::commands {
+
+/// A drawing as its file held it.
+struct Referenced {
+    std::string path;
+    Document drawing;
+    std::string notes;  // see outside::Loaded
+};
+/// In the background; a failure says what the user can do.
+Talk<Result<Referenced>> read_referenced(std::filesystem::path& file);
+/// When the user chooses none, the command ends.
+Prompt ask_referenced();
+
+/// A name that no block has and under which no layer or block stands.
+std::string free_reference_name(const Document& document, const std::filesystem::path& file);
+
+/// Makes a block of the drawing, or replaces the one that it was before. What came with
+/// that one goes unless something still shows it.
+void keep_reference(EditContext& edit, const std::string& name, const Referenced& from);
+/// The scale at which it is placed here. Blocks are drawn in the drawing's unit, sheets
+/// in millimetres.
+double reference_scale(const Document& here, const Document& from);
+
+}  // namespace quv::commands

@@ -1,0 +1,90 @@
+#include "base/text.h"
+#include "commands/conversations.h"
+#include "commands/links/reference.h"
+
+namespace quv::commands {
+namespace {
+
+const Block* block_of(const Document& document, const Entity& entity) {
+    const Insert* insert = entity.as<Insert>();
+    return insert ? document.blocks.find(insert->name) : nullptr;
+}
+
+constexpr PickRule has_file{[](const Document& document, const Entity& entity) {
+                                const Block* block = block_of(document, entity);
+                                return block && block->kept.has("xrefPath");
+                            },
+                            "This block is not linked."};
+
+void say_references(const Answer& a) {
+    bool any = false;
+    for (const BlockMap::Entry& entry : a.document().blocks) {
+        const auto path = entry.block->kept.text("xrefPath");
+        if (path) a.say(message("{}   {}", entry.name, *path));
+        any |= path.has_value();
+    }
+    if (!any) a.say("No references. Use XATTACH to attach a drawing.");
+}
+
+/// Where the file of a block lies. A relative path begins at the drawing's own folder.
+Result<std::filesystem::path> file_of(const Block& block, const Answer& a) {
+    const auto stored = block.kept.text("xrefPath");
+    if (!stored) return Failure{"Missing path. Use ChangePath."};
+    const std::filesystem::path path = *stored;
+    if (path.is_absolute()) return path;
+    if (!a.here().file) return Failure{"Save the host drawing or use ChangePath."};
+    return a.here().file->parent_path() / path;
+}
+
+void unlink(EditContext& edit, const std::string& name) {
+    Block block = *edit.document().blocks.find(name);
+    block.kept.erase("xrefPath");
+    edit.put_block(name, std::move(block));
+}
+
+}  // namespace
+
+Conversation manage_references(CommandStart) {
+    constexpr std::string_view refusal = "Choose List, Reload, ChangePath or Bind.";
+    Prompt next = ask::option("External references", {"List", "Reload", "ChangePath", "Bind"})
+                      .offer("List")
+                      .else_say(refusal);
+    Answer a = co_await next;
+    if (a.chose("List")) co_return say_references(a);
+    const bool binds = a.chose("Bind"), reloads = a.chose("Reload");
+    next = ask::object("Select a referenced drawing:")
+               .that_is({pick::a<Insert>("Select an external reference."), has_file})
+               .else_say(refusal);
+    for (;;) {
+        a = co_await next;
+        const std::string name = a.entity().as<Insert>()->name.str();
+        if (binds) co_return unlink(a.edit(), name);
+
+        const Block& block = *a.document().blocks.find(name);
+        std::string stored(block.kept.text("xrefPath").value_or(""));
+        std::filesystem::path file;
+        if (reloads) {
+            const Result<std::filesystem::path> found = file_of(block, a);
+            if (!found) {
+                a.refuse(found.reason());
+                continue;
+            }
+            file = *found;
+        } else {
+            Prompt ask_file = ask_referenced();
+            Answer chosen = co_await ask_file;
+            file = stored = chosen.text();
+        }
+        Result<Referenced> from = co_await read_referenced(file);
+        if (!from) {
+            a.refuse(from.reason());
+            continue;
+        }
+        from->path = stored;
+        keep_reference(a.edit(), name, *from);
+        if (!from->notes.empty()) a.say(from->notes);
+        co_return;
+    }
+}
+
+}  // namespace quv::commands

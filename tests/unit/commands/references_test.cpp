@@ -1,0 +1,98 @@
+#include <gtest/gtest.h>
+
+#include "base/json.h"
+#include "commands/links/reference.h"
+
+namespace quv::commands {
+namespace {
+
+Entity entity_of(Geom geom) {
+    Entity entity;
+    entity.geom = std::move(geom);
+    return entity;
+}
+Entity reference(std::string_view block) { return entity_of(Insert{.name = block}); }
+
+Document in_unit(const char* unit) {
+    Document document;
+    if (unit) document.settings.set("units", Json{{"insertion", unit}});
+    return document;
+}
+
+void keep(Document& host, const std::string& name, const Document& drawing) {
+    UndoRecord step;
+    EditContext edit(host, step);
+    keep_reference(edit, name, {"plan.quvcad", drawing, {}});
+}
+
+TEST(Reference, KeepsItsSizeInAnyUnit) {
+    struct Case {
+        const char *host, *drawing;
+        double factor;
+        double on_sheet = 1;
+    };
+    const Case cases[] = {
+        {"mm", "m", 1000},           {"m", "mm", 0.001, 1000},
+        {nullptr, "Inches", 25.4},   {"FEET", "in", 1. / 12, 304.8},
+        {"km", "mi", 1.609344, 1e6}, {"unitless", "m", 1},
+        {"m", "unitless", 1},
+    };
+    for (const auto& [host_unit, unit, factor, on_sheet] : cases) {
+        Document drawing = in_unit(unit);
+        drawing.push_entity(entity_of(Circle{{2, 0}, 1}));
+        for (const bool on_a_sheet : {false, true}) {
+            Document host = in_unit(host_unit);
+            host.paper_space = on_a_sheet;
+            keep(host, "plan", drawing);
+            const Circle* circle = host.blocks.find("plan")->entities.at(0).as<Circle>();
+            EXPECT_DOUBLE_EQ(circle->r, factor) << unit;
+            EXPECT_DOUBLE_EQ(circle->c.x, 2 * factor) << unit;
+            EXPECT_DOUBLE_EQ(reference_scale(host, drawing), on_a_sheet ? on_sheet : 1) << unit;
+        }
+    }
+}
+
+TEST(Reference, ShowsPatternsAsItsDrawingDoes) {
+    Document drawing = in_unit("m");
+    Hatch hatch{.loops = {{{0, 0}, {1, 0}, {1, 1}}}, .pattern = "ANSI31", .scale = 3};
+    drawing.push_entity(entity_of(Shared<Hatch>(hatch)));
+    drawing.blocks.put("Field", Shared<Block>(Block{{entity_of(Shared<Hatch>(hatch))}}));
+    Document host = in_unit("mm");
+    keep(host, "plan", drawing);
+    // A pattern is so many inches wide whatever the unit; the block grows with its reference.
+    EXPECT_DOUBLE_EQ(host.blocks.find("plan")->entities.at(0).hatch()->scale, 3);
+    EXPECT_DOUBLE_EQ(host.blocks.find("plan|Field")->entities.at(0).hatch()->scale, 0.003);
+}
+
+TEST(Reference, ReplacesWhatItBroughtBeforeUnlessThatStillShows) {
+    Document first = in_unit("mm");
+    first.layers.push_back({.name = "Walls", .color = Color::aci(1)});
+    for (const char* name : {"Door", "Window", "Lamp"}) {
+        Block block{{entity_of(Line{{}, {1, 0}})}};
+        block.entities[0].layer = 2;
+        block.kept.set_text("xrefPath", "inner.quvcad");
+        first.blocks.put(name, Shared<Block>(std::move(block)));
+        first.push_entity(reference(name));
+    }
+    Document host = in_unit("mm");
+    keep(host, "plan", first);
+    EXPECT_EQ(host.blocks.size(), 4u);
+    EXPECT_FALSE(host.blocks.find("plan|Door")->kept.has("xrefPath"));
+    const std::uint32_t walls = host.blocks.find("plan|Door")->entities[0].layer;
+    EXPECT_EQ(host.layers.at(walls).name, "plan|Walls");
+    host.layers[walls].color = Color::aci(5);
+    host.push_entity(reference("plan|Window"));  // a piece of an exploded reference
+
+    Document second = in_unit("mm");
+    second.layers = first.layers;
+    second.blocks.put("Door", *first.blocks.shared("Door"));
+    second.push_entity(reference("Door"));
+    keep(host, "plan", second);
+    EXPECT_TRUE(host.blocks.find("plan|Door") && host.blocks.find("plan|Window"));
+    EXPECT_FALSE(host.blocks.find("plan|Lamp"));
+    EXPECT_EQ(host.layers.size(), 5u);
+    EXPECT_EQ(host.layers[walls].color, Color::aci(5));
+}
+
+}  // namespace
+}  // namespace quv::commands
