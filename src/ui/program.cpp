@@ -120,8 +120,7 @@ void Program::frame() {
 }
 
 bool Program::frame_is_due() const {
-    return !waiting_.empty() || settling_ > 0 || characters_are_missing() ||
-           seconds_now() >= next_repaint_;
+    return !waiting_.empty() || settling_ > 0 || is_to_bake() || seconds_now() >= next_repaint_;
 }
 
 double Program::idle_seconds() const {

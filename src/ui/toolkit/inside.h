@@ -30,6 +30,8 @@ bool has_gpu();
 
 /// The baked font of a size; valid during the frame.
 ImFont* font(TextSize size);
+/// Something has to be in its texture that isn't there yet.
+void bake_again();
 struct Fonted {
     explicit Fonted(TextSize size) { ImGui::PushFont(font(size)); }
     ~Fonted() { ImGui::PopFont(); }

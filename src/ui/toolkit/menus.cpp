@@ -61,8 +61,8 @@ bool menu_row(std::string_view label, const MenuRowLook& look) {
         } else if (look.swatch) {
             fill_box({{at_mark.x - 6, at_mark.y - 6}, {at_mark.x + 6, at_mark.y + 6}},
                      *look.swatch | theme::rgb(0, 0, 0), 2);
-        } else if (!look.icon.empty()) {
-            paint_icon(look.icon, {box.Min.x, box.Min.y, box.Min.x + mark, box.Max.y}, enabled);
+        } else if (enabled) {
+            paint_icon(look.icon, {box.Min.x, box.Min.y, box.Min.x + mark, box.Max.y});
         }
         const float end = box.Max.x - padding;
         const bool whole =

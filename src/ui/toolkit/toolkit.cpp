@@ -13,6 +13,7 @@
 #include "base/text.h"
 #include "platform/clock.h"
 #include "ui/toolkit/fields.h"
+#include "ui/toolkit/icons.h"
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/interface_font.h"
 
@@ -28,7 +29,6 @@ constexpr std::array<float, text_size_count> line_heights{14, 15, 16, 19, 24};
 /// own texts from the start, all others as soon as a text has them.
 struct Characters {
     std::bitset<0x10000> wanted;
-    bool missing = false;
 
     Characters() {
         for (int c = 0x20; c < 0x180; ++c) wanted.set(c);
@@ -39,6 +39,7 @@ struct Characters {
     }
 };
 Characters characters;
+bool something_is_missing = false;
 
 ImVector<ImWchar> wanted_ranges() {
     ImFontGlyphRangesBuilder builder;
@@ -161,8 +162,8 @@ void Toolkit::begin_frame() {
     const double time = seconds_now();
     io.DeltaTime = static_cast<float>(std::clamp(time - last_time_, 1e-5, 1.0));
     last_time_ = time;
-    if (baked_scale_ != size.pixels_per_point || characters.missing) {
-        bake_fonts(size.pixels_per_point);
+    if (baked_scale_ != size.pixels_per_point || something_is_missing) {
+        bake(size.pixels_per_point);
     }
     ImGui::NewFrame();
     // Within the frame, so that the field still learns that it was left.
@@ -178,7 +179,7 @@ void Toolkit::end_frame(bool shown) {
     window_.present();
 }
 
-void Toolkit::bake_fonts(float pixels_per_point) {
+void Toolkit::bake(float pixels_per_point) {
     ImGuiIO& io = ImGui::GetIO();
     ImFontAtlas& atlas = *io.Fonts;
     const ImVector<ImWchar> ranges = wanted_ranges();
@@ -201,11 +202,13 @@ void Toolkit::bake_fonts(float pixels_per_point) {
         add(interface_font_file(), height, false);
         add(all_round, height, true);  // what the first one lacks
     }
+    reserve_icons(atlas);
     atlas.Build();
+    put_icons(atlas);
     io.FontGlobalScale = 1 / pixels_per_point;
     io.FontDefault = font(TextSize::Body);
     baked_scale_ = pixels_per_point;
-    characters.missing = false;
+    something_is_missing = false;
     if (has_gpu_) {
         ImGui_ImplOpenGL3_NewFrame();  // makes the device objects the first time
         ImGui_ImplOpenGL3_DestroyFontsTexture();
@@ -258,10 +261,12 @@ void want_characters(std::string_view text) {
         const char32_t character = next_character(text, at);
         if (character >= 0x10000 || characters.wanted[character]) continue;
         characters.wanted.set(character);
-        characters.missing = true;
+        bake_again();
     }
 }
 
-bool characters_are_missing() { return characters.missing; }
+void bake_again() { something_is_missing = true; }
+
+bool is_to_bake() { return something_is_missing; }
 
 }  // namespace quv::ui

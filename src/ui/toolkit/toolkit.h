@@ -42,7 +42,9 @@ class Toolkit {
     void forget_clicks();
 
   private:
-    void bake_fonts(float pixels_per_point);
+    /// Puts all characters and icons into the one texture that most of the interface
+    /// is drawn with.
+    void bake(float pixels_per_point);
     void choose_cursor();
 
     platform::Window& window_;
@@ -57,6 +59,7 @@ class Toolkit {
 
 /// Characters that no font holds yet are baked before the next frame.
 void want_characters(std::string_view text);
-bool characters_are_missing();
+/// This frame lacks a character or an icon, which the next one has.
+bool is_to_bake();
 
 }  // namespace quv::ui

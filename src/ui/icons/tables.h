@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "ui/icons/parts.h"
+#include "ui/icons/shapes.h"
+
+// The drawings, family by family: each file holds what stands side by side.
+namespace quv::icons {
+
+struct Icon {
+    std::string_view keys;  // one, or several with blanks between them
+    Shapes shapes;
+};
+
+const std::vector<Icon>& layer_icons();
+const std::vector<Icon>& status_icons();
+const std::vector<Icon>& drawing_icons();
+const std::vector<Icon>& editing_icons();
+const std::vector<Icon>& text_icons();
+const std::vector<Icon>& block_icons();
+const std::vector<Icon>& file_icons();
+const std::vector<Icon>& view_icons();
+
+}  // namespace quv::icons
