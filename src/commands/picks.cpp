@@ -5,6 +5,7 @@
 #include "base/tasks.h"
 #include "base/text.h"
 #include "display/tess/tess.h"
+#include "model/constraint_solver.h"
 #include "model/geometry/geom.h"
 
 namespace quv::commands {
@@ -23,6 +24,24 @@ std::map<std::uint32_t, std::uint32_t> groups_for_copies(const Document& documen
 
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by) {
     edit.change_entities(picks, [&](Entity& entity) { geom::transform_entity(entity, by); });
+}
+
+void restate_constraints(const Answer& a, const Picks& objects,
+                         void (*change)(std::vector<constraints::Constraint>&,
+                                        const constraints::EntityIds&)) {
+    // On sheets and in blocks the same numbers are other objects.
+    if (a.document().paper_space || a.here().edited_block) return;
+    auto list = constraints::read_list(a.document().settings);
+    if (!list || list->empty()) return;
+    const constraints::EntityIds named = constraints::named_ids(*list);
+    constraints::EntityIds changed;
+    for (const EntityIndex index : objects) {
+        const Entity* entity = a.document().entity(index);
+        if (entity && named.contains(entity->id)) changed.insert(entity->id);
+    }
+    if (changed.empty()) return;
+    change(*list, changed);
+    constraints::store(a.edit(), *list);
 }
 
 TakenApart take_apart(EditContext& edit, const Picks& picks) {

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "commands/command.h"
+#include "model/constraints.h"
 
 namespace quv::commands {
 
@@ -11,6 +12,11 @@ std::map<std::uint32_t, std::uint32_t> groups_for_copies(const Document& documen
                                                          const std::vector<std::uint32_t>& groups);
 
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by);
+/// Objects were mirrored or turned around: `change` puts that into the constraints that
+/// name them, which would bring the old state back.
+void restate_constraints(const Answer& a, const Picks& objects,
+                         void (*change)(std::vector<constraints::Constraint>&,
+                                        const constraints::EntityIds&));
 /// Replaces objects by what they consist of; those without parts stay. Pieces of each copy
 /// of a block have groups of their own.
 struct TakenApart {

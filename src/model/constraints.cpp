@@ -109,30 +109,43 @@ Result<Json> list_to_json(const std::vector<Constraint>& list) {
     return stored;
 }
 
-void add_chain_ids(const std::vector<Constraint>& list, EntityIds& ids) {
+EntityIds named_ids(const std::vector<Constraint>& list) {
+    EntityIds ids;
     for (const Constraint& constraint : list) {
         ids.insert(constraint.target);
         if (constraint.source) ids.insert(*constraint.source);
     }
+    return ids;
 }
 
-void add_ids(const std::vector<Constraint>& list, const EntityIds& reached, EntityIds& ids) {
-    for (const Constraint& constraint : list) {
-        if (constraint.source && reached.contains(*constraint.source)) {
-            ids.insert(constraint.target);
+void mirror(std::vector<Constraint>& list, const EntityIds& objects) {
+    for (Constraint& constraint : list) {
+        if (constraint.rule != Rule::Angular && constraint.rule != Rule::Tangent) continue;
+        if (!constraint.source || !objects.contains(*constraint.source)) continue;
+        if (objects.contains(constraint.target)) constraint.value = 0 - constraint.value;
+    }
+}
+
+void reverse(std::vector<Constraint>& list, const EntityIds& lines) {
+    for (Constraint& constraint : list) {
+        const bool source = constraint.source && lines.contains(*constraint.source);
+        const bool target = lines.contains(constraint.target);
+        switch (constraint.rule) {
+            case Rule::Coincident:
+                constraint.source_end ^= source;
+                constraint.target_end ^= target;
+                break;
+            case Rule::Parallel:
+            case Rule::Angular:
+                if (source != target) constraint.value += constraint.value > 0 ? -180 : 180;
+                break;
+            case Rule::Tangent:
+                if (source) constraint.value = 0 - constraint.value;
+                break;
+            default:
+                break;
         }
     }
-}
-
-std::unordered_map<std::uint64_t, Held> entity_copies(const Document& document,
-                                                      const EntityIds& ids) {
-    std::unordered_map<std::uint64_t, Held> copies;
-    const auto named = [&](const Entity& entity) { return ids.contains(entity.id); };
-    for (const EntityIndex index : document.indices_matching(named)) {
-        const Entity& entity = *document.entity(index);
-        copies.insert_or_assign(entity.id, Held{index, entity});
-    }
-    return copies;
 }
 
 }  // namespace quv::constraints

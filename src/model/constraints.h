@@ -9,8 +9,7 @@
 #include "base/result.h"
 #include "model/document.h"
 
-// The constraints of a drawing, as its settings keep them, and which objects
-// hang together through them.
+// The constraints of a drawing, as its settings keep them. `constraint_solver.h` meets them.
 namespace quv::constraints {
 
 /// Stored by their names.
@@ -41,18 +40,16 @@ Result<std::vector<Constraint>> read_list(const Props& settings);
 Result<Json> list_to_json(const std::vector<Constraint>& list);
 
 using EntityIds = std::unordered_set<std::uint64_t>;
-/// Adds every object that a constraint names, as source or target.
-void add_chain_ids(const std::vector<Constraint>& list, EntityIds& ids);
-/// Adds the objects that follow one of the reached ones directly. The same set
-/// may be given twice; repeated until it stays, it holds all that follow.
-void add_ids(const std::vector<Constraint>& list, const EntityIds& reached, EntityIds& ids);
+/// Where objects stand, by their ids. An object may be gone since.
+using Places = std::unordered_map<std::uint64_t, EntityIndex>;
+/// Every object that a constraint names, as source or target.
+EntityIds named_ids(const std::vector<Constraint>& list);
 
-struct Held {
-    EntityIndex index;
-    Entity entity;
-};
-/// The live objects with these ids. Of several with one id the last.
-std::unordered_map<std::uint64_t, Held> entity_copies(const Document& document,
-                                                      const EntityIds& ids);
+/// Objects were mirrored where they are. An angle between two of them, or the side on which
+/// one lies, is now the opposite one.
+void mirror(std::vector<Constraint>& list, const EntityIds& objects);
+/// Lines were turned around, so that they begin at their other ends. What follows them
+/// stays where it is.
+void reverse(std::vector<Constraint>& list, const EntityIds& lines);
 
 }  // namespace quv::constraints

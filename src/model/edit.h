@@ -66,6 +66,8 @@ struct UndoRecord {
     /// On which sheet the objects stand that its halves hold; in the model without one.
     std::optional<LayoutNumber> sheet;
     std::optional<EditRun> run;
+    /// Why constraints could not be met, which is said once for all edits of a step.
+    std::string objection;
     SlotHistory before;
     SlotHistory after;
     std::optional<BeforeAndAfter<Props>> settings;

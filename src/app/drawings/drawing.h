@@ -8,6 +8,7 @@
 
 #include "app/drawings/space.h"
 #include "app/files/autosave.h"
+#include "model/constraint_solver.h"
 #include "model/edit.h"
 #include "model/layout.h"
 
@@ -46,6 +47,7 @@ struct Drawing {
     /// Its document is the whole drawing at every moment, with the objects of all sheets;
     /// only an open block waits until it is closed.
     Space model;
+    constraints::Keeper constraints;  // of the model
     std::optional<OpenSheet> sheet;
     std::optional<OpenBlock> block;
     enum class Shown : std::uint8_t { Model, Sheet, Block } shown = Shown::Model;

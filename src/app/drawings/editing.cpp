@@ -53,8 +53,14 @@ bool App::make(UndoRecord& step, const Edit& change) {
     Space& on = drawing().space_of(step);
     EditContext edit(on.doc, step, drawing().model.doc.next_id, on.scene.order_above_covers());
     change(edit);
-    // Here is the place of what follows edited objects. It goes through the same
-    // context, so that UNDO takes it back together with the edit.
+    // What follows edited objects goes through the same context, so that UNDO takes it back
+    // together with the edit. Constraints know the objects of the model only.
+    if (&on.doc == &drawing().model.doc) {
+        const Outcome followed = drawing().constraints.follow(edit);
+        if (!followed && std::exchange(step.objection, followed.reason()) != followed.reason()) {
+            say(followed.reason());
+        }
+    }
     const Changes changes = edit.take_changes();
     if (all_finite(on.doc, changes.slots)) {
         follow(on, changes);

@@ -85,14 +85,10 @@ void wrap_again(Text& text) {
     text.s = text::wrap_to_width(text.has_src ? text.src : text.s, text.h, text.mw);
 }
 
-/// An endless line turns about its middle: its stored points lie far out of sight.
 void turn_line(Entity& entity, const PropertyValue& value) {
-    Line* line = shape<Line>(entity);
-    if (!line) return;
-    const P way = at_angle(std::get<double>(value)) * distance(line->a, line->b);
-    const auto endless = geom::construction_line(entity);
-    if (endless && !endless->ray) line->a = endless->origin - way * 0.5;
-    line->b = line->a + way;
+    if (Line* line = shape<Line>(entity)) {
+        *line = geom::turned_line(entity, std::get<double>(value));
+    }
 }
 constexpr Property angle_of_line() {
     Property made = reads<Line>("ang", "Angle", Angle, [](const Line& g) -> Maybe {

@@ -52,14 +52,15 @@ std::optional<Geom> reversed_geom(const Geom& geom) {
 Conversation reverse(CommandStart) {
     Prompt next = ask::objects("Select lines, polylines or splines to reverse:");
     Answer a = co_await next;
-    std::size_t count = 0;
+    Picks reversed;
     for (const EntityIndex index : a.document().unlocked_only(a.objects())) {
         const auto turned = reversed_geom(a.document().entity(index)->geom);
         if (!turned) continue;
         a.edit().set_geom(index, *turned);
-        ++count;
+        reversed.push_back(index);
     }
-    a.say(count_message(count, "reversed"));
+    restate_constraints(a, reversed, constraints::reverse);
+    a.say(count_message(reversed.size(), "reversed"));
 }
 
 }  // namespace quv::commands

@@ -114,6 +114,7 @@ Conversation mirror(CommandStart) {
     Answer a = co_await ask_erase;
     if (a.chose("Yes")) {
         transform_objects(a.edit(), picks, by);
+        restate_constraints(a, picks, constraints::mirror);
     } else {
         add_copies(a.edit(), picks, by);
     }

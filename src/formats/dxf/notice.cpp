@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "formats/dxf/dxf.h"
 #include "formats/dxf/write.h"
+#include "model/constraints.h"
 #include "model/every_entity.h"
 
 namespace quv::io_dxf {
@@ -53,7 +54,10 @@ constexpr std::array losses{
     Loss{"layer transparency", nullptr, is_transparent},
     Loss{"associative arrays (expanded into individual inserts)", is_array},
     Loss{"dimensional and geometric constraints", nullptr, nullptr,
-         [](const Document& document) { return document.settings.has("quvConstraints"); }},
+         [](const Document& document) {
+             const auto constraints = constraints::read_list(document.settings);
+             return !constraints || !constraints->empty();
+         }},
     Loss{"unbounded construction lines and rays (saved as finite segments)",
          [](const Entity& entity) { return entity.is_construction_line(); }},
     Loss{"external reference links (cached geometry only)", nullptr, nullptr, has_external_block},

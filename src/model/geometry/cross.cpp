@@ -61,6 +61,15 @@ std::optional<ConstructionLine> construction_line(const Entity& entity) {
                             ray};
 }
 
+Line turned_line(const Entity& entity, double angle) {
+    Line line = *entity.as<Line>();
+    const P way = at_angle(angle) * distance(line.a, line.b);
+    const auto endless = construction_line(entity);
+    if (endless && !endless->ray) line.a = endless->origin - way * 0.5;
+    line.b = line.a + way;
+    return line;
+}
+
 std::optional<std::pair<P, P>> clip_construction_line(const Entity& entity, const BBox& box) {
     const auto line = construction_line(entity);
     if (!line) return {};

@@ -87,6 +87,9 @@ struct ConstructionLine {
     P far_start() const { return ray ? origin : origin - direction * 1e12; }
 };
 std::optional<ConstructionLine> construction_line(const Entity& entity);
+/// A line in another direction: turned about its first point, an endless one about its
+/// middle, since its stored points lie far out of sight.
+Line turned_line(const Entity& entity, double angle);
 /// The part that a rectangle may show.
 std::optional<std::pair<P, P>> clip_construction_line(const Entity& entity, const BBox& box);
 

@@ -93,5 +93,61 @@ TEST(Editing, UndoLeavesAloneWhatIsRemembered) {
     EXPECT_EQ(t.doc().setting_f64("filletRad"), 3);
 }
 
+/// Two circles, the second around the first.
+struct Flange : Typing {
+    Flange() {
+        type({"C", "0,0", "5", "C", "20,0", "8", "GCCOINCIDENT"});
+        pick(0);
+        pick(1);
+    }
+    void move_first(double x, std::optional<EditRun> run = {}) {
+        app.edit(
+            "Move",
+            [x](EditContext& edit) {
+                edit.set_geom(0, Circle{{x, 0}, 5});
+            },
+            run);
+    }
+    double second() { return shape<Circle>(1)->c.x; }
+};
+
+TEST(Editing, WhatFollowsAnEditIsUndoneWithIt) {
+    Flange t;
+    EXPECT_EQ(t.second(), 0);
+    t.move_first(7);
+    EXPECT_EQ(t.second(), 7);
+    steps::undo(t.app);
+    EXPECT_EQ(t.shape<Circle>(0)->c.x, 0);
+    EXPECT_EQ(t.second(), 0);
+    steps::redo(t.app);
+    EXPECT_EQ(t.second(), 7);
+    steps::undo(t.app);
+    steps::undo(t.app);  // the constraint itself
+    t.move_first(7);
+    EXPECT_EQ(t.second(), 20);
+}
+
+/// Nobody has looked for the objects of the constraints when the first of them goes.
+TEST(Editing, ObjectsAreFollowedAgainOnceTheyAreBack) {
+    Flange t;
+    t.app.drawings[0] = std::make_unique<Drawing>(t.doc());
+    t.app.edit("Erase", [](EditContext& edit) { edit.erase_entity(0); });
+    steps::undo(t.app);
+    t.move_first(7);
+    EXPECT_EQ(t.second(), 7);
+}
+
+TEST(Editing, ARunOfEditsSaysOnceWhyNothingFollows) {
+    Flange t;
+    t.app.edit("Lock", [](EditContext& edit) { edit.layers_mut()[0].locked = true; });
+    const std::size_t before = t.app.log.size();
+    const EditRun run;
+    for (double x = 1; x < 10; ++x) t.move_first(x, run);
+    ASSERT_EQ(t.app.log.size(), before + 1);
+    EXPECT_EQ(t.last_line(), "Constrained object 2 is locked.");
+    EXPECT_EQ(t.shape<Circle>(0)->c.x, 9);
+    EXPECT_EQ(t.second(), 0);
+}
+
 }  // namespace
 }  // namespace quv

@@ -3,7 +3,8 @@
 #include <cmath>
 
 #include "base/json.h"
-#include "model/constraints.h"
+#include "model/constraint_solver.h"
+#include "model/geometry/geom.h"
 
 namespace quv::constraints {
 namespace {
@@ -60,29 +61,218 @@ TEST(Constraints, AreReadWholeOrNotAtAll) {
     }
 }
 
-TEST(Constraints, LeadFromAnObjectToThoseThatFollowIt) {
-    const std::vector<Constraint> list = {{.number = 1, .source = 2, .target = 3},
-                                          {.number = 2, .source = 1, .target = 2},
-                                          {.number = 3, .target = 4}};
-    EntityIds reached{1};
-    add_ids(list, EntityIds{1}, reached);
-    EXPECT_EQ(reached, (EntityIds{1, 2}));
-    add_ids(list, reached, reached);
-    EXPECT_EQ(reached, (EntityIds{1, 2, 3}));
+using List = std::vector<Constraint>;
 
-    EntityIds all;
-    add_chain_ids(list, all);
-    EXPECT_EQ(all, (EntityIds{1, 2, 3, 4}));
+Entity entity(std::uint64_t id, Geom geom) {
+    Entity made;
+    made.id = id;
+    made.geom = std::move(geom);
+    return made;
+}
+/// Objects with the ids 1, 2, 3 …
+Document drawing_of(const std::vector<Geom>& objects) {
     Document drawing;
-    for (std::uint64_t id : {7, 2, 4, 2}) {
-        Entity entity;
-        entity.id = id;
-        drawing.push_entity(std::move(entity));
+    for (const Geom& object : objects) {
+        drawing.push_entity(entity(drawing.entities.size() + 1, object));
     }
+    return drawing;
+}
+
+Result<std::vector<Solved>> solve(const Document& drawing, const List& list,
+                                  const EntityIds& changed = {}) {
+    Places places;
+    find_objects(drawing, list, places);
+    return constraints::solve(drawing, list, places, changed);
+}
+
+void expect_geom(const Geom& is, const Geom& wanted, const char* what) {
+    const auto here = geom::entity_key_points(is), there = geom::entity_key_points(wanted);
+    ASSERT_EQ(is.index(), wanted.index()) << what;
+    for (std::size_t i = 0; i < here.size(); ++i) {
+        EXPECT_LT(distance(here[i], there[i]), 1e-9) << what << ": " << record_text(is);
+    }
+}
+
+TEST(Constraints, LetObjectsFollow) {
+    const Line guide{{0, 0}, {10, 10}};
+    const struct {
+        const char* what;
+        std::vector<Geom> objects;
+        List list;
+        std::vector<Geom> solved;
+    } cases[] = {
+        {"an end goes to a centre, and the line with it",
+         {Circle{{5, 5}, 1}, Line{{0, 0}, {3, 4}}},
+         {{.source = 1, .target = 2, .target_end = true}},
+         {Circle{{5, 5}, 1}, Line{{2, 1}, {5, 5}}}},
+        {"a centre goes to an end, a point to the other",
+         {guide, Circle{{7, 0}, 2}, Point{{7, 0}}},
+         {{.source = 1, .target = 2, .source_end = true}, {.source = 1, .target = 3}},
+         {guide, Circle{{10, 10}, 2}, Point{{0, 0}}}},
+        {"lines turn about their first points, either way round",
+         {guide, Line{{5, 0}, {10, 0}}, Line{{5, 0}, {0, 0}}},
+         {{.rule = Rule::Parallel, .source = 1, .target = 2},
+          {.rule = Rule::Parallel, .source = 1, .target = 3, .value = 180}},
+         {guide, Line{{5, 0}, {5 + std::sqrt(12.5), std::sqrt(12.5)}},
+          Line{{5, 0}, {5 - std::sqrt(12.5), -std::sqrt(12.5)}}}},
+        {"angles are signed",
+         {guide, Line{{5, 0}, {9, 3}}},
+         {{.rule = Rule::Angular, .source = 1, .target = 2, .value = -45}},
+         {guide, Line{{5, 0}, {10, 0}}}},
+        {"a length keeps the direction, a radius the centre",
+         {Line{{1, 1}, {4, 5}}, Circle{{0, 0}, 3}, Arc{{0, 0}, 3, 1, 2}},
+         {{.rule = Rule::Linear, .target = 1, .value = 10},
+          {.rule = Rule::Radius, .target = 2, .value = 4},
+          {.rule = Rule::Radius, .target = 3, .value = 4}},
+         {Line{{1, 1}, {7, 9}}, Circle{{0, 0}, 4}, Arc{{0, 0}, 4, 1, 2}}},
+        {"a circle slides to its side of a line",
+         {Line{{0, 0}, {1, 0}}, Circle{{5, 7}, 2}, Circle{{5, 7}, 2}},
+         {{.rule = Rule::Tangent, .source = 1, .target = 2, .value = 1},
+          {.rule = Rule::Tangent, .source = 1, .target = 3, .value = -1}},
+         {Line{{0, 0}, {1, 0}}, Circle{{5, 2}, 2}, Circle{{5, -2}, 2}}},
+        {"size first, then direction, then place",
+         {Line{{0, 0}, {0, 9}}, Line{{3, 3}, {4, 3}}},
+         {{.source = 1, .target = 2, .target_end = true},
+          {.rule = Rule::Angular, .source = 1, .target = 2, .value = -90},
+          {.rule = Rule::Linear, .target = 2, .value = 5}},
+         {Line{{0, 0}, {0, 9}}, Line{{-5, 0}, {0, 0}}}},
+        {"a chain, whatever the order of its list",
+         {Circle{{1, 2}, 1}, Circle{{0, 0}, 2}, Circle{{9, 9}, 3}, Point{{5, 5}}},
+         {{.source = 3, .target = 4}, {.source = 2, .target = 3}, {.source = 1, .target = 2}},
+         {Circle{{1, 2}, 1}, Circle{{1, 2}, 2}, Circle{{1, 2}, 3}, Point{{1, 2}}}},
+    };
+    for (const auto& [what, objects, list, wanted] : cases) {
+        Document drawing = drawing_of(objects);
+        auto solved = solve(drawing, list);
+        ASSERT_TRUE(solved) << what << ": " << solved.reason();
+        for (Solved& object : *solved) drawing.put_slot(object.index, std::move(object.entity));
+        for (std::size_t i = 0; i < wanted.size(); ++i) {
+            expect_geom(drawing.entity(i)->geom, wanted[i], what);
+        }
+        EXPECT_TRUE(solve(drawing, list)->empty()) << what << ": solved once, it stays";
+    }
+}
+
+TEST(Constraints, AreRefused) {
+    const std::vector<Geom> objects = {Line{{0, 0}, {1, 0}}, Line{{0, 0}, {0, 0}},
+                                       Circle{{0, 0}, 1}, Text{}, Circle{{5, 5}, 1}};
+    const char* const misfit = "The selected geometry cannot accept this constraint.";
+    const char* const no_line = "Select a nonzero reference line.";
+    const char* const cycle = "This dependency would form a cycle.";
+    const std::pair<List, const char*> cases[] = {
+        {{{.source = 4, .target = 3}}, misfit},
+        {{{.source = 3, .target = 4}}, misfit},
+        {{{.target = 3}}, misfit},
+        {{{.rule = Rule::Parallel, .source = 1, .target = 2}}, misfit},
+        {{{.rule = Rule::Parallel, .source = 2, .target = 1}}, no_line},
+        {{{.rule = Rule::Angular, .source = 3, .target = 1}}, no_line},
+        {{{.rule = Rule::Tangent, .target = 3}}, no_line},
+        {{{.rule = Rule::Tangent, .source = 1, .target = 2}}, misfit},
+        {{{.rule = Rule::Linear, .target = 1, .value = 0}}, misfit},
+        {{{.rule = Rule::Linear, .target = 3, .value = 1}}, misfit},
+        {{{.rule = Rule::Radius, .target = 1, .value = 1}}, misfit},
+        {{{.source = 3, .target = 3}}, cycle},
+        {{{.source = 3, .target = 5}, {.source = 1, .target = 3}, {.source = 5, .target = 1}},
+         cycle},
+    };
+    for (const auto& [list, reason] : cases) {
+        const auto solved = solve(drawing_of(objects), list);
+        ASSERT_FALSE(solved) << reason;
+        EXPECT_EQ(solved.reason(), reason);
+    }
+}
+
+TEST(Constraints, WaitWhileOneOfTheirObjectsIsErased) {
+    Document drawing = drawing_of({Circle{{0, 0}, 1}, Circle{{2, 0}, 1}, Circle{{4, 0}, 1}});
+    const List circle = {
+        {.source = 1, .target = 2}, {.source = 2, .target = 3}, {.source = 3, .target = 1}};
+    EXPECT_FALSE(solve(drawing, circle));
     drawing.put_slot(2, std::nullopt);
-    const auto copies = entity_copies(drawing, all);
-    ASSERT_EQ(copies.size(), 1U);
-    EXPECT_EQ(copies.at(2).index, 3U);
+    const auto solved = solve(drawing, circle);
+    ASSERT_TRUE(solved) << solved.reason();
+    ASSERT_EQ(solved->size(), 1U);
+    expect_geom(solved->front().entity.geom, Circle{{0, 0}, 1}, "the second follows the first");
+}
+
+/// Only what an edit concerns may stop at a locked layer.
+TEST(Constraints, LeaveAloneWhatDoesNotDependOnTheEdit) {
+    Document drawing = drawing_of({Point{{1, 0}}, Point{{2, 0}}, Point{{3, 0}}, Point{{4, 0}}});
+    drawing.layers[1].locked = true;
+    Entity fixed = *drawing.entity(3);
+    fixed.layer = 1;
+    drawing.put_slot(3, fixed);
+    const List list = {{.source = 1, .target = 2}, {.source = 3, .target = 4}};
+    EXPECT_EQ(solve(drawing, list, {1})->size(), 1U);
+    EXPECT_EQ(solve(drawing, list, {2})->size(), 1U);
+    EXPECT_EQ(solve(drawing, list, {3}).reason(), "Constrained object 4 is locked.");
+}
+
+/// Its stored points lie far out of sight.
+TEST(Constraints, TurnAnEndlessLineAboutItsMiddle) {
+    Document drawing = drawing_of({Line{{0, 0}, {0, 1}}, Line{{-1e5, 7}, {1e5, 7}}, Point{}});
+    Entity endless = *drawing.entity(1);
+    endless.props.set_flag("constructionRay", false);
+    drawing.put_slot(1, endless);
+    const auto solved = solve(drawing, {{.rule = Rule::Parallel, .source = 1, .target = 2}});
+    ASSERT_EQ(solved->size(), 1U);
+    expect_geom(solved->front().entity.geom, Line{{0, 7 - 1e5}, {0, 7 + 1e5}}, "XLINE");
+    EXPECT_FALSE(solve(drawing, {{.source = 2, .target = 3}}));
+    EXPECT_FALSE(solve(drawing, {{.rule = Rule::Linear, .target = 2, .value = 5}}));
+}
+
+/// Moved together, far from the origin, they would creep away with every edit.
+TEST(Constraints, DoNotTouchWhatIsOffByRoundingAlone) {
+    Document drawing =
+        drawing_of({Line{{4500000.1, 5400000.3}, {4500000.4, 5400000.9}},
+                    Line{{4500010, 5400000}, {4500110, 5400003}}, Circle{{4500300, 5400000}, 2.5}});
+    const List list = {{.rule = Rule::Angular, .source = 1, .target = 2, .value = 33.3},
+                       {.rule = Rule::Linear, .target = 2, .value = 71.7},
+                       {.rule = Rule::Tangent, .source = 1, .target = 3, .value = 1}};
+    auto solved = solve(drawing, list);
+    ASSERT_EQ(solved->size(), 2U);
+    for (Solved& object : *solved) drawing.put_slot(object.index, std::move(object.entity));
+    for (int moves = 0; moves < 100; ++moves) {
+        for (std::size_t i = 0; i < 3; ++i) {
+            Entity moved = *drawing.entity(i);
+            geom::transform_entity(moved, Affine::move({0.1, -0.7}));
+            drawing.put_slot(i, std::move(moved));
+        }
+        ASSERT_TRUE(solve(drawing, list, {1, 2, 3})->empty()) << "after " << moves << " moves";
+    }
+}
+
+TEST(Constraints, ChainsOfThousandsAreOnePass) {
+    constexpr std::size_t count = 20000;
+    std::vector<Geom> circles(count, Circle{{0, 0}, 1});
+    circles[0] = Circle{{3, 4}, 1};
+    List list;
+    for (std::uint64_t id = count; id > 1; --id) list.push_back({.source = id - 1, .target = id});
+    const auto solved = solve(drawing_of(circles), list, {1});
+    ASSERT_EQ(solved->size(), count - 1);
+    expect_geom(solved->back().entity.geom, Circle{{3, 4}, 1}, "the last one");
+}
+
+TEST(Constraints, KeepTheirMeaningWhenObjectsAreMirroredOrReversed) {
+    const List list = {{.source = 1, .target = 2, .target_end = true},
+                       {.rule = Rule::Parallel, .source = 1, .target = 2, .value = 180},
+                       {.rule = Rule::Angular, .source = 1, .target = 2, .value = 30},
+                       {.rule = Rule::Tangent, .source = 1, .target = 3, .value = 1}};
+    List changed = list;
+    mirror(changed, {1});
+    EXPECT_EQ(changed, list);
+    mirror(changed, {1, 2});
+    EXPECT_EQ(changed[2].value, -30);
+    EXPECT_EQ(changed[3].value, 1);
+
+    changed = list;
+    reverse(changed, {1});
+    EXPECT_TRUE(changed[0].source_end && changed[0].target_end);
+    EXPECT_EQ(changed[1].value, 0);
+    EXPECT_EQ(changed[2].value, -150);
+    EXPECT_EQ(changed[3].value, -1);
+    reverse(changed, {1, 2});  // both: they stay parallel as they are
+    EXPECT_FALSE(changed[0].source_end || changed[0].target_end);
+    EXPECT_EQ(changed[2].value, -150);
 }
 
 }  // namespace

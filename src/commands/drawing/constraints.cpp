@@ -1,0 +1,270 @@
+#include <algorithm>
+#include <array>
+
+#include "base/numbers.h"
+#include "base/text.h"
+#include "commands/conversations.h"
+#include "model/constraint_solver.h"
+
+// What keeps lines parallel, circles concentric and lengths fixed while the drawing is
+// edited.
+namespace quv::commands {
+namespace {
+
+using constraints::Constraint;
+using constraints::Rule;
+
+/// How a command makes the constraint of its rule.
+struct Questions {
+    std::string_view command;
+    Rule rule;
+    const char* source;  // null: the rule needs no second object
+    const char* target;
+    const char* value;  // null: the objects say it all
+};
+constexpr std::array all_questions{
+    Questions{"GCCOINCIDENT", Rule::Coincident, "Pick source endpoint, point or center:",
+              "Pick endpoint, point or center to move:", nullptr},
+    Questions{"GCPARALLEL", Rule::Parallel,
+              "Select reference line:", "Select line to constrain:", nullptr},
+    Questions{"GCTANGENT", Rule::Tangent,
+              "Select reference line:", "Pick circle to make tangent to the line:", nullptr},
+    Questions{"DCLINEAR", Rule::Linear, nullptr, "Select line to constrain:", "Enter length:"},
+    Questions{"DCRADIUS", Rule::Radius, nullptr, "Pick circle or arc:", "Enter radius:"},
+    Questions{"DCANGULAR", Rule::Angular, "Select reference line:", "Select line to constrain:",
+              "Enter signed angle in degrees:"},
+};
+
+/// The constraints of the drawing, or why there is nothing to be done about them here.
+Result<std::vector<Constraint>> list_here(const Answer& a) {
+    if (a.document().paper_space) return Failure{"Use model space for constraints."};
+    return constraints::read_list(a.document().settings);
+}
+
+std::string description(const Constraint& constraint) {
+    std::string value;
+    switch (constraint.rule) {
+        case Rule::Angular:
+            value = message(" = {}°", format_shortest(constraint.value));
+            break;
+        case Rule::Linear:
+        case Rule::Radius:
+            value = message(" = {}", format_shortest(constraint.value));
+            break;
+        default:
+            break;
+    }
+    return message("{}  {}{}  (object {})", constraint.number,
+                   constraints::rule_name(constraint.rule), value, constraint.target);
+}
+
+Prompt value_prompt(const char* question, Rule rule, std::string_view refusal) {
+    Prompt next = ask::number(question);
+    return rule == Rule::Angular ? next : std::move(next).above(0, refusal);
+}
+
+// --- making one ------------------------------------------------------------------
+
+/// Between which objects, and what their places say of it.
+struct Draft {
+    Rule rule;
+    std::optional<PickedObject> source;
+    PickedObject target;
+};
+
+bool nearer_to_second_end(const Line& line, P at) {
+    return distance(line.b, at) < distance(line.a, at);
+}
+
+/// Two objects stay on the sides, and by the ends, where they were picked.
+void relate(Constraint& constraint, const Entity& source, const Entity& target,
+            const Draft& draft) {
+    constraint.source = source.id;
+    const Line* from = source.as<Line>();
+    const Line* to = target.as<Line>();
+    switch (constraint.rule) {
+        case Rule::Coincident:
+            constraint.source_end = from && nearer_to_second_end(*from, draft.source->at);
+            constraint.target_end = to && nearer_to_second_end(*to, draft.target.at);
+            break;
+        case Rule::Parallel:
+            constraint.value = dot(from->b - from->a, to->b - to->a) < 0 ? 180 : 0;
+            break;
+        case Rule::Tangent: {
+            const P center = target.as<Circle>()->c;
+            constraint.value = cross(from->b - from->a, center - from->a) < 0 ? -1 : 1;
+            break;
+        }
+        default:
+            break;
+    }
+}
+
+/// Adds the constraint and lets its target meet it, or refuses the last answer.
+bool add(const Answer& a, const Draft& draft, double value = 0) {
+    const auto fail = [&](std::string_view why) {
+        a.refuse(why);
+        return false;
+    };
+    auto list = list_here(a);
+    if (!list) return fail(list.reason());
+    const Entity* target = a.document().entity(draft.target.index);
+    const Entity* source = draft.source ? a.document().entity(draft.source->index) : nullptr;
+    if (!target || (draft.source && !source)) return fail("Missing target.");
+
+    Constraint made{.rule = draft.rule, .target = target->id, .value = value};
+    if (source) relate(made, *source, *target, draft);
+    for (const Constraint& present : *list) {
+        made.number = std::max(made.number, present.number);
+        if (present.target != made.target || !same_group(present.rule, made.rule)) continue;
+        return fail(
+            "An existing constraint controls this property. Edit or delete it with PARAMETERS.");
+    }
+    made.number = Document::after(made.number);
+    list->push_back(made);
+    const Outcome stored = constraints::store(a.edit(), *list, made.target);
+    if (!stored) return fail(stored.reason());
+    a.say(description(made));
+    return true;
+}
+
+constexpr std::string_view bad_pick = "Specify a valid object or value.";
+
+Talk<PickedObject> ask_source(Questions questions) {
+    Prompt next = ask::object(questions.source).else_say(bad_pick);
+    for (;;) {
+        Answer a = co_await next;
+        const auto list = list_here(a);
+        if (!list) {
+            a.refuse(list.reason());
+        } else if (!can_lead(questions.rule, a.entity())) {
+            a.refuse(questions.rule == Rule::Coincident ? "Pick a line, point or circle."
+                                                        : "Pick a reference line.");
+        } else {
+            co_return a.object();
+        }
+    }
+}
+
+/// Why a picked object cannot be the target; empty when it can.
+std::string objection_to_target(const Answer& a, const Draft& draft) {
+    const auto list = list_here(a);
+    if (!list) return list.reason();
+    const bool is_source = draft.source && draft.source->index == a.object().index;
+    if (is_source || a.document().is_locked(a.object().index)) {
+        return "Select another, unlocked object.";
+    }
+    if (!can_follow(draft.rule, a.entity())) {
+        return "Unsupported target. Choose an object of the requested type.";
+    }
+    return {};
+}
+
+}  // namespace
+
+Conversation constrain(CommandStart start) {
+    const Questions questions = *std::ranges::find(all_questions, start.name, &Questions::command);
+    Draft draft{.rule = questions.rule, .source = {}, .target = {}};
+    if (questions.source) draft.source = co_await ask_source(questions);
+
+    Prompt ask_target = ask::object(questions.target).else_say(bad_pick);
+    for (;;) {
+        Answer a = co_await ask_target;
+        const std::string objection = objection_to_target(a, draft);
+        if (!objection.empty()) {
+            a.refuse(objection);
+            continue;
+        }
+        draft.target = a.object();
+        if (questions.value) break;
+        if (add(a, draft)) co_return;
+    }
+    Prompt ask_value = value_prompt(questions.value, questions.rule, bad_pick).else_say(bad_pick);
+    for (;;) {
+        Answer a = co_await ask_value;
+        if (add(a, draft, a.number())) co_return;
+    }
+}
+
+// --- PARAMETERS --------------------------------------------------------------------
+
+namespace {
+
+constexpr std::string_view bad_choice = "Choose List, Edit or Delete.";
+
+auto find_number(std::vector<Constraint>& list, double number) {
+    return std::ranges::find(list, number, [](const Constraint& constraint) {
+        return static_cast<double>(constraint.number);
+    });
+}
+
+Conversation change_value(double number, Rule rule) {
+    const char* const question = std::ranges::find(all_questions, rule, &Questions::rule)->value;
+    Prompt next = value_prompt(question, rule, "Enter a positive value.").else_say(bad_choice);
+    for (;;) {
+        Answer a = co_await next;
+        auto list = list_here(a);
+        if (!list) {
+            a.refuse(list.reason());
+            continue;
+        }
+        const auto chosen = find_number(*list, number);
+        if (chosen == list->end()) {
+            a.refuse("Unknown number.");
+            continue;
+        }
+        chosen->value = a.number();
+        const Outcome stored = constraints::store(a.edit(), *list, chosen->target);
+        if (stored) co_return;
+        a.refuse(stored.reason());
+    }
+}
+
+Conversation edit_or_delete(bool edits) {
+    Prompt next = ask::number("Enter constraint number:").else_say(bad_choice);
+    for (;;) {
+        Answer a = co_await next;
+        auto list = list_here(a);
+        if (!list) {
+            a.refuse(list.reason());
+            continue;
+        }
+        const auto chosen = find_number(*list, a.number());
+        if (chosen == list->end()) {
+            a.refuse("Unknown constraint.");
+        } else if (!edits) {
+            list->erase(chosen);
+            constraints::store(a.edit(), *list);
+            co_return;
+        } else if (!std::ranges::find(all_questions, chosen->rule, &Questions::rule)->value) {
+            a.refuse("Geometric constraints have no editable value.");
+        } else {
+            double number = a.number();
+            co_return co_await change_value(number, chosen->rule);
+        }
+    }
+}
+
+}  // namespace
+
+Conversation parameters(CommandStart) {
+    Prompt next =
+        ask::option("Parameters", {"List", "Edit", "Delete"}).or_enter().else_say(bad_choice);
+    for (;;) {
+        Answer a = co_await next;
+        const auto list = list_here(a);
+        if (!list) {
+            a.refuse(list.reason());
+            continue;
+        }
+        if (a.chose("Edit") || a.chose("Delete")) {
+            bool edits = a.chose("Edit");
+            co_return co_await edit_or_delete(edits);
+        }
+        if (list->empty()) a.say("No constraints in this drawing.");
+        for (const Constraint& constraint : *list) a.say(description(constraint));
+        co_return;
+    }
+}
+
+}  // namespace quv::commands

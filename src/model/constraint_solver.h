@@ -1,0 +1,51 @@
+#pragma once
+
+#include "model/constraints.h"
+#include "model/edit.h"
+
+// Lets objects follow one another. Each constraint moves, turns or resizes one object, its
+// target, by what another one, its source, is now. So one pass from sources to targets
+// meets them all.
+namespace quv::constraints {
+
+/// Whether a rule can lead from this object.
+bool can_lead(Rule rule, const Entity& source);
+/// Whether a rule can change this object.
+bool can_follow(Rule rule, const Entity& target);
+
+/// Adds the places of the objects that the list names, unless they are known.
+void find_objects(const Document& document, const std::vector<Constraint>& list, Places& places);
+
+struct Solved {
+    EntityIndex index;
+    Entity entity;
+};
+/// How objects have to follow those with the ids in `changed`, which must meet their own
+/// constraints, too; without any id all constraints are met. One that cannot be is the
+/// reason why nothing follows.
+Result<std::vector<Solved>> solve(const Document& document, const std::vector<Constraint>& list,
+                                  const Places& places, EntityIds changed);
+
+/// Stores the list. With a target, the constraints on that object are met first; if they
+/// cannot be, nothing has changed.
+Outcome store(EditContext& edit, const std::vector<Constraint>& list,
+              std::optional<std::uint64_t> target = {});
+
+/// Finishes the edits of a drawing. It knows from one to the next where the objects of its
+/// constraints stand: to look for them among a million others takes time.
+class Keeper {
+  public:
+    /// Lets whatever depends on changed objects follow them, within the same edit; or says
+    /// why that cannot be.
+    Outcome follow(EditContext& edit);
+
+  private:
+    void read(const EditContext& edit);
+    EntityIds changed_objects(const EditContext& edit) const;
+
+    std::optional<Props> settings_;  // from which the list comes
+    Result<std::vector<Constraint>> list_ = std::vector<Constraint>();
+    Places places_;
+};
+
+}  // namespace quv::constraints
