@@ -45,17 +45,25 @@ Document::Document() : settings(initial_settings()) {
 
 // --- reading -----------------------------------------------------------------
 
+LayerSet layers_named(std::span<const Layer> layers, const std::vector<std::string>& names) {
+    LayerSet named;
+    if (names.empty()) return named;
+    std::unordered_set<std::string> wanted;
+    for (const std::string& name : names) wanted.insert(ascii_lower(name));
+    for (std::size_t i = 0; i < layers.size(); ++i) {
+        if (wanted.contains(ascii_lower(layers[i].name))) named.add(static_cast<std::uint32_t>(i));
+    }
+    return named;
+}
+
 bool entity_shows(const Entity& entity, std::span<const Layer> layers,
-                  const std::vector<std::string>& hidden_layers, bool plotting,
-                  bool stray_layer_shows) {
+                  const LayerSet& hidden_layers, bool plotting, bool stray_layer_shows) {
     if (entity.hidden != Entity::Shown || entity.props.is_true("dxfInvisible")) return false;
     const bool stray = entity.layer >= layers.size();
     if (stray && (stray_layer_shows || layers.empty())) return true;
-    const Layer& layer = layers[stray ? 0 : entity.layer];
-    if (!layer.shown() || (plotting && !layer.plot)) return false;
-    return std::none_of(hidden_layers.begin(), hidden_layers.end(), [&](const std::string& name) {
-        return equal_ignoring_case(name, layer.name);
-    });
+    const std::uint32_t index = stray ? 0 : entity.layer;
+    const Layer& layer = layers[index];
+    return layer.shown() && (layer.plot || !plotting) && !hidden_layers.contains(index);
 }
 
 bool Document::is_visible(const Entity& entity) const {

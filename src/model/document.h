@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "model/entity_store.h"
+#include "model/layer_set.h"
 #include "model/settings.h"
 
 // One drawing as a plain value. Copying it is cheap: entities, blocks and
@@ -116,7 +117,7 @@ struct Document {
     Document();
 
     std::optional<double> viewport_anno_scale;
-    std::vector<std::string> hidden_layers;  // names, in the current view
+    LayerSet hidden_layers;  // in the current view, beside those that are off or frozen
     std::string name = "Drawing1";
     EntityStore entities;
     std::vector<Layer> layers;
@@ -186,12 +187,14 @@ struct Document {
     std::vector<std::uint32_t> free_group_ids(std::size_t count) const;
 };
 
+/// The layers of these names, whatever their capitals.
+LayerSet layers_named(std::span<const Layer> layers, const std::vector<std::string>& names);
+
 /// Whether an entity shows: not hidden, not "dxfInvisible", its layer on, thawed,
 /// plotted when plotting, and not among the hidden layers of the view.
 /// `stray_layer_shows` says what an index beyond the layer table means: shown as
 /// it is (styles), or judged by the first layer (documents).
 bool entity_shows(const Entity& entity, std::span<const Layer> layers,
-                  const std::vector<std::string>& hidden_layers, bool plotting,
-                  bool stray_layer_shows);
+                  const LayerSet& hidden_layers, bool plotting, bool stray_layer_shows);
 
 }  // namespace quv

@@ -33,7 +33,7 @@ struct DisplayToggles {
 struct StyleContext {
     DimStyle current_dim_style;
     std::unordered_map<std::string, DimStyle> dim_styles;
-    std::vector<std::string> hidden_layers;
+    LayerSet hidden_layers;
     SharedText current_font;
     std::unordered_map<std::string, SharedText> text_fonts;  // by style name
     std::span<const Layer> layers;

@@ -8,6 +8,7 @@
 
 #include "app/drawings/space.h"
 #include "app/files/autosave.h"
+#include "display/scene/viewport_scenes.h"
 #include "model/constraint_solver.h"
 #include "model/edit.h"
 #include "model/layout.h"
@@ -67,6 +68,9 @@ struct Drawing {
     std::optional<std::size_t> shown_layout() const;
     /// Null outside of viewports.
     const Viewport* edited_viewport() const;
+
+    /// How the viewports of the sheets show the model.
+    ViewportScenes viewport_scenes;
 
     // --- its steps ---
     /// In the order in which they were made, wherever that was. Only a block has its own.

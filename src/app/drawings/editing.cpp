@@ -4,6 +4,7 @@
 #include "app/app.h"
 #include "app/drawings/carry_over.h"
 #include "app/drawings/steps.h"
+#include "app/sheets/viewport_editing.h"
 #include "base/tasks.h"
 #include "model/geometry/geom.h"
 
@@ -78,6 +79,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
 void App::follow(Space& changed, const Changes& changes) {
     if (changes.none()) return;
     ++drawing().changes;
+    if (changes.layers || changes.layouts) sheets::hide_frozen_layers(drawing());
     show_changes(changed, changes);
     const auto [other, carried] = carry_over(drawing(), changed);
     if (other && !carried.none()) show_changes(*other, carried);

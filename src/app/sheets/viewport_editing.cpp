@@ -15,12 +15,12 @@ P middle_on_paper(const Viewport& viewport) {
 
 /// The model shows as the edited viewport has it, or as usual without one.
 void look_as(App& app, const Viewport* viewport) {
-    Space& model = app.drawing().model;
-    Document& doc = model.doc;
-    doc.hidden_layers = viewport ? viewport->frozen_layers : std::vector<std::string>();
+    Drawing& on = app.drawing();
+    Document& doc = on.model.doc;
     doc.viewport_anno_scale.reset();
-    if (viewport) doc.viewport_anno_scale = viewport->scale / doc.unit_factor();
-    model.scene.apply(doc, {}, app.toggles);
+    if (viewport) doc.viewport_anno_scale = look_through(*viewport, doc).anno_scale;
+    hide_frozen_layers(on);
+    on.viewport_scenes.change_look(on.model.scene, doc, app.toggles);
 }
 
 void forget_pointer(App& app) {
@@ -39,6 +39,17 @@ void go_back_to_sheet(App& app) {
 }
 
 }  // namespace
+
+SceneLook look_through(const Viewport& viewport, const Document& model) {
+    return {layers_named(model.layers, viewport.frozen_layers),
+            std::max(setting::above_zero, viewport.scale / model.unit_factor())};
+}
+
+void hide_frozen_layers(Drawing& drawing) {
+    Document& doc = drawing.model.doc;
+    const Viewport* viewport = drawing.edited_viewport();
+    doc.hidden_layers = viewport ? layers_named(doc.layers, viewport->frozen_layers) : LayerSet();
+}
 
 View through_viewport(const Viewport& viewport, const View& paper) {
     View view = paper;
@@ -123,14 +134,11 @@ void follow_viewport(App& app) {
     if (!viewport) return go_back_to_sheet(app);
     EditedViewport& inside = *on.sheet->inside;
     const layout::ViewportView view = layout::view_of(*viewport);
-    if (inside.view != view) {
-        inside.view = view;
-        const View before = on.model.view;
-        on.model.view = through_viewport(*viewport, on.sheet->view);
-        on.model.view.stand_where(before);
-    } else if (on.model.doc.hidden_layers == viewport->frozen_layers) {
-        return;
-    }
+    if (inside.view == view) return;
+    inside.view = view;
+    const View before = on.model.view;
+    on.model.view = through_viewport(*viewport, on.sheet->view);
+    on.model.view.stand_where(before);
     look_as(app, viewport);
 }
 

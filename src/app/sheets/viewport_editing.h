@@ -9,6 +9,7 @@ namespace quv {
 
 class App;
 struct Drawing;
+struct SceneLook;
 struct View;
 
 // Work on the model through a viewport of the sheet that shows. The canvas shows it
@@ -32,6 +33,10 @@ void follow_viewport(App& app);
 
 /// The view of the model that shows every point where the sheet has it.
 View through_viewport(const Viewport& viewport, const View& paper);
+/// How the model looks through a viewport.
+SceneLook look_through(const Viewport& viewport, const Document& model);
+/// Inside of a viewport: its frozen layers by their names, as layers and viewport are now.
+void hide_frozen_layers(Drawing& drawing);
 
 }  // namespace sheets
 }  // namespace quv

@@ -5,7 +5,7 @@
 
 #include "display/scene/scene_sink.h"
 #include "display/scene/specks.h"
-#include "display/tess/block_table.h"
+#include "display/tess/block.h"
 #include "model/geometry/geom.h"
 
 namespace quv {
@@ -46,7 +46,8 @@ class LooksFinder {
         bool plain = false;
     };
     Looks find(const Entity& entity) const {
-        if (!pass_.document.is_visible(entity)) return {};
+        const StyleContext& styles = pass_.styles;
+        if (!entity_shows(entity, styles.layers, styles.hidden_layers, false, false)) return {};
         return {true, tess::resolve_line_style(entity, pass_.styles.layers, false),
                 tess::color_word(entity, pass_.styles)};
     }
@@ -54,12 +55,14 @@ class LooksFinder {
     std::array<Known, 32> known_;
 };
 
-void note_layers(LayerSet& layers, const Entity& entity, const StyleContext& styles) {
-    layers.add(entity.layer);
-    if (const Insert* insert = entity.as<Insert>()) {
-        const tess::BlockFacts* facts = tess::block_table(styles).find(insert->name.view());
-        if (facts) layers.add(facts->layers);
-    }
+/// What of a look matters to an entity.
+void note_needs(SceneChunk& chunk, const Entity& entity, const StyleContext& styles) {
+    chunk.layers.add(entity.layer);
+    const Insert* insert = entity.as<Insert>();
+    const tess::BlockFacts* facts =
+        insert ? tess::block_table(styles).find(insert->name.view()) : nullptr;
+    if (facts) chunk.layers.add(facts->layers);
+    chunk.annotative |= tess::follows_annotation_scale(entity, facts);
 }
 
 /// Takes over a scratch list, in the old memory when nobody else reads it.
@@ -100,26 +103,29 @@ void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P or
     sink.patterns.room = chunk.strokes;
     chunk.bounds = chunk.extents = {};
     chunk.layers.clear();
+    chunk.annotative = false;
     LooksFinder finder(pass);
     constexpr std::size_t ahead = 12;
     for (std::size_t i = 0; i < chunk.members.size(); ++i) {
         if (i + ahead < chunk.members.size()) {
             const EntityIndex soon = chunk.members[i + ahead];
             pass.document.entities.fetch(soon);
-            __builtin_prefetch(&pass.bounds[soon]);
+            if (!pass.bounds.empty()) __builtin_prefetch(&pass.bounds[soon]);
         }
         const EntityIndex index = chunk.members[i];
         const Entity* entity = pass.document.entity(index);
         if (!entity) continue;
-        chunk.bounds.add(pass.bounds[index]);
+        const BBox box =
+            pass.bounds.empty() ? tess::bounds(*entity, pass.styles) : pass.bounds[index];
+        chunk.bounds.add(box);
         const auto endless = entity->props.present() ? geom::construction_line(*entity)
                                                      : std::optional<geom::ConstructionLine>();
         if (endless) {
             chunk.bounds.add(BBox::around(endless->far_start(), endless->far_end()));
         } else if (!is_blank(*entity, pass.styles)) {
-            chunk.extents.add(pass.bounds[index]);
+            chunk.extents.add(box);
         }
-        note_layers(chunk.layers, *entity, pass.styles);
+        note_needs(chunk, *entity, pass.styles);
         const Looks& looks = finder.of(*entity);
         if (!looks.visible) continue;
         sink.set_line_style(looks.style);
@@ -137,9 +143,11 @@ void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P or
     if (sink.left_out) pass.left_out = true;
     chunk.tolerance = tolerance;
     chunk.version = next_render_serial();
-    if (chunk.dirty || origin != chunk.origin) chunk.content_version = chunk.version;
+    if (chunk.dirty) chunk.state = chunk.version;
+    if (chunk.dirty || chunk.blank || origin != chunk.origin) chunk.content_version = chunk.version;
+    chunk.look = chunk.part_of({pass.styles.hidden_layers, pass.styles.anno_scale});
     chunk.origin = origin;
-    chunk.dirty = false;
+    chunk.dirty = chunk.blank = false;
 }
 
 P origin_amid(const std::vector<EntityIndex>& members, std::span<const BBox> bounds) {

@@ -11,7 +11,7 @@ namespace quv {
 struct ChunkPass {
     const Document& document;
     const StyleContext& styles;
-    std::span<const BBox> bounds;  // by slot
+    std::span<const BBox> bounds;  // by slot; without them every object is measured
     std::size_t room;              // for the references of one chunk
     std::atomic<bool> left_out = false;
 };

@@ -87,8 +87,9 @@ void Scene::State::group_all(const Document& document, std::vector<EntityIndex> 
     room = std::clamp<std::size_t>(whole_budget / std::max<std::size_t>(count, 1), 100'000,
                                    display_budget);
     tasks::for_each_index(count, [&](std::size_t i) {
-        SceneChunk& chunk = chunks[i];
-        chunk = new_chunk(first_id + i, kin(document, order[starts[i]]));
+        chunks[i] =
+            std::make_shared<SceneChunk>(new_chunk(first_id + i, kin(document, order[starts[i]])));
+        SceneChunk& chunk = *chunks[i];
         chunk.members.assign(order.begin() + starts[i], order.begin() + starts[i + 1]);
         std::sort(chunk.members.begin(), chunk.members.end());
         for (const EntityIndex slot : chunk.members) {
@@ -111,7 +112,7 @@ void Scene::State::regroup(const Document& document, const std::vector<EntityInd
                 moves[i] = entity != nullptr;
                 return;
             }
-            SceneChunk& chunk = chunks[place];
+            SceneChunk& chunk = *chunks[place];
             std::atomic_ref<bool>(chunk.dirty).store(true, std::memory_order_relaxed);
             moves[i] = !entity || kin(document, slots[i]) != kin_of(chunk);
         },
@@ -127,7 +128,7 @@ void Scene::State::regroup(const Document& document, const std::vector<EntityInd
         if (document.entity(slots[i])) arrivals.push_back(slots[i]);
     }
     for (const std::int32_t place : left) {
-        SceneChunk& chunk = chunks[place];
+        SceneChunk& chunk = *chunks[place];
         std::erase_if(chunk.members, [&](EntityIndex slot) { return chunk_of[slot] < 0; });
         chunk.weight = 0;
         for (const EntityIndex slot : chunk.members) chunk.weight += weight(slot);
@@ -143,16 +144,16 @@ void Scene::State::join_chunks(const Document& document, std::vector<EntityIndex
     std::map<Kin, std::size_t> open;  // the chunks that take more
     const auto chunk_for = [&](Kin own) {
         const auto takes = [&](std::size_t place) {
-            return kin_of(chunks[place]) == own &&
-                   chunks[place].members.size() < SceneChunk::most_members &&
-                   chunks[place].weight < most_weight;
+            const SceneChunk& chunk = *chunks[place];
+            return kin_of(chunk) == own && chunk.members.size() < SceneChunk::most_members &&
+                   chunk.weight < most_weight;
         };
         const auto known = open.find(own);
         if (known != open.end() && takes(known->second)) return known->second;
         std::size_t place = chunks.size();
         while (place > 0 && !takes(place - 1)) --place;
         if (place == 0) {
-            chunks.push_back(new_chunk(next_render_serial(), own));
+            chunks.push_back(std::make_shared<SceneChunk>(new_chunk(next_render_serial(), own)));
             place = chunks.size();
         }
         return open[own] = place - 1;
@@ -161,26 +162,32 @@ void Scene::State::join_chunks(const Document& document, std::vector<EntityIndex
     std::size_t last = chunks.size();
     for (const EntityIndex slot : arrivals) {
         const std::size_t place = chunk_for(kin(document, slot));
-        chunks[place].members.push_back(slot);
-        chunks[place].dirty = true;
-        chunks[place].weight += weight(slot);
+        SceneChunk& chunk = *chunks[place];
+        chunk.members.push_back(slot);
+        chunk.dirty = true;
+        chunk.weight += weight(slot);
         chunk_of[slot] = static_cast<std::int32_t>(place);
         if (place != last) joined.insert(last = place);
     }
     for (const std::size_t place : joined) {
-        std::sort(chunks[place].members.begin(), chunks[place].members.end());
+        std::ranges::sort(chunks[place]->members);
     }
 }
 
 void Scene::State::tessellate_dirty(const Document& document, const StyleContext& styles) {
     std::vector<SceneChunk*> dirty;
-    for (SceneChunk& chunk : chunks) {
-        if (chunk.dirty) dirty.push_back(&chunk);
+    for (const SharedChunk& chunk : chunks) {
+        if (chunk->dirty) dirty.push_back(chunk.get());
     }
-    if (dirty.empty()) return;
+    tessellate(document, styles, dirty);
+}
+
+void Scene::State::tessellate(const Document& document, const StyleContext& styles,
+                              const std::vector<SceneChunk*>& some) {
+    if (some.empty()) return;
     ChunkPass pass{document, styles, bounds, room};
-    tasks::for_each_index(dirty.size(), [&](std::size_t i) {
-        SceneChunk& chunk = *dirty[i];
+    tasks::for_each_index(some.size(), [&](std::size_t i) {
+        SceneChunk& chunk = *some[i];
         const P origin = chunk.version == 0 ? origin_amid(chunk.members, bounds) : chunk.origin;
         tessellate_chunk(chunk, pass, chunk.tolerance, origin);
     });

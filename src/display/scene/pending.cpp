@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <deque>
 
 #include "base/tasks.h"
 #include "display/scene/chunk.h"
@@ -24,7 +25,8 @@ BBox with_margin(const BBox& seen) { return seen.grown(seen.width() / 4); }
 /// What the views ask of one chunk.
 class Wanted {
   public:
-    Wanted(const SceneChunk& chunk, std::span<const Scene::Look> looks) : chunk_(chunk) {
+    Wanted(SceneChunk& chunk, std::size_t scene, std::span<const Scene::Look> looks)
+        : chunk_(&chunk), scene_(scene) {
         for (const Scene::Look& look : looks) {
             const BBox window = with_margin(look.seen);
             if (!chunk.bounds.meets(window)) continue;
@@ -33,77 +35,120 @@ class Wanted {
             tolerance_ = std::min(tolerance_, look.tolerance);
         }
     }
+    /// Another scene shows the same chunk.
+    void add(const Wanted& more) {
+        seen_.add(more.seen_);
+        window_.add(more.window_);
+        tolerance_ = std::min(tolerance_, more.tolerance_);
+    }
+    SceneChunk& chunk() const { return *chunk_; }
+    std::size_t scene() const { return scene_; }
     bool anything() const { return window_.valid(); }
     const BBox& window() const { return window_; }
     double tolerance() const { return tolerance_; }
     bool fits() const {
-        if (!origin_serves()) return false;
-        if (!chunk_.follows_zoom) return true;
-        const double coarsest = (chunk_.merged ? 1.1 : 2) * tolerance_;
-        return chunk_.tolerance <= coarsest && chunk_.tolerance >= tolerance_ / 4 && patterns_fit();
+        if (chunk_->blank || !origin_serves()) return false;
+        if (!chunk_->follows_zoom) return true;
+        const double coarsest = (chunk_->merged ? 1.1 : 2) * tolerance_;
+        return chunk_->tolerance <= coarsest && chunk_->tolerance >= tolerance_ / 4 &&
+               patterns_fit();
     }
-    P origin() const { return origin_serves() ? chunk_.origin : nearest(); }
+    P origin() const { return origin_serves() ? chunk_->origin : nearest(); }
 
   private:
     P nearest() const {
         const P c = window_.center();
-        return {std::clamp(c.x, chunk_.bounds.min.x, chunk_.bounds.max.x),
-                std::clamp(c.y, chunk_.bounds.min.y, chunk_.bounds.max.y)};
+        return {std::clamp(c.x, chunk_->bounds.min.x, chunk_->bounds.max.x),
+                std::clamp(c.y, chunk_->bounds.min.y, chunk_->bounds.max.y)};
     }
     /// Whether 32 bits are enough for positions that far from the origin.
     bool origin_serves() const {
-        const BBox shown = chunk_.bounds.common(window_);
-        const double now = reach(shown, chunk_.origin);
+        const BBox shown = chunk_->bounds.common(window_);
+        const double now = reach(shown, chunk_->origin);
         return !(std::ldexp(now, -24) > tolerance_) || now < 2 * reach(shown, nearest());
     }
     bool patterns_fit() const {
-        const PatternDetail& drawn = chunk_.patterns;
+        const PatternDetail& drawn = chunk_->patterns;
         const double pixel = tolerance_ / pixel_share;
         if (!(pixel > drawn.finest && pixel <= drawn.coarsest)) return false;
-        const BBox shown = chunk_.bounds.common(seen_);
+        const BBox shown = chunk_->bounds.common(seen_);
         return !drawn.cut || !shown.valid() || drawn.window->contains(shown);
     }
 
-    const SceneChunk& chunk_;
+    SceneChunk* chunk_;
+    std::size_t scene_;
     BBox seen_;
     BBox window_;  // likewise with a margin
     double tolerance_ = std::numeric_limits<double>::infinity();
 };
 
+/// Each chunk once, with what all scenes that share it ask.
+void join_shared(std::vector<Wanted>& all) {
+    std::ranges::stable_sort(all, {}, [](const Wanted& wanted) { return wanted.chunk().id; });
+    std::size_t count = 0;
+    for (const Wanted& wanted : all) {
+        if (count > 0 && &all[count - 1].chunk() == &wanted.chunk()) {
+            all[count - 1].add(wanted);
+        } else {
+            all[count++] = wanted;
+        }
+    }
+    all.erase(all.begin() + static_cast<std::ptrdiff_t>(count), all.end());
+}
+
 }  // namespace
 
 bool Scene::tessellate_pending(const Document& document, std::span<const Look> looks,
                                platform::Seconds time, DisplayToggles toggles) {
+    const Seen seen{this, {looks.begin(), looks.end()}};
+    return tessellate_pending(document, {&seen, 1}, time, toggles);
+}
+
+bool Scene::tessellate_pending(const Document& document, std::span<const Seen> scenes,
+                               platform::Seconds time, DisplayToggles toggles) {
     struct Step {
-        SceneChunk* chunk;
+        const Wanted* wanted;
         double tolerance;
         P origin;
         std::optional<BBox> window;
     };
-    State& s = *state_;
-    if (looks.empty()) return false;
-    s.tolerance = std::ranges::min(looks, {}, &Look::tolerance).tolerance;
-    s.window = BBox{};
-    for (const Look& look : looks) s.window->add(with_margin(look.seen));
+    std::vector<Wanted> all;
+    for (std::size_t i = 0; i < scenes.size(); ++i) {
+        const std::vector<Look>& looks = scenes[i].looks;
+        if (looks.empty()) continue;
+        State& s = *scenes[i].scene->state_;
+        s.tolerance = std::ranges::min(looks, {}, &Look::tolerance).tolerance;
+        s.window = BBox{};
+        for (const Look& look : looks) s.window->add(with_margin(look.seen));
+        for (const SharedChunk& chunk : s.chunks) {
+            if (chunk->bounds.valid()) all.emplace_back(*chunk, i, looks);
+        }
+    }
+    if (scenes.size() > 1) join_shared(all);
+
     std::vector<Step> steps, unseen;
     std::size_t visible = 0, kept = 0;
-    for (SceneChunk& chunk : s.chunks) {
-        if (!chunk.bounds.valid()) continue;
+    for (const Wanted& wanted : all) {
+        const SceneChunk& chunk = wanted.chunk();
+        const double overview = scenes[wanted.scene()].scene->state_->overview;
         kept += chunk.primitives();
-        const Wanted wanted(chunk, looks);
         if (wanted.anything()) {
             ++visible;
             if (wanted.fits()) continue;
-            steps.push_back({&chunk, wanted.tolerance(), wanted.origin(), wanted.window()});
-        } else if (chunk.follows_zoom && chunk.tolerance < s.overview / 2) {
-            unseen.push_back({&chunk, s.overview, chunk.origin, {}});
+            steps.push_back({&wanted, wanted.tolerance(), wanted.origin(), wanted.window()});
+        } else if (chunk.follows_zoom && !chunk.blank && chunk.tolerance < overview / 2) {
+            unseen.push_back({&wanted, overview, chunk.origin, {}});
         }
     }
     if (kept > most_kept) steps.insert(steps.end(), unseen.begin(), unseen.end());
     if (steps.empty()) return false;
-    s.strokes = strokes_for_each(visible);
 
-    ChunkPass pass{document, s.styles(document, toggles), s.bounds, s.room};
+    std::deque<ChunkPass> passes;
+    for (const Seen& seen : scenes) {
+        State& s = *seen.scene->state_;
+        s.strokes = strokes_for_each(visible);
+        passes.emplace_back(document, s.styles(document, toggles), s.bounds, s.room);
+    }
     const platform::Instant end =
         platform::now() + std::chrono::duration_cast<platform::Instant::duration>(time);
     std::atomic<bool> waiting = false;
@@ -113,11 +158,14 @@ bool Scene::tessellate_pending(const Document& document, std::span<const Look> l
             return;
         }
         const Step& step = steps[i];
-        step.chunk->patterns.window = step.window;
-        step.chunk->strokes = s.strokes;
-        tessellate_chunk(*step.chunk, pass, step.tolerance, step.origin);
+        SceneChunk& chunk = step.wanted->chunk();
+        chunk.patterns.window = step.window;
+        chunk.strokes = strokes_for_each(visible);
+        tessellate_chunk(chunk, passes[step.wanted->scene()], step.tolerance, step.origin);
     });
-    if (pass.left_out) s.left_out = true;
+    for (std::size_t i = 0; i < scenes.size(); ++i) {
+        if (passes[i].left_out) scenes[i].scene->state_->left_out = true;
+    }
     return waiting;
 }
 

@@ -44,6 +44,7 @@ Scene::State::Measured Scene::State::measure(const Document& document, const Sty
     if (shows_text(*entity, block)) marks |= Annotation;
     if (entity->props.present() && entity->is_construction_line()) marks |= Construction;
     if (tess::covers(*entity, block)) marks |= Cover;
+    if (tess::follows_annotation_scale(*entity, block)) marks |= Annotative;
     return {tess::bounds(*entity, styles), marks};
 }
 

@@ -64,13 +64,14 @@ Scene& Scene::operator=(Scene&&) noexcept = default;
 
 const StyleContext& Scene::State::styles(const Document& document, DisplayToggles toggles) {
     if (cache.state().recorded > 2 * display_budget) cache.clear();  // old resolutions
-    return tables.styles(document, cache, toggles);
+    return tables.styles(document, of_viewport ? look : SceneLook::of(document), cache, toggles);
 }
 
 void Scene::rebuild(const Document& document, Resolution resolution, DisplayToggles toggles) {
     State& s = *state_;
-    s.cache.clear();
+    s.clear_cache();
     s.tables.remember(document, toggles);
+    s.look = SceneLook::of(document);
     s.resolution = resolution;
     s.left_out = s.told = false;
     const StyleContext& styles = s.styles(document, toggles);
@@ -109,21 +110,22 @@ void Scene::State::follow(const Document& document, const std::vector<EntityInde
 void Scene::apply(const Document& document, const Changes& changes, DisplayToggles toggles) {
     State& s = *state_;
     if (changes.everything) return rebuild(document, s.resolution, toggles);
+    s.take_look(document, {}, toggles);
     std::vector<EntityIndex> slots = changes.slots;
     bool boxes = !changes.only_looks;
     if (s.tables.toggles_changed(toggles)) {
-        s.cache.clear();
-        for (SceneChunk& chunk : s.chunks) chunk.dirty = true;
+        s.clear_cache();
+        for (const SharedChunk& chunk : s.chunks) chunk->dirty = true;
     }
-    if (const LayerSet layers = s.tables.changed_layers(document, changes.layers);
-        !layers.empty()) {
-        s.cache.clear();
-        for (SceneChunk& chunk : s.chunks) chunk.dirty |= chunk.layers.meets(layers);
+    if (changes.layers) {
+        const LayerSet layers = s.tables.changed_layers(document);
+        if (!layers.empty()) s.clear_cache();
+        for (const SharedChunk& chunk : s.chunks) chunk->dirty |= chunk->layers.meets(layers);
     }
     if (changes.blocks) {
         const auto names = s.tables.changed_blocks(document);
         if (!names.empty()) {
-            s.cache.clear();
+            s.clear_cache();
             add_slots(document, slots, [&](const Entity& entity) {
                 const Insert* insert = entity.as<Insert>();
                 return insert && names.contains(insert->name.view());
@@ -132,7 +134,7 @@ void Scene::apply(const Document& document, const Changes& changes, DisplayToggl
         }
     }
     if (s.tables.styles_changed(document)) {
-        s.cache.clear();
+        s.clear_cache();
         add_slots(document, slots, follows_styles);
         boxes = true;
     }
@@ -146,18 +148,19 @@ void Scene::sync(const Document& document, const std::vector<EntityIndex>& slots
 
 void Scene::resync_all(const Document& document, DisplayToggles toggles, bool only_looks) {
     State& s = *state_;
-    s.cache.clear();
+    s.take_look(document, {}, toggles);
+    s.clear_cache();
     s.tables.remember(document, toggles);
-    for (SceneChunk& chunk : s.chunks) chunk.dirty = true;
+    for (const SharedChunk& chunk : s.chunks) chunk->dirty = true;
     s.follow(document, only_looks ? std::vector<EntityIndex>{} : all_slots(document), toggles,
              only_looks);
 }
 
-const std::vector<SceneChunk>& Scene::chunks() const { return state_->chunks; }
+std::span<const Scene::SharedChunk> Scene::all_chunks() const { return state_->chunks; }
 
 BBox Scene::extents() const {
     BBox all;
-    for (const SceneChunk& chunk : state_->chunks) all.add(chunk.extents);
+    for (const SceneChunk& chunk : chunks()) all.add(chunk.extents);
     if (all.valid()) return all;
     for (const EntityIndex slot : state_->construction_lines) all.add(state_->bounds[slot]);
     return all;

@@ -4,18 +4,30 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <ranges>
 #include <set>
 #include <span>
 #include <vector>
 
-#include "display/scene/layer_set.h"
 #include "display/scene/vertex.h"
 #include "display/tess/tess.h"
 #include "model/edit.h"
+#include "model/layer_set.h"
 #include "model/selection.h"
 #include "platform/clock.h"
 
 namespace quv {
+
+/// What of a view changes how the objects of a drawing show: a viewport hides layers of
+/// its own, and annotative objects follow its scale.
+struct SceneLook {
+    LayerSet hidden_layers;
+    double anno_scale = 1;
+    static SceneLook of(const Document& document) {
+        return {document.hidden_layers, document.annotation_scale()};
+    }
+    friend bool operator==(const SceneLook&, const SceneLook&) = default;
+};
 
 /// Up to 4096 entities of one draw order, ready for the GPU. The vertex lists
 /// are immutable: a new tessellation makes new ones, so whoever still draws the
@@ -30,20 +42,30 @@ struct SceneChunk {
     /// New only when members, their looks or the origin may have changed, not for
     /// another resolution: texts, which have no resolution, follow this one.
     std::uint64_t content_version = 0;
+    /// New after every edit of what its members show. Scenes of one drawing in several
+    /// looks tell by it whether their chunks still show the same objects.
+    std::uint64_t state = 0;
     BBox bounds;   // of all members, hidden ones too, for culling
     BBox extents;  // without construction lines, for zooming
     P origin;      // what the vertex positions are relative to
     double tolerance = 1;
     LayerSet layers;          // of all that its members show
+    bool annotative = false;  // some of that follows the annotation scale
+    SceneLook look;           // in which they were drawn, as far as it matters to them
     PatternDetail patterns;   // as they were drawn
     std::size_t strokes = 0;  // that its patterns may have
     double weight = 0;        // about how many lines its members draw
     std::int32_t dorder = 0;
     bool follows_zoom = true;  // large fills have chunks whose triangles serve every zoom
-    bool dirty = true;
-    bool merged = false;  // specks of its lines have been merged for this resolution
+    bool dirty = true;         // has to be drawn anew after an edit
+    bool blank = false;        // will be drawn when somebody looks there
+    bool merged = false;       // specks of its lines have been merged for this resolution
 
     static constexpr std::size_t most_members = 4096;
+    /// What matters to the members.
+    SceneLook part_of(const SceneLook& whole) const {
+        return {layers.common(whole.hidden_layers), annotative ? whole.anno_scale : 0};
+    }
     /// Lines and triangles.
     std::size_t primitives() const {
         return plain_lines->size() / 2 + fills->size() / 3 + styled_lines->size();
@@ -90,8 +112,15 @@ class Scene {
     /// scene have to come together, since they share its chunks.
     bool tessellate_pending(const Document& document, std::span<const Look> looks,
                             platform::Seconds time, DisplayToggles toggles = {});
+    /// The same for all scenes of a drawing together.
+    struct Seen {
+        Scene* scene;
+        std::vector<Look> looks;
+    };
+    static bool tessellate_pending(const Document& document, std::span<const Seen> scenes,
+                                   platform::Seconds time, DisplayToggles toggles = {});
 
-    const std::vector<SceneChunk>& chunks() const;
+    auto chunks() const { return std::views::transform(all_chunks(), &Scene::chunk); }
     /// Of everything but construction lines, unless there is nothing else.
     BBox extents() const;
     BBox bounds(std::size_t index) const;  // empty for none
@@ -102,6 +131,20 @@ class Scene {
     TessCache& cache() const;
     /// The drawing's styles, resolved anew only after its settings have changed.
     const StyleContext& styles(const Document& document, DisplayToggles toggles = {}) const;
+    // --- the same drawing in several looks, as viewports show it ---
+
+    /// Shows what `model` shows, in another look, and follows it when called again.
+    /// Chunks that look alike are shared with it, or with one of the relatives.
+    void show_as(const Scene& model, const SceneLook& look,
+                 std::span<const Scene* const> relatives = {});
+    const SceneLook& look() const;
+    /// Follows other hidden layers or another annotation scale of the document, as
+    /// `apply` does, with the chunks that relatives have in that look.
+    void change_look(const Document& document, std::span<const Scene* const> relatives,
+                     DisplayToggles toggles = {});
+    /// Whether all chunks are the same ones.
+    bool shares_all_with(const Scene& other) const;
+
     /// What the user should know of the last tessellations; given out once.
     std::optional<std::string> take_notice();
 
@@ -127,6 +170,10 @@ class Scene {
     std::int32_t order_above_covers() const;
 
   private:
+    using SharedChunk = std::shared_ptr<SceneChunk>;
+    static const SceneChunk& chunk(const SharedChunk& shared) { return *shared; }
+    std::span<const SharedChunk> all_chunks() const;
+
     struct State;
     std::unique_ptr<State> state_;
 };

@@ -10,7 +10,7 @@ namespace quv {
 
 struct Scene::State {
     // --- chunks ---
-    std::vector<SceneChunk> chunks;
+    std::vector<SharedChunk> chunks;
     std::vector<std::int32_t> chunk_of;  // by slot; -1 for none
     std::size_t room = display_budget;   // for the references of one chunk
     std::size_t strokes = 0;             // for the patterns of one chunk
@@ -25,7 +25,8 @@ struct Scene::State {
         Construction = 4,
         Lasting = 8,  // see SceneChunk
         Cover = 16,
-        WeightShift = 5
+        Annotative = 32,
+        WeightShift = 6
     };
     double weight(EntityIndex slot) const { return std::ldexp(1, marks[slot] >> WeightShift); }
     RawVector<BBox> bounds;  // exactly the box under which the indices hold it
@@ -41,10 +42,24 @@ struct Scene::State {
     std::optional<BBox> window;  // where new patterns will be looked at
     P center;
     std::uint64_t generation = 0;
+    SceneLook look;              // in which it shows the drawing
+    bool of_viewport = false;    // that is not the document's own
+    std::uint64_t followed = 0;  // the generation of the model's scene, then
     mutable TessCache cache;
+    std::uint64_t cache_version = 0;  // new whenever layers, blocks or styles have changed
     SceneTables tables;
 
     const StyleContext& styles(const Document& document, DisplayToggles toggles);
+    void clear_cache() {
+        cache.clear();
+        cache_version = next_render_serial();
+    }
+    void take_look(const Document& document, std::span<const Scene* const> relatives,
+                   DisplayToggles toggles);
+    /// The chunk at a place of the model's scene, in another look: shared with one of these
+    /// scenes, or a blank one.
+    SharedChunk in_look(const State& model, std::size_t place, const SceneLook& wanted,
+                        std::span<const Scene* const> relatives) const;
 
     /// Measures all entities and loads the indices. Returns the slots, neighbours
     /// together, those without a box at the end.
@@ -66,6 +81,8 @@ struct Scene::State {
     }
     static Kin kin_of(const SceneChunk& chunk) { return {chunk.dorder, chunk.follows_zoom}; }
     void tessellate_dirty(const Document& document, const StyleContext& styles);
+    void tessellate(const Document& document, const StyleContext& styles,
+                    const std::vector<SceneChunk*>& some);
 
     /// Follows the given slots; the tables have been dealt with.
     void follow(const Document& document, const std::vector<EntityIndex>& slots,

@@ -11,6 +11,7 @@ namespace {
 
 /// Of all settings only these change what is drawn.
 bool shapes_objects(std::string_view key) {
+    if (key == "annoScale") return false;  // see SceneLook
     if (const setting::Row* row = setting::find(key)) return row->shapes_objects;
     constexpr std::array names = {"angPrec", "textStyle", "textStyles", "units"};
     constexpr std::array starts = {"dim", "tol", "alt"};
@@ -39,18 +40,19 @@ bool shows_any(const Block& block, const std::set<std::string, std::less<>>& nam
 
 }  // namespace
 
-const StyleContext& SceneTables::styles(const Document& document, TessCache& cache,
-                                        DisplayToggles toggles) {
-    const Scales scales{document.viewport_anno_scale, document.paper_space};
-    if (!styles_ || !styles_settings_.same(document.settings) || styles_scales_ != scales) {
+const StyleContext& SceneTables::styles(const Document& document, const SceneLook& look,
+                                        TessCache& cache, DisplayToggles toggles) {
+    if (!styles_ || !styles_settings_.same(document.settings) ||
+        styles_paper_space_ != document.paper_space) {
         styles_ = StyleContext::from_document(document, &cache, toggles);
         // As long as this copy is held, a changed map cannot be the same one.
         styles_settings_ = document.settings;
-        styles_scales_ = scales;
+        styles_paper_space_ = document.paper_space;
     }
     styles_->layers = document.layers;
     styles_->blocks = &document.blocks;
-    styles_->hidden_layers = document.hidden_layers;
+    styles_->hidden_layers = look.hidden_layers;
+    styles_->anno_scale = look.anno_scale;
     styles_->cache = &cache;
     styles_->toggles = toggles;
     return *styles_;
@@ -58,10 +60,9 @@ const StyleContext& SceneTables::styles(const Document& document, TessCache& cac
 
 void SceneTables::remember(const Document& document, DisplayToggles toggles) {
     settings_ = document.settings;
-    scales_ = {document.viewport_anno_scale, document.paper_space};
+    paper_space_ = document.paper_space;
     blocks_ = document.blocks;
     layers_ = looks_of(document);
-    hidden_layers_ = document.hidden_layers;
     toggles_ = toggles;
 }
 
@@ -69,11 +70,8 @@ std::vector<SceneTables::LayerLooks> SceneTables::looks_of(const Document& docum
     std::vector<LayerLooks> looks;
     looks.reserve(document.layers.size());
     for (const Layer& layer : document.layers) {
-        const bool hidden = std::any_of(
-            document.hidden_layers.begin(), document.hidden_layers.end(),
-            [&](const std::string& name) { return equal_ignoring_case(name, layer.name); });
         looks.push_back({layer.linetype, layer.kept.number("transparency").value_or(0), layer.color,
-                         layer.lineweight, layer.shown() && !hidden});
+                         layer.lineweight, layer.shown()});
     }
     return looks;
 }
@@ -82,10 +80,8 @@ bool SceneTables::toggles_changed(DisplayToggles toggles) {
     return std::exchange(toggles_, toggles).transparency != toggles.transparency;
 }
 
-LayerSet SceneTables::changed_layers(const Document& document, bool layers_changed) {
+LayerSet SceneTables::changed_layers(const Document& document) {
     LayerSet changed;
-    if (!layers_changed && hidden_layers_ == document.hidden_layers) return changed;
-    hidden_layers_ = document.hidden_layers;
     std::vector<LayerLooks> before = std::exchange(layers_, looks_of(document));
     for (std::size_t i = 0; i < std::max(before.size(), layers_.size()); ++i) {
         const bool in_both = i < before.size() && i < layers_.size();
@@ -96,9 +92,8 @@ LayerSet SceneTables::changed_layers(const Document& document, bool layers_chang
 }
 
 bool SceneTables::styles_changed(const Document& document) {
-    const Scales scales{document.viewport_anno_scale, document.paper_space};
     const Props before = std::exchange(settings_, document.settings);
-    return std::exchange(scales_, scales) != scales ||
+    return std::exchange(paper_space_, document.paper_space) != document.paper_space ||
            (!before.same(settings_) && differ_in_shapes(before.entries(), settings_.entries()));
 }
 

@@ -3,8 +3,7 @@
 #include <functional>
 #include <set>
 
-#include "display/scene/layer_set.h"
-#include "display/tess/tess.h"
+#include "display/scene/scene.h"
 
 namespace quv {
 
@@ -13,7 +12,8 @@ namespace quv {
 class SceneTables {
   public:
     /// The drawing's styles; resolved anew only after the settings have changed.
-    const StyleContext& styles(const Document& document, TessCache& cache, DisplayToggles toggles);
+    const StyleContext& styles(const Document& document, const SceneLook& look, TessCache& cache,
+                               DisplayToggles toggles);
     /// Takes all tables as they are now.
     void remember(const Document& document, DisplayToggles toggles);
 
@@ -21,8 +21,7 @@ class SceneTables {
 
     // Each compares one table, then remembers it.
     bool toggles_changed(DisplayToggles toggles);
-    /// Layers hidden in the view may change although no layer did.
-    LayerSet changed_layers(const Document& document, bool layers_changed);
+    LayerSet changed_layers(const Document& document);
     /// Whether sizes, fonts or scales of objects may be others now.
     bool styles_changed(const Document& document);
     /// Names of blocks that show something else now, also through others.
@@ -39,21 +38,15 @@ class SceneTables {
     };
     static std::vector<LayerLooks> looks_of(const Document& document);
 
-    struct Scales {
-        std::optional<double> viewport_anno_scale;
-        bool paper_space = false;
-        friend bool operator==(const Scales&, const Scales&) = default;
-    };
     Props settings_;
-    Scales scales_;
+    bool paper_space_ = false;
     BlockMap blocks_;
     std::vector<LayerLooks> layers_;
-    std::vector<std::string> hidden_layers_;
     DisplayToggles toggles_;
 
     std::optional<StyleContext> styles_;
     Props styles_settings_;
-    Scales styles_scales_;
+    bool styles_paper_space_ = false;
 };
 
 }  // namespace quv

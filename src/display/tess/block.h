@@ -30,6 +30,12 @@ inline bool covers(const Entity& entity, const BlockFacts* inner) {
     return entity.as<Wipeout>() || (inner && inner->covers);
 }
 
+/// Whether the annotation scale changes what it shows.
+inline bool follows_annotation_scale(const Entity& entity, const BlockFacts* inner) {
+    return (inner && inner->annotative) ||
+           (entity.props.present() && entity.props.is_true("annotative"));
+}
+
 /// Takes out the lines that lie below masks which were drawn after them: all lines of
 /// one draw order are drawn over all its fills, so the masks alone would not hide them.
 void hide_covered_lines(BlockRecording& recording);

@@ -79,6 +79,7 @@ void BlockTable::measure(const BlockMap::Entry& entry, const StyleContext& style
         const Insert* insert = entity.as<Insert>();
         if (!insert) {
             facts.covers |= covers(entity, nullptr);
+            facts.annotative |= follows_annotation_scale(entity, nullptr);
             facts.weight += weight_of(entity, nullptr, styles);
             facts.box.add(bounds(entity, styles));
             facts.annotation |= carries_text(entity.kind());
@@ -86,6 +87,7 @@ void BlockTable::measure(const BlockMap::Entry& entry, const StyleContext& style
         }
         const BlockFacts* inner = find(insert->name.view());
         if (inner == &facts) inner = nullptr;
+        facts.annotative |= follows_annotation_scale(entity, inner);
         facts.weight += weight_of(entity, inner, styles);
         if (inner) {
             facts.levels = std::max(facts.levels, inner->levels);

@@ -5,9 +5,9 @@
 #include <string_view>
 #include <unordered_map>
 
-#include "display/scene/layer_set.h"
 #include "display/tess/growing_list.h"
 #include "display/tess/tess.h"
+#include "model/layer_set.h"
 
 // What is known of the blocks of a drawing while it is shown.
 namespace quv::tess {
@@ -35,6 +35,7 @@ struct BlockFacts {
     int levels = 0;           // of references below it, at most one more than are drawn
     bool annotation = false;  // whether it shows texts
     bool covers = false;      // whether it hides what lies below
+    bool annotative = false;  // whether the annotation scale changes it
     LayerSet layers;          // of everything that it shows
     double weight = 0;        // see `weight_of`
 

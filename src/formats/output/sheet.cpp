@@ -25,7 +25,7 @@ Outcome add_viewport(PlotPage& page, const Document& document, const Viewport& v
                      const PlotOptions& options) {
     PaperStyles paper(document);
     paper.styles.anno_scale = std::max(viewport.scale / document.unit_factor(), 1e-9);
-    paper.styles.hidden_layers = viewport.frozen_layers;
+    paper.styles.hidden_layers = layers_named(document.layers, viewport.frozen_layers);
     const BBox frame = BBox::around({viewport.x1, viewport.y1}, {viewport.x2, viewport.y2});
     PlotGroup& group = page.groups.emplace_back();
     group.clip = frame;

@@ -4,6 +4,7 @@
 
 #include <random>
 
+#include "display/scene/viewport_scenes.h"
 #include "drawn.h"
 
 namespace quv {
@@ -187,6 +188,95 @@ TEST(Scene, TouchesOnlyChunksThatHoldWhatChanged) {
               }),
               0u)
         << "there are no dimensions";
+}
+
+TEST(Scene, ShowsOneDrawingInSeveralLooksAndSharesWhatIsAlike) {
+    // Neighbours share a chunk: lines, lines on layer 1, and annotative dimensions.
+    Editor editor;
+    const auto add = [&](int i) {
+        Entity entity = entity_of(Line{{double(i), 0}, {i + 0.5, 0}});
+        entity.layer = i >= 10'000 && i < 14'000;
+        if (i >= 20'000) {
+            Dim dim;
+            dim.a = {double(i), 0};
+            dim.b = {i + 0.5, 0};
+            dim.loc = {double(i), 1};
+            entity.geom = Shared<Dim>(dim);
+            entity.set_anno_scales({{1}});
+        }
+        return entity;
+    };
+    for (int i = 0; i < 20'100; ++i) editor.document.push_entity(add(i));
+    editor.scene.rebuild(editor.document, {0.01});
+
+    ViewportScenes viewports;
+    const auto in_look = [&](const SceneLook& look) {
+        Document other = editor.document;
+        other.hidden_layers = look.hidden_layers;
+        other.viewport_anno_scale = look.anno_scale;
+        return other;
+    };
+    const auto draw_all = [&](Scene& scene) {
+        const Scene::Look all{{{-1e6, -1e6}, {1e6, 1e6}}, 0.01};
+        const Scene::Seen seen[]{{&editor.scene, {all}}, {&scene, {all}}};
+        EXPECT_FALSE(Scene::tessellate_pending(editor.document, seen, platform::Seconds(60)));
+    };
+    /// How many chunks a look has for itself.
+    const auto own_chunks = [&](const SceneLook& look) {
+        Scene& scene = *viewports.of(editor.scene, {look}).front();
+        draw_all(scene);
+        Scene anew;
+        anew.rebuild(in_look(look), {0.01});
+        EXPECT_TRUE(shown(scene) == shown(anew));
+        std::size_t own = 0;
+        for (std::size_t i = 0; i < scene.chunks().size(); ++i) {
+            own += &scene.chunks()[i] != &editor.scene.chunks()[i];
+        }
+        return own;
+    };
+    SceneLook plain{{}, 1}, frozen = plain, small{{}, 0.5};
+    frozen.hidden_layers.add(1);
+    EXPECT_EQ(viewports.of(editor.scene, {plain}).front(), &editor.scene);
+    const auto expect_looks = [&] {
+        const std::size_t with_layer = own_chunks(frozen), with_dimensions = own_chunks(small);
+        EXPECT_TRUE(with_layer >= 1 && with_layer <= 2) << with_layer;
+        EXPECT_TRUE(with_dimensions >= 1 && with_dimensions <= 2) << with_dimensions;
+    };
+    expect_looks();
+
+    for (const EntityIndex slot : {5, 12'000, 20'050}) {  // one in each place
+        editor.put(slot, std::nullopt);
+        editor.apply();
+        expect_looks();
+    }
+    Entity newcomer = add(7);
+    newcomer.layer = 1;
+    editor.put(7, newcomer);  // a chunk that was alike until now
+    editor.apply();
+    EXPECT_GE(own_chunks(frozen), 2U);
+
+    // Into a viewport and back nothing is drawn that was drawn before.
+    const auto versions = [&] {
+        std::vector<std::uint64_t> all;
+        for (const SceneChunk& chunk : editor.scene.chunks()) all.push_back(chunk.version);
+        return all;
+    };
+    const auto before = versions();
+    own_chunks(frozen);
+    const std::uint64_t last = next_render_serial();
+    Document inside = in_look(frozen);
+    viewports.change_look(editor.scene, inside, {});
+    EXPECT_LT(std::ranges::max(versions()), last);
+    Scene anew;
+    anew.rebuild(inside, {0.01});
+    EXPECT_TRUE(shown(editor.scene) == shown(anew));
+    viewports.change_look(editor.scene, editor.document, {});
+    EXPECT_EQ(versions(), before);
+
+    // Of another scale also the boxes follow, by which objects are found.
+    editor.document.viewport_anno_scale = 0.1;
+    editor.scene.apply(editor.document, {});
+    expect_equal(editor);
 }
 
 TEST(Scene, FollowsTheZoomWithPositionsThatStayExact) {

@@ -40,7 +40,7 @@ TEST(Document, Visibility) {
     doc.layers.resize(3);
     doc.layers[1].frozen = true;
     doc.layers[2].name = "WALLS";
-    doc.hidden_layers = {"Walls"};
+    doc.hidden_layers = layers_named(doc.layers, {"Walls", "nowhere"});
     EXPECT_TRUE(doc.is_visible(on_layer(0)));
     EXPECT_FALSE(doc.is_visible(on_layer(1)));
     EXPECT_FALSE(doc.is_visible(on_layer(2)));

@@ -1,0 +1,107 @@
+#include <algorithm>
+
+#include "display/scene/state.h"
+
+// One drawing in several looks, as viewports show it. A chunk that shows the same in
+// two of them is one and the same in both scenes.
+namespace quv {
+namespace {
+
+constexpr BBox everywhere{{-1e300, -1e300}, {1e300, 1e300}};
+
+template <class Vertex>
+std::shared_ptr<const std::vector<Vertex>> nothing() {
+    static const auto none = std::make_shared<const std::vector<Vertex>>();
+    return none;
+}
+
+/// The same members, to be drawn in another look when somebody sees them.
+std::shared_ptr<SceneChunk> blank_copy(const SceneChunk& chunk, SceneLook look) {
+    auto copy = std::make_shared<SceneChunk>(chunk);
+    copy->id = next_render_serial();
+    copy->version = copy->content_version = 0;
+    copy->plain_lines = copy->fills = nothing<PlainVertex>();
+    copy->styled_lines = nothing<StyledLine>();
+    copy->blank = true;
+    copy->look = std::move(look);
+    if (copy->annotative) copy->bounds = everywhere;  // until it is drawn
+    return copy;
+}
+
+}  // namespace
+
+Scene::SharedChunk Scene::State::in_look(const State& model, std::size_t place,
+                                         const SceneLook& wanted,
+                                         std::span<const Scene* const> relatives) const {
+    const SceneChunk& shown = *model.chunks[place];
+    SceneLook look = shown.part_of(wanted);
+    const auto has_it = [&](const State& scene) {
+        return place < scene.chunks.size() && scene.chunks[place]->state == shown.state &&
+               scene.chunks[place]->look == look;
+    };
+    if (has_it(model)) return model.chunks[place];
+    if (has_it(*this)) return chunks[place];
+    for (const Scene* relative : relatives) {
+        if (has_it(*relative->state_)) return relative->state_->chunks[place];
+    }
+    return blank_copy(shown, std::move(look));
+}
+
+void Scene::show_as(const Scene& model, const SceneLook& look,
+                    std::span<const Scene* const> relatives) {
+    State& own = *state_;
+    const State& from = *model.state_;
+    if (own.followed == from.generation && own.look == look) return;
+    if (own.cache_version != from.cache_version || own.look != look) own.cache.clear();
+    own.cache_version = from.cache_version;
+    std::vector<SharedChunk> chunks;
+    chunks.reserve(from.chunks.size());
+    for (std::size_t i = 0; i < from.chunks.size(); ++i) {
+        chunks.push_back(own.in_look(from, i, look, relatives));
+    }
+    own.chunks = std::move(chunks);
+    own.look = look;
+    own.of_viewport = true;
+    own.room = from.room;
+    own.overview = from.overview;
+    own.followed = from.generation;
+    own.generation = next_render_serial();
+}
+
+const SceneLook& Scene::look() const { return state_->look; }
+
+bool Scene::shares_all_with(const Scene& other) const {
+    return state_->chunks == other.state_->chunks;
+}
+
+void Scene::change_look(const Document& document, std::span<const Scene* const> relatives,
+                        DisplayToggles toggles) {
+    state_->take_look(document, relatives, toggles);
+}
+
+void Scene::State::take_look(const Document& document, std::span<const Scene* const> relatives,
+                             DisplayToggles toggles) {
+    const SceneLook now = SceneLook::of(document);
+    if (now == look) return;
+    const bool rescaled = now.anno_scale != look.anno_scale;
+    look = now;
+    clear_cache();
+    for (std::size_t i = 0; i < chunks.size(); ++i) chunks[i] = in_look(*this, i, now, relatives);
+    generation = next_render_serial();
+    if (!rescaled) return;
+
+    std::vector<EntityIndex> resized;
+    for (std::size_t slot = 0; slot < marks.size(); ++slot) {
+        if (marks[slot] & Annotative) resized.push_back(static_cast<EntityIndex>(slot));
+    }
+    if (resized.empty()) return;
+    const StyleContext& context = styles(document, toggles);
+    place(document, context, resized);
+    std::vector<SceneChunk*> unmeasured;
+    for (const SharedChunk& chunk : chunks) {
+        if (chunk->blank && chunk->annotative) unmeasured.push_back(chunk.get());
+    }
+    tessellate(document, context, unmeasured);
+}
+
+}  // namespace quv
