@@ -11,6 +11,8 @@
 #include "app/layers/layer_edits.h"
 #include "app/layers/layer_manager.h"
 #include "app/properties/properties.h"
+#include "app/sheets/sheets.h"
+#include "app/sheets/viewport_editing.h"
 #include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"
@@ -37,10 +39,16 @@ constexpr std::string_view favourites[] = {
     "DIM",    "MLEADER",  "MOVE",       "MIRROR",   "HIDEOBJECTS", "ISOLATEOBJECTS", "LAYISO",
     "LAYMCH", "COPYCLIP", "PASTEBLOCK", "PASTECLIP"};
 
-/// A drawing as text, without what UNDO leaves alone.
+/// A drawing as text, without what UNDO leaves alone, and without the space that shows.
 std::string picture(Document document) {
     document.next_id = 1;
     document.kept.erase("cur");
+    document.kept.erase("space");
+    for (Layout& layout : document.layouts) {
+        for (std::size_t i = 0; i < layout.viewports.size(); ++i) {
+            layout::write_view(layout, i, {}, 1);
+        }
+    }
     document.current_layer = 0;
     for (const std::string_view key : {"filletRad", "chamferA", "chamferB"}) {
         document.settings.erase(key);
@@ -99,6 +107,7 @@ std::string difference(const std::string& one, const std::string& other) {
 Session::Session(std::uint64_t seed) : random_(seed) {
     Document& document = app_.space().doc;
     document.layers.push_back({.name = "Sheet"});
+    layout::default_layouts(document);
     Layout& sheet = document.layouts.emplace_back();
     sheet.name = "Sheet";
     sheet.entities.append({.id = 1, .geom = Line{{}, {9, 9}}, .layer = 2});
@@ -110,18 +119,21 @@ Session::Session(std::uint64_t seed) : random_(seed) {
 std::string Session::run() {
     for (std::size_t i = 0; i < actions && complaint_.empty(); ++i) {
         app_.log.clear();
-        const bool in_block = app_.drawing().block.has_value();
-        const std::size_t steps = app_.drawing().shown_steps().undo.size();
-        const std::string before = picture(app_.space().doc);
+        Drawing& drawing = app_.drawing();
+        const bool in_block = drawing.block.has_value();
+        const auto sheet = drawing.edited_sheet();
+        const std::size_t steps = drawing.shown_steps().undo.size();
+        const std::string before = picture(drawing.whole().doc);
         const Document held = app_.space().doc;
         try {
             act();
             app_.cancel();
             const bool travelled = !done_.empty() && done_.back() == went_back;
-            if (!travelled && in_block == app_.drawing().block.has_value()) {
+            if (!travelled && in_block == drawing.block.has_value()) {
                 check_steps(steps, before);
-                check_locked(held);
+                if (sheet == drawing.edited_sheet()) check_locked(held);
             }
+            check_sheet();
             if (below(3) == 0) check_scene();
             if (below(3) == 0) check_file();
             if (i % 20 == 19) check_all_steps();
@@ -174,7 +186,7 @@ void Session::act() {
         return app_.start("ERASE", {selecting::all(app_), Enter{}});
     }
     if (below(4) == 0) selecting::pick(app_, objects(), false);
-    switch (below(12)) {
+    switch (below(13)) {
         case 0:
             return change_layers();
         case 1:
@@ -183,6 +195,8 @@ void Session::act() {
             return change_styles();
         case 3:
             return travel();
+        case 12:
+            return change_space();
         case 4:
         case 5:
         case 6: {
@@ -266,6 +280,19 @@ void Session::change_styles() {
     style_editors::save(app_, editor);
 }
 
+void Session::change_space() {
+    Drawing& drawing = app_.drawing();
+    const std::vector<Layout>& layouts = drawing.model.doc.layouts;
+    const std::size_t wanted = below(layouts.size() + 1);
+    done_.push_back(message("space {}", wanted));
+    if (wanted == layouts.size()) return sheets::activate_layout(app_, {});
+    sheets::activate_layout(app_, layouts[wanted].number);
+    if (!drawing.on_paper() || below(2) == 0) return;
+    done_.emplace_back("MSPACE");
+    sheets::enter_active_viewport(app_);
+    if (below(2) == 0) app_.space().view.zoom_by(1.5);
+}
+
 void Session::travel() {
     for (std::size_t i = below(5); i > 0; --i) steps::undo(app_);
     for (std::size_t i = below(5); i > 0; --i) steps::redo(app_);
@@ -285,12 +312,13 @@ void Session::expect(bool so, std::string_view what) {
 
 void Session::check_steps(std::size_t before, const std::string& picture_before) {
     const std::size_t made = app_.drawing().shown_steps().undo.size() - before;
-    const std::string after = picture(app_.space().doc);
+    const auto now = [&] { return picture(app_.drawing().whole().doc); };
+    const std::string after = now();
     if (made > 20) return;  // the oldest steps are forgotten
     for (std::size_t i = 0; i < made; ++i) steps::undo(app_);
-    const std::string undone = picture(app_.space().doc);
+    const std::string undone = now();
     for (std::size_t i = 0; i < made; ++i) steps::redo(app_);
-    const std::string redone = picture(app_.space().doc);
+    const std::string redone = now();
     expect(undone == picture_before,
            message("undo leaves something changed:{}", difference(picture_before, undone)));
     expect(redone == after, message("redo brings something else:{}", difference(after, redone)));
@@ -298,15 +326,16 @@ void Session::check_steps(std::size_t before, const std::string& picture_before)
 
 void Session::check_all_steps() {
     if (app_.drawing().block) return check_closing();
-    const std::string last = picture(app_.space().doc);
+    const Document& drawing = app_.drawing().model.doc;
+    const std::string last = picture(drawing);
     const std::size_t undone = app_.drawing().steps.undo.size();
     if (undone >= UndoStack::limit) return;
     for (std::size_t i = 0; i < undone; ++i) steps::undo(app_);
-    const std::string first = picture(app_.space().doc);
+    const std::string first = picture(drawing);
     check_scene();
     for (std::size_t i = 0; i < undone; ++i) steps::redo(app_);
     expect(first == first_, message("all undone is not the start:{}", difference(first_, first)));
-    const std::string again = picture(app_.space().doc);
+    const std::string again = picture(drawing);
     expect(last == again, message("all redone is not the end:{}", difference(last, again)));
 }
 
@@ -343,8 +372,23 @@ void Session::check_scene() {
     expect(space.scene.extents() == anew.extents(), "the scene has other extents than a new one");
 }
 
+void Session::check_sheet() {
+    const Drawing& drawing = app_.drawing();
+    const Layout* layout = drawing.current_layout();
+    expect(!drawing.sheet || layout, "a sheet is open that the drawing doesn't have");
+    if (!layout || drawing.block) return;
+    const Document &sheet = drawing.sheet->doc, &model = drawing.model.doc;
+    expect(sheet.entities.same(layout->entities), "the sheet has other objects than its layout");
+    expect(sheet.layers == model.layers && sheet.blocks.same(model.blocks) &&
+               sheet.settings == model.settings && sheet.current_layer == model.current_layer,
+           "the sheet has other tables than the drawing");
+}
+
 void Session::check_file() {
     const Document whole = app_.drawing().snapshot();
+    if (!app_.drawing().block) {
+        expect(picture(whole) == picture(app_.drawing().model.doc), "a save holds something else");
+    }
     const std::string text = io_json::write_drawing(whole);
     const auto read = outside::load(text, outside::Format::Native);
     if (!read) return expect(false, "the saved drawing cannot be read");

@@ -35,6 +35,8 @@ class Session {
     void change_layers();
     void change_properties();
     void change_styles();
+    /// To the model, to a sheet or into one of its viewports, which is moved there.
+    void change_space();
     void travel();
 
     // --- judgement ---
@@ -45,6 +47,8 @@ class Session {
     /// What lies on locked layers stays as it is.
     void check_locked(const Document& before);
     void check_scene();
+    /// An open sheet and the drawing hold the same.
+    void check_sheet();
     void check_file();
     void check_closing();
 
