@@ -10,18 +10,18 @@ namespace {
 
 constexpr float same = 0.01f;  // units; arrowheads are calculated
 
-/// How far the chosen pixels are from the drawing. Places and distances count, and
-/// most of all that equal distances stay equal: the eye sees at once when a mark has
-/// left the middle.
+/// How far the chosen pixels are from the drawing. Places and distances count, which
+/// should rather grow than vanish, the small ones before the large ones, and most of all that equal
+/// distances stay equal: the eye sees at once when a mark has left the middle.
 float cost(const std::vector<float>& wanted, const std::vector<float>& chosen) {
-    constexpr float unequal = 3;
+    constexpr float unequal = 3, smaller = 3;
     const auto square = [](float x) { return x * x; };
     float sum = 0;
     for (std::size_t i = 0; i < wanted.size(); ++i) {
         sum += square(chosen[i] - wanted[i]);
         if (i == 0) continue;
         const float gap = wanted[i] - wanted[i - 1], shown = chosen[i] - chosen[i - 1];
-        sum += square(shown - gap);
+        sum += square(shown - gap) * (shown < gap ? smaller : 1) / std::max(gap, 1.0f);
         for (std::size_t j = 1; j < i; ++j) {
             if (std::abs(wanted[j] - wanted[j - 1] - gap) < same)
                 sum += unequal * square(chosen[j] - chosen[j - 1] - shown);

@@ -29,16 +29,16 @@ const std::vector<Icon>& drawing_icons() {
          {Shape{Shape::Circle, {12, 12, 6.2f}, {}, {.stroke = accent, .width = "4.2"}},
           svg_circle(12, 12, 2.4f, line)}},
         {"spline",
-         {svg_path("M4 18C10 0 14 24 20 6", accent), svg_dashed_line(4, 18, 8, 6, grey),
+         {svg_path("M4 18C4 6 20 18 20 6", accent), svg_dashed_line(4, 16, 4, 4, grey),
           svg_dot(4, 18), svg_dot(20, 6)}},
         {"point",
          {svg_circle(11, 13, 4, accent), svg_line(11, 3, 11, 6, grey),
           svg_line(18, 13, 21, 13, grey)}},
         {"revcloud",
-         {svg_path(
-             "M7 7A3 3 0 0 1 12 6A3 3 0 0 1 17 7A3 3 0 0 1 19 12A3 3 0 0 1 17 17A3 3 0 0 1 12 "
-             "18A3 3 0 0 1 7 17A3 3 0 0 1 5 12A3 3 0 0 1 7 7Z",
-             accent)}},
+         {svg_path("M9.5 6A2.5 2.5 0 0 1 14.5 6A2.5 2.5 0 0 1 18 9.5A2.5 2.5 0 0 1 18 14.5"
+                   "A2.5 2.5 0 0 1 14.5 18A2.5 2.5 0 0 1 9.5 18A2.5 2.5 0 0 1 6 14.5"
+                   "A2.5 2.5 0 0 1 6 9.5A2.5 2.5 0 0 1 9.5 6Z",
+                   accent)}},
         {"wipeout",
          {svg_tinted_path("M4 4H20V20H4Z", line), svg_path("M8 8H16M8 12H16M8 16H16", grey)}},
         {"breakline", {svg_path("M3 12H8L10 6L14 18L16 12H21", accent)}},
@@ -60,8 +60,8 @@ const std::vector<Icon>& drawing_icons() {
          {svg_polygon("12,3 20,7 12,11 4,7", accent),
           svg_polyline("4,7 4,17 12,21 20,17 20,7", line), svg_line(12, 11, 12, 21, line)}},
         {"divide",
-         {svg_line(3, 12, 21, 12, line), svg_disc(7.5f, 12, 1.8f, accent),
-          svg_disc(12, 12, 1.8f, accent), svg_disc(16.5f, 12, 1.8f, accent)}},
+         {svg_line(3, 12, 21, 12, line), svg_disc(6, 12, 1.8f, accent),
+          svg_disc(12, 12, 1.8f, accent), svg_disc(18, 12, 1.8f, accent)}},
         {"measure",
          {svg_line(3, 15, 21, 15, line), svg_line(3, 15, 3, 9, accent),
           svg_line(9, 15, 9, 11, accent), svg_line(15, 15, 15, 9, accent),

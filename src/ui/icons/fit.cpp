@@ -136,6 +136,10 @@ Shape Fitting::fitted(const Shape& shape) const {
     switch (shape.kind) {
         case Shape::Line:
             result.numbers = {x_(a), y_(b), x_(c), y_(d)};
+            if (!shape.look.dashes.empty()) {  // each dash covers whole pixels, too
+                for (int i : b == d ? std::array{0, 2} : std::array{1, 3})
+                    result.numbers[i] = std::round(result.numbers[i]);
+            }
             break;
         case Shape::Rect:
         case Shape::Clip:
@@ -148,12 +152,13 @@ Shape Fitting::fitted(const Shape& shape) const {
             }
             break;
         case Shape::Circle: {
-            // It stays round, also where it is a pixel wider than high.
+            // It stays round, also where it would be a pixel wider than high. Small dots
+            // are rather too large than too small.
             const float across = (x_(a + c) - x_(a - c)) / 2, down = (y_(b + c) - y_(b - c)) / 2;
-            const float true_radius = c * scale_;
-            const bool takes_across = std::abs(across - true_radius) < std::abs(down - true_radius);
+            const float wanted = shape.look.stroke == "none" ? std::max(across, down) : c * scale_;
+            const bool is_across = std::abs(across - wanted) < std::abs(down - wanted);
             result.numbers = {(x_(a + c) + x_(a - c)) / 2, (y_(b + c) + y_(b - c)) / 2,
-                              takes_across ? across : down};
+                              is_across ? across : down};
             break;
         }
         case Shape::Ellipse:

@@ -84,6 +84,7 @@ std::vector<PathStep> read_path(std::string_view data) {
                 }
             }
             const std::size_t end = count_of(step.command);
+            if (end == 0) return path;
             x = step.numbers[end - 2];
             y = step.numbers[end - 1];
             if (command == 'M') {

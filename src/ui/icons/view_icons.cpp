@@ -25,7 +25,7 @@ const std::vector<Icon>& view_icons() {
          {svg_sheet(9, 12), svg_line(4, 7, 4, 17, yellow), svg_arrowhead(4, 3, 270, yellow),
           svg_arrowhead(4, 21, 90, yellow)}},
         {"vpscale",
-         {svg_box(3, 3, 15, 12, accent), svg_circle(7, 9, 2, line), svg_magnifier(13, 13, yellow)}},
+         {svg_box(3, 3, 15, 12, accent), svg_circle(7, 7, 2, line), svg_magnifier(13, 13, yellow)}},
 
         {"properties",
          {svg_tinted_path("M5 3H19V21H5Z", line), svg_line(8, 8, 16, 8, accent),
