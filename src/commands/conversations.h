@@ -57,6 +57,11 @@ Conversation point_style(CommandStart start);
 Conversation purge(CommandStart start);
 Conversation ungroup(CommandStart start);  // groups.cpp
 
+// sheets: layouts/
+Conversation add_viewport(CommandStart start);    // viewports.cpp
+Conversation manage_layouts(CommandStart start);  // layout.cpp
+Conversation scale_viewport(CommandStart start);  // viewports.cpp
+
 // layers/layer_states.cpp
 Conversation change_picked_layer(CommandStart start);  // LAYOFF, LAYLCK, LAYULK, LAYFRZ
 Conversation end_isolation(CommandStart start);

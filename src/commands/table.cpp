@@ -19,6 +19,8 @@ constexpr Row::Flags keeps_picks{.keeps_selection = true};
 constexpr Row::Flags pastes{.pastes = true};
 constexpr Row::Flags on_drawing{.edits_drawing = true};
 constexpr Row::Flags on_layouts{.refused_in_block_editor = true, .edits_drawing = true};
+constexpr Row::Flags on_list_of_layouts{
+    .refused_in_block_editor = true, .edits_drawing = true, .leaves_viewport = true};
 constexpr Row::Flags transparent{.transparent = true};
 constexpr Row::Flags transparent_outside_blocks{.refused_in_block_editor = true,
                                                 .transparent = true};
@@ -187,10 +189,10 @@ Row all_rows[] = {
     {"UNITS", in_app, plain, "Sets how lengths are shown"},
     {"DSETTINGS", in_app, plain, "Opens the drafting settings"},
     {"PTYPE", point_style, plain, "Sets how points are shown"},
-    {"LAYOUT", not_yet, on_layouts, "Creates and manages layouts"},
+    {"LAYOUT", manage_layouts, on_list_of_layouts, "Creates and manages layouts"},
     {"PAGESETUP", in_app, not_in_block, "Sets up the sheet of a layout"},
-    {"MVIEW", not_yet, on_layouts, "Places a viewport on a layout"},
-    {"VPSCALE", not_yet, on_layouts, "Sets the scale of a viewport"},
+    {"MVIEW", add_viewport, on_layouts, "Places a viewport on a layout"},
+    {"VPSCALE", scale_viewport, on_layouts, "Sets the scale of a viewport"},
     {"MODEL", in_app, not_in_block, "Goes to model space"},
     {"PLOT", in_app, not_in_block, "Plots the drawing"},
     {"EXPORTSVG", in_app, not_in_block, "Writes the drawing as SVG"},

@@ -35,6 +35,8 @@ struct Row {
         /// Works on the whole drawing, its layouts included, while a sheet shows; its
         /// points are still those of the sheet.
         bool edits_drawing = false;
+        /// First goes back to the sheet from the viewport through which the model is edited.
+        bool leaves_viewport = false;
     } flags;
     std::string_view help;  // one short line for suggestions and tooltips
 };

@@ -7,6 +7,7 @@
 
 #include "base/json.h"
 #include "base/numbers.h"
+#include "base/text.h"
 #include "model/plot_set.h"
 #include "platform/clock.h"
 
@@ -90,6 +91,30 @@ std::optional<std::size_t> find(const std::vector<Layout>& layouts, LayoutNumber
     return static_cast<std::size_t>(found - layouts.begin());
 }
 
+const Layout* numbered(const std::vector<Layout>& layouts, LayoutNumber number) {
+    const auto place = find(layouts, number);
+    return place ? &layouts[*place] : nullptr;
+}
+
+const Layout* named(const std::vector<Layout>& layouts, std::string_view name) {
+    const auto found = std::ranges::find_if(
+        layouts, [&](const Layout& layout) { return equal_ignoring_case(layout.name, name); });
+    return found == layouts.end() ? nullptr : &*found;
+}
+
+BBox viewport_area(const Layout& layout) {
+    const auto [width, height] = sheet_size(layout);
+    return BBox::around({12, 40}, {width - 12, height - 12});
+}
+
+std::optional<std::size_t> viewport_at(const Layout& layout, P point) {
+    for (std::size_t i = layout.viewports.size(); i-- > 0;) {
+        const Viewport& viewport = layout.viewports[i];
+        if (BBox{{viewport.x1, viewport.y1}, {viewport.x2, viewport.y2}}.contains(point)) return i;
+    }
+    return {};
+}
+
 ViewportView view_of(const Viewport& viewport) {
     return {{viewport.cx, viewport.cy}, viewport.scale, viewport.fit};
 }
@@ -110,7 +135,7 @@ Layout new_layout(std::string_view name, const Document& drawing, const BBox& mo
     Layout layout;
     layout.name = name;
     const auto [width, height] = sheet_size(layout);
-    const BBox frame = BBox::around({12, 40}, {width - 12, height - 12});
+    const BBox frame = viewport_area(layout);
     Viewport viewport;
     viewport.x1 = frame.min.x;
     viewport.y1 = frame.min.y;

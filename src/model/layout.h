@@ -12,6 +12,10 @@ namespace quv::layout {
 
 /// Where a layout stands in a list.
 std::optional<std::size_t> find(const std::vector<Layout>& layouts, LayoutNumber number);
+/// Null without one.
+const Layout* numbered(const std::vector<Layout>& layouts, LayoutNumber number);
+/// "PLAN" finds "Plan"; null without one.
+const Layout* named(const std::vector<Layout>& layouts, std::string_view name);
 
 /// A Letter sheet with one viewport on the model's extents and a title block that
 /// names the drawing.
@@ -27,6 +31,10 @@ struct StandardScale {
 extern const std::array<StandardScale, 14> standard_scales;
 /// "1:50", "2:1", "1:2.5"
 std::string scale_label(double scale);
+/// Where a sheet has its viewport at first, above the title block.
+BBox viewport_area(const Layout& layout);
+/// The topmost one at a point of the sheet, its edges included.
+std::optional<std::size_t> viewport_at(const Layout& layout, P point);
 /// Fills the viewport with the model.
 void fit_viewport(Viewport& viewport, const BBox& model_extents);
 

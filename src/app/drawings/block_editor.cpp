@@ -75,4 +75,9 @@ void close(App& app, CloseBlockEditor how) {
     tasks::discard(std::move(editor));
 }
 
+bool has_to_close_first(App& app) {
+    if (app.drawing().block) app.say("Close the block editor first (BCLOSE).");
+    return app.drawing().block.has_value();
+}
+
 }  // namespace quv::block_editor

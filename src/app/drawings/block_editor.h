@@ -14,6 +14,8 @@ namespace block_editor {
 void open(App& app, std::string_view name);
 /// The drawing shows again, and with it what the block has become.
 void close(App& app, CloseBlockEditor how);
+/// Whether a block is open, for what has to wait until then; the user is told.
+bool has_to_close_first(App& app);
 
 }  // namespace block_editor
 }  // namespace quv

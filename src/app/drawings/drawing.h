@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "app/drawings/space.h"
 #include "app/files/autosave.h"
@@ -71,6 +72,9 @@ struct Drawing {
 
     /// How the viewports of the sheets show the model.
     ViewportScenes viewport_scenes;
+
+    /// Tabs picked beside the current one, for PUBLISH, in the order in which they were.
+    std::vector<LayoutNumber> picked_layouts;
 
     // --- its steps ---
     /// In the order in which they were made, wherever that was. Only a block has its own.

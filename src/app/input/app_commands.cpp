@@ -18,6 +18,7 @@
 #include "app/plotting/plot.h"
 #include "app/plotting/publish.h"
 #include "app/pointer/pointer.h"
+#include "app/sheets/page_setup.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/numbers.h"
@@ -79,6 +80,7 @@ constexpr Function functions[] = {
     {"MSPACE", sheets::enter_active_viewport},
     {"NEW", tabs::open_new},
     {"OPEN", files::choose_and_open},
+    {"PAGESETUP", page_setup::open},
     {"PAN", pan},
     {"PICKADD", pick_add},
     {"PLOT", [](App& app) { plot::open_dialog(app, PlotFormat::Pdf); }},

@@ -1,9 +1,11 @@
 #include "app/app.h"
+#include "app/drawings/block_editor.h"
 #include "app/drawings/closing.h"
 #include "app/drawings/tabs.h"
 #include "app/input/command_line.h"
 #include "app/input/recorder.h"
 #include "app/interface/shared_clipboard.h"
+#include "app/sheets/viewport_editing.h"
 #include "base/text.h"
 #include "commands/table.h"
 
@@ -61,15 +63,14 @@ void App::run(std::string_view name) {
         say(message("Command: {}", row.name));
         command_line->last_command = row.name;
     }
-    if (drawing().block && row.flags.refused_in_block_editor) {
-        return say("Close the block editor first (BCLOSE).");
-    }
+    if (row.flags.refused_in_block_editor && block_editor::has_to_close_first(*this)) return;
     if (const auto* function = std::get_if<commands::RunInApp>(&row.start)) {
         return (*function)(*this);
     }
     const auto* conversation = std::get_if<commands::StartConversation>(&row.start);
     if (!conversation) return say(message("{} is not available yet.", row.name));
 
+    if (row.flags.leaves_viewport) sheets::viewport_edit_exit(*this);
     if (row.flags.pastes) shared_clipboard::hear(*this);
     const bool whole = row.flags.edits_drawing;
     const Document& document = whole ? drawing().whole().doc : space().doc;

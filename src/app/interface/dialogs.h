@@ -7,13 +7,16 @@ namespace quv {
 struct BoundaryCreation;
 struct DimStyleEditor;
 struct FileChooser;
+struct InsertLayouts;
 struct LayerFilterEditor;
 struct LayerSettings;
 struct LayerStatesDialog;
 struct Notice;
+struct PageSetup;
 struct PlotDialog;
 struct PublishDialog;
 struct RecoveryList;
+struct RenameLayout;
 struct SaveChanges;
 struct TextEditor;
 struct TextStyleEditor;
@@ -22,6 +25,7 @@ struct TextStyleEditor;
 /// stands in front. `ui/dialogs` has a file for each.
 // clang-format off
 using AllDialogs = DialogList<
+    Dialog<PageSetup, {.escape_rank = 9, .holds_drawings = true}>,
     Dialog<PlotDialog, {.escape_rank = 8, .holds_drawings = true}>,
     Dialog<PublishDialog, {.escape_rank = 7, .holds_drawings = true}>,
     Dialog<BoundaryCreation, {.escape_rank = 12}>,
@@ -30,6 +34,8 @@ using AllDialogs = DialogList<
     Dialog<LayerFilterEditor, {.escape_rank = 15, .holds_drawings = true}>,
     Dialog<LayerStatesDialog, {.escape_rank = 16, .holds_drawings = true}>,
     Dialog<LayerSettings, {.escape_rank = 17}>,
+    Dialog<InsertLayouts, {.escape_rank = 18, .holds_drawings = true}>,
+    Dialog<RenameLayout, {.escape_rank = 19, .holds_drawings = true}>,
     Dialog<TextEditor, {.escape_rank = 20, .holds_drawings = true}>,
     Dialog<SaveChanges, {.holds_drawings = true}>,
     Dialog<RecoveryList>,

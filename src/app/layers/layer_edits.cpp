@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/app.h"
+#include "app/drawings/block_editor.h"
 #include "app/drawings/carry_over.h"
 #include "base/text.h"
 #include "model/layer_names.h"
@@ -154,7 +155,7 @@ std::size_t add(App& app, const NewLayer& wanted) {
 void erase(App& app, const std::vector<std::size_t>& chosen) {
     app.cancel();
     // Only the block's own objects would follow the layers to their new places.
-    if (app.drawing().block) return app.say("Close the block editor first (BCLOSE).");
+    if (block_editor::has_to_close_first(app)) return;
     std::vector<std::string> messages;
     app.edit_drawing("Delete layer", [&](EditContext& edit) {
         messages = manage::delete_chosen_layers(edit, chosen);

@@ -6,6 +6,7 @@
 #include "app/app.h"
 #include "app/plotting/plot.h"
 #include "formats/output/sheet.h"
+#include "model/layout.h"
 
 namespace quv {
 namespace {
@@ -15,7 +16,7 @@ constexpr double thinnest_line = 0.5;
 
 Result<output::Picture> picture_of(const Document& document, const PageWish& wish,
                                    const BBox& area) {
-    const Layout* sheet = wish.sheet ? &document.layouts[*wish.sheet] : nullptr;
+    const Layout* sheet = wish.sheet ? layout::numbered(document.layouts, *wish.sheet) : nullptr;
     const auto page = output::plot_page_for_settings(document, wish.settings, area, sheet);
     if (!page) return Failure{page.reason()};
     const double scale = wish.longest_side / std::max(page->width, page->height);

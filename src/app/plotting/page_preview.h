@@ -15,8 +15,8 @@ class App;
 /// A picture of a page of the current drawing. Equal wishes mean the same picture.
 struct PageWish {
     PlotSet settings;
-    std::optional<std::size_t> sheet;  // the layout that the area Layout means
-    int longest_side = 300;            // pixels
+    std::optional<LayoutNumber> sheet;  // which the area Layout means
+    int longest_side = 300;             // pixels
     friend bool operator==(const PageWish&, const PageWish&) = default;
 };
 

@@ -2,6 +2,7 @@
 
 #include "app/app.h"
 #include "app/plotting/output_file.h"
+#include "app/sheets/viewport_editing.h"
 #include "formats/output/sheet.h"
 
 namespace quv::plot {
@@ -49,10 +50,8 @@ struct Plot {
 }  // namespace
 
 void open_dialog(App& app, PlotFormat format) {
-    const Drawing& drawing = app.drawing();
-    const auto layout = drawing.shown_layout();
-    const Layout* sheet = layout ? &drawing.model.doc.layouts[*layout] : nullptr;
-    app.dialogs.open(PlotDialog{PlotSet::initial(format, sheet)});
+    sheets::viewport_edit_exit(app);
+    app.dialogs.open(PlotDialog{PlotSet::initial(format, app.drawing().current_layout())});
 }
 
 void open_preview(App& app) {
@@ -86,7 +85,7 @@ void pick_window(App& app) {
     const auto dialog = app.dialogs.take<PlotDialog>();
     if (!dialog) return;
     const Drawing& drawing = app.drawing();
-    app.plot_window->dialog = {dialog->settings, drawing.serial, drawing.shown_layout()};
+    app.plot_window->dialog = {dialog->settings, drawing.serial, drawing.edited_sheet()};
     app.start("PLOTWINDOW");
 }
 
@@ -102,7 +101,7 @@ void return_to_dialog(App& app) {
     const auto waiting = std::exchange(app.plot_window->dialog, std::nullopt);
     const Drawing& drawing = app.drawing();
     const bool went_away =
-        drawing.serial != waiting->drawing || drawing.shown_layout() != waiting->layout;
+        drawing.serial != waiting->drawing || drawing.edited_sheet() != waiting->layout;
     if (!went_away) app.dialogs.open(PlotDialog{waiting->settings});
 }
 

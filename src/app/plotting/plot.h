@@ -18,7 +18,7 @@ struct PlotWindowPick {
     struct Waiting {
         PlotSet settings;
         std::uint64_t drawing = 0;
-        std::optional<std::size_t> layout;
+        std::optional<LayoutNumber> layout;
     };
     std::optional<Waiting> dialog;
 };

@@ -1,47 +1,51 @@
 #include "app/plotting/publish.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "app/app.h"
+#include "app/drawings/block_editor.h"
 #include "app/plotting/output_file.h"
+#include "app/sheets/viewport_editing.h"
 #include "base/text.h"
 #include "formats/output/sheet.h"
+#include "model/layout.h"
 #include "platform/process.h"
 
 namespace quv::publish {
 namespace {
 
 Result<std::vector<PlotPage>> make_pages(const Document& document,
-                                         const std::vector<std::size_t>& sheets,
+                                         const std::vector<LayoutNumber>& sheets,
                                          const PlotOptions& options) {
     std::vector<PlotPage> pages;
-    for (const std::size_t sheet : sheets) {
-        auto page = output::layout_plot_content(document, document.layouts[sheet], options);
+    for (const LayoutNumber sheet : sheets) {
+        const Layout& layout = *layout::numbered(document.layouts, sheet);
+        auto page = output::layout_plot_content(document, layout, options);
         if (!page) return Failure{page.reason()};
         pages.push_back(std::move(*page));
     }
     return pages;
 }
 
-std::vector<std::size_t> sheets_to_publish(const Drawing& drawing,
-                                           std::vector<std::size_t> picked) {
-    const std::size_t count = drawing.model.doc.layouts.size();
-    std::erase_if(picked, [count](std::size_t sheet) { return sheet >= count; });
-    if (picked.empty()) {
-        if (const auto shown = drawing.shown_layout()) return {*shown};
-        picked.resize(count);
-        std::iota(picked.begin(), picked.end(), 0);
+/// In the order of their tabs.
+std::vector<LayoutNumber> sheets_to_publish(const Drawing& drawing,
+                                            const std::vector<LayoutNumber>& picked) {
+    const Layout* current = drawing.current_layout();
+    std::vector<LayoutNumber> sheets;
+    for (const Layout& layout : drawing.model.doc.layouts) {
+        const bool is_picked = std::ranges::find(picked, layout.number) != picked.end();
+        if (picked.empty() ? !current || current == &layout : is_picked)
+            sheets.push_back(layout.number);
     }
-    std::ranges::sort(picked);
-    picked.erase(std::unique(picked.begin(), picked.end()), picked.end());
-    return picked;
+    return sheets;
 }
 
 }  // namespace
 
-void open_dialog(App& app, std::vector<std::size_t> picked) {
-    PublishDialog dialog{sheets_to_publish(app.drawing(), std::move(picked))};
+void open_dialog(App& app, const std::vector<LayoutNumber>& picked) {
+    if (block_editor::has_to_close_first(app)) return;
+    sheets::viewport_edit_exit(app);
+    PublishDialog dialog{sheets_to_publish(app.drawing(), picked)};
     if (dialog.sheets.empty()) {
         return app.say("There are no layouts to publish. LAYOUT New makes one.");
     }

@@ -8,8 +8,8 @@ namespace quv {
 
 /// The dialog that writes several layouts into one PDF.
 struct PublishDialog {
-    std::vector<std::size_t> sheets;  // layouts, a page each
-    std::size_t selected = 0;         // of these
+    std::vector<LayoutNumber> sheets;  // a page each
+    std::size_t selected = 0;          // of these
     double lw_mul = 1;
     bool mono = false;
     PagePreview preview;
@@ -19,7 +19,7 @@ namespace publish {
 
 /// With these layouts; without any, all of them from model space, and on a sheet
 /// that one.
-void open_dialog(App& app, std::vector<std::size_t> picked = {});
+void open_dialog(App& app, const std::vector<LayoutNumber>& picked = {});
 void write(App& app, const PublishDialog& publishing);
 
 }  // namespace publish

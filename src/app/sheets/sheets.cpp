@@ -1,6 +1,7 @@
 #include "app/sheets/sheets.h"
 
 #include "app/app.h"
+#include "app/drawings/block_editor.h"
 #include "app/pointer/pointer.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/tasks.h"
@@ -32,9 +33,8 @@ void open_sheet(App& app, const Layout& layout) {
     sheet.doc = working_drawing::open_sheet(on.model.doc, layout);
     sheet.scene.rebuild(sheet.doc, {.view_size = on.model.view.canvas.width()}, app.toggles);
     sheet.view.stand_where(on.model.view);
-    const auto [width, height] = sheet_size(layout);
-    sheet.view.zoom_box(BBox::around({0, 0}, {width, height}));
     on.shown = Drawing::Shown::Sheet;
+    show_whole_sheet(app);
     forget_pointer(app);
 }
 
@@ -43,7 +43,7 @@ void open_sheet(App& app, const Layout& layout) {
 void activate_layout(App& app, std::optional<LayoutNumber> wanted) {
     viewport_edit_exit(app);
     Drawing& on = app.drawing();
-    if (on.block) return app.say("Close the block editor first (BCLOSE).");
+    if (block_editor::has_to_close_first(app)) return;
     const Layout* current = on.current_layout();
     if (current ? wanted == current->number : !wanted) return;
     const auto place = wanted ? layout::find(on.model.doc.layouts, *wanted) : std::nullopt;
@@ -58,6 +58,14 @@ void activate_layout(App& app, std::optional<LayoutNumber> wanted) {
         message("Layout {}. Units here are paper millimeters. MVIEW adds a viewport, VPSCALE sets "
                 "its scale.",
                 layout.name));
+}
+
+void show_whole_sheet(App& app) {
+    Drawing& on = app.drawing();
+    const Layout* layout = on.current_layout();
+    if (!layout || !on.on_paper()) return;
+    const auto [width, height] = sheet_size(*layout);
+    on.sheet->view.zoom_box(BBox::around({0, 0}, {width, height}));
 }
 
 void stay_with_drawing(App& app) {

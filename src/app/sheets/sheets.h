@@ -13,6 +13,8 @@ namespace sheets {
 
 /// Shows a sheet, or model space without one.
 void activate_layout(App& app, std::optional<LayoutNumber> layout);
+/// Fits the view to the paper of the sheet that shows.
+void show_whole_sheet(App& app);
 /// Undone steps may have taken away what shows, or have given it another look.
 void stay_with_drawing(App& app);
 

@@ -6,6 +6,7 @@
 #include "base/json.h"
 #include "base/text.h"
 #include "commands/annotate/named_styles.h"
+#include "commands/clipboard/equal_blocks.h"
 #include "commands/picks.h"
 
 namespace quv::commands {
@@ -20,6 +21,7 @@ class Import {
             take_all();
         } else {
             look_through(objects);
+            if (origin_.is_template) let_equal_blocks_serve();
             map_layers();
         }
         for (Entity& entity : objects) settle_in(entity);
@@ -27,8 +29,17 @@ class Import {
         bring_styles_and_blocks(objects);
     }
 
+    std::size_t renamed_blocks() const {
+        return static_cast<std::size_t>(std::ranges::count_if(
+            block_names_, [](const auto& entry) { return entry.first != entry.second; }));
+    }
+
   private:
     const Document& here() const { return edit_.document(); }
+    /// A layer that has the name here is the right one, whatever it looks like.
+    bool layers_go_by_name() const {
+        return origin_.same_drawing || origin_.is_template || is_attached();
+    }
 
     bool is_attached() const { return !origin_.attached_as.empty(); }
     std::string dependent(std::string_view name) const {
@@ -62,9 +73,12 @@ class Import {
                 const Block* block = origin_.blocks.find(insert->name);
                 if (!block) continue;
                 const std::string name = insert->name.str();
-                const std::string free = pasted_name(name, [&](const std::string& candidate) {
+                const auto is_taken = [&](const std::string& candidate) {
                     return here().blocks.find(candidate) || taken.contains(candidate);
-                });
+                };
+                const std::string free = origin_.is_template && is_taken(name)
+                                             ? next_free_name(name + "$template", is_taken)
+                                             : pasted_name(name, is_taken);
                 taken.insert(free);
                 block_names_.emplace(name, free);
                 lists.emplace_back(block->entities);
@@ -72,10 +86,17 @@ class Import {
         }
     }
 
+    void let_equal_blocks_serve() {
+        std::vector<std::string> names;
+        for (const auto& [name, free] : block_names_) names.push_back(name);
+        for (const std::string& name : equal_blocks(here(), origin_, names))
+            block_names_.erase(name);
+    }
+
     void map_layers() {
         layer_map_.assign(origin_.layers.size(), 0);
-        for (const std::uint32_t layer : used_layers_) {
-            if (layer != 0 && layer < layer_map_.size()) {
+        for (std::uint32_t layer = 0; layer < layer_map_.size(); ++layer) {
+            if (origin_.is_template || (layer != 0 && used_layers_.contains(layer))) {
                 layer_map_[layer] = layer_here(origin_.layers[layer]);
             }
         }
@@ -89,7 +110,7 @@ class Import {
         wanted.name = pasted_name(layer.name, [&](const std::string& name) {
             wanted.name = name;
             const auto found = std::ranges::find(present, name, &Layer::name);
-            return found != present.end() && !origin_.same_drawing && !(*found == wanted);
+            return found != present.end() && !layers_go_by_name() && !(*found == wanted);
         });
         const auto found = std::ranges::find(present, wanted.name, &Layer::name);
         const auto index = static_cast<std::uint32_t>(found - present.begin());
@@ -104,8 +125,8 @@ class Import {
     /// Gives an object its layer and block here. One that looks like its layer "0"
     /// keeps that look where the layer "0" is another.
     void settle_in(Entity& entity) const {
-        if (entity.layer == 0 && !is_attached() && !origin_.same_drawing &&
-            !origin_.layers.empty() && !(here().layers.front() == origin_.layers.front())) {
+        if (entity.layer == 0 && !layers_go_by_name() && !origin_.layers.empty() &&
+            !(here().layers.front() == origin_.layers.front())) {
             const Layer& layer = origin_.layers.front();
             if (entity.color.is_by_layer()) entity.color = layer.color;
             if (entity.lt == linetype::by_layer) {
@@ -171,8 +192,10 @@ Origin origin_of(const Answer& a) {
     return {content.layers, content.blocks, content.settings, content.source == a.here().drawing};
 }
 
-void settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin) {
-    Import(edit, origin).settle(objects);
+std::size_t settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin) {
+    Import coming(edit, origin);
+    coming.settle(objects);
+    return coming.renamed_blocks();
 }
 
 Picks bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin,

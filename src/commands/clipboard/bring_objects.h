@@ -14,14 +14,17 @@ struct Origin {
     /// They are a whole drawing that is attached under this name. All of its layers and
     /// blocks come along, as "plan|Walls".
     std::string_view attached_as = {};
+    /// They are a sheet of another drawing, all of whose layers come along. Here layers of
+    /// the same name serve, and equal blocks; other blocks come as "name$template1".
+    bool is_template = false;
 };
 /// That of the objects on the clipboard. Model, sheets and blocks are one drawing.
 Origin origin_of(const Answer& a);
 
 /// Brings the layers, blocks and styles into a drawing that objects need there, and lets
 /// the objects refer to them. Equal ones are shared; what clashes comes as
-/// "name$paste1". Each group becomes a new group.
-void settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin);
+/// "name$paste1". Each group becomes a new group. Returns how many blocks have another name.
+std::size_t settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin);
 /// Settles the objects in and adds them, moved by an offset.
 Picks bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin, P offset);
 

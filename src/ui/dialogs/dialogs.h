@@ -9,13 +9,16 @@ namespace quv::ui {
 void show_dialog(Frame& frame, BoundaryCreation& creation);
 void show_dialog(Frame& frame, DimStyleEditor& editor);
 void show_dialog(Frame& frame, FileChooser& chooser);
+void show_dialog(Frame& frame, InsertLayouts& inserting);
 void show_dialog(Frame& frame, LayerFilterEditor& editor);
 void show_dialog(Frame& frame, LayerSettings& settings);
 void show_dialog(Frame& frame, LayerStatesDialog& dialog);
 void show_dialog(Frame& frame, Notice& notice);
+void show_dialog(Frame& frame, PageSetup& setup);
 void show_dialog(Frame& frame, PlotDialog& dialog);
 void show_dialog(Frame& frame, PublishDialog& dialog);
 void show_dialog(Frame& frame, RecoveryList& list);
+void show_dialog(Frame& frame, RenameLayout& renaming);
 void show_dialog(Frame& frame, SaveChanges& asked);
 void show_dialog(Frame& frame, TextEditor& editor);
 void show_dialog(Frame& frame, TextStyleEditor& editor);

@@ -6,6 +6,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "formats/output/sheet.h"
+#include "model/layout.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/picture.h"
@@ -36,7 +37,7 @@ void follow_picture(Interface::Page& page, const PagePicture& shown) {
 
 void page_picture(Frame& frame, PagePreview& preview, PageWish wish, float longest_side) {
     const auto& layouts = frame.app.drawing().model.doc.layouts;
-    const Layout* sheet = wish.sheet ? &layouts[*wish.sheet] : nullptr;
+    const Layout* sheet = wish.sheet ? layout::numbered(layouts, *wish.sheet) : nullptr;
     const auto [width, height] = output::page_size(wish.settings, sheet);
     const double longest = std::max(width, height);
     const double scale = std::min(longest_side / longest, double{most_points_per_millimetre});

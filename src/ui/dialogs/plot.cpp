@@ -14,7 +14,7 @@ namespace quv::ui {
 namespace {
 
 PageWish wish_of(const Frame& frame, const PlotDialog& dialog) {
-    return {dialog.settings, frame.app.drawing().shown_layout()};
+    return {dialog.settings, frame.app.drawing().edited_sheet()};
 }
 
 /// Whether somebody wants to pick the window's corners.

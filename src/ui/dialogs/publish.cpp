@@ -1,10 +1,10 @@
 #include "app/plotting/publish.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "base/numbers.h"
 #include "base/text.h"
+#include "model/layout.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/dialogs/page.h"
 #include "ui/toolkit/fields.h"
@@ -27,14 +27,15 @@ void list_of_sheets(PublishDialog& dialog, const std::vector<Layout>& layouts) {
     const ScrollArea area("sheets", {.height = 200, .fill = theme::field, .gap = 0});
     for (std::size_t i = 0; i < dialog.sheets.size(); ++i) {
         const bool selected = i == dialog.selected;
-        if (menu_row(sheet_row(i + 1, layouts[dialog.sheets[i]]), {.highlighted = selected})) {
+        const Layout& layout = *layout::numbered(layouts, dialog.sheets[i]);
+        if (menu_row(sheet_row(i + 1, layout), {.highlighted = selected})) {
             dialog.selected = i;
         }
     }
 }
 
 void order_buttons(PublishDialog& dialog) {
-    std::vector<std::size_t>& sheets = dialog.sheets;
+    std::vector<LayoutNumber>& sheets = dialog.sheets;
     std::size_t& selected = dialog.selected;
     const Row row;
     if (button("Move Up", {.enabled = selected > 0})) {
@@ -64,7 +65,7 @@ PageWish wish_of(const PublishDialog& dialog) {
 void show_dialog(Frame& frame, PublishDialog& dialog) {
     App& app = frame.app;
     const std::vector<Layout>& layouts = app.drawing().model.doc.layouts;
-    const auto is_gone = [&](std::size_t sheet) { return sheet >= layouts.size(); };
+    const auto is_gone = [&](LayoutNumber sheet) { return !layout::numbered(layouts, sheet); };
     if (std::ranges::any_of(dialog.sheets, is_gone)) return app.dialogs.close<PublishDialog>();
 
     constexpr float preview_side = 300, width = 790;

@@ -103,7 +103,8 @@ void lay_out(Frame& frame) {
 
     title_row(frame);
     if (!frame.app.interface->clean_screen) drawing_tabs(frame);
-    layout_strip(frame);
+    bottom_bar(frame);
+    layout_tabs_above(frame);
     if (frame.app.palettes->open && !frame.app.interface->clean_screen) palettes(frame);
     run_chosen_command(frame);
     canvas(frame);

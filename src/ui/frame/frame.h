@@ -82,7 +82,8 @@ void handle_keys(Frame& frame);  // before the toolkit hears anything
 void answer_close_request(Frame& frame);
 void title_row(Frame& frame);
 void drawing_tabs(Frame& frame);
-void layout_strip(Frame& frame);
+void bottom_bar(Frame& frame);
+void layout_tabs_above(Frame& frame);  // if they have a place of their own
 void palettes(Frame& frame);
 void canvas(Frame& frame);
 void layer_manager(Frame& frame);
@@ -92,5 +93,11 @@ void show_dialogs(Frame& frame);
 
 /// All of them in their order.
 void lay_out(Frame& frame);
+
+// --- parts of the bottom bar -------------------------------------------------
+
+void layouts_menu(Frame& frame);
+void layout_tab_strip(Frame& frame);
+bool tabs_stand_above(const App& app);
 
 }  // namespace quv::ui

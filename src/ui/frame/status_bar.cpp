@@ -12,7 +12,7 @@
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
-// The status bar below the canvas.
+// The bar below the canvas: the sheets' tabs and the status of the drawing.
 namespace quv::ui {
 namespace {
 
@@ -86,19 +86,19 @@ void block_editor_buttons(App& app) {
 
 }  // namespace
 
-void layout_strip(Frame& frame) {
-    const Panel panel("status", frame.take_bottom(32), {theme::strip, {6, 4}});
+void bottom_bar(Frame& frame) {
+    const Panel panel("status", frame.take_bottom(32), {theme::strip, {6, 2}});
     const Row row({.gap = 2});
-    button(
-        "Model",
-        {.style = ButtonLook::Flat, .height = height, .size = TextSize::Label, .selected = true});
+    layouts_menu(frame);
+    gap(6);
+    if (!tabs_stand_above(frame.app)) layout_tab_strip(frame);
     block_editor_buttons(frame.app);
+    spring();
     if (const auto at = pointer::in_drawing(frame.app)) {
         gap(12);
         text(message("{}, {}", coordinate(at->x), coordinate(at->y)),
              {.size = TextSize::Label, .color = theme::muted});
     }
-    spring();
     for (const AidButton& aid : aid_buttons) {
         const bool on = drafting::is_on(frame.app, aid.aid);
         if (item(aid.label, on, aid.tooltip)) drafting::toggle(frame.app, aid.aid);

@@ -275,9 +275,11 @@ void begin_line(float height, float gap) {
     open.back().line = height;
 }
 
-void end_places() {
+Size end_places() {
     keep(open.back());
+    const Wish all = open.back().now.wish;
     open.pop_back();
+    return {all.width, all.height};
 }
 
 void begin_table_row(ImGuiID row, float height) {

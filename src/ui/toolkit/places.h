@@ -56,7 +56,8 @@ void end_region();
 void begin_places(Size room, float gap);
 /// The same for widgets side by side in a window that may be too narrow for them.
 void begin_line(float height, float gap);
-void end_places();
+/// How large all of them are together.
+Size end_places();
 /// Each widget stands in the next column of the toolkit's table.
 void begin_table_row(ImGuiID row, float height);
 void end_table_row();

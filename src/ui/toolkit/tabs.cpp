@@ -27,6 +27,23 @@ void bring_into_sight(const Pressable& current) {
     ImGui::ScrollToRect(window, current.box);
 }
 
+void draw_upright(const ImRect& box, Rgba fill) {
+    ImGui::GetWindowDrawList()->AddRectFilled(box.Min, box.Max, ImGui::GetColorU32(fill),
+                                              theme::rounding, ImDrawFlags_RoundCornersTop);
+}
+/// Without a fill a line tells it from its neighbour.
+void draw_slanted(const ImRect& box, Rgba fill) {
+    constexpr float slant = 7;
+    ImDrawList& draw = *ImGui::GetWindowDrawList();
+    const ImVec2 corners[]{{box.Min.x + slant, box.Min.y},
+                           {box.Max.x, box.Min.y},
+                           {box.Max.x - slant, box.Max.y},
+                           {box.Min.x, box.Max.y}};
+    if (fill != 0) return draw.AddConvexPolyFilled(corners, 4, ImGui::GetColorU32(fill));
+    draw.AddLine({box.Max.x, box.Min.y + 3}, {box.Max.x - slant, box.Max.y - 3},
+                 ImGui::GetColorU32(theme::border));
+}
+
 bool cross(const ImRect& box, std::string_view label) {
     const Pressable part(label, box);
     note_widget(Widget::Button, label, "", rect_of(box));
@@ -40,19 +57,24 @@ bool cross(const ImRect& box, std::string_view label) {
 
 }  // namespace
 
-TabStrip::TabStrip(std::string_view id, float height) {
-    const ImRect box = place_widget({.width = 100, .height = height, .fills = true});
-    const ImGuiID child =
-        ImHashData(id.data(), id.size(), ImGui::GetCurrentWindow()->IDStack.back());
-    ImGui::BeginChild(child, box.GetSize(), false,
+TabStrip::TabStrip(std::string_view id, float height, Width width) {
+    constexpr float usual = 100;
+    id_ = ImHashData(id.data(), id.size(), ImGui::GetCurrentWindow()->IDStack.back());
+    const float needed = ImGui::GetCurrentWindow()->StateStorage.GetFloat(id_, usual);
+    const ImRect box = width == Fills
+                           ? place_widget({.width = usual, .height = height, .fills = true})
+                           : place_widget({.width = needed, .height = height, .gives_way = true});
+    ImGui::BeginChild(id_, box.GetSize(), false,
                       ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoScrollWithMouse |
                           ImGuiWindowFlags_NoMove);
     move_with_wheel();
     begin_line(height, 2);
 }
 TabStrip::~TabStrip() {
-    end_places();
+    const float width = end_places().width;
     ImGui::EndChild();
+    float* last = ImGui::GetCurrentWindow()->StateStorage.GetFloatRef(id_);
+    if (std::exchange(*last, width) != width) repaint_in(0);
 }
 
 TabPress tab(std::string_view label, const TabLook& look) {
@@ -67,8 +89,7 @@ TabPress tab(std::string_view label, const TabLook& look) {
     if (look.current) bring_into_sight(part);
     if (part.visible) {
         const Rgba fill = look.current ? theme::selected : part.hovered ? theme::hovered : 0;
-        ImGui::GetWindowDrawList()->AddRectFilled(box.Min, box.Max, ImGui::GetColorU32(fill),
-                                                  theme::rounding, ImDrawFlags_RoundCornersTop);
+        look.slanted ? draw_slanted(box, fill) : draw_upright(box, fill);
         if (look.marked && !look.current) draw_frame(box, theme::accent);
         draw_text({box.Min.x + margin, std::round(box.GetCenter().y - ImGui::GetFontSize() / 2)},
                   look.current ? theme::text : theme::muted, label);

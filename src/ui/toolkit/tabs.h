@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <iterator>
 #include <string_view>
 
@@ -10,15 +11,20 @@ namespace quv::ui {
 /// and the current one comes into sight.
 class TabStrip {
   public:
-    explicit TabStrip(std::string_view id, float height = 24);
+    enum Width : std::uint8_t { Fills, AsTabsNeed };
+    explicit TabStrip(std::string_view id, float height = 24, Width width = Fills);
     ~TabStrip();
     TabStrip(const TabStrip&) = delete;
     TabStrip& operator=(const TabStrip&) = delete;
+
+  private:
+    std::uint32_t id_;
 };
 
 struct TabLook {
     bool current = false;
     bool marked = false;           // chosen beside the current one
+    bool slanted = false;          // leans to the right, as those of sheets do
     std::string_view closes = {};  // has a cross, which says this
     std::string_view tooltip = {};
 };

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "model/document.h"
+
+namespace quv {
+
+class App;
+
+/// The dialog that copies layouts of another drawing into this one.
+struct InsertLayouts {
+    Document from;
+    struct Choice {
+        std::string name;
+        bool picked = true;
+    };
+    std::vector<Choice> choices;  // a layout each
+};
+
+namespace insert_layouts {
+
+/// Asks for a drawing, and opens the dialog once it has been read.
+void choose_template(App& app);
+void insert(App& app, const InsertLayouts& chosen);
+
+}  // namespace insert_layouts
+}  // namespace quv

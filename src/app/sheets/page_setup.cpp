@@ -1,0 +1,41 @@
+#include "app/sheets/page_setup.h"
+
+#include "app/app.h"
+#include "app/sheets/layout_tabs.h"
+#include "app/sheets/sheets.h"
+#include "app/sheets/viewport_editing.h"
+#include "model/layout.h"
+#include "model/layout_edits.h"
+#include "model/plot_set.h"
+
+namespace quv::page_setup {
+
+void open(App& app) {
+    sheets::viewport_edit_exit(app);
+    const Drawing& on = app.drawing();
+    const Layout* layout = on.current_layout();
+    if (!layout && !on.model.doc.layouts.empty()) layout = &on.model.doc.layouts.front();
+    if (!layout) return app.say("There are no layouts yet. LAYOUT New makes one.");
+    app.dialogs.open(PageSetup{layout->number, layout->paper, layout::is_landscape(*layout)});
+}
+
+void open_for(App& app, LayoutNumber layout) {
+    sheets::activate_layout(app, layout);
+    if (!app.drawing().block) open(app);
+}
+
+void apply(App& app, const PageSetup& chosen) {
+    const Layout* before = layout::numbered(app.drawing().model.doc.layouts, chosen.layout);
+    if (!before) return;
+    if (before->paper == chosen.paper && layout::is_landscape(*before) == chosen.landscape) return;
+    const bool changed =
+        layout_tabs::change(app, "Page setup", [&](EditContext& edit) -> Result<std::string> {
+            layout::set_paper(edit, chosen.layout, chosen.paper, chosen.landscape);
+            return std::string();
+        });
+    if (!changed) return;
+    sheets::activate_layout(app, chosen.layout);
+    sheets::show_whole_sheet(app);
+}
+
+}  // namespace quv::page_setup

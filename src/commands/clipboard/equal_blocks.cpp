@@ -1,0 +1,66 @@
+#include "commands/clipboard/equal_blocks.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "formats/native/entity.h"
+
+namespace quv::commands {
+namespace {
+
+/// Writes what of an object counts: shape, layer and colour. Equal texts mean equal
+/// numbers, to the last digit.
+class Likeness {
+  public:
+    explicit Likeness(std::span<const Layer> layers) : layers_({layers.begin(), layers.end()}) {}
+    std::string of(const Entity& entity) {
+        Entity bare;
+        bare.geom = entity.geom;
+        bare.layer = entity.layer;
+        bare.color = entity.color;
+        if (entity.kind() == GeomKind::Other) bare.props = entity.props;  // all that it has
+        std::string text;
+        io_json::EntityWriter(layers_).write(bare, text);
+        return text;
+    }
+
+  private:
+    io_json::LayerTexts layers_;
+};
+
+bool look_alike(const Block& a, Likeness& of_a, const Block& b, Likeness& of_b) {
+    return distance(a.base, b.base) < 1e-9 &&
+           std::ranges::equal(a.entities, b.entities, [&](const Entity& one, const Entity& other) {
+               return of_a.of(one) == of_b.of(other);
+           });
+}
+
+}  // namespace
+
+std::set<std::string, std::less<>> equal_blocks(const Document& here, const Origin& origin,
+                                                const std::vector<std::string>& names) {
+    Likeness of_ours(here.layers), of_theirs(origin.layers);
+    std::set<std::string, std::less<>> equal;
+    for (const std::string& name : names) {
+        const Block *ours = here.blocks.find(name), *theirs = origin.blocks.find(name);
+        if (ours && theirs && look_alike(*ours, of_ours, *theirs, of_theirs)) equal.insert(name);
+    }
+    const auto shows_another = [&](const Entity& entity) {
+        const Insert* inside = entity.as<Insert>();
+        return inside && !equal.contains(inside->name.view()) &&
+               (here.blocks.find(inside->name) || origin.blocks.find(inside->name));
+    };
+    // The inner blocks mostly stand behind the outer ones.
+    for (bool changed = true; changed;) {
+        changed = false;
+        for (const std::string& name : names | std::views::reverse) {
+            if (!equal.contains(name)) continue;
+            if (std::ranges::none_of(origin.blocks.find(name)->entities, shows_another)) continue;
+            equal.erase(name);
+            changed = true;
+        }
+    }
+    return equal;
+}
+
+}  // namespace quv::commands

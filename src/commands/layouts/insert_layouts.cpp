@@ -1,0 +1,56 @@
+#include "commands/layouts/insert_layouts.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "commands/clipboard/bring_objects.h"
+#include "model/layout.h"
+
+namespace quv::commands {
+namespace {
+
+/// "Plan", or the first free one of "Plan (2)", "Plan (3)" …
+std::string name_here(const std::vector<Layout>& layouts, const std::string& name) {
+    const auto is_taken = [&](const std::string& wanted) { return layout::named(layouts, wanted); };
+    std::string free = name;
+    for (std::size_t n = 2; is_taken(free); ++n) free = message("{} ({})", name, n);
+    return free;
+}
+
+/// What a viewport shows stays as large on paper when the model has another unit.
+void convert_view(Viewport& viewport, double factor) {
+    viewport.cx *= factor;
+    viewport.cy *= factor;
+    viewport.scale /= factor;
+}
+
+}  // namespace
+
+InsertedLayouts insert_layouts(EditContext& edit, const Document& from,
+                               const std::vector<std::size_t>& chosen) {
+    const Origin origin{.layers = from.layers,
+                        .blocks = from.blocks,
+                        .settings = from.settings,
+                        .is_template = true};
+    const double factor = from.unit_factor() / edit.document().unit_factor();
+    InsertedLayouts inserted;
+    for (const std::size_t place : chosen) {
+        Layout layout = from.layouts[place];
+        layout.number = Layout::next_number();
+        layout.name = name_here(edit.document().layouts, layout.name);
+        std::vector<Entity> objects;
+        layout.entities.for_each(
+            [&](EntityIndex, const Entity& entity) { objects.push_back(entity); });
+        inserted.renamed_blocks += settle_objects(edit, objects, origin);
+        layout.entities = EntityStore::of(std::move(objects));
+        if (layout.name != from.layouts[place].name) {
+            layout::set_field_text(layout.entities, "sheet", layout.name);
+        }
+        for (Viewport& viewport : layout.viewports) convert_view(viewport, factor);
+        edit.add_layout(std::move(layout));
+        ++inserted.layouts;
+    }
+    return inserted;
+}
+
+}  // namespace quv::commands

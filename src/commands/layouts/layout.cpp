@@ -1,0 +1,116 @@
+#include "model/layout.h"
+#include "base/text.h"
+#include "commands/conversations.h"
+#include "model/layout_edits.h"
+
+// LAYOUT makes, copies, deletes, renames and lists layouts, and chooses what is shown.
+namespace quv::commands {
+namespace {
+
+/// Enter counts as an empty text.
+std::string typed(const Answer& a) { return a.enter() ? "" : std::string(trim(a.text())); }
+
+/// Tells what was done, or refuses the answer; whether it was done.
+bool tell(const Answer& a, const Result<std::string>& told) {
+    told ? a.say(*told) : a.refuse(told.reason());
+    return bool(told);
+}
+
+const Layout* layout_named(const Answer& a, std::string_view name) {
+    const Layout* found = layout::named(a.document().layouts, name);
+    if (!found) a.refuse(message("There is no layout \"{}\".", name));
+    return found;
+}
+
+Conversation make() {
+    Prompt ask_name = ask::text("Enter new layout name:").or_enter();
+    const Answer a = co_await ask_name;
+    const std::string name = layout::free_name(a.document().layouts, typed(a));
+    Layout made = layout::new_layout(name, a.document(), a.here().extents);
+    a.ask_app(SwitchSpace{made.number});
+    a.edit().add_layout(std::move(made));
+    a.say(message("Layout {} made.", name));
+}
+
+Conversation copy_one() {
+    Prompt next =
+        ask::text("Enter the name of the layout to copy (Enter for the current one):").or_enter();
+    for (;;) {
+        const Answer a = co_await next;
+        const std::vector<Layout>& layouts = a.document().layouts;
+        const std::string name = typed(a);
+        const Layout* original = layout::named(layouts, name);
+        if (name.empty() && a.here().layout) original = &layouts[*a.here().layout];
+        if (!original) {
+            a.refuse("There is no such layout.");
+        } else if (tell(a, layout::copy(a.edit(), original->number))) {
+            co_return;
+        }
+    }
+}
+
+Conversation remove() {
+    Prompt next = ask::text("Enter the name of the layout to delete:").or_enter();
+    for (;;) {
+        const Answer a = co_await next;
+        if (a.here().layout) {
+            a.refuse("Go to the Model tab before deleting a layout.");
+            continue;
+        }
+        const Layout* unwanted = layout_named(a, typed(a));
+        if (unwanted && tell(a, layout::remove(a.edit(), unwanted->number))) co_return;
+    }
+}
+
+Conversation rename() {
+    Prompt next = ask::text("Enter old name=new name:").or_enter();
+    for (;;) {
+        const Answer a = co_await next;
+        const std::string names = typed(a);
+        const std::size_t middle = names.find('=');
+        if (middle == names.npos) {
+            a.refuse("Type it as old name=new name.");
+            continue;
+        }
+        const std::string_view all = names;
+        const Layout* renamed = layout_named(a, trim(all.substr(0, middle)));
+        const std::string_view name = trim(all.substr(middle + 1));
+        if (renamed && tell(a, layout::rename(a.edit(), renamed->number, name))) co_return;
+    }
+}
+
+Conversation choose() {
+    Prompt next = ask::text("Enter the layout to make current (Model for model space):").or_enter();
+    for (;;) {
+        const Answer a = co_await next;
+        const std::string name = typed(a);
+        if (equal_ignoring_case(name, "Model")) co_return a.ask_app(SwitchSpace{});
+        const Layout* chosen = layout_named(a, name);
+        if (chosen) co_return a.ask_app(SwitchSpace{chosen->number});
+    }
+}
+
+void list(const Answer& a) {
+    std::vector<std::string> names;
+    for (const Layout& layout : a.document().layouts) names.push_back(layout.name);
+    a.say(names.empty() ? "No layouts yet. LAYOUT New makes one."
+                        : message("Layouts: {}", quv::join(names, ", ")));
+}
+
+}  // namespace
+
+Conversation manage_layouts(CommandStart) {
+    Prompt next =
+        ask::option("Enter layout option", {"New", "Copy", "Delete", "Rename", "Set", "?"})
+            .enter_ends()
+            .else_say("Choose New, Copy, Delete, Rename, Set or ?.");
+    const Answer a = co_await next;
+    if (a.chose("New")) co_return co_await make();
+    if (a.chose("Copy")) co_return co_await copy_one();
+    if (a.chose("Delete")) co_return co_await remove();
+    if (a.chose("Rename")) co_return co_await rename();
+    if (a.chose("Set")) co_return co_await choose();
+    list(a);
+}
+
+}  // namespace quv::commands

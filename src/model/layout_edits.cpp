@@ -1,0 +1,120 @@
+#include "model/layout_edits.h"
+
+#include <algorithm>
+#include <functional>
+
+#include "base/json.h"
+#include "base/text.h"
+#include "model/layout.h"
+#include "model/plot_set.h"
+
+namespace quv::layout {
+namespace {
+
+const Failure no_such_layout{"There is no such layout."};
+
+/// Named views know their sheet by its place. Those of a deleted one go with it.
+void follow_named_views(EditContext& edit, const std::vector<LayoutNumber>& before) {
+    const Json* stored = edit.document().settings.find("namedViews");
+    if (!stored || !stored->is_object()) return;
+    Json views = Json::object();
+    for (const auto& [name, view] : stored->items()) {
+        Json& kept = views[name] = view;
+        if (!view.is_array() || view.size() != 5) continue;
+        for (std::size_t place = 0; place < before.size(); ++place) {
+            if (view[4] != Json(place)) continue;
+            const auto now = find(edit.document().layouts, before[place]);
+            now ? void(kept[4] = *now) : void(views.erase(name));
+            break;
+        }
+    }
+    edit.set_setting("namedViews", std::move(views));
+}
+
+/// Changes which layouts there are, or their order.
+void change_list(EditContext& edit, const std::function<void(std::vector<Layout>&)>& change) {
+    std::vector<LayoutNumber> before;
+    for (const Layout& layout : edit.document().layouts) before.push_back(layout.number);
+    change(edit.layouts_mut());
+    follow_named_views(edit, before);
+}
+
+}  // namespace
+
+std::string free_name(const std::vector<Layout>& layouts, std::string_view wanted) {
+    const auto is_taken = [&](const std::string& name) {
+        return equal_ignoring_case(name, "Model") || named(layouts, name);
+    };
+    if (wanted.empty()) return next_free_name("Layout", is_taken);
+    std::string name(wanted);
+    return is_taken(name) ? next_free_name(name + " ", is_taken, 2) : name;
+}
+
+Result<std::string> copy(EditContext& edit, LayoutNumber original) {
+    const std::vector<Layout>& layouts = edit.document().layouts;
+    const auto place = find(layouts, original);
+    if (!place) return no_such_layout;
+    Layout copy = layouts[*place];
+    copy.number = Layout::next_number();
+    copy.name = free_name(layouts, copy.name + " copy");
+    set_field_text(copy.entities, "sheet", copy.name);
+    std::string told = message("Layout copied as {}.", copy.name);
+    edit.add_layout(std::move(copy));
+    return told;
+}
+
+Result<std::string> rename(EditContext& edit, LayoutNumber layout, std::string_view name) {
+    const std::vector<Layout>& layouts = edit.document().layouts;
+    const auto place = find(layouts, layout);
+    if (!place) return no_such_layout;
+    const Layout* owner = named(layouts, name);
+    if (name.empty() || (owner && owner->number != layout)) {
+        return Failure{"That name is empty or taken."};
+    }
+    Layout& renamed = edit.layouts_mut()[*place];
+    renamed.name = name;
+    set_field_text(renamed.entities, "sheet", name);
+    return message("Layout renamed to {}.", name);
+}
+
+Result<std::string> remove(EditContext& edit, LayoutNumber layout) {
+    const auto place = find(edit.document().layouts, layout);
+    if (!place) return no_such_layout;
+    std::string told = message("Layout {} deleted.", edit.document().layouts[*place].name);
+    change_list(edit, [&](std::vector<Layout>& layouts) {
+        layouts.erase(layouts.begin() + static_cast<std::ptrdiff_t>(*place));
+    });
+    return told;
+}
+
+void move(EditContext& edit, LayoutNumber layout, Side side) {
+    const std::size_t count = edit.document().layouts.size();
+    const auto place = find(edit.document().layouts, layout);
+    if (!place || *place == (side == Side::Left ? 0 : count - 1)) return;
+    const std::size_t other = side == Side::Left ? *place - 1 : *place + 1;
+    change_list(edit,
+                [&](std::vector<Layout>& layouts) { std::swap(layouts[*place], layouts[other]); });
+}
+
+bool is_landscape(const Layout& layout) {
+    const auto [width, height] = sheet_size(layout);
+    return width == height ? layout.landscape : width > height;
+}
+
+void set_paper(EditContext& edit, LayoutNumber layout, std::string_view paper, bool landscape) {
+    const auto place = find(edit.document().layouts, layout);
+    if (!place) return;
+    Layout& changed = edit.layouts_mut()[*place];
+    if (changed.paper != paper) {
+        changed.paper = paper;
+        changed.custom_size.reset();
+    }
+    changed.landscape = landscape;
+    if (auto& size = changed.custom_size; size && is_landscape(changed) != landscape) {
+        std::swap(size->first, size->second);
+    }
+    refresh_title_block(changed, edit.document());
+    edit.give_missing_ids(changed);
+}
+
+}  // namespace quv::layout

@@ -1,0 +1,64 @@
+#include "model/layout_edits.h"
+
+#include <gtest/gtest.h>
+
+#include "base/json.h"
+#include "model/layout.h"
+#include "model/plot_set.h"
+
+namespace quv {
+namespace {
+
+struct LayoutEdits : testing::Test {
+    Document doc;
+    UndoRecord record;
+    EditContext edit{doc, record};
+
+    LayoutNumber add(std::string_view name) {
+        doc.layouts.push_back(layout::new_layout(name, doc, {}));
+        return doc.layouts.back().number;
+    }
+};
+
+TEST_F(LayoutEdits, FreeNamesDifferInMoreThanCapitals) {
+    add("Layout1");
+    add("plan");
+    add("Plan 2");
+    const std::pair<std::string, std::string> cases[]{{"", "Layout2"},
+                                                      {"PLAN", "PLAN 3"},
+                                                      {"layout1", "layout1 2"},
+                                                      {"Model", "Model 2"},
+                                                      {"Site", "Site"}};
+    for (const auto& [wanted, free] : cases)
+        EXPECT_EQ(layout::free_name(doc.layouts, wanted), free);
+}
+
+TEST_F(LayoutEdits, NamedViewsStayWithTheirSheet) {
+    const LayoutNumber first = add("A"), second = add("B");
+    add("C");
+    const auto view = [](Json space) { return Json::array({0, 0, 1, 1, std::move(space)}); };
+    doc.settings.set("namedViews", Json{{"a", view(0)},
+                                        {"b", view(1)},
+                                        {"c", view(2)},
+                                        {"model", view(nullptr)},
+                                        {"odd", "text"}});
+    layout::move(edit, second, layout::Side::Right);
+    layout::remove(edit, first);
+    EXPECT_EQ(*doc.settings.find("namedViews"),
+              (Json{{"b", view(1)}, {"c", view(0)}, {"model", view(nullptr)}, {"odd", "text"}}));
+}
+
+TEST_F(LayoutEdits, ASizeOfItsOwnStaysUntilAnotherPaperIsChosen) {
+    const LayoutNumber number = add("A");
+    Layout& sheet = doc.layouts[0];
+    sheet.paper = "Custom";
+    sheet.custom_size = {200, 500};
+    using Size = std::pair<double, double>;
+    layout::set_paper(edit, number, "Custom", true);
+    EXPECT_EQ(sheet_size(doc.layouts[0]), Size(500, 200));
+    layout::set_paper(edit, number, "A4", false);
+    EXPECT_EQ(sheet_size(doc.layouts[0]), Size(210, 297));
+}
+
+}  // namespace
+}  // namespace quv
