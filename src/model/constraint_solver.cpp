@@ -28,6 +28,7 @@ bool can_be_held(const Entity& entity) {
     return held_point(entity.geom, false) && !entity.is_construction_line();
 }
 
+bool is_size(Rule rule) { return rule == Rule::Linear || rule == Rule::Radius; }
 bool follows_direction(Rule rule) {
     return rule == Rule::Parallel || rule == Rule::Angular || rule == Rule::Tangent;
 }
@@ -62,8 +63,7 @@ Geom resized(Geom geom, double size) {
 const char* objection_to(const Constraint& constraint, const Entity& target, const Entity* source) {
     const Rule rule = constraint.rule;
     if (!can_follow(rule, target)) return misfit;
-    if (rule == Rule::Linear || rule == Rule::Radius)
-        return constraint.value > 0 ? nullptr : misfit;
+    if (is_size(rule)) return constraint.value > 0 ? nullptr : misfit;
     if (!source || !can_lead(rule, *source)) {
         return follows_direction(rule) ? "Select a nonzero reference line." : misfit;
     }
@@ -101,13 +101,12 @@ double slack(Rule rule, const Entity& target, const Entity* source) {
             farthest = {std::max(farthest.x, std::abs(p.x)), std::max(farthest.y, std::abs(p.y))};
         }
     }
-    const double near = geom::closeness({farthest});
-    if (!follows_direction(rule)) return near;
+    if (!follows_direction(rule)) return geom::closeness({farthest});
     const Line& guide = *source->as<Line>();
     const Line* line = target.as<Line>();
     const double reach =
         line ? distance(line->a, line->b) : distance(guide.a, target.as<Circle>()->c);
-    return near * std::max(1.0, reach / distance(guide.a, guide.b));
+    return geom::closeness({farthest * std::max(1.0, reach / distance(guide.a, guide.b))});
 }
 
 bool is_there(const Geom& present, const Geom& wanted, double slack) {
@@ -124,16 +123,8 @@ struct Target {
 
 /// Sizes come first, then directions, then places.
 int rank(const Constraint& constraint) {
-    switch (constraint.rule) {
-        case Rule::Linear:
-        case Rule::Radius:
-            return 0;
-        case Rule::Parallel:
-        case Rule::Angular:
-            return 1;
-        default:
-            return 2;
-    }
+    if (is_size(constraint.rule)) return 0;
+    return constraint.rule == Rule::Parallel || constraint.rule == Rule::Angular ? 1 : 2;
 }
 
 std::vector<Target> by_target(const std::vector<Constraint>& list) {
@@ -177,6 +168,51 @@ std::vector<Target> in_order(std::vector<Target> targets) {
     return ordered;
 }
 
+// --- one object after the other ------------------------------------------------
+
+/// The objects as they are in the drawing, or as they were solved since.
+class Objects {
+  public:
+    Objects(const Document& document, const Places& places)
+        : document_(document), places_(places) {}
+
+    /// Null for one that is gone.
+    const Entity* find(std::uint64_t id) const {
+        const auto newer = numbers_.find(id);
+        if (newer != numbers_.end()) return &solved[newer->second].entity;
+        const auto place = places_.find(id);
+        if (place == places_.end()) return nullptr;
+        const Entity* entity = document_.entity(place->second);
+        return entity && entity->id == id ? entity : nullptr;
+    }
+    void put(Entity entity) {
+        numbers_.emplace(entity.id, solved.size());
+        solved.push_back({places_.at(entity.id), std::move(entity)});
+    }
+    std::vector<Solved> solved;
+
+  private:
+    const Document& document_;
+    const Places& places_;
+    std::unordered_map<std::uint64_t, std::size_t> numbers_;  // in `solved`
+};
+
+/// Makes an object meet its constraints.
+Outcome meet(const std::vector<Constraint>& constraints, std::uint64_t id, Objects& objects) {
+    Entity entity = *objects.find(id);
+    bool changed = false;
+    for (const Constraint& constraint : constraints) {
+        const Entity* source = constraint.source ? objects.find(*constraint.source) : nullptr;
+        if (const char* why = objection_to(constraint, entity, source)) return Failure{why};
+        Geom geom = wanted(constraint, entity, source);
+        if (is_there(entity.geom, geom, slack(constraint.rule, entity, source))) continue;
+        entity.geom = std::move(geom);
+        changed = true;
+    }
+    if (changed) objects.put(std::move(entity));
+    return Done{};
+}
+
 }  // namespace
 
 bool can_lead(Rule rule, const Entity& source) {
@@ -214,20 +250,12 @@ void find_objects(const Document& document, const std::vector<Constraint>& list,
 
 Result<std::vector<Solved>> solve(const Document& document, const std::vector<Constraint>& list,
                                   const Places& places, EntityIds changed) {
-    std::vector<Solved> solved;
-    std::unordered_map<std::uint64_t, std::size_t> newer;  // their numbers in `solved`
-    const auto find = [&](std::uint64_t id) -> const Entity* {
-        if (const auto found = newer.find(id); found != newer.end()) {
-            return &solved[found->second].entity;
-        }
-        const auto place = places.find(id);
-        const Entity* entity = place == places.end() ? nullptr : document.entity(place->second);
-        return entity && entity->id == id ? entity : nullptr;
-    };
+    Objects objects(document, places);
     // Where one of its objects was erased, a constraint waits for UNDO.
     std::vector<Constraint> active;
     std::ranges::copy_if(list, std::back_inserter(active), [&](const Constraint& constraint) {
-        return find(constraint.target) && (!constraint.source || find(*constraint.source));
+        return objects.find(constraint.target) &&
+               (!constraint.source || objects.find(*constraint.source));
     });
     std::vector<Target> targets = by_target(active);
     const std::size_t count = targets.size();
@@ -235,33 +263,19 @@ Result<std::vector<Solved>> solve(const Document& document, const std::vector<Co
     if (targets.size() < count) return Failure{"This dependency would form a cycle."};
 
     const bool all = changed.empty();
-    for (const Target& target : targets) {
-        const auto leads = [&](const Constraint& constraint) {
-            return constraint.source && changed.contains(*constraint.source);
-        };
-        if (!all && !changed.contains(target.id) &&
-            std::ranges::none_of(target.constraints, leads)) {
-            continue;
+    const auto follows = [&](const Constraint& constraint) {
+        return constraint.source && changed.contains(*constraint.source);
+    };
+    for (const auto& [id, constraints] : targets) {
+        if (!all && !changed.contains(id) && std::ranges::none_of(constraints, follows)) continue;
+        if (document.layer_of(*objects.find(id)).locked) {
+            return Failure{message("Constrained object {} is locked.", id)};
         }
-        Entity entity = *find(target.id);
-        if (document.layer_of(entity).locked) {
-            return Failure{message("Constrained object {} is locked.", target.id)};
-        }
-        bool moved = false;
-        for (const Constraint& constraint : target.constraints) {
-            const Entity* source = constraint.source ? find(*constraint.source) : nullptr;
-            if (const char* why = objection_to(constraint, entity, source)) return Failure{why};
-            Geom geom = wanted(constraint, entity, source);
-            if (is_there(entity.geom, geom, slack(constraint.rule, entity, source))) continue;
-            entity.geom = std::move(geom);
-            moved = true;
-        }
-        changed.insert(target.id);
-        if (!moved) continue;
-        newer.emplace(target.id, solved.size());
-        solved.push_back({places.at(target.id), std::move(entity)});
+        const Outcome met = meet(constraints, id, objects);
+        if (!met) return Failure{met.reason()};
+        changed.insert(id);
     }
-    return solved;
+    return std::move(objects.solved);
 }
 
 namespace {

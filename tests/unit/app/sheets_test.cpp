@@ -112,5 +112,26 @@ TEST_F(Sheets, LeadBackFromTheBlockEditor) {
     EXPECT_TRUE(drawing.sheet->doc.blocks.find("Door")->entities.empty());
 }
 
+TEST_F(Sheets, LeaveConstraintsToTheModel) {
+    t.type({"C", "0,0", "5", "C", "20,0", "8", "GCCOINCIDENT"});
+    t.pick(0);
+    t.pick(1);
+    show(0);
+    t.type({"PARAMETERS", ""});
+    EXPECT_EQ(*(t.app.log.end() - 2), "Use model space for constraints.");
+    t.app.cancel();
+    // Objects of the sheet have the same slots as those of the model.
+    t.type({"C", "0,0", "5", "C", "20,0", "8", "M"});
+    t.app.feed(Picks{0});
+    t.type({"0,0", "7,0"});
+    EXPECT_EQ(t.shape<Circle>(1)->c.x, 20);
+
+    sheets::enter_active_viewport(t.app);
+    t.type({"M"});
+    t.app.feed(Picks{0});
+    t.type({"0,0", "7,0"});
+    EXPECT_EQ(t.shape<Circle>(1)->c.x, 7);
+}
+
 }  // namespace
 }  // namespace quv
