@@ -45,6 +45,10 @@ std::optional<LayoutNumber> Drawing::edited_sheet() const {
     return sheet->layout;
 }
 
+bool Drawing::has_unsaved_changes() const {
+    return changes != saved_changes || block || sheets::changed_view(*this);
+}
+
 Document Drawing::snapshot() const {
     Document whole = model.doc;
     whole.hidden_layers.clear();

@@ -62,6 +62,7 @@ struct Drawing {
     Space& whole() { return shown == Shown::Block ? *block : model; }
     /// Paper is shown and edited, not the model through one of its viewports.
     bool on_paper() const { return shown == Shown::Sheet && !sheet->inside; }
+    bool in_viewport() const { return shown == Shown::Sheet && sheet->inside; }
     /// The layout whose tab is chosen, also inside of its viewports and while a block is
     /// edited from there; null in model space.
     const Layout* current_layout() const;
@@ -108,7 +109,8 @@ struct Drawing {
     std::optional<std::filesystem::path> recovered_from;
 
     const std::string& name() const { return model.doc.name; }
-    bool has_unsaved_changes() const { return changes != saved_changes || block; }
+    /// Zooming and panning inside of a viewport change it too.
+    bool has_unsaved_changes() const;
     /// The whole drawing with sheet and block merged back, as every file needs it.
     Document snapshot() const;
 

@@ -96,9 +96,10 @@ void App::show_changes(Space& on, const Changes& changes) {
         const Entity* entity = on.doc.entity(slot);
         return !entity || !on.doc.is_visible(*entity);
     };
-    const bool lost_some = changes.layers || std::ranges::any_of(changes.slots, [&](auto slot) {
-                               return on.selection.contains(slot) && is_gone(slot);
-                           });
+    const bool lost_some =
+        changes.layers || changes.layouts || std::ranges::any_of(changes.slots, [&](auto slot) {
+            return on.selection.contains(slot) && is_gone(slot);
+        });
     if (!lost_some) return;
     Picks left = on.selection.indices();
     if (std::erase_if(left, is_gone) > 0) on.selection.set(std::move(left));

@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "model/layer_names.h"
 #include "model/layer_use.h"
+#include "model/layout.h"
 
 namespace quv::layers {
 namespace {
@@ -76,6 +77,38 @@ void put(App& app, const std::vector<std::size_t>& chosen, const Toggle& toggle,
             if (toggle.is_set(changed) != on && can_turn(edit.document(), layer, toggle))
                 toggle.put(changed, on);
         }
+    });
+}
+
+namespace {
+
+/// Its place on the layout whose tab is chosen.
+std::optional<std::size_t> active_place(const Drawing& drawing) {
+    if (drawing.in_viewport()) return drawing.sheet->inside->viewport;
+    const Layout* layout = drawing.on_paper() ? drawing.current_layout() : nullptr;
+    if (!layout || layout->viewports.empty()) return {};
+    return std::min(layout->active_viewport, layout->viewports.size() - 1);
+}
+
+}  // namespace
+
+const Viewport* active_viewport(const Drawing& drawing) {
+    const auto place = active_place(drawing);
+    return place ? &drawing.current_layout()->viewports[*place] : nullptr;
+}
+
+void turn_in_viewport(App& app, std::size_t layer) {
+    const Drawing& on = app.drawing();
+    const auto viewport = active_place(on);
+    if (!viewport) return;
+    const std::string name = on.model.doc.layers[layer].name;
+    app.edit_drawing("VP freeze", [&](EditContext& edit) {
+        std::vector<Layout>& layouts = edit.layouts_mut();
+        Layout& layout = layouts[*layout::find(layouts, on.sheet->layout)];
+        std::vector<std::string>& frozen = layout.viewports[*viewport].frozen_layers;
+        const auto found = std::ranges::find_if(
+            frozen, [&](const std::string& other) { return equal_ignoring_case(other, name); });
+        found == frozen.end() ? frozen.push_back(name) : void(frozen.erase(found));
     });
 }
 

@@ -15,6 +15,7 @@
 namespace quv {
 
 class App;
+struct Drawing;
 
 // The one set of layer edits, for tables, cards, lists and menus. Each is a step of
 // UNDO. What is refused changes nothing.
@@ -41,6 +42,11 @@ Outcome turn(App& app, std::size_t layer, const Toggle& toggle,
              std::string_view step = "Layer properties");
 /// Several at once, without those that can't be.
 void put(App& app, const std::vector<std::size_t>& chosen, const Toggle& toggle, bool on);
+
+/// The viewport in which layers can be frozen by themselves: the one that is edited, or
+/// the sheet's active one. Null in model space.
+const Viewport* active_viewport(const Drawing& drawing);
+void turn_in_viewport(App& app, std::size_t layer);
 
 Outcome make_current(App& app, std::size_t layer);
 /// The same without a step of UNDO, as one chooses a pen.

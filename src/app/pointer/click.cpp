@@ -4,6 +4,7 @@
 #include "app/interface/drafting_aids.h"
 #include "app/pointer/picking.h"
 #include "app/pointer/pointer.h"
+#include "app/sheets/sight.h"
 #include "base/text.h"
 
 // What a click on the canvas does.
@@ -16,7 +17,7 @@ picking::Question question(App& app, P at) {
 
 /// Opens the list when several objects lie there; whether it did.
 bool cycle(App& app, P at, bool shift) {
-    if (!app.aids->selection_cycling) return false;
+    if (!app.aids->selection_cycling || !app.cursor->hovered) return false;
     std::vector<EntityIndex> candidates = picking::all_at(question(app, at));
     if (candidates.size() < 2) return false;
     Cursor& cursor = *app.cursor;
@@ -67,7 +68,14 @@ void click(App& app, bool shift) {
 
 void select_in_window(App& app, P from, P to, bool shift) {
     const auto kind = to.x < from.x ? picking::Window::Crossing : picking::Window::Inside;
-    Picks picked = picking::in_window(app.space(), app.aids->filter, BBox::around(from, to), kind);
+    const Space& space = app.space();
+    BBox window = BBox::around(from, to);
+    const std::optional<sheets::Sight> sight = sheets::edited_sight(app.drawing());
+    if (sight && kind == picking::Window::Crossing) window = window.common(sight->box);
+    if (!window.valid()) return;
+    Picks picked = picking::in_window(space, app.aids->filter, window, kind);
+    if (sight)
+        std::erase_if(picked, [&](EntityIndex index) { return !sight->shows(space, index); });
     if (!picked.empty()) selecting::pick(app, std::move(picked), shift);
 }
 
@@ -77,19 +85,23 @@ bool take_grip(App& app) {
     return true;
 }
 
-void edit_object(App& app) {
+bool edit_object(App& app) {
+    follow(app);  // it may have moved since the last frame
     const auto at = in_drawing(app);
-    const auto index = at ? picking::nearest(question(app, *at)) : std::nullopt;
-    if (!index) return;
+    const auto index = app.cursor->hovered;
+    if (!at || !index) return false;
     const Entity& entity = *app.space().doc.entity(*index);
     const Insert* insert = entity.as<Insert>();
-    if (insert && !insert->arr) return tell_of_editor(app, *index, insert->name);
+    if (insert && !insert->arr) {
+        tell_of_editor(app, *index, insert->name);
+        return true;
+    }
     const Table* table = entity.table();
     const bool has_text =
         table ? table::cell_at(*table, *at).has_value() : !!geom::editable_text(entity.geom);
     if (app.space().doc.is_locked(*index)) {
         if (has_text) app.say(std::string(pick::unlocked.refusal));
-        return;
+        return true;
     }
     const std::string_view command = has_text             ? "TEXTEDIT"
                                      : entity.as<Pline>() ? "PEDIT"
@@ -97,6 +109,7 @@ void edit_object(App& app) {
                                      : insert             ? "ARRAYEDIT"
                                                           : "";
     if (!command.empty()) app.start(command, {PickedObject{*index, *at}});
+    return true;
 }
 
 }  // namespace quv::pointer

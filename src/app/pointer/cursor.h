@@ -31,7 +31,8 @@ struct CursorQuestion {
     P pointer;
     double pixel = 1;  // in drawing units
     BBox visible;
-    std::optional<P> base;  // of the prompt
+    bool beyond_frame = false;  // of the viewport that is edited: nothing is met there
+    std::optional<P> base;      // of the prompt
 
     SnapModes snap_modes = 0;         // that are live: the override's or the running ones
     std::optional<double> grid_step;  // where grid snap is on

@@ -2,6 +2,7 @@
 #include "app/interface/drafting_aids.h"
 #include "app/pointer/picking.h"
 #include "app/pointer/pointer.h"
+#include "app/sheets/sight.h"
 #include "model/geometry/geom.h"
 #include "platform/clock.h"
 
@@ -85,12 +86,15 @@ DraftingAxes axes(const App& app) {
 CursorQuestion question_at(const App& app, P pointer) {
     const Space& space = app.space();
     const DraftingAids& aids = *app.aids;
+    const std::optional<sheets::Sight> sight = sheets::edited_sight(app.drawing());
     CursorQuestion q{.pointer = pointer, .pixel = space.view.pixels(1)};
+    q.beyond_frame = sight && !sight->contains(pointer);
     if (task(app) != PointerTask::GivePoint) return q;
     if (app.active->command.prompt().exact_place) return q;
-    q.visible = space.view.visible();
+    q.visible = sight ? sight->box : space.view.visible();
     q.base = app.active->command.prompt().base;
-    q.snap_modes = aids.snap_override.value_or(aids.object_snap ? aids.snap_modes : 0);
+    if (!q.beyond_frame)
+        q.snap_modes = aids.snap_override.value_or(aids.object_snap ? aids.snap_modes : 0);
     if (aids.snap && !aids.snap_override) q.grid_step = space.doc.setting_f64("snap");
     // A rectangle would have no height along an axis.
     if (!app.active->command.prompt().opposite_corner) {
@@ -127,11 +131,12 @@ std::optional<double> follow(App& app) {
         Cursor::Asked now{cursor.task, question_at(app, *at), aids.filter, on.moment()};
         if (cursor.asked != now) {
             const bool picks = cursor.task != PointerTask::GivePoint;
-            cursor.grip = app.active
-                              ? std::nullopt
-                              : cursor.grips.nearest(on, *at, on.view.pixels(picking::aperture));
-            cursor.hovered =
-                picks ? picking::nearest({on, aids.filter, cursor.blocks, *at}) : std::nullopt;
+            cursor.grip.reset();
+            cursor.hovered.reset();
+            if (!app.active && !now.question.beyond_frame)
+                cursor.grip = cursor.grips.nearest(on, *at, on.view.pixels(picking::aperture));
+            if (picks && !now.question.beyond_frame)
+                cursor.hovered = picking::nearest({on, aids.filter, cursor.blocks, *at});
             cursor.point = picks ? CursorPoint{.at = *at}
                                  : find_cursor_point(now.question, objects_of(on, cursor.blocks));
             cursor.asked = std::move(now);

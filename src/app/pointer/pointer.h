@@ -67,8 +67,9 @@ std::optional<P> leads_to(App& app);
 
 /// A click of the main button.
 void click(App& app, bool shift);
-/// A double click: starts the command that edits this kind of object.
-void edit_object(App& app);
+/// A double click: starts the command that edits this kind of object. Whether one lies
+/// there.
+bool edit_object(App& app);
 /// Begins to move the grip under the pointer; whether there is one.
 bool take_grip(App& app);
 /// Dragged to the left the window also takes what it only touches.

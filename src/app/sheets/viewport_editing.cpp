@@ -4,6 +4,7 @@
 
 #include "app/app.h"
 #include "app/pointer/pointer.h"
+#include "app/sheets/sight.h"
 #include "model/geometry/geom.h"
 
 namespace quv::sheets {
@@ -99,6 +100,23 @@ void enter_active_viewport(App& app) {
 void leave_viewport(App& app) {
     if (!app.drawing().current_layout()) return app.say("PSPACE works on a layout tab.");
     viewport_edit_exit(app);
+}
+
+bool enter_or_leave_viewport(App& app, P at) {
+    const Drawing& on = app.drawing();
+    if (const auto sight = edited_sight(on)) {
+        if (sight->box.contains(at)) return false;
+        viewport_edit_exit(app);
+        return true;
+    }
+    if (!on.on_paper()) return false;
+    const std::vector<Viewport>& viewports = on.current_layout()->viewports;
+    for (std::size_t i = viewports.size(); i-- > 0;) {  // the upper ones first
+        if (!sight_through(viewports[i]).box.contains(at)) continue;
+        viewport_edit_enter(app, i);
+        return true;
+    }
+    return false;
 }
 
 // --- what the viewport shows ------------------------------------------------

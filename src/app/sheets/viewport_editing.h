@@ -22,6 +22,9 @@ void viewport_edit_exit(App& app);
 /// MSPACE: through the viewport that was worked in last.
 void enter_active_viewport(App& app);
 void leave_viewport(App& app);  // PSPACE
+/// A double click leads into the viewport there, and beyond its frame back to the sheet;
+/// whether it did.
+bool enter_or_leave_viewport(App& app, P at);
 
 /// What the canvas makes the edited viewport show; none when that is its view already,
 /// or when it is locked.

@@ -89,17 +89,27 @@ void zoom_and_pan(Frame& frame, const CanvasPointer& pointer) {
 
 namespace {
 
-/// What belongs to the active tile; nothing of it reaches into the others.
-void paint_overlays(Frame& frame, const Overlay& overlay) {
+/// What lies among the objects ends with them, where the frame of a viewport does.
+void paint_over_objects(Frame& frame, const Overlay& overlay) {
     const App& app = frame.app;
     CanvasState& state = *frame.ui.canvas;
-    paint_axis_icon(overlay, command_line_place(frame));
+    const ScreenRect& place = state.place;
+    overlay.draw.PushClipRect({place.left, place.top}, {place.right, place.bottom}, true);
     paint_group_boxes(overlay, state.group_boxes);
     paint_hovered_object(overlay, state.hovered, shown_tolerance(frame));
     paint_preview(frame, overlay);
     if (!app.active || app.active->name == "GRIP") {
         paint_grips(overlay, frame.app.cursor->grips.of(app.space()));
     }
+    overlay.draw.PopClipRect();
+}
+
+/// What belongs to the active tile; nothing of it reaches into the others.
+void paint_overlays(Frame& frame, const Overlay& overlay) {
+    const App& app = frame.app;
+    paint_viewport_frames(overlay);
+    paint_axis_icon(overlay, command_line_place(frame));
+    paint_over_objects(frame, overlay);
     paint_dragged_window(frame, overlay);
     if (!app.cursor->pointer) return;
     if (frame.ui.panning(app)) return ImGui::SetMouseCursor(ImGuiMouseCursor_Hand);

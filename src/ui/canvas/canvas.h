@@ -7,6 +7,7 @@
 #include "ui/canvas/new_objects.h"
 #include "ui/canvas/overlays/overlay.h"
 #include "ui/canvas/renderer.h"
+#include "ui/canvas/sheet.h"
 #include "ui/frame/frame.h"
 
 namespace quv::ui {
@@ -15,9 +16,6 @@ namespace quv::ui {
 std::shared_ptr<const LooseGeometry> glow_of(const Space& space,
                                              std::span<const EntityIndex> objects, double tolerance,
                                              const std::optional<BBox>& window = {});
-
-template <class Key>
-using CachedShapes = Cached<Key, std::shared_ptr<const LooseGeometry>>;
 
 /// What a command is about to move, at the place where it still lies.
 struct MovingObjects {
@@ -36,6 +34,8 @@ std::shared_ptr<const LooseGeometry> moving_shapes(const Space& space,
 class CanvasState {
   public:
     std::unique_ptr<CanvasRenderer> renderer;  // null without a GPU
+    /// Where it draws what is edited: all of the canvas, or one viewport.
+    ScreenRect place;
 
     struct Ground {
         std::vector<View> views;  // one for each tile
@@ -43,6 +43,7 @@ class CanvasState {
         friend bool operator==(const Ground&, const Ground&) = default;
     };
     CachedShapes<Ground> ground;
+    CachedShapes<PaperPlace> paper;
     /// Of the selection.
     struct Glow {
         Space::Moment moment;
@@ -97,14 +98,18 @@ void selection_cycling_list(Frame& frame);
 
 /// The ground, the drawing and its selection.
 void paint_drawing(Frame& frame);
-/// How new objects are seen through the view of the drawing.
-CanvasView look(const Space& space, const View& view, const ScreenRect& canvas);
+/// How a scene is seen through a view that takes all of the canvas, or a part of it.
+CanvasView look(const Scene& scene, const Document& document, const View& view,
+                const ScreenRect& canvas);
+/// Adds to what the frame has to see of the scenes.
+void add_look(std::vector<Scene::Seen>& scenes, Scene& scene, const Scene::Look& look);
 /// What the command would do if the pointer's place were chosen.
 void paint_preview(Frame& frame, const Overlay& overlay);
 void paint_dragged_window(const Frame& frame, const Overlay& overlay);
 
-/// The largest distance between a curve and its chords on this canvas.
+/// The largest distance between a curve and its chords on this canvas, or at a scale.
 double shown_tolerance(const Frame& frame);
+double shown_tolerance(const Frame& frame, double scale);
 /// At most that, and the same until the scale has doubled: for shapes that are kept.
 double kept_tolerance(const Frame& frame);
 

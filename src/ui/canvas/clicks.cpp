@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "app/pointer/pointer.h"
+#include "app/sheets/viewport_editing.h"
 #include "ui/canvas/canvas.h"
 #include "ui/toolkit/toolkit.h"
 
@@ -25,8 +26,10 @@ void press(Frame& frame, const CanvasPointer& pointer) {
     if (std::exchange(app.cursor->cycling, {})) return;  // a click beside the list closes it
     if (app.cursor->task != PointerTask::Select) return pointer::click(app, shift_is_held());
     if (pointer.twice && !app.active) {
-        pointer::edit_object(app);
+        const bool on_object = pointer::edit_object(app);
         if (app.active) return;
+        const auto at = pointer::in_drawing(app);
+        if (!on_object && at && sheets::enter_or_leave_viewport(app, *at)) return;
     }
     const ScreenPoint at = *pointer.at;
     // The first click of two has just brought the grips up.

@@ -107,7 +107,7 @@ void Picture::make_surfaces() {
     GLint most = 0;
     glGetIntegerv(GL_MAX_SAMPLES, &most);
     const auto make = [&](GLsizei samples) {
-        Surface surface;
+        Surface surface{.samples = samples};
         glGenFramebuffers(1, &surface.framebuffer);
         glGenRenderbuffers(1, &surface.color);
         glBindRenderbuffer(GL_RENDERBUFFER, surface.color);
@@ -141,11 +141,28 @@ void Picture::copy(GLuint from, GLuint to) const {
     if (clipped) glEnable(GL_SCISSOR_TEST);
 }
 
-void Picture::use_samples(bool several) {
-    if (several == several_) return;
+void Picture::need_stencil() {
+    if (plain_.stencil != 0) return;
+    GLint now = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &now);
+    for (Surface* surface : {&plain_, &sampled_}) {
+        glGenRenderbuffers(1, &surface->stencil);
+        glBindRenderbuffer(GL_RENDERBUFFER, surface->stencil);
+        glRenderbufferStorageMultisample(GL_RENDERBUFFER, surface->samples, GL_DEPTH24_STENCIL8,
+                                         width_, height_);
+        glBindFramebuffer(GL_FRAMEBUFFER, surface->framebuffer);
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
+                                  surface->stencil);
+    }
+    glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(now));
+}
+
+bool Picture::use_samples(bool several) {
+    if (several == several_) return false;
     const Surface &now = several ? sampled_ : plain_, &before = several ? plain_ : sampled_;
     copy(before.framebuffer, now.framebuffer);
     several_ = several;
+    return true;
 }
 
 void Picture::show() { copy((several_ ? sampled_ : plain_).framebuffer, shown_); }
@@ -159,9 +176,9 @@ void Picture::close() { glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(wi
 
 void Picture::release() {
     const GLuint framebuffers[]{plain_.framebuffer, sampled_.framebuffer, shown_};
-    const GLuint colors[]{plain_.color, sampled_.color};
+    const GLuint colors[]{plain_.color, sampled_.color, plain_.stencil, sampled_.stencil};
     glDeleteFramebuffers(3, framebuffers);
-    glDeleteRenderbuffers(2, colors);
+    glDeleteRenderbuffers(4, colors);
     glDeleteTextures(1, &texture_);
     plain_ = sampled_ = {};
     shown_ = texture_ = 0;

@@ -81,7 +81,10 @@ class Picture {
     bool open(int width, int height);
     /// Whether each pixel has several samples for what follows. That smooths the
     /// edges of triangles, but takes longer; changing costs a copy of the picture.
-    void use_samples(bool several);
+    /// Returns whether drawing goes elsewhere now.
+    bool use_samples(bool several);
+    /// From now on there is a stencil, whose contents do not follow such a change.
+    void need_stencil();
     /// Makes the texture from what has been drawn.
     void show();
     /// Drawing goes straight into the texture until `close`.
@@ -92,7 +95,8 @@ class Picture {
   private:
     /// Where drawing can go.
     struct Surface {
-        GLuint framebuffer = 0, color = 0;
+        GLuint framebuffer = 0, color = 0, stencil = 0;
+        GLsizei samples = 0;
     };
     void make_surfaces();
     void copy(GLuint from, GLuint to) const;

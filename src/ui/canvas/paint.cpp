@@ -3,8 +3,11 @@
 #include <cmath>
 
 #include "app/interface/drafting_aids.h"
+#include "app/sheets/sight.h"
 #include "app/view/tiles.h"
+#include "display/hatch/hatch.h"
 #include "ui/canvas/canvas.h"
+#include "ui/canvas/sheet.h"
 #include "ui/toolkit/picture.h"
 #include "ui/toolkit/toolkit.h"
 #include "ui/toolkit/widgets.h"
@@ -113,22 +116,18 @@ bool in_motion(const View& view, CanvasState::Motion& last) {
 
 }  // namespace
 
-namespace {
-
-double shown_tolerance(const Frame& frame, const View& view) {
-    return 0.2 / (double{frame.window.size().pixels_per_point} * view.scale);
+double shown_tolerance(const Frame& frame, double scale) {
+    return 0.2 / (double{frame.window.size().pixels_per_point} * scale);
 }
 
-}  // namespace
-
-/// On a canvas with several tiles it keeps to its own.
-CanvasView look(const Space& space, const View& view, const ScreenRect& canvas) {
-    CanvasView look{.scene = &space.scene,
-                    .document = &space.doc,
+CanvasView look(const Scene& scene, const Document& document, const View& view,
+                const ScreenRect& canvas) {
+    CanvasView look{.scene = &scene,
+                    .document = &document,
                     .center = view.center,
                     .scale = view.scale,
-                    .linetype_scale = static_cast<float>(space.doc.setting_f64("ltScale")),
-                    .generation = space.scene.generation()};
+                    .linetype_scale = static_cast<float>(document.setting_f64("ltScale")),
+                    .generation = scene.generation()};
     if (view.canvas == canvas) return look;
     look.middle = middle_of(view, canvas);
     look.clip = ScreenRect{view.canvas.left - canvas.left, view.canvas.top - canvas.top,
@@ -148,7 +147,7 @@ void say_that_nothing_shows(const ScreenRect& canvas) {
 }  // namespace
 
 double shown_tolerance(const Frame& frame) {
-    return shown_tolerance(frame, frame.app.space().view);
+    return shown_tolerance(frame, frame.app.space().view.scale);
 }
 
 double kept_tolerance(const Frame& frame) {
@@ -165,12 +164,11 @@ std::shared_ptr<const LooseGeometry> glow_of(const Space& space,
 
 namespace {
 
-/// A scene follows the views as far as the frame has time for it; whether it has.
-bool refine(const Frame& frame, Space& space, std::span<const View> views) {
+/// The scenes of a document follow what is seen of them as far as the frame has time for
+/// it; whether they have.
+bool refine(const Frame& frame, const Document& document, std::span<const Scene::Seen> scenes) {
     constexpr platform::Seconds budget{0.012};
-    std::vector<Scene::Look> looks;
-    for (const View& view : views) looks.push_back({view.visible(), shown_tolerance(frame, view)});
-    return !space.scene.tessellate_pending(space.doc, looks, budget, frame.app.toggles);
+    return !Scene::tessellate_pending(document, scenes, budget, frame.app.toggles);
 }
 
 /// What lies where it will lie, among the objects of the drawing.
@@ -181,13 +179,85 @@ Space* resting_new_objects(const Frame& frame) {
 
 }  // namespace
 
+void add_look(std::vector<Scene::Seen>& scenes, Scene& scene, const Scene::Look& look) {
+    const auto known = std::ranges::find(scenes, &scene, &Scene::Seen::scene);
+    if (known == scenes.end()) return void(scenes.push_back({&scene, {look}}));
+    known->looks.push_back(look);
+}
+
+namespace {
+
+/// The viewports that are in sight, and whether all scenes are as fine as they are seen.
+struct Refined {
+    std::vector<CanvasView> viewports;
+    bool whole = true;
+};
+Refined refine_all(const Frame& frame, std::span<const View> views, Space* coming) {
+    Drawing& drawing = frame.app.drawing();
+    Space& space = drawing.space();
+    SeenViewports viewports = seen_viewports(frame);
+    std::vector<Scene::Seen> own, new_ones;
+    // What is seen of the model itself shares chunks with the viewports.
+    std::vector<Scene::Seen>& with = &space == &drawing.model ? viewports.scenes : own;
+    for (const View& view : views) {
+        const Scene::Look look{view.visible(), shown_tolerance(frame, view.scale)};
+        add_look(with, space.scene, look);
+        if (coming) add_look(new_ones, coming->scene, look);
+    }
+    const bool whole = refine(frame, drawing.model.doc, viewports.scenes) &&
+                       refine(frame, space.doc, own) &&
+                       (!coming || refine(frame, coming->doc, new_ones));
+    return {std::move(viewports.views), whole};
+}
+
+/// Stretched over its place; only what lies inside of the sight shows.
+void put_on_canvas(const CanvasRenderer::Image& image, const View& view,
+                   const std::optional<sheets::Sight>& sight = {}) {
+    if (image.again_in) repaint_in(*image.again_in);
+    ImDrawList& draw = *ImGui::GetWindowDrawList();
+    const auto texture = reinterpret_cast<ImTextureID>(image.texture);
+    const ScreenRect& place = image.place;
+    if (!sight) {
+        return draw.AddImage(texture, {place.left, place.top}, {place.right, place.bottom}, {0, 1},
+                             {1, 0});
+    }
+    const std::vector<P> outline = sight->corners();
+    const ScreenRect frame = frame_on_screen(*sight, view);
+    draw.PushClipRect({frame.left, frame.top}, {frame.right, frame.bottom}, true);
+    draw.PushTextureID(texture);
+    for (const hatch::Triangle& triangle : hatch::triangulate_fill({&outline, 1})) {
+        draw.PrimReserve(3, 3);
+        for (const P corner : {triangle.a, triangle.b, triangle.c}) {
+            const ScreenPoint at = view.world_to_screen(corner);
+            draw.PrimVtx(
+                {at.x, at.y},
+                {(at.x - place.left) / place.width(), (place.bottom - at.y) / place.height()},
+                IM_COL32_WHITE);
+        }
+    }
+    draw.PopTextureID();
+    draw.PopClipRect();
+}
+
+/// The part of the canvas that the edited viewport takes, in whole points.
+ScreenRect part_of_canvas(const sheets::Sight& sight, const View& view) {
+    const ScreenRect frame = frame_on_screen(sight, view);
+    return {std::max(std::floor(frame.left), view.canvas.left),
+            std::max(std::floor(frame.top), view.canvas.top),
+            std::min(std::ceil(frame.right), view.canvas.right),
+            std::min(std::ceil(frame.bottom), view.canvas.bottom)};
+}
+
+}  // namespace
+
 void paint_drawing(Frame& frame) {
+    const Drawing& drawing = frame.app.drawing();
     Space& space = frame.app.space();
     const ScreenRect& canvas = frame.ui.canvas_place;
-    const std::vector<View> views = tile_views(space, tiles_of(frame.app.drawing(), canvas));
+    const std::vector<View> views = tile_views(space, tiles_of(drawing, canvas));
     Space* coming = resting_new_objects(frame);
-    const bool refined = refine(frame, space, views) && (!coming || refine(frame, *coming, views));
-    if (!refined) repaint_in(0);
+    Refined refined = refine_all(frame, views, coming);
+    if (!refined.whole) repaint_in(0);
     if (auto notice = space.scene.take_notice()) frame.app.say(std::move(*notice));
     if (!frame.toolkit.has_gpu()) return say_that_nothing_shows(canvas);
     CanvasState& state = *frame.ui.canvas;
@@ -198,19 +268,36 @@ void paint_drawing(Frame& frame) {
                           .background = theme::canvas,
                           .lineweights = frame.app.aids->lineweights,
                           .toggles = frame.app.toggles,
-                          .refined = refined};
-    if (frame.app.aids->grid) picture.ground = grid(space.doc, views, canvas, state.ground);
+                          .refined = refined.whole};
+    const std::optional<sheets::Sight> sight = sheets::edited_sight(drawing);
+    if (drawing.shown == Drawing::Shown::Sheet) {
+        const View paper = sheets::paper_view(drawing);
+        picture.background = theme::paper_desk;
+        picture.light_ground = true;
+        picture.ground = paper_of(*drawing.current_layout(), paper, state.paper);
+        picture.viewports = std::move(refined.viewports);
+        if (sight) {
+            CanvasPicture around = picture;
+            around.views = {look(drawing.sheet->scene, drawing.sheet->doc, paper, canvas)};
+            put_on_canvas(state.renderer->draw_around(around), space.view);
+            picture.canvas = part_of_canvas(*sight, space.view);
+            picture.background = theme::rgb(255, 255, 255);
+            picture.ground = {};
+            picture.viewports.clear();
+        }
+    } else if (frame.app.aids->grid) {
+        picture.ground = grid(space.doc, views, canvas, state.ground);
+    }
+    state.place = picture.canvas;
+    if (picture.canvas.width() <= 0 || picture.canvas.height() <= 0) return;  // out of sight
     for (const View& view : views) {
-        picture.views.push_back(look(space, view, canvas));
-        if (coming) picture.coming.push_back(look(*coming, view, canvas));
+        picture.views.push_back(look(space.scene, space.doc, view, picture.canvas));
+        if (coming)
+            picture.coming.push_back(look(coming->scene, coming->doc, view, picture.canvas));
     }
     picture.highlight = selection_glow(frame, views, state.glow);
-    const CanvasRenderer::Image image =
-        state.renderer->draw(picture, in_motion(space.view, state.motion));
-    if (image.again_in) repaint_in(*image.again_in);
-    ImGui::GetWindowDrawList()->AddImage(reinterpret_cast<ImTextureID>(image.texture),
-                                         {image.place.left, image.place.top},
-                                         {image.place.right, image.place.bottom}, {0, 1}, {1, 0});
+    put_on_canvas(state.renderer->draw(picture, in_motion(space.view, state.motion)), space.view,
+                  sight);
 }
 
 }  // namespace quv::ui

@@ -97,6 +97,36 @@ CanvasPainter::CanvasPainter()
 CanvasPainter::~CanvasPainter() { glDeleteBuffers(1, &uniforms_); }
 
 void CanvasPainter::look_through(const CanvasPicture& picture, const CanvasView& view) {
+    glDisable(GL_STENCIL_TEST);
+    if (!view.outline.empty()) {
+        const CanvasView plain_points{.clip = view.clip};
+        set_view(picture, plain_points);
+        draw_only_inside(view.outline);
+    }
+    set_view(picture, view);
+}
+
+/// Each triangle of the fan turns over what it covers: what is turned oddly often lies
+/// inside, whatever the outline's shape.
+void CanvasPainter::draw_only_inside(const std::vector<P>& outline) {
+    std::vector<PlainVertex> corners;
+    for (const P p : outline)
+        corners.push_back({static_cast<float>(p.x), static_cast<float>(p.y), 0, 0});
+    glEnable(GL_STENCIL_TEST);
+    glStencilMask(1);
+    glClearStencil(0);
+    glClear(GL_STENCIL_BUFFER_BIT);
+    glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+    glStencilFunc(GL_ALWAYS, 0, 1);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_INVERT);
+    use(plain_, {});
+    triangles(corners).draw(GL_TRIANGLE_FAN);
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glStencilFunc(GL_EQUAL, 1, 1);
+    glStencilOp(GL_KEEP, GL_KEEP, GL_KEEP);
+}
+
+void CanvasPainter::set_view(const CanvasPicture& picture, const CanvasView& view) {
     picture_ = &picture;
     view_ = &view;
     const float width = picture.canvas.width(), height = picture.canvas.height();
@@ -243,11 +273,13 @@ void CanvasPainter::place_at(const Affine& place) {
     }
 }
 
-void CanvasPainter::keep_only(const CanvasPicture& picture) {
+void CanvasPainter::keep_only(std::initializer_list<const CanvasPicture*> pictures) {
     std::unordered_set<std::uint64_t> live;
-    for (const auto* views : {&picture.views, &picture.coming}) {
-        for (const CanvasView& view : *views) {
-            for (const SceneChunk& chunk : view.scene->chunks()) live.insert(chunk.id);
+    for (const CanvasPicture* picture : pictures) {
+        for (const auto* views : {&picture->viewports, &picture->views, &picture->coming}) {
+            for (const CanvasView& view : *views) {
+                for (const SceneChunk& chunk : view.scene->chunks()) live.insert(chunk.id);
+            }
         }
     }
     std::erase_if(chunks_, [&](const auto& entry) { return !live.contains(entry.first); });

@@ -21,7 +21,8 @@ class CanvasPainter {
     CanvasPainter& operator=(const CanvasPainter&) = delete;
 
     /// What follows is seen through this view, and nothing is drawn beside it.
-    /// Both must stay while they are in use.
+    /// Both must stay while they are in use. The outline of a view counts only where
+    /// the GPU draws just now.
     void look_through(const CanvasPicture& picture, const CanvasView& view);
 
     /// The parts of a chunk, from below: fills lie under wide and dashed lines,
@@ -39,8 +40,8 @@ class CanvasPainter {
     void paint_highlight(const std::shared_ptr<const LooseGeometry>& shapes);
     void paint(const CanvasOverlay& overlay);
 
-    /// Drops the buffers of all chunks that this picture does not have.
-    void keep_only(const CanvasPicture& picture);
+    /// Drops the buffers of all chunks that these pictures do not have.
+    void keep_only(std::initializer_list<const CanvasPicture*> pictures);
 
   private:
     struct ChunkBuffers {
@@ -56,6 +57,8 @@ class CanvasPainter {
     static void upload(Kept& kept, const std::shared_ptr<const LooseGeometry>& shapes);
 
     const ChunkBuffers& uploaded(const SceneChunk& chunk);
+    void set_view(const CanvasPicture& picture, const CanvasView& view);
+    void draw_only_inside(const std::vector<P>& outline);
     void use(const gl::Program& program, P origin) const;
     /// What follows is drawn as if it had been moved there.
     void place_at(const Affine& place);

@@ -58,7 +58,7 @@ void take_new_objects(const Frame& frame, P cursor) {
     const Scene::Look all{coming->scene.extents(), kept_tolerance(frame) / factor};
     coming->scene.tessellate_pending(coming->doc, {&all, 1}, platform::Seconds{1},
                                      frame.app.toggles);
-    canvas.overlay.coming = look(*coming, frame.app.space().view, frame.ui.canvas_place);
+    canvas.overlay.coming = look(coming->scene, coming->doc, frame.app.space().view, canvas.place);
     canvas.overlay.place = *place;
 }
 

@@ -14,19 +14,42 @@ namespace {
 using Clock = std::chrono::steady_clock;
 using namespace std::chrono_literals;
 
-constexpr std::size_t most_views = 64;
 /// What a frame may spend on a picture. A drawing that takes longer is drawn over
 /// several frames, while the last picture stands in for it.
 constexpr auto budget = 12ms;
 
-/// Whether an older picture can stand in for another one, moved to its view.
-bool shows_the_same(const CanvasPicture& old, const CanvasPicture& now) {
-    return old.views.size() == 1 && now.views.size() == 1 &&
-           old.views[0].scene == now.views[0].scene && old.canvas == now.canvas &&
-           old.pixels_per_point == now.pixels_per_point;
+/// How an older picture is moved and stretched to where the present views have it, in
+/// points from the canvas's middle, y upwards.
+struct Shift {
+    double ratio = 1;
+    P way;
+    bool none() const { return ratio == 1 && way == P{}; }
+};
+Shift shift_between(const CanvasView& old, const CanvasView& now) {
+    const double ratio = now.scale / old.scale;
+    const P before{old.middle.x, old.middle.y}, after{now.middle.x, now.middle.y};
+    return {ratio, after + (old.center - now.center) * now.scale - before * ratio};
 }
-bool from_the_same_place(const CanvasPicture& old, const CanvasPicture& now) {
-    return old.views[0].center == now.views[0].center && old.views[0].scale == now.views[0].scale;
+
+/// Absent when the older picture cannot stand in for the other one: it shows something
+/// else, or not all of its views have moved alike.
+std::optional<Shift> shift_between(const CanvasPicture& old, const CanvasPicture& now) {
+    const bool alike = old.canvas == now.canvas && old.pixels_per_point == now.pixels_per_point &&
+                       old.views.size() == now.views.size() && !now.views.empty() &&
+                       old.viewports.size() == now.viewports.size() &&
+                       old.views[0].scene == now.views[0].scene;
+    if (!alike) return {};
+    const Shift shift = shift_between(old.views[0], now.views[0]);
+    const auto moves_along = [&](const CanvasView& before, const CanvasView& after) {
+        constexpr double least_seen = 0.1;
+        const Shift own = shift_between(before, after);
+        const double far = std::hypot(now.canvas.width(), now.canvas.height());
+        return std::abs(own.ratio - shift.ratio) * far < least_seen &&
+               distance(own.way, shift.way) < least_seen;
+    };
+    if (!std::ranges::equal(old.views, now.views, moves_along)) return {};
+    if (!std::ranges::equal(old.viewports, now.viewports, moves_along)) return {};
+    return shift;
 }
 
 /// Lines and texts know how much of each pixel they cover.
@@ -34,20 +57,20 @@ constexpr bool needs_samples(CanvasPainter::Layer layer) {
     return layer == CanvasPainter::Layer::Fills;
 }
 
-/// Where the canvas of one view lies on the screen of another.
-ScreenRect seen_from(const CanvasPicture& old, const CanvasPicture& now) {
-    const View before{old.views[0].center, old.views[0].scale, old.canvas};
-    const View after{now.views[0].center, now.views[0].scale, now.canvas};
-    const ScreenPoint corner =
-        after.world_to_screen(before.screen_to_world({old.canvas.left, old.canvas.top}));
-    const ScreenPoint opposite =
-        after.world_to_screen(before.screen_to_world({old.canvas.right, old.canvas.bottom}));
-    return {corner.x, corner.y, opposite.x, opposite.y};
+/// Where the canvas lies on the screen after a shift.
+ScreenRect shifted(const ScreenRect& canvas, const Shift& shift) {
+    const ScreenPoint middle = canvas.center();
+    const auto ratio = static_cast<float>(shift.ratio);
+    const float right = middle.x + static_cast<float>(shift.way.x);
+    const float down = middle.y - static_cast<float>(shift.way.y);
+    return {right + (canvas.left - middle.x) * ratio, down + (canvas.top - middle.y) * ratio,
+            right + (canvas.right - middle.x) * ratio, down + (canvas.bottom - middle.y) * ratio};
 }
 
 }  // namespace
 
-struct CanvasRenderer::State {
+/// One picture on the GPU, and the next one in the making.
+struct CanvasRenderer::Drawing {
     /// A chunk as a view shows it.
     struct Part {
         const CanvasView* view;
@@ -65,7 +88,7 @@ struct CanvasRenderer::State {
         Clock::duration spent{};
     };
 
-    CanvasPainter painter;
+    CanvasPainter& painter;
     gl::Picture target;
     CanvasPicture asked;
     std::unique_ptr<Work> work;
@@ -73,14 +96,31 @@ struct CanvasRenderer::State {
     std::unordered_map<std::uint64_t, std::uint64_t> drawn_versions;  // of its chunks
     Clock::duration cost{};                                           // of drawing it
 
+    Image draw(const CanvasPicture& picture, bool in_motion);
+    bool has_like(const CanvasPicture& picture) const {
+        return drawn && shift_between(*drawn, picture);
+    }
     void open_target(const CanvasPicture& picture);
     void begin(const CanvasPicture& picture);
     bool go_on();
     void finish();
     void add_changed_chunks(const CanvasPicture& picture);
+    void add_steps(const CanvasView& view, const CanvasView* coming, std::size_t& changes);
 };
 
-void CanvasRenderer::State::open_target(const CanvasPicture& picture) {
+/// What is edited, and the sheet around it while that is one of its viewports.
+struct CanvasRenderer::State {
+    CanvasPainter painter;
+    std::unique_ptr<Drawing> edited = std::make_unique<Drawing>(painter), around;
+    bool in_viewport = false;  // in this frame
+
+    void keep_only_asked() {
+        const CanvasPicture nothing;
+        painter.keep_only({&edited->asked, around ? &around->asked : &nothing});
+    }
+};
+
+void CanvasRenderer::Drawing::open_target(const CanvasPicture& picture) {
     const auto pixels = [&](float points) {
         return std::max(static_cast<int>(std::lround(points * picture.pixels_per_point)), 1);
     };
@@ -89,7 +129,7 @@ void CanvasRenderer::State::open_target(const CanvasPicture& picture) {
 
 /// Clears the target and lists what has to be drawn: in every view the chunks by
 /// draw order, and those of one order layer by layer.
-void CanvasRenderer::State::begin(const CanvasPicture& picture) {
+void CanvasRenderer::Drawing::begin(const CanvasPicture& picture) {
     work = std::make_unique<Work>(Work{.picture = picture});
     const CanvasPicture& made = work->picture;
     open_target(made);
@@ -105,59 +145,66 @@ void CanvasRenderer::State::begin(const CanvasPicture& picture) {
         painter.paint(*made.ground);
     }
     std::size_t changes = 0;  // to several samples and back
-    for (std::size_t i = 0; i < std::min(made.views.size(), most_views); ++i) {
-        const BBox seen = seen_through(made, made.views[i]);
-        std::vector<Part> order;
-        const auto add = [&](const CanvasView& view) {
-            for (const SceneChunk& chunk : view.scene->chunks()) {
-                if (chunk.bounds.meets(seen)) order.push_back({&view, &chunk});
-            }
-        };
-        add(made.views[i]);
-        if (i < made.coming.size()) add(made.coming[i]);
-        const auto draw_order = [](const Part& part) { return part.chunk->dorder; };
-        std::ranges::stable_sort(order, {}, draw_order);
-        for (auto begin = order.begin(); begin != order.end();) {
-            const auto end = std::find_if(begin, order.end(), [&](const Part& part) {
-                return draw_order(part) != draw_order(*begin);
-            });
-            for (const CanvasPainter::Layer layer : CanvasPainter::layers) {
-                const std::size_t before = work->steps.size();
-                for (auto part = begin; part != end; ++part) {
-                    if (CanvasPainter::has(*part->chunk, layer)) {
-                        work->steps.push_back({*part, layer});
-                    }
-                }
-                if (needs_samples(layer) && work->steps.size() > before) ++changes;
-            }
-            begin = end;
-        }
+    for (const CanvasView& viewport : made.viewports) add_steps(viewport, nullptr, changes);
+    for (std::size_t i = 0; i < made.views.size(); ++i) {
+        add_steps(made.views[i], i < made.coming.size() ? &made.coming[i] : nullptr, changes);
     }
     constexpr std::size_t most_changes = 16;
     work->samples = changes > most_changes;
+    const auto has_outline = [](const CanvasView& view) { return !view.outline.empty(); };
+    if (std::ranges::any_of(made.viewports, has_outline)) target.need_stencil();
+}
+
+void CanvasRenderer::Drawing::add_steps(const CanvasView& view, const CanvasView* coming,
+                                        std::size_t& changes) {
+    const BBox seen = seen_through(work->picture, view);
+    std::vector<Part> order;
+    for (const CanvasView* shown : {&view, coming}) {
+        if (!shown) continue;
+        for (const SceneChunk& chunk : shown->scene->chunks()) {
+            if (chunk.bounds.meets(seen)) order.push_back({shown, &chunk});
+        }
+    }
+    const auto draw_order = [](const Part& part) { return part.chunk->dorder; };
+    std::ranges::stable_sort(order, {}, draw_order);
+    for (auto begin = order.begin(); begin != order.end();) {
+        const auto end = std::find_if(begin, order.end(), [&](const Part& part) {
+            return draw_order(part) != draw_order(*begin);
+        });
+        for (const CanvasPainter::Layer layer : CanvasPainter::layers) {
+            const std::size_t before = work->steps.size();
+            for (auto part = begin; part != end; ++part) {
+                if (CanvasPainter::has(*part->chunk, layer)) work->steps.push_back({*part, layer});
+            }
+            if (needs_samples(layer) && work->steps.size() > before) ++changes;
+        }
+        begin = end;
+    }
 }
 
 /// Draws for as long as a frame may take; whether the picture is complete.
-bool CanvasRenderer::State::go_on() {
+bool CanvasRenderer::Drawing::go_on() {
     constexpr std::size_t vertices_between_looks = 50'000;
     std::size_t vertices = 0;
     const auto start = Clock::now();
     const CanvasView* view = nullptr;
     while (work->next < work->steps.size()) {
         const Step& step = work->steps[work->next++];
-        if (step.view != view) painter.look_through(work->picture, *(view = step.view));
-        target.use_samples(work->samples || needs_samples(step.layer));
+        const bool elsewhere = target.use_samples(work->samples || needs_samples(step.layer));
+        if (elsewhere || step.view != view)
+            painter.look_through(work->picture, *(view = step.view));
         vertices += painter.paint(*step.chunk, step.layer);
         if (vertices < vertices_between_looks) continue;
         vertices = 0;
         glFinish();
         if (Clock::now() - start > budget) break;
     }
+    glDisable(GL_STENCIL_TEST);
     work->spent += Clock::now() - start;
     return work->next == work->steps.size();
 }
 
-void CanvasRenderer::State::finish() {
+void CanvasRenderer::Drawing::finish() {
     const CanvasPicture& picture = work->picture;
     if (picture.highlight) {
         target.use_samples(!picture.highlight->shapes.fills.empty());
@@ -172,13 +219,12 @@ void CanvasRenderer::State::finish() {
     for (const Step& step : work->steps) drawn_versions[step.chunk->id] = step.chunk->version;
     cost = work->spent;
     drawn = picture;
-    painter.keep_only(picture);
     work.reset();
 }
 
 /// After an edit of a large drawing: what is new shows at once, over the picture
 /// as it was; what has gone, when the next picture is complete.
-void CanvasRenderer::State::add_changed_chunks(const CanvasPicture& picture) {
+void CanvasRenderer::Drawing::add_changed_chunks(const CanvasPicture& picture) {
     target.open_texture();
     const BBox seen = seen_through(picture, picture.views[0]);
     const auto add = [&](const CanvasView& view) {
@@ -195,46 +241,65 @@ void CanvasRenderer::State::add_changed_chunks(const CanvasPicture& picture) {
     if (!picture.coming.empty()) add(picture.coming[0]);
 }
 
+CanvasRenderer::Image CanvasRenderer::Drawing::draw(const CanvasPicture& picture, bool in_motion) {
+    asked = picture;
+    if (drawn == picture) {
+        work.reset();
+        return {target.texture(), picture.canvas, {}};
+    }
+    const auto stand_in = [&](double again_in) -> Image {
+        const auto shift = drawn ? shift_between(*drawn, picture) : std::nullopt;
+        return {target.texture(), shift ? shifted(picture.canvas, *shift) : picture.canvas,
+                again_in};
+    };
+    if (in_motion && cost > budget && has_like(picture)) return stand_in(0.1);
+
+    if (!work || work->picture != picture) {
+        begin(picture);
+    } else {
+        open_target(picture);
+    }
+    if (go_on()) {
+        finish();
+        target.close();
+        return {target.texture(), picture.canvas, {}};
+    }
+    if (!drawn) {
+        target.show();  // as far as it has come
+    } else if (const auto shift = shift_between(*drawn, picture); shift && shift->none()) {
+        add_changed_chunks(picture);
+    }
+    target.close();
+    return stand_in(0);
+}
+
 CanvasRenderer::CanvasRenderer() : state_(std::make_unique<State>()) {}
 CanvasRenderer::~CanvasRenderer() = default;
 
 CanvasRenderer::Image CanvasRenderer::draw(const CanvasPicture& picture, bool in_motion) {
     State& state = *state_;
-    state.asked = picture;
-    if (state.drawn == picture) {
-        state.work.reset();
-        return {state.target.texture(), picture.canvas, {}};
+    if (!std::exchange(state.in_viewport, false) && state.around) {
+        // Whoever has just left a viewport finds the sheet as it was.
+        if (state.around->has_like(picture)) std::swap(state.edited, state.around);
+        state.around.reset();
     }
-    const auto stand_in = [&](double again_in) -> Image {
-        const bool fits = state.drawn && shows_the_same(*state.drawn, picture);
-        return {state.target.texture(), fits ? seen_from(*state.drawn, picture) : picture.canvas,
-                again_in};
-    };
-    const bool can_wait = state.drawn && shows_the_same(*state.drawn, picture);
-    if (in_motion && can_wait && state.cost > budget) return stand_in(0.1);
+    const Image image = state.edited->draw(picture, in_motion);
+    if (!image.again_in) state.keep_only_asked();
+    return image;
+}
 
-    if (!state.work || state.work->picture != picture) {
-        state.begin(picture);
-    } else {
-        state.open_target(picture);
+CanvasRenderer::Image CanvasRenderer::draw_around(const CanvasPicture& sheet) {
+    State& state = *state_;
+    state.in_viewport = true;
+    if (!state.around) {
+        state.around = std::make_unique<Drawing>(state.painter);
+        if (state.edited->has_like(sheet)) std::swap(state.edited, state.around);
     }
-    if (state.go_on()) {
-        state.finish();
-        state.target.close();
-        return {state.target.texture(), picture.canvas, {}};
-    }
-    if (!state.drawn) {
-        state.target.show();  // as far as it has come
-    } else if (shows_the_same(*state.drawn, picture) &&
-               from_the_same_place(*state.drawn, picture)) {
-        state.add_changed_chunks(picture);
-    }
-    state.target.close();
-    return stand_in(0);
+    return state.around->draw(sheet, false);
 }
 
 void CanvasRenderer::draw_overlay(const CanvasOverlay& overlay, int window_height) {
-    const CanvasPicture& picture = state_->asked;
+    const CanvasPicture& picture = state_->edited->asked;
     if (picture.views.empty()) return;
     const auto pixels = [&](float points) {
         return static_cast<int>(std::lround(points * picture.pixels_per_point));

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "app/view/view.h"
+#include "base/cached.h"
 #include "display/scene/scene.h"
 #include "model/document.h"
 
@@ -19,6 +20,8 @@ struct CanvasView {
     ScreenPoint middle;              // … that stands here, from the canvas's middle, y upwards
     double scale = 1;                // points for each drawing unit
     std::optional<ScreenRect> clip;  // from the canvas's upper left corner
+    /// Nothing is drawn beside it either; from the canvas's middle, y upwards.
+    std::vector<P> outline;
     float linetype_scale = 1;
     std::uint64_t generation = 0;  // of the scene
     friend bool operator==(const CanvasView&, const CanvasView&) = default;
@@ -29,6 +32,8 @@ struct LooseGeometry {
     P origin;
     Highlight shapes;
 };
+template <class Key>
+using CachedShapes = Cached<Key, std::shared_ptr<const LooseGeometry>>;
 
 /// Everything that the picture of the canvas depends on. Only a change of it
 /// lets the drawing be drawn again; a moving pointer does not.
@@ -42,7 +47,8 @@ struct CanvasPicture {
     bool refined = true;  // the scenes are as fine as the views show them
     /// Below the drawing, in points from the canvas's middle, y upwards.
     std::shared_ptr<const LooseGeometry> ground;
-    std::vector<CanvasView> views;  // drawn in this order, at most 64
+    std::vector<CanvasView> viewports;  // of a sheet, below its own objects
+    std::vector<CanvasView> views;      // drawn in this order
     /// For each view what is not in the drawing yet, among its objects by draw order.
     std::vector<CanvasView> coming;
     /// Over the drawing, seen through the first view.
@@ -80,10 +86,13 @@ class CanvasRenderer {
     };
     /// While the view is `in_motion`, a picture that takes long is not begun.
     Image draw(const CanvasPicture& picture, bool in_motion);
+    /// While a viewport is edited: the sheet around it, before `draw` shows the viewport.
+    Image draw_around(const CanvasPicture& sheet);
     /// Draws over the last picture, straight into a window of this height in pixels.
     void draw_overlay(const CanvasOverlay& overlay, int window_height);
 
   private:
+    struct Drawing;
     struct State;
     std::unique_ptr<State> state_;
 };

@@ -30,32 +30,56 @@ constexpr TableColumn columns[]{
     {.title = "Description", .least = 100},
 };
 constexpr std::size_t name_column = 1;
+constexpr TableColumn viewport_column{.title = "VP Freeze", .width = 86, .fixed = true};
+
+/// Only a viewport has layers that are frozen in it.
+std::vector<TableColumn> columns_with(const Viewport* viewport) {
+    std::vector<TableColumn> all(std::begin(columns), std::end(columns));
+    if (viewport) all.insert(all.end() - 1, viewport_column);
+    return all;
+}
 
 void status_cell(bool is_current, bool is_marked) {
     if (is_current) return text("✓", {.color = theme::rgb(76, 194, 92)});
     text(is_marked ? "●" : "○", {.size = TextSize::Small, .color = theme::muted});
 }
 
-/// What is usual stays in the background.
+/// What is usual stays in the background. Whether it was pressed.
+bool turning_button(std::string_view title, bool is_set, bool is_usual,
+                    const layers::Toggle::Look& look, bool can_turn = true) {
+    return toggle_button(
+        title, is_set,
+        {.style = ButtonLook::Flat,
+         .width = 20,
+         .fills = true,
+         .size = TextSize::Label,
+         .color = is_usual ? theme::muted : theme::text,
+         .enabled = can_turn,
+         .icon = look.icon,
+         .shown = look.shown,
+         .tooltip = can_turn ? look.tooltip : "The current layer cannot be frozen"});
+}
+
 void toggle_cell(App& app, std::size_t index, const Layer& layer, const layers::Toggle& toggle) {
     const bool is_set = toggle.is_set(layer);
-    const bool is_usual = is_set == toggle.is_set(Layer());
-    const bool can_turn = layers::can_turn(app.space().doc, index, toggle);
-    const layers::Toggle::Look& look = is_set ? toggle.set : toggle.clear;
-    if (toggle_button(toggle.title, is_set,
-                      {.style = ButtonLook::Flat,
-                       .width = 20,
-                       .fills = true,
-                       .size = TextSize::Label,
-                       .color = is_usual ? theme::muted : theme::text,
-                       .enabled = can_turn,
-                       .icon = look.icon,
-                       .shown = look.shown,
-                       .tooltip = can_turn ? look.tooltip : "The current layer cannot be frozen"}))
+    if (turning_button(toggle.title, is_set, is_set == toggle.is_set(Layer()),
+                       is_set ? toggle.set : toggle.clear,
+                       layers::can_turn(app.space().doc, index, toggle)))
         layers::turn(app, index, toggle);
 }
 
-void texts_and_numbers(App& app, std::size_t index, const Layer& layer) {
+void viewport_cell(App& app, std::size_t index, bool is_frozen) {
+    constexpr layers::Toggle::Look frozen{
+        "vpfrozen", "Frozen", "", "VP Freeze: frozen in the active viewport. Click to thaw."};
+    constexpr layers::Toggle::Look thawed{
+        "vpthaw", "–", "", "VP Freeze: click to freeze this layer in the active viewport only"};
+    if (turning_button(viewport_column.title, is_frozen, !is_frozen, is_frozen ? frozen : thawed))
+        layers::turn_in_viewport(app, index);
+}
+
+/// `frozen_here`: in the active viewport, if there is one.
+void texts_and_numbers(App& app, std::size_t index, const Layer& layer,
+                       const std::optional<LayerSet>& frozen_here) {
     double transparency = layer.kept.number("transparency").value_or(0);
     if (number(
             "Transparency", transparency,
@@ -66,6 +90,8 @@ void texts_and_numbers(App& app, std::size_t index, const Layer& layer) {
             run_of_changes());
     }
     toggle_cell(app, index, layer, layers::toggles[layers::NewVpFreeze]);
+    if (frozen_here)
+        viewport_cell(app, index, frozen_here->contains(static_cast<std::uint32_t>(index)));
     std::string description(layer.kept.text("description").value_or(""));
     if (field("Description", description)) {
         layers::change(app, index,
@@ -107,9 +133,12 @@ void layer_table(App& app) {
     const bool marks_used = !app.interface->options.contains("@lay-hide-inuse");
     TableSorting sorting{name_column, manager.descending};
     bool deletes = false;
+    const Viewport* viewport = layers::active_viewport(app.drawing());
+    std::optional<LayerSet> frozen_here;
+    if (viewport) frozen_here = layers_named(app.space().doc.layers, viewport->frozen_layers);
     {
         DataTable table(
-            "layers", columns, listed,
+            "layers", columns_with(viewport), listed,
             {.sorting = &sorting, .chosen = &manager.chosen, .in_sight = manager.renamed});
         while (const auto row = table.next()) {
             const Document& doc = app.space().doc;
@@ -121,7 +150,7 @@ void layer_table(App& app) {
             for (const auto kind : {layers::On, layers::Freeze, layers::Lock, layers::Plot})
                 toggle_cell(app, *row, layer, layers::toggles[kind]);
             layer_looks(app, *row);
-            texts_and_numbers(app, *row, layer);
+            texts_and_numbers(app, *row, layer, frozen_here);
             if (table.pressed_twice()) layer_manager::make_current(app, *row);
             if (const Menu menu = table.row_menu(); menu) deletes |= layer_menu(app, listed);
         }

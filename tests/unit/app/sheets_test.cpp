@@ -4,6 +4,8 @@
 
 #include "app/drawings/block_editor.h"
 #include "app/drawings/steps.h"
+#include "app/layers/layer_edits.h"
+#include "app/pointer/pointer.h"
 #include "app/sheets/viewport_editing.h"
 #include "typing.h"
 
@@ -92,6 +94,74 @@ TEST_F(Sheets, TakeTheViewOfTheirViewportAlong) {
     EXPECT_EQ(t.app.space().view, paper);
     const P again = sheets::through_viewport(after, paper).screen_to_world({100, 100});
     EXPECT_NEAR(distance(seen, again), 0, 1e-6);
+}
+
+/// The model under the canvas goes on beyond the frame, where the sheet shows.
+TEST_F(Sheets, LetOnlyWhatTheFrameShowsBePicked) {
+    draw("100,100", "200,100");
+    draw("100,-30", "200,-30");
+    show(0);
+    sheets::enter_or_leave_viewport(t.app, {5, 5});
+    EXPECT_FALSE(drawing.in_viewport()) << "beside the viewport";
+    sheets::enter_or_leave_viewport(t.app, {140, 120});
+    ASSERT_TRUE(drawing.in_viewport());
+
+    const auto point_at = [&](P at) -> const Cursor& {
+        t.app.cursor->pointer = t.app.space().view.world_to_screen(at);
+        pointer::follow(t.app);
+        return *t.app.cursor;
+    };
+    EXPECT_EQ(point_at({150, 100}).hovered, 0u);
+    EXPECT_FALSE(point_at({150, -30}).hovered);
+    pointer::select_in_window(t.app, {300, 200}, {50, -100}, false);
+    EXPECT_EQ(t.app.space().selection.indices(), Picks{0});
+    t.type({"L"});
+    EXPECT_TRUE(point_at({100.5, 100}).point.snapped_to_object());
+    EXPECT_FALSE(point_at({100.5, -30}).point.snapped_to_object());
+    t.app.cancel();
+
+    // Zoomed, the frame stays where it is on the screen.
+    t.app.space().view.zoom_at(t.app.space().view.world_to_screen({150, 100}), 0.5);
+    EXPECT_TRUE(drawing.has_unsaved_changes());
+    EXPECT_EQ(point_at({150, -30}).hovered, 1u);
+    EXPECT_FALSE(sheets::enter_or_leave_viewport(t.app, {150, -30}));
+    EXPECT_TRUE(sheets::enter_or_leave_viewport(t.app, {150, -300}));
+    EXPECT_TRUE(drawing.on_paper());
+}
+
+TEST_F(Sheets, FreezeLayersInOneViewport) {
+    t.app.edit("Layers", [](EditContext& edit) {
+        edit.layers_mut().emplace_back().name = "Walls";
+        edit.layers_mut().insert(edit.layers_mut().begin() + 1, Layer{.name = "Spare"});
+    });
+    EXPECT_FALSE(layers::active_viewport(drawing));
+    show(1);
+    const auto frozen = [&] { return layers::active_viewport(drawing)->frozen_layers; };
+    layers::turn_in_viewport(t.app, 3);
+    EXPECT_EQ(frozen(), std::vector<std::string>{"Walls"});
+    EXPECT_TRUE(model.layouts[0].viewports[0].frozen_layers.empty());
+    layers::turn_in_viewport(t.app, 3);
+    EXPECT_TRUE(frozen().empty());
+
+    // Inside of the viewport it is gone at once, and so it is after the layers have moved.
+    sheets::enter_active_viewport(t.app);
+    layers::draw_on(t.app, 3);
+    draw("0,0", "10,0");
+    t.app.space().selection.set({0});
+    layers::draw_on(t.app, 0);
+    layers::turn_in_viewport(t.app, 3);
+    EXPECT_FALSE(model.is_visible(*model.entity(0)));
+    EXPECT_TRUE(t.app.space().selection.empty());
+    layers::erase(t.app, {1});
+    ASSERT_EQ(model.layers.size(), 3u);
+    EXPECT_FALSE(model.is_visible(*model.entity(0)));
+    sheets::leave_viewport(t.app);
+    EXPECT_TRUE(model.is_visible(*model.entity(0)));
+    while (!drawing.steps.undo.empty() && drawing.steps.undo.back().label != "VP freeze") {
+        steps::undo(t.app);
+    }
+    steps::undo(t.app);
+    EXPECT_TRUE(frozen().empty());
 }
 
 /// Whoever edits a block from a viewport comes back to it.

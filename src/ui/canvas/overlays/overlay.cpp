@@ -53,7 +53,7 @@ Overlay::Overlay(const Frame& frame)
     : app(frame.app),
       view(frame.app.space().view),
       draw(*ImGui::GetWindowDrawList()),
-      ink(ink_on(frame.app.drawing().on_paper())) {}
+      ink(ink_on(frame.app.drawing().shown == Drawing::Shown::Sheet)) {}
 
 std::optional<std::pair<ImVec2, ImVec2>> Overlay::clipped(P a, P b) const {
     const BBox seen = view.visible().grown(view.pixels(20));

@@ -70,6 +70,8 @@ using HoveredOutline = Cached<HoveredObject, std::vector<tess::Chords>>;
 
 /// Between the tiles of model space, and around the active one.
 void paint_tile_frames(const Overlay& overlay, const ScreenRect& canvas);
+/// Thin lines that don't plot; the one that is worked in stands out.
+void paint_viewport_frames(const Overlay& overlay);
 void paint_axis_icon(const Overlay& overlay, const ScreenRect& cover);
 void paint_group_boxes(const Overlay& overlay, GroupBoxes& kept);
 void paint_grips(const Overlay& overlay, const std::vector<Grip>& grips);

@@ -1,0 +1,77 @@
+#include "app/sheets/sight.h"
+
+#include <algorithm>
+
+#include "model/geometry/geom.h"
+
+namespace quv::sheets {
+
+bool Sight::contains(P p) const {
+    return box.contains(p) && (outline.empty() || geom::point_in_polygon(outline, p));
+}
+
+bool Sight::shows(const Space& space, EntityIndex index) const {
+    const BBox bounds = space.scene.bounds(index);
+    const StyleContext& styles = space.scene.styles(space.doc);
+    const Entity& entity = *space.doc.entity(index);
+    const double tolerance = space.view.pixels(0.2);
+    if (!box.contains(bounds) && !tess::meets(entity, styles, box, tolerance)) return false;
+    if (outline.empty()) return true;
+    const auto crosses_outline = [&](P a, P b) {
+        for (std::size_t i = 0; i < outline.size(); ++i) {
+            const P c = outline[i], d = outline[(i + 1) % outline.size()];
+            if (cross(b - a, c - a) * cross(b - a, d - a) < 0 &&
+                cross(d - c, a - c) * cross(d - c, b - c) < 0)
+                return true;
+        }
+        return false;
+    };
+    const std::vector<tess::Chords> shown = tess::outlines(entity, styles, tolerance);
+    if (shown.empty()) return contains(bounds.center());
+    return std::ranges::any_of(shown, [&](const tess::Chords& chords) {
+        const std::vector<P>& points = chords.points;
+        for (std::size_t i = 0; i < points.size(); ++i) {
+            if (contains(points[i]) || (i > 0 && crosses_outline(points[i - 1], points[i])))
+                return true;
+        }
+        return false;
+    });
+}
+
+std::vector<P> Sight::corners() const {
+    if (!outline.empty()) return outline;
+    const auto corners = box.corners();
+    return {corners.begin(), corners.end()};
+}
+
+Sight sight_through(const Viewport& viewport) {
+    Sight sight{BBox::around({viewport.x1, viewport.y1}, {viewport.x2, viewport.y2}), {}};
+    if (viewport.clip) sight.outline = *viewport.clip;
+    return sight;
+}
+
+Sight shown_sight(const Drawing& drawing, const Viewport& viewport) {
+    Sight sight = sight_through(viewport);
+    if (!drawing.in_viewport()) return sight;
+    const View &paper = drawing.sheet->view, &model = drawing.model.view;
+    const auto in_model = [&](P on_paper) {
+        return model.center + (on_paper - paper.center) * (paper.scale / model.scale);
+    };
+    sight.box = {in_model(sight.box.min), in_model(sight.box.max)};
+    for (P& p : sight.outline) p = in_model(p);
+    return sight;
+}
+
+std::optional<Sight> edited_sight(const Drawing& drawing) {
+    const Viewport* viewport = drawing.in_viewport() ? drawing.edited_viewport() : nullptr;
+    if (!viewport) return {};
+    return shown_sight(drawing, *viewport);
+}
+
+View paper_view(const Drawing& drawing) {
+    View view = drawing.sheet->view;
+    view.stand_where(drawing.space().view);
+    return view;
+}
+
+}  // namespace quv::sheets

@@ -1,0 +1,108 @@
+#include "ui/canvas/sheet.h"
+
+#include <algorithm>
+
+#include "app/sheets/sight.h"
+#include "app/sheets/viewport_editing.h"
+#include "formats/output/clip.h"
+#include "model/plot_set.h"
+#include "ui/canvas/canvas.h"
+
+namespace quv::ui {
+namespace {
+
+/// As on the canvas: in points from its middle, y upwards. The GPU places nothing
+/// exactly that lies far beside it, and nobody sees that.
+class OnCanvas {
+  public:
+    explicit OnCanvas(const View& view) : view_(view) {
+        const double far = double{view.canvas.width()} + view.canvas.height();
+        reach_ = BBox::around({-far, -far}, {far, far});
+    }
+    BBox box(const BBox& on_paper) const {
+        return BBox{place(on_paper.min), place(on_paper.max)}.common(reach_);
+    }
+    std::vector<P> outline(std::vector<P> on_paper) const {
+        for (P& p : on_paper) p = place(p);
+        return output::clip_outline(on_paper, reach_);
+    }
+
+  private:
+    P place(P on_paper) const { return (on_paper - view_.center) * view_.scale; }
+    const View& view_;
+    BBox reach_;
+};
+
+/// Placed and clipped as it will plot.
+CanvasView through(const Viewport& viewport, const Space& model, const Scene& scene,
+                   const View& paper) {
+    CanvasView seen =
+        look(scene, model.doc, sheets::through_viewport(viewport, paper), paper.canvas);
+    sheets::Sight sight = sheets::sight_through(viewport);
+    const OnCanvas canvas(paper);
+    const BBox frame = canvas.box(sight.box);
+    const float right = paper.canvas.width() / 2, down = paper.canvas.height() / 2;
+    seen.clip =
+        ScreenRect{right + static_cast<float>(frame.min.x), down - static_cast<float>(frame.max.y),
+                   right + static_cast<float>(frame.max.x), down - static_cast<float>(frame.min.y)};
+    if (!sight.outline.empty()) seen.outline = canvas.outline(std::move(sight.outline));
+    return seen;
+}
+
+void add_box(std::vector<PlainVertex>& triangles, const BBox& box, Rgba color) {
+    if (!box.valid()) return;
+    const auto [a, b, c, d] = box.corners();
+    for (const P p : {a, b, c, a, c, d}) {
+        triangles.push_back({static_cast<float>(p.x), static_cast<float>(p.y), color, 0});
+    }
+}
+
+}  // namespace
+
+ScreenRect frame_on_screen(const sheets::Sight& sight, const View& view) {
+    const ScreenPoint low = view.world_to_screen(sight.box.min),
+                      high = view.world_to_screen(sight.box.max);
+    return {low.x, high.y, high.x, low.y};
+}
+
+std::shared_ptr<const LooseGeometry> paper_of(const Layout& layout, const View& view,
+                                              CachedShapes<PaperPlace>& kept) {
+    return kept.get({view, sheet_size(layout)}, [&] {
+        const auto [width, height] = sheet_size(layout);
+        const P shadow = P{4, -4} * view.pixels(1);
+        const OnCanvas canvas(view);
+        LooseGeometry ground;
+        std::vector<PlainVertex>& fills = ground.shapes.fills;
+        add_box(fills, canvas.box({shadow, P{width, height} + shadow}), theme::rgb(0, 0, 0, 120));
+        add_box(fills, canvas.box({{0, 0}, {width, height}}), theme::rgb(255, 255, 255));
+        return std::make_shared<LooseGeometry>(std::move(ground));
+    });
+}
+
+SeenViewports seen_viewports(const Frame& frame) {
+    constexpr std::size_t most = 63;
+    Drawing& drawing = frame.app.drawing();
+    const Layout* layout = drawing.current_layout();
+    if (drawing.shown != Drawing::Shown::Sheet || !layout) return {};
+    const std::span viewports =
+        std::span(layout->viewports).first(std::min(layout->viewports.size(), most));
+
+    std::vector<SceneLook> looks;
+    for (const Viewport& viewport : viewports) {
+        looks.push_back(sheets::look_through(viewport, drawing.model.doc));
+    }
+    const std::vector<Scene*> scenes = drawing.viewport_scenes.of(drawing.model.scene, looks);
+    const View paper = sheets::paper_view(drawing);
+    const CanvasPicture picture{.canvas = paper.canvas};
+    SeenViewports seen;
+    for (std::size_t i = 0; i < viewports.size(); ++i) {
+        const CanvasView& view =
+            seen.views.emplace_back(through(viewports[i], drawing.model, *scenes[i], paper));
+        const BBox window = seen_through(picture, view);
+        if (!window.valid()) continue;
+        add_look(seen.scenes, *scenes[i], {window, shown_tolerance(frame, view.scale)});
+    }
+    return seen;
+}
+
+}  // namespace quv::ui

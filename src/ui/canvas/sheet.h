@@ -1,0 +1,33 @@
+#pragma once
+
+#include <vector>
+
+#include "app/sheets/sight.h"
+#include "ui/canvas/renderer.h"
+
+// What a sheet brings to the canvas: its paper, and the model in its viewports.
+namespace quv::ui {
+
+struct Frame;
+
+/// The viewports of the current layout, and the scenes that have to be as fine as they
+/// are seen there.
+struct SeenViewports {
+    std::vector<CanvasView> views;
+    std::vector<Scene::Seen> scenes;
+};
+SeenViewports seen_viewports(const Frame& frame);
+
+/// Where a viewport's frame lies.
+ScreenRect frame_on_screen(const sheets::Sight& sight, const View& view);
+
+struct PaperPlace {
+    View view;
+    std::pair<double, double> size;
+    friend bool operator==(const PaperPlace&, const PaperPlace&) = default;
+};
+/// The paper with its shadow.
+std::shared_ptr<const LooseGeometry> paper_of(const Layout& layout, const View& view,
+                                              CachedShapes<PaperPlace>& kept);
+
+}  // namespace quv::ui
