@@ -1,59 +1,22 @@
 #include "display/scene/chunk.h"
 
 #include <algorithm>
-#include <array>
 
 #include "display/scene/scene_sink.h"
 #include "display/scene/specks.h"
 #include "display/tess/block.h"
+#include "display/tess/block_parts.h"
+#include "display/tess/looks.h"
 #include "model/geometry/geom.h"
 
 namespace quv {
 namespace {
 
-/// How an entity is drawn, whatever its geometry.
-struct Looks {
-    bool visible = false;
-    LineStyle style;
-    ColorWord color = 0;
-};
-
-/// Most entities of a layer look alike, so what was worked out for one serves
-/// the others.
-class LooksFinder {
-  public:
-    explicit LooksFinder(const ChunkPass& pass) : pass_(pass) {}
-
-    const Looks& of(const Entity& entity) {
-        Known& known = known_[entity.layer % known_.size()];
-        const Key key{entity.layer, entity.color, entity.lw, entity.lt, entity.hidden};
-        if (known.plain && key == known.key && !entity.props.present()) return known.looks;
-        known = {find(entity), key, !entity.props.present()};
-        return known.looks;
-    }
-
-  private:
-    struct Key {
-        std::uint32_t layer;
-        Color color;
-        std::int16_t lw;
-        std::uint8_t lt, hidden;
-        friend bool operator==(const Key&, const Key&) = default;
-    };
-    struct Known {
-        Looks looks;
-        Key key{};
-        bool plain = false;
-    };
-    Looks find(const Entity& entity) const {
-        const StyleContext& styles = pass_.styles;
-        if (!entity_shows(entity, styles.layers, styles.hidden_layers, false, false)) return {};
-        return {true, tess::resolve_line_style(entity, pass_.styles.layers, false),
-                tess::color_word(entity, pass_.styles)};
-    }
-    const ChunkPass& pass_;
-    std::array<Known, 32> known_;
-};
+tess::Looks looks_of(const Entity& entity, const StyleContext& styles) {
+    if (!entity_shows(entity, styles.layers, styles.hidden_layers, false, false)) return {};
+    return {true, tess::resolve_line_style(entity, styles.layers, false),
+            tess::color_word(entity, styles)};
+}
 
 /// What of a look matters to an entity.
 void note_needs(SceneChunk& chunk, const Entity& entity, const StyleContext& styles) {
@@ -76,10 +39,6 @@ void store(std::shared_ptr<const std::vector<Vertex>>& list, const VertexBuffer<
     }
 }
 
-}  // namespace
-
-namespace {
-
 /// References to empty blocks have a place, but nothing shows there.
 bool is_blank(const Entity& entity, const StyleContext& styles) {
     const Insert* insert = entity.as<Insert>();
@@ -88,23 +47,8 @@ bool is_blank(const Entity& entity, const StyleContext& styles) {
     return !block || !block->box.valid();
 }
 
-}  // namespace
-
-void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P origin) {
-    // Big enough after the first chunks. Taken out while in use, since a thread
-    // that waits for other tasks may begin another chunk.
-    thread_local SceneSink::Lists spare;
-    SceneSink::Lists lists = std::exchange(spare, {});
-    lists.clear();
-    SceneSink sink(lists, origin, std::max(10000 * tolerance, 1e-6));
-    sink.room = pass.room;
-    sink.coarse = true;
-    sink.patterns.window = chunk.patterns.window;
-    sink.patterns.room = chunk.strokes;
-    chunk.bounds = chunk.extents = {};
-    chunk.layers.clear();
-    chunk.annotative = false;
-    LooksFinder finder(pass);
+void show_members(SceneChunk& chunk, const ChunkPass& pass, double tolerance, SceneSink& sink) {
+    tess::LooksFinder finder([&](const Entity& entity) { return looks_of(entity, pass.styles); });
     constexpr std::size_t ahead = 12;
     for (std::size_t i = 0; i < chunk.members.size(); ++i) {
         if (i + ahead < chunk.members.size()) {
@@ -126,16 +70,52 @@ void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P or
             chunk.extents.add(box);
         }
         note_needs(chunk, *entity, pass.styles);
-        const Looks& looks = finder.of(*entity);
+        const tess::Looks& looks = finder.of(*entity);
         if (!looks.visible) continue;
+        sink.areas_only = entity->kind() == GeomKind::Insert && pass.in_parts.contains(index);
         sink.set_line_style(looks.style);
         tess::tessellate(*entity, pass.styles, tolerance, sink, looks.color);
+    }
+}
+
+void show_part(SceneChunk& chunk, const ChunkPass& pass, double tolerance, SceneSink& sink) {
+    const Entity& reference = *pass.document.entity(chunk.reference);
+    chunk.bounds = chunk.part->box;
+    chunk.layers.add(reference.layer);
+    tess::each_object(*chunk.part,
+                      [&](const Entity& object) { note_needs(chunk, object, pass.styles); });
+    const tess::Looks looks = looks_of(reference, pass.styles);
+    if (!looks.visible) return;
+    tess::draw_part(reference, *chunk.part, pass.styles, tolerance, sink, looks.color);
+}
+
+}  // namespace
+
+void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P origin) {
+    // Big enough after the first chunks. Taken out while in use, since a thread
+    // that waits for other tasks may begin another chunk.
+    thread_local SceneSink::Lists spare;
+    SceneSink::Lists lists = std::exchange(spare, {});
+    lists.clear();
+    SceneSink sink(lists, origin, std::max(10000 * tolerance, 1e-6));
+    sink.room = pass.room;
+    sink.coarse = true;
+    sink.patterns.window = chunk.patterns.window;
+    sink.patterns.room = chunk.strokes;
+    chunk.bounds = chunk.extents = {};
+    chunk.layers.clear();
+    chunk.annotative = false;
+    if (chunk.part) {
+        show_part(chunk, pass, tolerance, sink);
+    } else {
+        show_members(chunk, pass, tolerance, sink);
     }
     chunk.patterns = sink.patterns;
     chunk.merged = merge_specks(lists.lines, tolerance / pixel_share);
     store(chunk.plain_lines, lists.lines);
     store(chunk.fills, lists.fills);
     store(chunk.styled_lines, lists.styled);
+    store(chunk.markers, lists.markers);
     constexpr std::size_t usual = 250'000;
     if (lists.lines.capacity() + lists.fills.capacity() + lists.styled.capacity() <= usual) {
         spare = std::move(lists);

@@ -1,11 +1,22 @@
 #pragma once
 
 #include <atomic>
+#include <unordered_map>
 
 #include "display/scene/scene.h"
 
 // From the members of a chunk to its vertex lists.
 namespace quv {
+
+/// What the references of all chunks together may show: some gigabytes.
+inline constexpr std::size_t whole_budget = 150'000'000;
+
+/// The chunks that show the parts of a reference (parts.cpp).
+struct PartsOfReference {
+    std::vector<std::size_t> chunks;
+    double weight = 0;
+};
+using PartsOfReferences = std::unordered_map<EntityIndex, PartsOfReference>;
 
 /// What the tessellation of several chunks has in common.
 struct ChunkPass {
@@ -13,6 +24,7 @@ struct ChunkPass {
     const StyleContext& styles;
     std::span<const BBox> bounds;  // by slot; without them every object is measured
     std::size_t room;              // for the references of one chunk
+    const PartsOfReferences& in_parts;
     std::atomic<bool> left_out = false;
 };
 

@@ -5,13 +5,11 @@
 #include "display/scene/chunk.h"
 #include "display/scene/spatial_order.h"
 #include "display/scene/state.h"
+#include "display/tess/block_parts.h"
 
 // Which chunk an entity belongs to.
 namespace quv {
 namespace {
-
-/// What the references of all chunks together may show: some gigabytes.
-constexpr std::size_t whole_budget = 150'000'000;
 
 /// More chunks than this would take the GPU too long to go through.
 constexpr double most_chunks = 4000;
@@ -145,8 +143,8 @@ void Scene::State::join_chunks(const Document& document, std::vector<EntityIndex
     const auto chunk_for = [&](Kin own) {
         const auto takes = [&](std::size_t place) {
             const SceneChunk& chunk = *chunks[place];
-            return kin_of(chunk) == own && chunk.members.size() < SceneChunk::most_members &&
-                   chunk.weight < most_weight;
+            return !chunk.for_parts && kin_of(chunk) == own &&
+                   chunk.members.size() < SceneChunk::most_members && chunk.weight < most_weight;
         };
         const auto known = open.find(own);
         if (known != open.end() && takes(known->second)) return known->second;
@@ -185,10 +183,12 @@ void Scene::State::tessellate_dirty(const Document& document, const StyleContext
 void Scene::State::tessellate(const Document& document, const StyleContext& styles,
                               const std::vector<SceneChunk*>& some) {
     if (some.empty()) return;
-    ChunkPass pass{document, styles, bounds, room};
+    ChunkPass pass{document, styles, bounds, room, parts};
     tasks::for_each_index(some.size(), [&](std::size_t i) {
         SceneChunk& chunk = *some[i];
-        const P origin = chunk.version == 0 ? origin_amid(chunk.members, bounds) : chunk.origin;
+        const P origin = chunk.version > 0 ? chunk.origin
+                         : chunk.part      ? chunk.part->box.center()
+                                           : origin_amid(chunk.members, bounds);
         tessellate_chunk(chunk, pass, chunk.tolerance, origin);
     });
     if (pass.left_out) left_out = true;

@@ -4,6 +4,7 @@
 #include "display/scene/chunk.h"
 #include "display/scene/specks.h"
 #include "display/scene/state.h"
+#include "display/tess/block_parts.h"
 #include "display/tess/parts.h"
 
 // The glow over selected entities.
@@ -16,6 +17,7 @@ constexpr std::size_t slice = 4096, most_entities = 400'000;
 /// What a slice of the entities shows.
 struct Part {
     VertexBuffer<PlainVertex> lines, fills;
+    VertexBuffer<MarkerLine> markers;
 };
 
 class HighlightSink : public DisplaySink {
@@ -26,6 +28,9 @@ class HighlightSink : public DisplaySink {
         PlainVertex* ends = part_.lines.add(2);
         ends[0] = vertex(a, line_color);
         ends[1] = vertex(b, line_color);
+    }
+    void marker_line(P at, P from, P to, double, ColorWord) override {
+        *part_.markers.add(1) = marker(at - origin_, from, to, LineStyle().word(), line_color);
     }
     void mask_triangle(P a, P b, P c) override {
         PlainVertex* corners = part_.fills.add(3);
@@ -47,11 +52,11 @@ class HighlightSink : public DisplaySink {
     P origin_;
 };
 
-std::vector<PlainVertex> joined(std::span<const Part> parts,
-                                VertexBuffer<PlainVertex> Part::*list) {
+template <class Vertex>
+std::vector<Vertex> joined(std::span<const Part> parts, VertexBuffer<Vertex> Part::*list) {
     std::size_t size = 0;
     for (const Part& part : parts) size += (part.*list).size();
-    std::vector<PlainVertex> all;
+    std::vector<Vertex> all;
     all.reserve(size);
     for (const Part& part : parts) {
         all.insert(all.end(), (part.*list).begin(), (part.*list).end());
@@ -64,26 +69,48 @@ std::vector<PlainVertex> joined(std::span<const Part> parts,
 Highlight Scene::tessellate_highlight(const Document& document,
                                       std::span<const EntityIndex> indices, double tolerance,
                                       P origin, const std::optional<BBox>& window) const {
-    const StyleContext& styles = state_->styles(document, state_->tables.toggles());
+    const State& s = *state_;
+    const StyleContext& styles = state_->styles(document, s.tables.toggles());
     indices = indices.first(std::min(indices.size(), most_entities));
-    std::vector<Part> parts((indices.size() + slice - 1) / slice);
+    const std::size_t slices = (indices.size() + slice - 1) / slice;
+    std::vector<const SceneChunk*> of_references;
+    for (std::size_t i = 0; !s.parts.empty() && i < indices.size(); ++i) {
+        const auto own = s.parts.find(indices[i]);
+        if (own == s.parts.end()) continue;
+        for (const std::size_t place : own->second.chunks) {
+            const SceneChunk& chunk = *s.chunks[place];
+            if (!window || chunk.part->box.meets(*window)) of_references.push_back(&chunk);
+        }
+    }
+    std::vector<Part> parts(slices + of_references.size());
+    const auto show = [&](const Entity& entity, HighlightSink& sink) {
+        tess::tessellate(entity, styles, tolerance, sink, line_color);
+        if (entity.kind() != GeomKind::Text) return;
+        tess::draw_box(sink, tess::bounds(entity, styles), line_color);
+    };
     tasks::for_each_index(parts.size(), [&](std::size_t part) {
         HighlightSink sink(parts[part], origin);
         sink.room = display_budget / parts.size();
         sink.coarse = true;
         sink.patterns.window = window;
         sink.patterns.room = sink.room;
-        const std::size_t end = std::min((part + 1) * slice, indices.size());
-        for (std::size_t i = part * slice; i < end; ++i) {
-            const Entity* entity = document.entity(indices[i]);
-            if (!entity) continue;
-            tess::tessellate(*entity, styles, tolerance, sink, line_color);
-            if (entity->kind() != GeomKind::Text) continue;
-            tess::draw_box(sink, tess::bounds(*entity, styles), line_color);
+        if (part >= slices) {
+            const SceneChunk& chunk = *of_references[part - slices];
+            tess::draw_part(*document.entity(chunk.reference), *chunk.part, styles, tolerance, sink,
+                            line_color);
+        } else {
+            const std::size_t end = std::min((part + 1) * slice, indices.size());
+            for (std::size_t i = part * slice; i < end; ++i) {
+                const Entity* entity = document.entity(indices[i]);
+                if (!entity) continue;
+                sink.areas_only = entity->as<Insert>() && s.parts.contains(indices[i]);
+                show(*entity, sink);
+            }
         }
         merge_specks(parts[part].lines, tolerance / pixel_share);
     });
-    return {joined(parts, &Part::lines), joined(parts, &Part::fills)};
+    return {joined(parts, &Part::lines), joined(parts, &Part::fills),
+            joined(parts, &Part::markers)};
 }
 
 }  // namespace quv

@@ -22,6 +22,7 @@ std::shared_ptr<SceneChunk> blank_copy(const SceneChunk& chunk, SceneLook look) 
     copy->version = copy->content_version = 0;
     copy->plain_lines = copy->fills = nothing<PlainVertex>();
     copy->styled_lines = nothing<StyledLine>();
+    copy->markers = nothing<MarkerLine>();
     copy->blank = true;
     copy->look = std::move(look);
     if (copy->annotative) copy->bounds = everywhere;  // until it is drawn
@@ -62,6 +63,7 @@ void Scene::show_as(const Scene& model, const SceneLook& look,
     own.chunks = std::move(chunks);
     own.look = look;
     own.of_viewport = true;
+    own.parts = from.parts;
     own.room = from.room;
     own.overview = from.overview;
     own.followed = from.generation;

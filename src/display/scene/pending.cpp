@@ -147,7 +147,7 @@ bool Scene::tessellate_pending(const Document& document, std::span<const Seen> s
     for (const Seen& seen : scenes) {
         State& s = *seen.scene->state_;
         s.strokes = strokes_for_each(visible);
-        passes.emplace_back(document, s.styles(document, toggles), s.bounds, s.room);
+        passes.emplace_back(document, s.styles(document, toggles), s.bounds, s.room, s.parts);
     }
     const platform::Instant end =
         platform::now() + std::chrono::duration_cast<platform::Instant::duration>(time);

@@ -5,6 +5,7 @@
 #include "display/scene/spatial_order.h"
 #include "display/scene/state.h"
 #include "display/tess/block.h"
+#include "display/tess/block_parts.h"
 
 // Where the entities of a scene are: boxes and indices.
 namespace quv {
@@ -38,8 +39,10 @@ Scene::State::Measured Scene::State::measure(const Document& document, const Sty
     const Insert* insert = entity->as<Insert>();
     const tess::BlockFacts* block =
         insert ? tess::block_table(styles).find(insert->name.view()) : nullptr;
-    const double weight = tess::weight_of(*entity, block, styles);
+    const bool in_parts = tess::drawn_in_parts(*entity, styles);
+    const double weight = in_parts ? 1 + block->areas : tess::weight_of(*entity, block, styles);
     std::uint16_t marks = Live | power_of(weight) << WeightShift;
+    if (in_parts) marks |= InParts;
     if (lasts(*entity, weight)) marks |= Lasting;
     if (shows_text(*entity, block)) marks |= Annotation;
     if (entity->props.present() && entity->is_construction_line()) marks |= Construction;

@@ -89,7 +89,11 @@ void Scene::rebuild(const Document& document, Resolution resolution, DisplayTogg
     }
     s.overview = s.tolerance;
     s.window.reset();
-    s.group_all(document, std::move(order));
+    s.group_all(document, order);
+    s.parts.clear();
+    s.spare_parts.clear();
+    s.weight_in_parts = 0;
+    s.follow_parts(document, styles, order);
     s.tessellate_dirty(document, styles);
     s.generation = next_render_serial();
 }
@@ -104,6 +108,7 @@ void Scene::State::follow(const Document& document, const std::vector<EntityInde
         find_order_above_covers(document);
     }
     regroup(document, slots);
+    follow_parts(document, context, slots);
     tessellate_dirty(document, context);
 }
 

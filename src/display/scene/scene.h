@@ -18,6 +18,10 @@
 
 namespace quv {
 
+namespace tess {
+struct ReferencePart;  // tess/block_parts.h
+}
+
 /// What of a view changes how the objects of a drawing show: a viewport hides layers of
 /// its own, and annotative objects follow its scale.
 struct SceneLook {
@@ -34,9 +38,13 @@ struct SceneLook {
 /// old ones may go on.
 struct SceneChunk {
     std::vector<EntityIndex> members;  // ascending
+    /// Instead of members: a part of a reference that shows very much.
+    std::shared_ptr<const tess::ReferencePart> part;
+    EntityIndex reference = 0;
     std::shared_ptr<const std::vector<PlainVertex>> plain_lines;
     std::shared_ptr<const std::vector<PlainVertex>> fills;
     std::shared_ptr<const std::vector<StyledLine>> styled_lines;
+    std::shared_ptr<const std::vector<MarkerLine>> markers;
     std::uint64_t id = 0;       // never changes
     std::uint64_t version = 0;  // new after every tessellation
     /// New only when members, their looks or the origin may have changed, not for
@@ -57,6 +65,7 @@ struct SceneChunk {
     double weight = 0;        // about how many lines its members draw
     std::int32_t dorder = 0;
     bool follows_zoom = true;  // large fills have chunks whose triangles serve every zoom
+    bool for_parts = false;    // takes no members
     bool dirty = true;         // has to be drawn anew after an edit
     bool blank = false;        // will be drawn when somebody looks there
     bool merged = false;       // specks of its lines have been merged for this resolution
@@ -68,7 +77,7 @@ struct SceneChunk {
     }
     /// Lines and triangles.
     std::size_t primitives() const {
-        return plain_lines->size() / 2 + fills->size() / 3 + styled_lines->size();
+        return plain_lines->size() / 2 + fills->size() / 3 + styled_lines->size() + markers->size();
     }
 
     /// A chunk takes no more members once it is so heavy, since every edit of
@@ -80,6 +89,7 @@ struct SceneChunk {
 struct Highlight {
     std::vector<PlainVertex> lines;
     std::vector<PlainVertex> fills;
+    std::vector<MarkerLine> markers;
 };
 
 /// The display list of one drawing, kept in step with it by `apply`.

@@ -19,6 +19,7 @@ void SceneSink::Lists::clear() {
     lines.clear();
     fills.clear();
     styled.clear();
+    markers.clear();
 }
 
 PlainVertex SceneSink::vertex(P p, ColorWord color, std::uint32_t adaptive) const {
@@ -78,6 +79,10 @@ void SceneSink::styled_piece(P a, P b, ColorWord color) {
     drawn_ += distance(a, b);
     pen_ = b;
     has_pen_ = true;
+}
+
+void SceneSink::marker_line(P at, P from, P to, double, ColorWord color) {
+    *lists_.markers.add(1) = marker(at - origin_, from, to, style_.word(), shown(color));
 }
 
 void SceneSink::mask_triangle(P a, P b, P c) {

@@ -13,6 +13,7 @@ class SceneSink : public DisplaySink {
         VertexBuffer<PlainVertex> lines;  // two for a piece
         VertexBuffer<PlainVertex> fills;  // three for a triangle
         VertexBuffer<StyledLine> styled;
+        VertexBuffer<MarkerLine> markers;
         void clear();
     };
     /// Adds to the lists. Lines longer than `longest` are cut where they pass the
@@ -21,6 +22,7 @@ class SceneSink : public DisplaySink {
         : lists_(lists), origin_(origin), longest_(longest) {}
 
     void line(P a, P b, ColorWord color) override;
+    void marker_line(P at, P from, P to, double pixel, ColorWord color) override;
     void mask_triangle(P a, P b, P c) override;
     void triangle(P a, P b, P c, ColorWord color) override;
     void shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) override;

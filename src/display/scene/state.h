@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "display/scene/box_index.h"
+#include "display/scene/chunk.h"
 #include "display/scene/scene.h"
 #include "display/scene/tables.h"
 
@@ -17,6 +18,13 @@ struct Scene::State {
     double most_weight = 0;              // of one chunk
     bool left_out = false, told = false;
 
+    // --- references that show very much, each in chunks of its own ---
+    PartsOfReferences parts;
+    std::vector<std::size_t> spare_parts;  // chunks that show nothing now
+    double weight_in_parts = 0;            // of all of these references
+    void follow_parts(const Document& document, const StyleContext& styles,
+                      const std::vector<EntityIndex>& slots);
+
     // --- places, by slot ---
     /// The upper bits hold the weight, as a power of two.
     enum Mark : std::uint16_t {
@@ -26,7 +34,8 @@ struct Scene::State {
         Lasting = 8,  // see SceneChunk
         Cover = 16,
         Annotative = 32,
-        WeightShift = 6
+        InParts = 64,
+        WeightShift = 7
     };
     double weight(EntityIndex slot) const { return std::ldexp(1, marks[slot] >> WeightShift); }
     RawVector<BBox> bounds;  // exactly the box under which the indices hold it
@@ -99,6 +108,9 @@ struct Scene::State {
     void find_order_above_covers(const Document& document);
     std::vector<EntityIndex> load_indices();
     bool sort_by_kin(const Document& document, std::vector<EntityIndex>& order) const;
+    void show_in_parts(const Document& document, const StyleContext& styles, EntityIndex slot,
+                       bool has_parts);
+    std::size_t chunk_for_part();
     SceneChunk new_chunk(std::uint64_t id, Kin kin) const;
     void join_chunks(const Document& document, std::vector<EntityIndex> arrivals);
 };

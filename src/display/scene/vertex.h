@@ -23,4 +23,18 @@ struct StyledLine {
 };
 static_assert(sizeof(StyledLine) == 32);
 
+/// A line of a sign that has the same size at every zoom. Its ends are so many points of
+/// the screen away from its place.
+struct MarkerLine {
+    float x, y;
+    float ax, ay, bx, by;
+    std::uint32_t style;  // LineStyle::word
+    ColorWord color;
+};
+static_assert(sizeof(MarkerLine) == 32);
+inline MarkerLine marker(P at, P from, P to, std::uint32_t style, ColorWord color) {
+    const auto f = [](double x) { return static_cast<float>(x); };
+    return {f(at.x), f(at.y), f(from.x), f(from.y), f(to.x), f(to.y), style, color};
+}
+
 }  // namespace quv

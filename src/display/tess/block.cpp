@@ -2,86 +2,17 @@
 
 #include <algorithm>
 #include <cmath>
-#include <unordered_set>
 
 #include "base/numbers.h"
 #include "display/hatch/hatch.h"
+#include "display/tess/block_parts.h"
+#include "display/tess/curves.h"
+#include "display/tess/looks.h"
 #include "display/tess/parts.h"
+#include "display/tess/recorder.h"
 #include "model/geometry/geom.h"
 
 namespace quv::tess {
-namespace {
-
-using Kind = BlockRecording::Kind;
-
-class Recorder : public DisplaySink {
-  public:
-    Recorder(BlockRecording& recording, double tolerance, const DisplaySink& reader)
-        : recording_(recording), cell_(4 * tolerance) {
-        room = room_in_blocks = reader.room_in_blocks;
-        coarse = reader.coarse;
-    }
-
-    void line(P a, P b, ColorWord color) override {
-        if (coarse && !seen_apart(a, b)) return;
-        note(Kind::Lines);
-        recording_.points.insert(recording_.points.end(), {a, b});
-        recording_.colors.push_back(color);
-    }
-    void mask_triangle(P a, P b, P c) override {
-        note(Kind::Masks);
-        recording_.points.insert(recording_.points.end(), {a, b, c});
-    }
-    void triangle(P a, P b, P c, ColorWord color) override {
-        note(Kind::Triangles);
-        recording_.points.insert(recording_.points.end(), {a, b, c});
-        recording_.colors.push_back(color);
-    }
-    void shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) override {
-        note(Kind::Shaded);
-        recording_.points.insert(recording_.points.end(), std::begin(corners), std::end(corners));
-        recording_.colors.insert(recording_.colors.end(), std::begin(colors), std::end(colors));
-    }
-    void set_line_style(const LineStyle& style) override { style_ = style; }
-
-  private:
-    /// A block of hundreds of lines is often just a few pixels wide. Of short
-    /// lines that begin in one half of a pixel and end in one, the first will do.
-    bool seen_apart(P a, P b) {
-        const auto cell = [this](P p) {
-            return P{std::floor(p.x / cell_), std::floor(p.y / cell_)};
-        };
-        const P from = cell(a), way = cell(b) - from;
-        if (!(std::abs(way.x) + std::abs(way.y) < 8)) return true;
-        return short_lines_.insert({from, way}).second;
-    }
-    void note(Kind kind) {
-        auto& runs = recording_.runs;
-        if (runs.empty() || runs.back().kind != kind || runs.back().style != style_) {
-            runs.push_back({style_, kind, 0});
-        }
-        ++runs.back().count;
-        ++recording_.count;
-    }
-    BlockRecording& recording_;
-    double cell_;
-    struct Place {
-        P from, way;
-        friend bool operator==(const Place&, const Place&) = default;
-    };
-    struct Hash {
-        std::size_t operator()(const Place& p) const {
-            std::size_t hash = 0;
-            for (const double d : {p.from.x, p.from.y, p.way.x, p.way.y}) {
-                hash = (hash ^ std::hash<double>()(d)) * 0x9E3779B97F4A7C15u;
-                hash ^= hash >> 32;
-            }
-            return hash;
-        }
-    };
-    std::unordered_set<Place, Hash> short_lines_;
-    LineStyle style_;
-};
 
 LineStyle combined(const LineStyle& recorded, const LineStyle& reference) {
     LineStyle style = recorded;
@@ -93,23 +24,31 @@ LineStyle combined(const LineStyle& recorded, const LineStyle& reference) {
     return style;
 }
 
-}  // namespace
-
 const BlockRecording& block_recording(const BlockFacts& facts, const StyleContext& styles,
                                       double tolerance, int depth, const DisplaySink& reader) {
     const int resolution = saturate<int>(std::floor(std::log2(std::max(tolerance, 1e-12))));
     // What is cut off below depends on the depth, but only if something lies so deep.
     const BlockFacts::Detail detail{resolution, std::min(facts.levels, deepest_reference - depth),
-                                    reader.room_in_blocks, reader.coarse};
+                                    reader.room_in_blocks, reader.coarse, reader.areas_only};
     if (const BlockRecording* kept = facts.recordings.find(detail)) return *kept;
 
     BlockRecording recording;
     const double finer = std::ldexp(1.0, resolution);
     Recorder recorder(recording, finer, reader);
-    for (const Entity& entity : facts.block->entities) {
-        if (!styles.is_visible(entity)) continue;
-        recorder.set_line_style(resolve_line_style(entity, styles.layers, true));
-        tessellate(entity, styles, finer, recorder, block_color_word(entity, styles), depth + 1);
+    LooksFinder looks([&](const Entity& entity) { return looks_in_block(entity, styles); });
+    const auto show = [&](const Entity& entity) {
+        const Looks& own = looks.of(entity);
+        if (!own.visible) return;
+        recorder.set_line_style(own.style);
+        tessellate(entity, styles, finer, recorder, own.color, depth + 1);
+    };
+    if (reader.areas_only) {
+        for_each_area(facts, styles, [&](const Entity& entity, bool has_parts) {
+            recorder.areas_only = has_parts;
+            show(entity);
+        });
+    } else {
+        for (const Entity& entity : facts.block->entities) show(entity);
     }
     if (facts.covers) hide_covered_lines(recording);
     recording.left_out = recorder.left_out;
@@ -122,6 +61,8 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
     const auto shown = [&](ColorWord color) { return is_by_block(color) ? looks.color : color; };
     const P* p = recording.points.data();
     const ColorWord* c = recording.colors.data();
+    const double pixel = recording.pixel * geom::length_factor(placement);
+    using Kind = BlockRecording::Kind;
     std::optional<LineStyle> current;
     for (const BlockRecording::Run& run : recording.runs) {
         const LineStyle style = combined(run.style, looks.style);
@@ -129,28 +70,26 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
             sink.set_line_style(style);
             current = style;
         }
-        switch (run.kind) {
-            case Kind::Lines:
-                for (std::size_t i = 0; i < run.count; ++i, p += 2) {
-                    sink.line(placement(p[0]), placement(p[1]), shown(*c++));
-                }
-                break;
-            case Kind::Triangles:
-                for (std::size_t i = 0; i < run.count; ++i, p += 3) {
-                    sink.triangle(placement(p[0]), placement(p[1]), placement(p[2]), shown(*c++));
-                }
-                break;
-            case Kind::Shaded:
-                for (std::size_t i = 0; i < run.count; ++i, p += 3, c += 3) {
+        const BlockRecording::Size size = BlockRecording::size_of(run.kind);
+        for (std::size_t i = 0; i < run.count; ++i, p += size.points, c += size.colors) {
+            switch (run.kind) {
+                case Kind::Lines:
+                    sink.line(placement(p[0]), placement(p[1]), shown(*c));
+                    break;
+                case Kind::Markers:
+                    sink.marker_line(placement(p[0]), p[1], p[2], pixel, shown(*c));
+                    break;
+                case Kind::Triangles:
+                    sink.triangle(placement(p[0]), placement(p[1]), placement(p[2]), shown(*c));
+                    break;
+                case Kind::Shaded:
                     sink.shaded_triangle({placement(p[0]), placement(p[1]), placement(p[2])},
                                          {shown(c[0]), shown(c[1]), shown(c[2])});
-                }
-                break;
-            case Kind::Masks:
-                for (std::size_t i = 0; i < run.count; ++i, p += 3) {
+                    break;
+                case Kind::Masks:
                     sink.mask_triangle(placement(p[0]), placement(p[1]), placement(p[2]));
-                }
-                break;
+                    break;
+            }
         }
     }
 }
@@ -160,7 +99,7 @@ void draw_reference(const Entity& entity, const Insert& insert, const StyleConte
     if (depth > deepest_reference) return;
     with_cache(context, [&](const StyleContext& styles) {
         const BlockFacts* facts = block_table(styles).find(insert.name.view());
-        if (!facts) return;
+        if (!facts || (sink.areas_only && facts->areas == 0)) return;
         const double scale = std::max({std::abs(insert.sx), std::abs(insert.sy), 1e-12});
         const BlockRecording& recording =
             block_recording(*facts, styles, tolerance / scale, depth, sink);
@@ -185,6 +124,20 @@ void draw_reference(const Entity& entity, const Insert& insert, const StyleConte
         for (const Affine& placement : placements) replay(recording, placement, looks, sink);
         sink.set_line_style(looks.style);
     });
+}
+
+bool fills_area(const Entity& entity, const BlockFacts* inner) {
+    switch (entity.kind()) {
+        case GeomKind::Hatch:
+        case GeomKind::Solid:
+        case GeomKind::Donut:
+        case GeomKind::Wipeout:
+            return true;
+        case GeomKind::Pline:
+            return entity.props.present() && half_width(entity.props) > 0;
+        default:
+            return inner && inner->areas > 0;
+    }
 }
 
 double weight_of(const Entity& entity, const BlockFacts* inner, const StyleContext& styles) {

@@ -17,6 +17,9 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
 void replay(const BlockRecording& recording, const Affine& placement, const ReferenceLooks& looks,
             DisplaySink& sink);
 
+/// The style of an object in a block, as far as it doesn't ask for that of the reference.
+LineStyle combined(const LineStyle& recorded, const LineStyle& reference);
+
 void draw_reference(const Entity& entity, const Insert& insert, const StyleContext& styles,
                     double tolerance, DisplaySink& sink, ColorWord color, int depth);
 
@@ -36,9 +39,12 @@ inline bool follows_annotation_scale(const Entity& entity, const BlockFacts* inn
            (entity.props.present() && entity.props.is_true("annotative"));
 }
 
+/// Whether it fills an area, which may cover others.
+bool fills_area(const Entity& entity, const BlockFacts* inner);
+
 /// Takes out the lines that lie below masks which were drawn after them: all lines of
 /// one draw order are drawn over all its fills, so the masks alone would not hide them.
-void hide_covered_lines(BlockRecording& recording);
+void hide_covered_lines(BlockRecording& recording, bool keep_masks = true);
 
 constexpr bool carries_text(GeomKind kind) {
     return kind == GeomKind::Text || kind == GeomKind::Leader || kind == GeomKind::Dim ||

@@ -73,14 +73,16 @@ BlockTable::BlockTable(const StyleContext& styles) {
 
 void BlockTable::measure(const BlockMap::Entry& entry, const StyleContext& styles) {
     BlockFacts& facts = facts_[entry.name];
-    facts.block = entry.block.get();
+    facts.block = entry.block;
     for (const Entity& entity : facts.block->entities) {
         facts.layers.add(entity.layer);
         const Insert* insert = entity.as<Insert>();
         if (!insert) {
             facts.covers |= covers(entity, nullptr);
             facts.annotative |= follows_annotation_scale(entity, nullptr);
-            facts.weight += weight_of(entity, nullptr, styles);
+            const double weight = weight_of(entity, nullptr, styles);
+            facts.weight += weight;
+            if (fills_area(entity, nullptr)) facts.areas += weight;
             facts.box.add(bounds(entity, styles));
             facts.annotation |= carries_text(entity.kind());
             continue;
@@ -90,6 +92,7 @@ void BlockTable::measure(const BlockMap::Entry& entry, const StyleContext& style
         facts.annotative |= follows_annotation_scale(entity, inner);
         facts.weight += weight_of(entity, inner, styles);
         if (inner) {
+            facts.areas += inner->areas;
             facts.levels = std::max(facts.levels, inner->levels);
             facts.annotation |= inner->annotation;
             facts.covers |= inner->covers;

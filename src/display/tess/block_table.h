@@ -4,6 +4,7 @@
 #include <mutex>
 #include <string_view>
 #include <unordered_map>
+#include <variant>
 
 #include "display/tess/growing_list.h"
 #include "display/tess/tess.h"
@@ -15,22 +16,33 @@ namespace quv::tess {
 /// The primitives of one block in its own coordinates, in the order in which
 /// they were drawn; neighbours of one kind and style make a run.
 struct BlockRecording {
-    enum class Kind : std::uint8_t { Lines, Triangles, Shaded, Masks };
+    enum class Kind : std::uint8_t { Lines, Markers, Triangles, Shaded, Masks };
+    /// How many points and colours each primitive of a kind has.
+    struct Size {
+        std::size_t points, colors;
+    };
+    static constexpr Size size_of(Kind kind) {
+        constexpr Size sizes[]{{2, 1}, {3, 1}, {3, 1}, {3, 3}, {3, 0}};
+        return sizes[static_cast<std::size_t>(kind)];
+    }
     struct Run {
         LineStyle style;
         Kind kind;
         std::size_t count;
     };
     std::vector<Run> runs;
-    std::vector<P> points;          // two for a line, three for a triangle
-    std::vector<ColorWord> colors;  // one for each, but three when shaded and none for a mask
+    std::vector<P> points;
+    std::vector<ColorWord> colors;
     std::size_t count = 0;
+    double pixel = 0;       // as large as it was for markers
     bool left_out = false;  // some references did not fit
 };
 
+struct BlockParts;  // block_parts.h
+
 /// One block. What is drawn of it is added as it is asked for.
 struct BlockFacts {
-    const Block* block = nullptr;
+    Shared<Block> block;
     BBox box;                 // of everything in it, in its own coordinates
     int levels = 0;           // of references below it, at most one more than are drawn
     bool annotation = false;  // whether it shows texts
@@ -38,18 +50,21 @@ struct BlockFacts {
     bool annotative = false;  // whether the annotation scale changes it
     LayerSet layers;          // of everything that it shows
     double weight = 0;        // see `weight_of`
+    double areas = 0;         // the weight of what fills areas
 
-    /// A recording serves one resolution, one depth of nesting, one budget, and
-    /// either screens or everybody.
+    /// A recording serves one resolution, one depth of nesting, one budget, either
+    /// screens or everybody, and either parts or the whole.
     struct Detail {
         int resolution;
         int levels;
         std::size_t room;
         bool coarse;
+        bool areas_only;
         friend bool operator==(const Detail&, const Detail&) = default;
     };
     mutable GrowingList<Detail, BlockRecording> recordings;
     mutable GrowingList<int, std::vector<TextLabel>> labels;  // by the levels below
+    mutable GrowingList<std::monostate, std::shared_ptr<const BlockParts>> parts;
 };
 
 /// The blocks of a drawing as they stand at one moment.

@@ -56,7 +56,7 @@ std::vector<Mask> masks_of(const BlockRecording& recording) {
     const P* p = recording.points.data();
     for (std::size_t r = 0; r < recording.runs.size(); ++r) {
         const BlockRecording::Run& run = recording.runs[r];
-        const std::size_t corners = run.kind == Kind::Lines ? 2 : 3;
+        const std::size_t corners = BlockRecording::size_of(run.kind).points;
         for (std::size_t i = 0; i < run.count; ++i, p += corners) {
             if (run.kind != Kind::Masks) continue;
             Mask& mask = masks.emplace_back(Mask{{p[0], p[1], p[2]}, {}, r});
@@ -68,7 +68,7 @@ std::vector<Mask> masks_of(const BlockRecording& recording) {
 
 }  // namespace
 
-void hide_covered_lines(BlockRecording& recording) {
+void hide_covered_lines(BlockRecording& recording, bool keep_masks) {
     const std::vector<Mask> masks = masks_of(recording);
     const std::vector<P> points = std::exchange(recording.points, {});
     const std::vector<ColorWord> colors = std::exchange(recording.colors, {});
@@ -77,22 +77,21 @@ void hide_covered_lines(BlockRecording& recording) {
     recording.count = 0;
     for (std::size_t r = 0; r < recording.runs.size(); ++r) {
         BlockRecording::Run& run = recording.runs[r];
-        if (run.kind == Kind::Lines) {
-            const auto later = std::ranges::upper_bound(masks, r, {}, &Mask::run);
-            const std::size_t lines = std::exchange(run.count, 0);
-            for (std::size_t i = 0; i < lines; ++i, p += 2, ++color) {
-                for (const auto& [a, b] : seen_pieces(p[0], p[1], {later, masks.end()})) {
-                    recording.points.insert(recording.points.end(), {a, b});
-                    recording.colors.push_back(*color);
-                    ++run.count;
-                }
-            }
-        } else {
-            recording.points.insert(recording.points.end(), p, p + 3 * run.count);
-            p += 3 * run.count;
-            if (run.kind == Kind::Triangles) {
-                recording.colors.insert(recording.colors.end(), color, color + 3 * run.count);
-                color += 3 * run.count;
+        const BlockRecording::Size size = BlockRecording::size_of(run.kind);
+        const std::span later(std::ranges::upper_bound(masks, r, {}, &Mask::run), masks.end());
+        const auto keep = [&](std::span<const P> places) {
+            recording.points.insert(recording.points.end(), places.begin(), places.end());
+            recording.colors.insert(recording.colors.end(), color, color + size.colors);
+            ++run.count;
+        };
+        const std::size_t count = std::exchange(run.count, 0);
+        for (std::size_t i = 0; i < count; ++i, p += size.points, color += size.colors) {
+            if (run.kind == Kind::Lines) {
+                for (const auto& [a, b] : seen_pieces(p[0], p[1], later)) keep(std::array{a, b});
+            } else if (run.kind == Kind::Markers) {
+                if (!seen_pieces(p[0], p[0], later).empty()) keep({p, size.points});
+            } else if (run.kind != Kind::Masks || keep_masks) {
+                keep({p, size.points});
             }
         }
         recording.count += run.count;

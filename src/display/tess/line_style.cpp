@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "base/numbers.h"
+#include "display/tess/looks.h"
 #include "display/tess/parts.h"
 #include "display/tess/tess.h"
 
@@ -96,6 +97,12 @@ ColorWord block_color_word(const Entity& entity, const StyleContext& styles) {
     const bool transparent = styles.plotting || styles.toggles.transparency;
     const ColorWord alpha = transparent && layer ? layer_alpha(*layer) : 255;
     return alpha << 24 | entity.color.resolve_rgb(layer ? layer->color : Color::aci(7));
+}
+
+Looks looks_in_block(const Entity& entity, const StyleContext& styles) {
+    if (!styles.is_visible(entity)) return {};
+    return {true, resolve_line_style(entity, styles.layers, true),
+            block_color_word(entity, styles)};
 }
 
 }  // namespace quv::tess

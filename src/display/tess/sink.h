@@ -69,7 +69,15 @@ class DisplaySink {
     /// The size of a pixel; outputs have one as large as their tolerance.
     double pixel(double tolerance) const { return coarse ? tolerance / pixel_share : tolerance; }
 
+    /// Block references show only their areas: the rest is drawn in parts (block_parts.h).
+    bool areas_only = false;
+
     virtual void line(P a, P b, ColorWord color) = 0;
+    /// A line of a sign that has the same size at every zoom. Its ends are so many pixels
+    /// away from a point; a sink that keeps no signs draws it as large as a pixel is now.
+    virtual void marker_line(P at, P from, P to, double pixel, ColorWord color) {
+        line(at + from * pixel, at + to * pixel, color);
+    }
     /// Filled with the background, over everything below.
     virtual void mask_triangle(P a, P b, P c) = 0;
     virtual void triangle(P a, P b, P c, ColorWord color) = 0;

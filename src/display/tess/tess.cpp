@@ -104,28 +104,30 @@ struct Drawer {
     }
     void operator()(const Other&) const {}
 
-    /// Points show at the same size on the screen whatever the zoom.
-    void draw_marker(P p) const {
-        const double d = 2.5 * tolerance * styles.point_size, e = 4 * tolerance;
+    void draw_marker(P at) const {
+        const double d = styles.point_size / 2, pixel = tolerance / pixel_share;
+        const auto line = [&](P from, P to) { sink.marker_line(at, from, to, pixel, color); };
         switch (styles.point_style) {
-            case PointStyle::Dot:
-                sink.triangle(p + P{-e, -e}, p + P{e, -e}, p + P{e, e}, color);
-                sink.triangle(p + P{-e, -e}, p + P{e, e}, p + P{-e, e}, color);
+            case PointStyle::Dot:  // lines are a pixel wide and reach half of it beyond their ends
+                for (const double y : {-0.3, 0.3}) line({-0.3, y}, {0.3, y});
                 break;
             case PointStyle::Cross:
-                sink.line(p + P{-d, 0}, p + P{d, 0}, color);
-                sink.line(p + P{0, -d}, p + P{0, d}, color);
+                line({-d, 0}, {d, 0});
+                line({0, -d}, {0, d});
                 break;
             case PointStyle::X:
-                sink.line(p + P{-d, -d}, p + P{d, d}, color);
-                sink.line(p + P{-d, d}, p + P{d, -d}, color);
+                line({-d, -d}, {d, d});
+                line({-d, d}, {d, -d});
                 break;
-            case PointStyle::Circle:
-                arc_points(p, d, 0, 2 * pi, 24, LineChain(sink, color));
+            case PointStyle::Circle: {
+                constexpr int chords = 24;
+                const auto place = [&](int i) { return at_angle(i * 2 * pi / chords) * d; };
+                for (int i = 0; i < chords; ++i) line(place(i), place(i + 1));
                 break;
+            }
             case PointStyle::Square: {
-                const P corners[] = {p + P{-d, -d}, p + P{d, -d}, p + P{d, d}, p + P{-d, d}};
-                draw_closed(sink, corners, color);
+                const P corners[] = {{-d, -d}, {d, -d}, {d, d}, {-d, d}};
+                for (int i = 0; i < 4; ++i) line(corners[i], corners[(i + 1) % 4]);
                 break;
             }
         }

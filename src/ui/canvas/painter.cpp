@@ -39,12 +39,21 @@ const std::initializer_list<gl::Attribute> styled_layout{
     {1, GL_UNSIGNED_INT, offsetof(StyledLine, style), gl::Attribute::Integer},
     {4, GL_UNSIGNED_BYTE, offsetof(StyledLine, color), gl::Attribute::Normalized},
 };
+const std::initializer_list<gl::Attribute> marker_layout{
+    {2, GL_FLOAT, offsetof(MarkerLine, x)},
+    {4, GL_FLOAT, offsetof(MarkerLine, ax)},
+    {1, GL_UNSIGNED_INT, offsetof(MarkerLine, style), gl::Attribute::Integer},
+    {4, GL_UNSIGNED_BYTE, offsetof(MarkerLine, color), gl::Attribute::Normalized},
+};
 
 gl::Vertices triangles(const std::vector<PlainVertex>& vertices) {
     return {vertices.data(), vertices.size(), sizeof(PlainVertex), plain_layout};
 }
 gl::Vertices lines(const std::vector<PlainVertex>& vertices) {
     return {vertices.data(), vertices.size() / 2, 2 * sizeof(PlainVertex), line_layout, 1};
+}
+gl::Vertices markers(const std::vector<MarkerLine>& markers) {
+    return {markers.data(), markers.size(), sizeof(MarkerLine), marker_layout, 1};
 }
 void draw_lines(const gl::Vertices& all) { all.draw_instances(0, all.count()); }
 
@@ -80,7 +89,7 @@ BBox seen_through(const CanvasPicture& picture, const CanvasView& view) {
     const auto to_drawing = [&](float x, float y) {
         return view.center + P{double{x - right}, double{down - y}} * (1 / view.scale);
     };
-    constexpr double widest_line = 16;  // points beyond the geometry
+    constexpr double widest_line = 32;  // points beyond the geometry, as of a large marker
     return BBox::around(to_drawing(part.left, part.top), to_drawing(part.right, part.bottom))
         .grown(widest_line / view.scale);
 }
@@ -89,6 +98,7 @@ CanvasPainter::CanvasPainter()
     : plain_(shaders::head(), shaders::plain_vertex, shaders::plain_fragment),
       line_(shaders::head(), shaders::line_vertex, shaders::line_fragment),
       styled_(shaders::head(), shaders::styled_vertex, shaders::styled_fragment),
+      marker_(shaders::head(), shaders::marker_vertex, shaders::line_fragment),
       text_(shaders::head(), shaders::text_vertex, shaders::text_fragment) {
     glGenBuffers(1, &uniforms_);
     place_at({});
@@ -169,6 +179,7 @@ const CanvasPainter::ChunkBuffers& CanvasPainter::uploaded(const SceneChunk& chu
         buffers.styled = {chunk.styled_lines->data(), chunk.styled_lines->size(),
                           sizeof(StyledLine), styled_layout, 1};
     }
+    if (chunk.markers) buffers.markers = markers(*chunk.markers);
     if (!view_->document || buffers.content_version == chunk.content_version) return buffers;
     buffers.content_version = chunk.content_version;
     const StyleContext& styles = view_->scene->styles(*view_->document, picture_->toggles);
@@ -182,7 +193,7 @@ bool CanvasPainter::has(const SceneChunk& chunk, Layer layer) {
         case Layer::Fills:
             return filled(chunk.fills);
         case Layer::Styled:
-            return filled(chunk.styled_lines);
+            return filled(chunk.styled_lines) || filled(chunk.markers);
         case Layer::Lines:
             return filled(chunk.plain_lines);
         case Layer::Texts:
@@ -206,7 +217,7 @@ std::size_t CanvasPainter::paint(const SceneChunk& chunk, Layer layer) {
             buffers.fills.draw(GL_TRIANGLES);
             return static_cast<std::size_t>(buffers.fills.count());
         case Layer::Styled:
-            return draw_lines_of(styled_, buffers.styled);
+            return draw_lines_of(styled_, buffers.styled) + draw_lines_of(marker_, buffers.markers);
         case Layer::Lines:
             return draw_lines_of(line_, buffers.lines);
         case Layer::Texts:
@@ -218,35 +229,40 @@ std::size_t CanvasPainter::paint(const SceneChunk& chunk, Layer layer) {
     return 0;
 }
 
-void CanvasPainter::paint(const LooseGeometry& shapes) {
-    use(plain_, shapes.origin);
-    triangles(shapes.shapes.fills).draw(GL_TRIANGLES);
-    use(line_, shapes.origin);
-    draw_lines(lines(shapes.shapes.lines));
+CanvasPainter::Kept CanvasPainter::upload(const LooseGeometry& all) {
+    return {{},
+            all.origin,
+            lines(all.shapes.lines),
+            triangles(all.shapes.fills),
+            markers(all.shapes.markers)};
 }
 
-void CanvasPainter::upload(Kept& kept, const std::shared_ptr<const LooseGeometry>& shapes) {
-    if (kept.source == shapes) return;
-    kept = {shapes, lines(shapes->shapes.lines), triangles(shapes->shapes.fills)};
+void CanvasPainter::paint(const Kept& shapes) {
+    use(plain_, shapes.origin);
+    shapes.fills.draw(GL_TRIANGLES);
+    use(line_, shapes.origin);
+    draw_lines(shapes.lines);
+    use(marker_, shapes.origin);
+    draw_lines(shapes.markers);
+}
+
+void CanvasPainter::paint(const LooseGeometry& shapes) { paint(upload(shapes)); }
+
+void CanvasPainter::paint(Kept& kept, const std::shared_ptr<const LooseGeometry>& shapes) {
+    if (kept.source != shapes) {
+        kept = upload(*shapes);
+        kept.source = shapes;
+    }
+    paint(kept);
 }
 
 void CanvasPainter::paint_highlight(const std::shared_ptr<const LooseGeometry>& shapes) {
-    upload(highlight_, shapes);
-    use(plain_, shapes->origin);
-    highlight_.fills.draw(GL_TRIANGLES);
-    use(line_, shapes->origin);
-    draw_lines(highlight_.lines);
+    paint(highlight_, shapes);
 }
 
 void CanvasPainter::paint(const CanvasOverlay& overlay) {
     place_at(overlay.place);
-    if (overlay.moving) {
-        upload(moving_, overlay.moving);
-        use(plain_, overlay.moving->origin);
-        moving_.fills.draw(GL_TRIANGLES);
-        use(line_, overlay.moving->origin);
-        draw_lines(moving_.lines);
-    }
+    if (overlay.moving) paint(moving_, overlay.moving);
     if (overlay.coming) {
         look_through(*picture_, *overlay.coming);
         std::vector<const SceneChunk*> order;
@@ -267,7 +283,7 @@ void CanvasPainter::place_at(const Affine& place) {
     place_ = place;
     const std::array turn{static_cast<float>(place.m00), static_cast<float>(place.m10),
                           static_cast<float>(place.m01), static_cast<float>(place.m11)};
-    for (const gl::Program* program : {&plain_, &line_, &styled_, &text_}) {
+    for (const gl::Program* program : {&plain_, &line_, &styled_, &marker_, &text_}) {
         program->use();
         glUniformMatrix2fv(program->uniform("turn"), 1, GL_FALSE, turn.data());
     }

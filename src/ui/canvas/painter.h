@@ -46,15 +46,18 @@ class CanvasPainter {
   private:
     struct ChunkBuffers {
         std::uint64_t version = 0, content_version = 0;
-        gl::Vertices lines, fills, styled;
+        gl::Vertices lines, fills, styled, markers;
         ChunkTexts texts;
     };
     /// Shapes that stay on the GPU until others take their place.
     struct Kept {
         std::shared_ptr<const LooseGeometry> source;
-        gl::Vertices lines, fills;
+        P origin;
+        gl::Vertices lines, fills, markers;
     };
-    static void upload(Kept& kept, const std::shared_ptr<const LooseGeometry>& shapes);
+    static Kept upload(const LooseGeometry& all);
+    void paint(const Kept& shapes);
+    void paint(Kept& kept, const std::shared_ptr<const LooseGeometry>& shapes);
 
     const ChunkBuffers& uploaded(const SceneChunk& chunk);
     void set_view(const CanvasPicture& picture, const CanvasView& view);
@@ -63,7 +66,7 @@ class CanvasPainter {
     /// What follows is drawn as if it had been moved there.
     void place_at(const Affine& place);
 
-    gl::Program plain_, line_, styled_, text_;
+    gl::Program plain_, line_, styled_, marker_, text_;
     GLuint uniforms_ = 0;
     GlyphTable glyphs_;
     std::unordered_map<std::uint64_t, ChunkBuffers> chunks_;  // by chunk id

@@ -60,6 +60,24 @@ vec2 onto_pixels(vec2 place, vec2 way, float width) {
     return place;
 }
 
+// One corner of the rectangle that a line fills, and its place along the line and across
+// it in pixels.
+vec4 line_corner(int corner, vec2 from, vec2 to, float width, out vec2 at, out float length_) {
+    vec2 way = to - from;
+    from = onto_pixels(from, way, width);
+    to = onto_pixels(to, way, width);
+    length_ = length(to - from);
+    vec2 along = length_ < 1e-4 ? vec2(1, 0) : (to - from) / length_;
+    float reach = width * 0.5 + 0.5;
+    at = vec2((corner & 1) == 0 ? -reach : length_ + reach, (corner & 2) == 0 ? -reach : reach);
+    return vec4(to_clip(from + along * at.x + vec2(-along.y, along.x) * at.y), 0, 1);
+}
+
+// Of a styled line, in pixels.
+float line_width(uint style) {
+    return ppp * (lwt < 0.5 ? 1.0 : max(float((style >> 8) & 255u) / 4.0, 1.0));
+}
+
 // 0 for a continuous line.
 float dash_period(uint pattern) {
     float period = 0.0;
@@ -116,16 +134,8 @@ flat out uint adapt;
 void main() {
     vec2 from = to_pixels(turn * a * scale + shift + offset);
     vec2 to = to_pixels(turn * b * scale + shift + offset);
-    vec2 way = to - from;
     width = ppp;
-    from = onto_pixels(from, way, width);
-    to = onto_pixels(to, way, width);
-    length_ = length(to - from);
-    vec2 along = length_ < 1e-4 ? vec2(1, 0) : (to - from) / length_;
-    float reach = width * 0.5 + 0.5;
-    at = vec2((gl_VertexID & 1) == 0 ? -reach : length_ + reach,
-              (gl_VertexID & 2) == 0 ? -reach : reach);
-    gl_Position = vec4(to_clip(from + along * at.x + vec2(-along.y, along.x) * at.y), 0, 1);
+    gl_Position = line_corner(gl_VertexID, from, to, width, at, length_);
     paint = color;
     adapt = adaptive;
 }
@@ -148,6 +158,28 @@ void main() {
 }
 )";
 
+// Lines of signs, which zooming only moves; the rest is as for other lines.
+const char* const marker_vertex = R"(
+layout(location = 0) in vec2 p;
+layout(location = 1) in vec4 ways;  // from there to both ends, in points
+layout(location = 2) in uint style;
+layout(location = 3) in vec4 color;
+out vec4 paint;
+out vec2 at;
+flat out float length_;
+flat out float width;
+flat out uint adapt;
+
+void main() {
+    vec2 place = to_pixels(turn * p * scale + shift + offset);
+    width = line_width(style);
+    gl_Position = line_corner(gl_VertexID, place + ways.xy * ppp, place + ways.zw * ppp, width, at,
+                              length_);
+    paint = color;
+    adapt = (style >> 16) & 255u;
+}
+)";
+
 // Wide and dashed lines. Their ends are round, so that pieces of one line meet
 // without a notch.
 const char* const styled_vertex = R"(
@@ -167,17 +199,9 @@ flat out uint adapt;
 void main() {
     vec2 from = to_pixels(turn * ends.xy * scale + shift + offset);
     vec2 to = to_pixels(turn * ends.zw * scale + shift + offset);
-    vec2 way = to - from;
-    float width = ppp * (lwt < 0.5 ? 1.0 : max(float((style >> 8) & 255u) / 4.0, 1.0));
-    from = onto_pixels(from, way, width);
-    to = onto_pixels(to, way, width);
-    length_ = length(to - from);
+    float width = line_width(style);
     half_width = width * 0.5;
-    vec2 along = length_ < 1e-4 ? vec2(1, 0) : (to - from) / length_;
-    float reach = half_width + 0.5;
-    at = vec2((gl_VertexID & 1) == 0 ? -reach : length_ + reach,
-              (gl_VertexID & 2) == 0 ? -reach : reach);
-    gl_Position = vec4(to_clip(from + along * at.x + vec2(-along.y, along.x) * at.y), 0, 1);
+    gl_Position = line_corner(gl_VertexID, from, to, width, at, length_);
     pattern = style & 255u;
     adapt = (style >> 16) & 255u;
     paint = color;

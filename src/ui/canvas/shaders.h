@@ -10,6 +10,7 @@ extern const char* const plain_vertex;
 extern const char* const plain_fragment;
 extern const char* const line_vertex;
 extern const char* const line_fragment;
+extern const char* const marker_vertex;
 extern const char* const styled_vertex;
 extern const char* const styled_fragment;
 extern const char* const text_vertex;

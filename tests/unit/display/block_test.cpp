@@ -29,6 +29,18 @@ TEST(Blocks, ReferencesPlaceAndColourTheirObjects) {
     EXPECT_EQ(drawing.bounds(shown), (BBox{{8, 20}, {10, 22}}));
 }
 
+TEST(Blocks, KeepTheirColoursWhereSomethingCovers) {
+    Drawing drawing;
+    std::vector<Entity> objects{entity_of(Solid{{{0, 0}, {1, 0}, {0, 1}}}), unit_line(),
+                                entity_of(Wipeout{{{5, 5}, {6, 5}, {6, 6}}})};
+    objects[0].color = Color::rgb(255, 0, 0);
+    objects[1].color = Color::rgb(0, 255, 0);
+    drawing.put_block("B", objects);
+    const Drawn drawn = drawing.draw(entity_of(reference("B")));
+    EXPECT_EQ(drawn.triangles.at(0).color, 0xFF0000FFu);
+    EXPECT_EQ(drawn.lines.at(0).color, 0xFF00FF00u);
+}
+
 /// "0" holds an entity; each further block shows the one before it.
 void put_nest(Drawing& drawing, int levels, const Entity& innermost,
               const Shared<ArrayDef>& items) {

@@ -423,6 +423,89 @@ TEST(Scene, KeepsTheOrderInWhichNewObjectsShowOnCovers) {
     EXPECT_EQ(anew.order_above_covers(), 4);
 }
 
+/// A plan of so many lines, and in it a second one.
+void put_plan(Document& document, std::vector<Entity> more = {}) {
+    std::vector<Entity> lines;
+    for (int i = 0; i < 20'000; ++i) {
+        const P p{i % 200 * 1.0, i / 200 * 1.0};
+        lines.push_back(entity_of(Line{p, p + P{0.5, 0.25}}));
+    }
+    document.blocks.put("Wing", Shared<Block>(Block{lines}));
+    lines.push_back(entity_of(reference("Wing", {0, 200})));
+    lines.insert(lines.end(), more.begin(), more.end());
+    document.blocks.put("Plan", Shared<Block>(Block{lines, {1, 1}}));
+}
+
+TEST(Scene, DrawsLargeReferencesInPartsAsIfTheirObjectsWereLoose) {
+    const Entity area = entity_of(Solid{{{0, 0}, {9, 0}, {0, 9}}});
+    Editor plan, loose;
+    put_plan(plan.document, {area});
+    const Entity shown_plan = entity_of(reference("Plan", {500, 500}, 2));
+    const EntityIndex slot = plan.document.push_entity(shown_plan);
+    std::vector<Entity> pieces{shown_plan};
+    while (!pieces.empty()) {
+        const Entity piece = std::move(pieces.back());
+        pieces.pop_back();
+        if (!piece.as<Insert>()) {
+            loose.document.push_entity(piece);
+        } else {
+            const auto parts = tess::explode_entity(piece, plan.document);
+            pieces.insert(pieces.end(), parts->begin(), parts->end());
+        }
+    }
+    plan.scene.rebuild(plan.document, {0.01});
+    loose.scene.rebuild(loose.document, {0.01});
+    EXPECT_TRUE(shown(plan.scene) == shown(loose.scene));
+    EXPECT_GT(plan.scene.chunks().size(), 10u);
+
+    // A look into one corner leaves the rest as it is.
+    std::vector<std::uint64_t> versions;
+    for (const SceneChunk& chunk : plan.scene.chunks()) versions.push_back(chunk.version);
+    const Scene::Look look{{{500, 500}, {510, 510}}, 1e-4};
+    plan.scene.tessellate_pending(plan.document, {&look, 1}, platform::Seconds(60));
+    std::size_t changed = 0;
+    for (std::size_t i = 0; i < versions.size(); ++i) {
+        changed += plan.scene.chunks()[i].version != versions[i];
+    }
+    EXPECT_LE(changed, 3u);
+
+    const BBox there{{-800, -1}, {-500, 400}};
+    const auto ends_after = [&](std::optional<Entity> entity) {
+        plan.put(slot, std::move(entity));
+        plan.apply();
+        EXPECT_EQ(lines_in(plan.scene, there), lines_in(plan.scene, {{-1e9, -1e9}, {1e9, 1e9}}));
+        return lines_in(plan.scene, there);
+    };
+    const Entity moved = entity_of(reference("Plan", {-799, 1}));
+    EXPECT_EQ(ends_after(moved), 2u * 40'000);
+    EXPECT_EQ(ends_after(entity_of(Line{there.center(), there.center() + P{0.5, 0}})), 2u);
+    EXPECT_EQ(ends_after(moved), 2u * 40'000);
+    EXPECT_EQ(ends_after(std::nullopt), 0u);
+}
+
+TEST(Scene, HidesWhatIsCoveredInLargeReferences) {
+    Editor editor;
+    put_plan(editor.document, {entity_of(Wipeout{{{-1, -1}, {300, -1}, {300, 50}, {-1, 50}}})});
+    editor.document.push_entity(entity_of(reference("Plan", {1, 1})));
+    editor.scene.rebuild(editor.document, {0.01});
+    EXPECT_EQ(lines_in(editor.scene, {{-0.5, -0.5}, {299, 49.9}}), 0u);
+    EXPECT_EQ(lines_in(editor.scene, {{-0.5, 50.5}, {299, 1000}}), 2u * (10'000 - 200 + 20'000));
+}
+
+TEST(Scene, KeepsTheSizeOfPointsAtEveryZoom) {
+    Editor editor;
+    editor.document.blocks.put("B", Shared<Block>(Block{{entity_of(Point{{1, 0}})}}));
+    editor.add(entity_of(Point{{7, 0}}));
+    editor.add(entity_of(reference("B", {0, 0}, 5)));
+    editor.scene.rebuild(editor.document, {0.01});
+    const SceneChunk& chunk = editor.scene.chunks().front();
+    ASSERT_EQ(chunk.markers->size(), 4u);
+    for (const MarkerLine& line : *chunk.markers) {
+        EXPECT_EQ(std::hypot(line.bx - line.ax, line.by - line.ay), 8);
+    }
+    EXPECT_EQ(chunk.markers->back().x + chunk.origin.x, 5);
+}
+
 TEST(Scene, ShowsConstructionLinesWithoutEnd) {
     Editor editor;
     Entity ray = entity_of(Line{{0, 0}, {1, 0}});

@@ -1,0 +1,71 @@
+#include "display/scene/chunk.h"
+#include "display/scene/state.h"
+#include "display/tess/block_parts.h"
+
+// References that show very much have chunks of their own, one for each part.
+namespace quv {
+namespace {
+
+/// More chunks than this would take the GPU too long to go through.
+constexpr double most_parts = 2000;
+constexpr double usual_portion = 4096;
+
+}  // namespace
+
+void Scene::State::follow_parts(const Document& document, const StyleContext& styles,
+                                const std::vector<EntityIndex>& slots) {
+    for (const EntityIndex slot : slots) {
+        const bool has_parts = marks[slot] & InParts;
+        if (!has_parts && (parts.empty() || !parts.contains(slot))) continue;
+        show_in_parts(document, styles, slot, has_parts);
+    }
+}
+
+/// Gives the parts of a reference to chunks: first to those that it had.
+void Scene::State::show_in_parts(const Document& document, const StyleContext& styles,
+                                 EntityIndex slot, bool has_parts) {
+    PartsOfReference& own = parts[slot];
+    weight_in_parts -= std::exchange(own.weight, 0);
+    std::vector<tess::ReferencePart> now;
+    if (has_parts) {
+        const Entity& reference = *document.entity(slot);
+        const double weight = tess::drawn_in_parts(reference, styles)->weight;
+        const double all = weight_in_parts + weight;
+        if (all <= double{whole_budget}) {  // else it shows as far as there is room in one chunk
+            const double portions = std::ceil(all / usual_portion / most_parts);
+            now = tess::parts_of_reference(reference, styles, static_cast<std::size_t>(portions));
+            weight_in_parts = all;
+            own.weight = weight;
+        }
+    }
+    while (own.chunks.size() < now.size()) own.chunks.push_back(chunk_for_part());
+    for (std::size_t i = 0; i < own.chunks.size(); ++i) {
+        SceneChunk& chunk = *chunks[own.chunks[i]];
+        chunk.part = {};
+        chunk.dirty = true;
+        if (i < now.size()) {
+            chunk.dorder = document.entity(slot)->dorder;
+            chunk.version = 0;  // it may lie elsewhere now
+            chunk.part = std::make_shared<const tess::ReferencePart>(std::move(now[i]));
+            chunk.reference = slot;
+        } else {
+            spare_parts.push_back(own.chunks[i]);
+        }
+    }
+    own.chunks.resize(now.size());
+    if (own.chunks.empty()) parts.erase(slot);
+}
+
+std::size_t Scene::State::chunk_for_part() {
+    if (!spare_parts.empty()) {
+        const std::size_t place = spare_parts.back();
+        spare_parts.pop_back();
+        return place;
+    }
+    chunks.push_back(std::make_shared<SceneChunk>(
+        new_chunk(next_render_serial(), {.dorder = 0, .follows_zoom = true})));
+    chunks.back()->for_parts = true;
+    return chunks.size() - 1;
+}
+
+}  // namespace quv

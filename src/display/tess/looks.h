@@ -1,0 +1,52 @@
+#pragma once
+
+#include <array>
+
+#include "display/tess/sink.h"
+#include "model/styles.h"
+
+namespace quv::tess {
+
+/// How an entity is drawn, whatever its geometry.
+struct Looks {
+    bool visible = false;
+    LineStyle style;
+    ColorWord color = 0;
+};
+
+/// Most entities of a layer look alike, so what was worked out for one serves the
+/// others. `find(entity)` works it out.
+template <class Find>
+class LooksFinder {
+  public:
+    explicit LooksFinder(Find find) : find_(find) {}
+
+    const Looks& of(const Entity& entity) {
+        Known& known = known_[entity.layer % known_.size()];
+        const Key key{entity.layer, entity.color, entity.lw, entity.lt, entity.hidden};
+        if (known.plain && key == known.key && !entity.props.present()) return known.looks;
+        known = {find_(entity), key, !entity.props.present()};
+        return known.looks;
+    }
+
+  private:
+    struct Key {
+        std::uint32_t layer;
+        Color color;
+        std::int16_t lw;
+        std::uint8_t lt, hidden;
+        friend bool operator==(const Key&, const Key&) = default;
+    };
+    struct Known {
+        Looks looks;
+        Key key{};
+        bool plain = false;
+    };
+    Find find_;
+    std::array<Known, 32> known_;
+};
+
+/// Those of an object in a block, which may ask for the reference's own.
+Looks looks_in_block(const Entity& entity, const StyleContext& styles);
+
+}  // namespace quv::tess
