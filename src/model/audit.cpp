@@ -91,6 +91,23 @@ std::string place_of(const EntityRun& run) {
     return message("{} {}", run.in == EntityRun::In::Sheet ? "Layout" : "Block", run.name);
 }
 
+/// The objects whose id an earlier one has.
+std::vector<EntityIndex> with_used_ids(const Document& document) {
+    std::uint64_t last = 0;
+    bool ascending = true;  // as in most drawings
+    document.entities.for_each([&](EntityIndex, const Entity& entity) {
+        ascending &= entity.id > std::exchange(last, entity.id);
+    });
+    std::vector<EntityIndex> found;
+    if (ascending) return found;
+    std::unordered_set<std::uint64_t> ids;
+    ids.reserve(document.entities.live_count());
+    document.entities.for_each([&](EntityIndex index, const Entity& entity) {
+        if (!ids.insert(entity.id).second) found.push_back(index);
+    });
+    return found;
+}
+
 }  // namespace
 
 Problem audit_entity(const Entity& entity, const Document& document) {
@@ -119,11 +136,7 @@ Audit audit(const Document& document) {
         std::ranges::move(found.model, std::back_inserter(result.findings));
         std::ranges::move(found.elsewhere, std::back_inserter(result.elsewhere));
     }
-    std::unordered_set<std::uint64_t> ids;
-    ids.reserve(document.entities.live_count());
-    document.entities.for_each([&](EntityIndex index, const Entity& entity) {
-        if (!ids.insert(entity.id).second) result.doubles.push_back(index);
-    });
+    result.doubles = with_used_ids(document);
     result.current_layer_is_bad = document.current_layer >= document.layers.size();
     return result;
 }

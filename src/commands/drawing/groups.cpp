@@ -32,7 +32,8 @@ std::uint32_t next_group(const Document& document) {
     const auto next =
         saturate<std::uint32_t>(std::max(document.settings.number("nextGroup").value_or(1), 1.0));
     const std::uint32_t free = document.free_group_id();
-    return next == std::numeric_limits<std::uint32_t>::max() ? free : std::max(next, free);
+    const auto is_next = [&](const Entity& entity) { return entity.group == next; };
+    return next <= free || !document.indices_matching(is_next).empty() ? free : next;
 }
 
 void put_in_group(EditContext& edit, const Picks& objects, std::uint32_t group) {

@@ -6,8 +6,9 @@ namespace {
 
 /// Goes on asking until a file can be read.
 Talk<Referenced> choose_drawing() {
-    Prompt ask_file = ask_referenced();
     Prompt again = ask::option("Press Enter to choose a quvCAD or DXF drawing:", {}).or_enter();
+    Prompt ask_file = ask_referenced();
+    ask_file.text = again.text;
     for (;;) {
         const Answer a = co_await ask_file;
         std::filesystem::path file = a.text();

@@ -56,6 +56,20 @@ TEST(Circle, TouchesBothTangents) {
     EXPECT_GT(circle->c.x, 0);
 }
 
+TEST(Groups, TakeANumberOfTheirOwnWhenTheHighestIsInUse) {
+    Typing t;
+    t.type({"C", "0,0", "1", "C", "9,0", "1", "C", "0,9", "1", "C", "9,9", "1"});
+    t.app.edit("Groups", [](EditContext& edit) {
+        edit.change_entities({0}, [](Entity& entity) { entity.group = 5; });
+        edit.change_entities({1}, [](Entity& entity) { entity.group = 0xFFFFFFFF; });
+        edit.set_setting("nextGroup", 5);
+    });
+    t.app.start("GROUP", {Picks{2, 3}});
+    const std::uint32_t group = t.doc().entity(2)->group;
+    EXPECT_EQ(group, t.doc().entity(3)->group);
+    EXPECT_TRUE(group != 0 && group != 5 && group != 0xFFFFFFFF) << group;
+}
+
 TEST(Explode, LeavesWhatWouldVanish) {
     Typing t;
     Hatch solid;

@@ -492,6 +492,26 @@ TEST(Scene, HidesWhatIsCoveredInLargeReferences) {
     EXPECT_EQ(lines_in(editor.scene, {{-0.5, 50.5}, {299, 1000}}), 2u * (10'000 - 200 + 20'000));
 }
 
+TEST(Scene, ShowsLargeReferencesAlsoInViewports) {
+    Editor editor;
+    put_plan(editor.document);
+    Block wing = *editor.document.blocks.find("Wing");
+    for (Entity& line : wing.entities) line.layer = 1;
+    editor.document.blocks.put("Wing", Shared<Block>(wing));
+    editor.document.push_entity(entity_of(reference("Plan")));
+    editor.scene.rebuild(editor.document, {0.01});
+
+    SceneLook without_wing = editor.scene.look();
+    without_wing.hidden_layers.add(1);
+    Scene viewport;
+    viewport.show_as(editor.scene, without_wing);
+    const BBox everywhere{{-1e9, -1e9}, {1e9, 1e9}};
+    const Scene::Look look{everywhere, 0.01};
+    viewport.tessellate_pending(editor.document, {&look, 1}, platform::Seconds(60));
+    EXPECT_EQ(lines_in(viewport, everywhere), 2u * 20'000);
+    EXPECT_EQ(lines_in(editor.scene, everywhere), 2u * 40'000);
+}
+
 TEST(Scene, KeepsTheSizeOfPointsAtEveryZoom) {
     Editor editor;
     editor.document.blocks.put("B", Shared<Block>(Block{{entity_of(Point{{1, 0}})}}));
