@@ -26,21 +26,21 @@ void edit_layers(App& app, const App::Edit& change, std::optional<EditRun> run =
 // clang-format off
 constexpr std::array<Toggle, 5> toggles{{
     {"On", &Layer::on, "On or off",
-     {"bulb", "On", "●", "On: click to turn the layer off"},
-     {"bulboff", "Off", "○", "Off: click to turn the layer on"}},
+     {.icon = "bulb", .tooltip = "On: click to turn the layer off"},
+     {.icon = "bulboff", .tooltip = "Off: click to turn the layer on"}},
     {"Freeze", &Layer::frozen, "Freeze or thaw",
-     {"snowflake", "Frozen", "❄", "Frozen: click to thaw"},
-     {"sun", "–", "☀", "Thawed: click to freeze"}},
+     {.icon = "snowflake", .tooltip = "Frozen: click to thaw"},
+     {.icon = "sun", .tooltip = "Thawed: click to freeze"}},
     {"Lock", &Layer::locked, "Lock or unlock",
-     {"lockshut", "Locked", "L", "Locked: click to unlock"},
-     {"lockopen", "–", "–", "Unlocked: click to lock"}},
+     {.icon = "lockshut", .tooltip = "Locked: click to unlock"},
+     {.icon = "lockopen", .tooltip = "Unlocked: click to lock"}},
     {"Plot", &Layer::plot, "",
-     {"plot", "Plots", "", "Plots: click to leave this layer off plots"},
-     {"plot_off", "No", "", "Does not plot: click to plot it"}},
+     {.icon = "plot", .tooltip = "Plots: click to leave this layer off plots"},
+     {.icon = "plot_off", .tooltip = "Does not plot: click to plot it"}},
     {"New VP Freeze", nullptr, "",
-     {"vpfrozen", "Frozen", "", "New VP Freeze: frozen in new viewports. Click to thaw."},
-     {"vpthaw", "–", "",
-      "New VP Freeze: click to freeze this layer in viewports made from now on"}},
+     {.icon = "vpfrozen", .tooltip = "New VP Freeze: frozen in new viewports. Click to thaw."},
+     {.icon = "vpthaw",
+      .tooltip = "New VP Freeze: click to freeze this layer in viewports made from now on"}},
 }};
 // clang-format on
 

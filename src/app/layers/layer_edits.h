@@ -27,7 +27,7 @@ struct Toggle {
     bool Layer::*flag;          // null: whether new viewports freeze it
     std::string_view switches;  // where one tooltip serves both states
     struct Look {
-        std::string_view icon, shown, sign, tooltip;  // the sign where words have no room
+        std::string_view icon, tooltip;
     } set, clear;
 
     bool is_set(const Layer& layer) const;

@@ -173,10 +173,9 @@ void input_row(Frame& frame) {
                     .shown = "×",
                     .tooltip = "Close the command line (Ctrl+9 brings it back)"};
     if (button("Close the command line", look)) frame.ui.command_line_shown = false;
-    look.shown = "…";
-    look.tooltip = {};
-    customize_menu(frame, button("Customize Command Line", look));
+    customize_menu(frame, icon_button("dsettings", "Customize Command Line"));
     look.shown = ">_";
+    look.tooltip = {};
     look.color = theme::text;
     recent_menu(frame, button("Recent commands", look));
     if (frame.app.active) prompt(frame);

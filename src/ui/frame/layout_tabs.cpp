@@ -102,7 +102,7 @@ bool tabs_stand_above(const App& app) { return app.interface->options.contains("
 
 void layouts_menu(Frame& frame) {
     Wish wish;
-    const bool opens = icon_button("sb_menu", "Layouts", {.height = height - 2, .shown = "≡"});
+    const bool opens = icon_button("sb_menu", "Layouts", {.height = height - 2});
     if (const Menu menu("layouts", opens, Menu::At::Widget, 300); menu)
         menu_of_all(frame.app, wish);
     if (wish) wish(frame.app);

@@ -60,10 +60,18 @@ void isolation(Frame& frame) {
     const std::string tooltip =
         hidden > 0 ? message("{} hidden objects: click to show them", fmt_thousands(hidden))
                    : "Isolate objects";
-    if (item("Isolate", hidden > 0, tooltip))
+    const auto pressed = [](std::string_view icon, std::string_view label, bool on,
+                            std::string_view tooltip) {
+        return icon_toggle(icon, label, on,
+                           {.height = height,
+                            .fill = on ? std::optional(theme::accent_fill) : std::nullopt,
+                            .tooltip = tooltip});
+    };
+    if (pressed("sb_isolate", "Isolate", hidden > 0, tooltip))
         frame.ui.chosen_command = hidden > 0 ? "UNISOLATEOBJECTS" : "ISOLATEOBJECTS";
     if (space.doc.settings.has("layiso") &&
-        item("Isolated layers", true, "Layers isolated: click to bring them back (LAYUNISO)"))
+        pressed("layiso", "Isolated layers", true,
+                "Layers isolated: click to bring them back (LAYUNISO)"))
         frame.ui.chosen_command = "LAYUNISO";
 }
 

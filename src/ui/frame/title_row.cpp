@@ -1,3 +1,4 @@
+#include "app/interface/interface_options.h"
 #include "base/text.h"
 #include "ui/frame/frame.h"
 #include "ui/toolkit/layout.h"
@@ -8,13 +9,23 @@ namespace quv::ui {
 namespace {
 
 struct QuickButton {
-    std::string_view label, command, tooltip;
+    std::string_view icon, label, command, tooltip;
 };
 constexpr QuickButton quick_access[]{
-    {"New", "NEW", "New drawing · Ctrl+N"}, {"Open", "OPEN", "Open a drawing · Ctrl+O"},
-    {"Save", "SAVE", "Save · Ctrl+S"},      {"Undo", "UNDO", "Undo · Ctrl+Z"},
-    {"Redo", "REDO", "Redo · Ctrl+Y"},
+    {.icon = "new", .label = "New", .command = "NEW", .tooltip = "New  Ctrl+N"},
+    {.icon = "open", .label = "Open", .command = "OPEN", .tooltip = "Open  Ctrl+O"},
+    {.icon = "save", .label = "Save", .command = "SAVE", .tooltip = "Save  Ctrl+S"},
+    {.icon = "saveas", .label = "Save As", .command = "SAVEAS", .tooltip = "Save As  Ctrl+Shift+S"},
+    {.icon = "plot", .label = "Plot", .command = "PLOT", .tooltip = "Plot  Ctrl+P"},
+    {.icon = "undo", .label = "Undo", .command = "UNDO", .tooltip = "Undo  Ctrl+Z"},
+    {.icon = "redo", .label = "Redo", .command = "REDO", .tooltip = "Redo  Ctrl+Y"},
 };
+
+bool is_enabled(const QuickButton& quick, Drawing& drawing) {
+    if (quick.command == "UNDO") return !drawing.shown_steps().undo.empty();
+    if (quick.command == "REDO") return !drawing.shown_steps().redo.empty();
+    return true;
+}
 
 std::string title_text(const Drawing& drawing) {
     if (drawing.block) return message("Block Editor - {}", drawing.block->name);
@@ -28,8 +39,10 @@ void title_row(Frame& frame) {
     const Panel panel("title", frame.take_top(36), {theme::strip, {8, 5}});
     const Row row({.gap = 2});
     for (const QuickButton& quick : quick_access) {
-        if (button(quick.label,
-                   {.style = ButtonLook::Flat, .color = theme::muted, .tooltip = quick.tooltip})) {
+        if (frame.app.interface->options.contains(message("qat-{}", quick.command))) continue;
+        if (icon_button(
+                quick.icon, quick.label,
+                {.enabled = is_enabled(quick, frame.app.drawing()), .tooltip = quick.tooltip})) {
             frame.ui.chosen_command = quick.command;
         }
     }

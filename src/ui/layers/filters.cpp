@@ -28,20 +28,20 @@ void filter_list(App& app) {
     std::iota(listed.begin(), listed.end(), std::size_t{0});
     const std::size_t before = manager.filter;  // a row's menu may choose another one
     std::vector<std::size_t> chosen{before};
-    constexpr TableColumn column[]{{.title = "Filter"}};
+    constexpr TableColumn columns[]{{.width = 24, .fixed = true}, {.title = "Filter"}};
     {
-        DataTable table("filters", column, listed, {.titles = false, .chosen = &chosen});
+        DataTable table("filters", columns, listed, {.titles = false, .chosen = &chosen});
         while (const auto row = table.next()) {
             std::string name = layer_manager::filter_name(app, *row);
             const bool is_saved = *row >= layer_manager::built_in;
             const std::size_t place = *row - layer_manager::built_in;
+            const bool is_group = is_saved && saved[place].group;
+            icon(*row == 0 ? "lay_used" : is_group ? "filter_group" : "filter_prop");
             if (table.name("Filter name", name, manager.renamed_filter, false))
                 layer_manager::rename_filter(app, place, name);
             if (!is_saved) continue;
-            if (table.pressed_twice() && !saved[place].group)
-                layer_manager::edit_filter(app, place);
-            if (const Menu menu = table.row_menu(); menu)
-                filter_menu(app, place, saved[place].group);
+            if (table.pressed_twice() && !is_group) layer_manager::edit_filter(app, place);
+            if (const Menu menu = table.row_menu(); menu) filter_menu(app, place, is_group);
         }
     }
     if (chosen.empty() || chosen.back() == before) return;
@@ -58,12 +58,10 @@ void layer_filters(App& app) {
         text("Filters");
         spring();
         if (icon_button("filter_prop", "New Property Filter",
-                        {.shown = "+",
-                         .tooltip = "New Property Filter: show layers by name, state or color"}))
+                        {.tooltip = "New Property Filter: show layers by name, state or color"}))
             layer_manager::new_property_filter(app);
         if (icon_button("filter_group", "New Group Filter",
-                        {.shown = "+≡",
-                         .tooltip = "New Group Filter: a hand-picked list (starts with the "
+                        {.tooltip = "New Group Filter: a hand-picked list (starts with the "
                                     "selected layers)"}))
             layer_manager::new_group_filter(app);
         if (icon_button("", "Hide filters", {.shown = "«"})) manager.filters_hidden = true;

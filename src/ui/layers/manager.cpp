@@ -27,33 +27,27 @@ void title(App& app) {
            .hint = "Search for layer",
            .every_letter = true,
            .tooltip = "Type part of a name; * and ? work as wildcards"});
-    if (icon_button("close", "Close", {.shown = "×"})) app.layers->open = false;
-}
-
-bool tool(std::string_view icon, std::string_view label, std::string_view tooltip = {},
-          bool enabled = true) {
-    return button(label, {.style = ButtonLook::Flat,
-                          .size = TextSize::Label,
-                          .enabled = enabled,
-                          .icon = icon,
-                          .tooltip = tooltip});
+    if (icon_button("", "Close", {.shown = "×"})) app.layers->open = false;
 }
 
 void toolbar(App& app) {
     LayerManager& manager = *app.layers;
     const Row row({.gap = 2});
-    if (tool("lay_new", "New Layer")) layer_manager::add_layer(app, false);
-    if (tool("lay_vpf", "New Layer VP Frozen", "New Layer VP Frozen in All Viewports"))
+    if (icon_button("lay_new", "New Layer")) layer_manager::add_layer(app, false);
+    if (icon_button("lay_vpf", "New Layer VP Frozen",
+                    {.tooltip = "New Layer VP Frozen in All Viewports"}))
         layer_manager::add_layer(app, true);
-    if (tool("lay_del", "Delete Layer", {}, !manager.chosen.empty()))
+    if (icon_button("lay_del", "Delete Layer", {.enabled = !manager.chosen.empty()}))
         layer_manager::delete_chosen(app);
-    if (tool("laymcur", "Set Current", {}, manager.chosen.size() == 1))
+    if (icon_button("laymcur", "Set Current", {.enabled = manager.chosen.size() == 1}))
         layer_manager::make_current(app, manager.chosen.front());
     spring();
-    if (tool("laystate", "Layer States", "Layer States Manager: save and restore layer settings"))
+    if (icon_button("laystate", "Layer States",
+                    {.tooltip = "Layer States Manager: save and restore layer settings"}))
         app.dialogs.open(LayerStatesDialog());
-    if (tool("sb_gear", "Layer Settings")) app.dialogs.open(LayerSettings());
-    if (tool("refresh", "Refresh", "Refresh: count which layers are used again"))
+    if (icon_button("sb_gear", "Layer Settings")) app.dialogs.open(LayerSettings());
+    if (icon_button("refresh", "Refresh",
+                    {.tooltip = "Refresh: count which layers are used again"}))
         layer_manager::refresh(app);
 }
 

@@ -9,6 +9,7 @@
 #include "ui/layers/layers.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"
+#include "ui/toolkit/picture.h"
 #include "ui/toolkit/widgets.h"
 
 // The table of the layer manager: a row for each layer.
@@ -40,40 +41,37 @@ std::vector<TableColumn> columns_with(const Viewport* viewport) {
 }
 
 void status_cell(bool is_current, bool is_marked) {
-    if (is_current) return text("✓", {.color = theme::rgb(76, 194, 92)});
-    text(is_marked ? "●" : "○", {.size = TextSize::Small, .color = theme::muted});
+    if (!is_current) return icon(is_marked ? "lay_used" : "lay_unused");
+    const Picture picture("", {theme::cell_height, theme::cell_height});
+    const ScreenPoint middle = picture.place().center();
+    const ScreenPoint tick[]{
+        {middle.x - 6, middle.y}, {middle.x - 2, middle.y + 4}, {middle.x + 6, middle.y - 5}};
+    picture.pen.path(tick, theme::rgb(76, 194, 92), 2.2f);
 }
 
-/// What is usual stays in the background. Whether it was pressed.
-bool turning_button(std::string_view title, bool is_set, bool is_usual,
-                    const layers::Toggle::Look& look, bool can_turn = true) {
-    return toggle_button(
-        title, is_set,
-        {.style = ButtonLook::Flat,
-         .width = 20,
-         .fills = true,
-         .size = TextSize::Label,
-         .color = is_usual ? theme::muted : theme::text,
-         .enabled = can_turn,
-         .icon = look.icon,
-         .shown = look.shown,
-         .tooltip = can_turn ? look.tooltip : "The current layer cannot be frozen"});
+bool is_turned(std::string_view title, bool is_set, const layers::Toggle::Look& look,
+               bool can_turn = true) {
+    return icon_toggle(look.icon, title, is_set,
+                       {.width = 20,
+                        .fills = true,
+                        .enabled = can_turn,
+                        .tooltip = can_turn ? look.tooltip : "The current layer cannot be frozen"});
 }
 
 void toggle_cell(App& app, std::size_t index, const Layer& layer, const layers::Toggle& toggle) {
     const bool is_set = toggle.is_set(layer);
-    if (turning_button(toggle.title, is_set, is_set == toggle.is_set(Layer()),
-                       is_set ? toggle.set : toggle.clear,
-                       layers::can_turn(app.space().doc, index, toggle)))
+    if (is_turned(toggle.title, is_set, is_set ? toggle.set : toggle.clear,
+                  layers::can_turn(app.space().doc, index, toggle)))
         layers::turn(app, index, toggle);
 }
 
 void viewport_cell(App& app, std::size_t index, bool is_frozen) {
     constexpr layers::Toggle::Look frozen{
-        "vpfrozen", "Frozen", "", "VP Freeze: frozen in the active viewport. Click to thaw."};
+        .icon = "vpfrozen", .tooltip = "VP Freeze: frozen in the active viewport. Click to thaw."};
     constexpr layers::Toggle::Look thawed{
-        "vpthaw", "–", "", "VP Freeze: click to freeze this layer in the active viewport only"};
-    if (turning_button(viewport_column.title, is_frozen, !is_frozen, is_frozen ? frozen : thawed))
+        .icon = "vpthaw",
+        .tooltip = "VP Freeze: click to freeze this layer in the active viewport only"};
+    if (is_turned(viewport_column.title, is_frozen, is_frozen ? frozen : thawed))
         layers::turn_in_viewport(app, index);
 }
 

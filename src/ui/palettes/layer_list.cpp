@@ -40,17 +40,6 @@ void options(App& app, std::size_t index, const Layer& layer) {
     turn("Frozen", layers::toggles[layers::Freeze]);
 }
 
-void toggle_on_card(App& app, std::size_t index, layers::Toggles kind, bool usual,
-                    std::string_view shown, std::string_view action) {
-    if (button(action, {.style = ButtonLook::Flat,
-                        .width = 66,
-                        .size = TextSize::Label,
-                        .color = usual ? theme::text : theme::disabled,
-                        .shown = shown,
-                        .tooltip = action}))
-        layers::turn(app, index, layers::toggles[kind]);
-}
-
 void layer_card(App& app, std::size_t index) {
     const Document& doc = app.space().doc;
     const Layer layer = doc.layers[index];  // a click changes the drawing's own
@@ -63,10 +52,11 @@ void layer_card(App& app, std::size_t index) {
             {.style = ButtonLook::Flat, .gives_way = true, .tooltip = "Make this layer current"}))
         layers::tell(app, layers::make_current(app, index));
     spring();
-    toggle_on_card(app, index, layers::On, layer.on, layer.on ? "Visible" : "Hidden",
-                   layer.on ? "Hide layer" : "Show layer");
-    toggle_on_card(app, index, layers::Lock, !layer.locked, layer.locked ? "Locked" : "Unlocked",
-                   layer.locked ? "Unlock layer" : "Lock layer");
+    if (icon_button(layer.on ? "eye" : "hide", layer.on ? "Hide layer" : "Show layer"))
+        layers::turn(app, index, layers::toggles[layers::On]);
+    if (icon_button(layer.locked ? "lockshut" : "lockopen",
+                    layer.locked ? "Unlock layer" : "Lock layer"))
+        layers::turn(app, index, layers::toggles[layers::Lock]);
     const bool opens = button(
         "Layer options",
         {.style = ButtonLook::Flat, .width = 24, .shown = "...", .tooltip = "Layer options"});

@@ -62,10 +62,8 @@ void strip(Frame& frame, const ScreenRect& place, const Palette& shown) {
     if (!frame.app.interface->locked)
         panel.let_drag_left_edge(frame.ui.palettes_width, narrowest, widest);
     const Column column({.width = strip_width, .gap = 1});
-    if (icon_button("close", "Close Palette", {.width = strip_width, .shown = "×"}))
-        state.open = false;
-    const bool switches =
-        icon_button("menu", "Switch Palette", {.width = strip_width, .shown = "≡"});
+    if (icon_button("", "Close Palette", {.width = strip_width, .shown = "×"})) state.open = false;
+    const bool switches = icon_button("", "Switch Palette", {.width = strip_width, .shown = "≡"});
     if (const Menu menu("switch-palette", switches); menu) {
         for (const Palette& row : all) {
             if (!menu_row(row.name, {.checked = row.kind == state.kind})) continue;

@@ -82,7 +82,7 @@ void header(App& app) {
     spring();
     if (button("Properties...", {.tooltip = "Open the full Properties palette (Ctrl+1)"}))
         palettes::show(app, Palettes::Properties);
-    if (icon_button("close", "Close Quick Properties", {.shown = "×"}))
+    if (icon_button("", "Close Quick Properties", {.shown = "×"}))
         app.interface->quick_properties = false;
 }
 

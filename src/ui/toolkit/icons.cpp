@@ -27,22 +27,21 @@ BakedIcon& baked_icon(const icons::Shapes& shapes, int side) {
     return baked.emplace_back(&shapes, side, icons::paint(shapes, side));
 }
 
-/// As much as leaves a margin of four points, but enough to tell an open lock from a
-/// closed one.
+/// As much as leaves a margin, but enough to tell an open lock from a closed one.
 float side_in(const ScreenRect& place) {
-    return std::max(15.0f, std::min(place.width(), place.height()) - 8);
+    const float margins = in_table() ? 5 : 8;
+    return std::max(15.0f, std::min(place.width(), place.height()) - margins);
 }
 
 }  // namespace
 
-bool paint_icon(std::string_view key, const ScreenRect& place, bool enabled) {
+void paint_icon(std::string_view key, const ScreenRect& place, bool enabled) {
     const icons::Shapes* shapes = icons::find(key);
-    if (!shapes) return false;
-    if (!has_gpu()) return true;
+    if (!shapes || !has_gpu()) return;
     const float scale = ImGui::GetIO().DisplayFramebufferScale.x;
     const int side = static_cast<int>(std::lround(side_in(place) * scale));
     const BakedIcon& shown = baked_icon(*shapes, side);
-    if (shown.room < 0) return true;
+    if (shown.room < 0) return;
 
     ImFontAtlas& atlas = *ImGui::GetIO().Fonts;
     ImVec2 from, to;
@@ -58,7 +57,6 @@ bool paint_icon(std::string_view key, const ScreenRect& place, bool enabled) {
     ImGui::GetWindowDrawList()->AddImage(
         atlas.TexID, {left / scale, top / scale}, {(left + extent) / scale, (top + extent) / scale},
         from, to, ImGui::GetColorU32(theme::rgb(255, 255, 255, enabled ? 255 : faint)));
-    return true;
 }
 
 void reserve_icons(ImFontAtlas& atlas) {

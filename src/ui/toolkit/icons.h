@@ -8,9 +8,8 @@ struct ImFontAtlas;
 
 namespace quv::ui {
 
-/// Paints the icon of a tool in the middle of a place, at a size that suits the place;
-/// whether there is one.
-bool paint_icon(std::string_view key, const ScreenRect& place, bool enabled = true);
+/// Paints the icon of a tool in the middle of a place, at a size that suits the place.
+void paint_icon(std::string_view key, const ScreenRect& place, bool enabled = true);
 
 /// Icons stand in the texture of the characters, so that both are drawn at once: they
 /// take their room before it is built, and are put there afterwards.

@@ -19,15 +19,6 @@ namespace {
 
 double repaint = 0;
 
-/// The first letters of the first two words.
-std::string initials(std::string_view label) {
-    std::string letters;
-    for (std::string_view word : split(label, ' ')) {
-        if (!word.empty() && letters.size() < 2) letters += word.front();
-    }
-    return letters;
-}
-
 Rgba fill_of(const ButtonLook& look, const Pressable& part, bool enabled) {
     if (look.fill && enabled && !part.held) return *look.fill;
     const bool is_main = look.style == ButtonLook::Main && enabled;
@@ -60,7 +51,9 @@ bool button_of_kind(Widget::Kind kind, std::string_view label, std::string_view 
     if (const Rgba fill = fill_of(look, part, enabled)) fill_box(box, fill);
     if (look.style == ButtonLook::Framed) draw_frame(box, theme::border);
     bool whole = true;
-    if (look.icon.empty() || !paint_icon(look.icon, rect_of(box), enabled)) {
+    if (!look.icon.empty()) {
+        paint_icon(look.icon, rect_of(box), enabled);
+    } else {
         const float spare = (box.GetWidth() - extent.width) / 2;
         const float margin = spare >= 0 ? std::min(padding, spare) : padding;
         const ImRect inside({box.Min.x + margin, box.Min.y}, {box.Max.x - margin, box.Max.y});
@@ -69,6 +62,14 @@ bool button_of_kind(Widget::Kind kind, std::string_view label, std::string_view 
     }
     tooltip(look.tooltip.empty() && !whole ? shown : look.tooltip);
     return part.pressed;
+}
+
+ButtonLook icon_look(std::string_view icon, std::string_view label, ButtonLook look) {
+    look.style = ButtonLook::Flat;
+    look.icon = icon;
+    if (look.tooltip.empty()) look.tooltip = label;
+    if (look.width <= 0) look.width = look.height > 0 ? look.height : widget_height();
+    return look;
 }
 
 /// What check boxes and options share: a mark with its label beside it, or in a form
@@ -156,14 +157,16 @@ bool toggle_button(std::string_view label, bool on, const ButtonLook& look) {
 }
 
 bool icon_button(std::string_view icon, std::string_view label, const ButtonLook& look) {
-    ButtonLook shown = look;
-    const std::string letters = look.shown.empty() ? initials(label) : std::string();
-    shown.style = ButtonLook::Flat;
-    shown.icon = icon;
-    if (look.shown.empty()) shown.shown = letters;
-    if (look.tooltip.empty()) shown.tooltip = label;
-    if (look.width <= 0) shown.width = look.height > 0 ? look.height : widget_height();
-    return button(label, shown);
+    return button(label, icon_look(icon, label, look));
+}
+
+bool icon_toggle(std::string_view icon, std::string_view label, bool on, const ButtonLook& look) {
+    return button_of_kind(Widget::Toggle, label, on ? "on" : "off", icon_look(icon, label, look));
+}
+
+void icon(std::string_view key) {
+    const Picture picture("", {widget_height(), widget_height()});
+    if (picture.visible()) paint_icon(key, picture.place());
 }
 
 Answer ok_cancel(std::string_view ok, bool enabled, std::string_view tooltip) {

@@ -48,7 +48,7 @@ struct ButtonLook {
     bool enabled = true;
     bool selected = false;        // stays filled
     bool cancels = false;         // Escape presses it
-    std::string_view icon = {};   // a picture in place of the text
+    std::string_view icon = {};   // in place of the text
     std::string_view shown = {};  // when it is not the label: "×" for "Close"
     std::string_view tooltip = {};
 };
@@ -56,9 +56,14 @@ struct ButtonLook {
 bool button(std::string_view label, const ButtonLook& look = {});
 /// A button that stays down while `on`.
 bool toggle_button(std::string_view label, bool on, const ButtonLook& look = {});
-/// A small one without a frame, whose label is its tooltip. Without a picture it
-/// shows `look.shown`, or the first letters of the label.
+/// A small one without a frame, whose label is its tooltip. Without an icon it shows the
+/// sign `look.shown`.
 bool icon_button(std::string_view icon, std::string_view label, const ButtonLook& look = {});
+/// The same for what is on or off. Where its icon doesn't tell which, it is filled.
+bool icon_toggle(std::string_view icon, std::string_view label, bool on,
+                 const ButtonLook& look = {});
+/// A picture that only shows.
+void icon(std::string_view key);
 
 /// "OK" and "Cancel", which Enter and Escape press.
 enum class Answer : std::uint8_t { None, Ok, Cancel };
