@@ -78,6 +78,8 @@ struct Prompt {
     std::vector<PickRule> rules;
     /// Objects on locked layers are left out.
     bool editable_only = false;
+    /// A pick takes its object alone, whatever group that is in.
+    bool ignores_groups = false;
 
     /// Where the rubber band and direct distances start.
     std::optional<P> base;

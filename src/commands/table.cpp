@@ -17,7 +17,9 @@ constexpr Row::Flags not_in_block{.refused_in_block_editor = true};
 constexpr Row::Flags recordable{.recordable = true};
 constexpr Row::Flags keeps_picks{.keeps_selection = true};
 constexpr Row::Flags pastes{.pastes = true};
-constexpr Row::Flags on_drawing{.edits_drawing = true};
+constexpr Row::Flags on_everything{.edits_drawing = true, .checks_everything = true};
+constexpr Row::Flags on_everything_outside_blocks{
+    .refused_in_block_editor = true, .edits_drawing = true, .checks_everything = true};
 constexpr Row::Flags on_layouts{.refused_in_block_editor = true, .edits_drawing = true};
 constexpr Row::Flags on_list_of_layouts{
     .refused_in_block_editor = true, .edits_drawing = true, .leaves_viewport = true};
@@ -183,9 +185,9 @@ Row all_rows[] = {
     {"UNGROUP", ungroup, plain, "Dissolves groups"},
     {"GROUPEDIT", edit_group, plain, "Adds objects to a group or removes them"},
     {"PICKSTYLE", pick_style, plain, "Whether a pick selects whole groups"},
-    {"PURGE", purge, on_layouts, "Removes what the drawing doesn't use"},
+    {"PURGE", purge, on_everything_outside_blocks, "Removes what the drawing doesn't use"},
     {"PUBLISH", in_app, not_in_block, "Plots several layouts"},
-    {"AUDIT", audit, on_drawing, "Finds and repairs faults in the drawing"},
+    {"AUDIT", audit, on_everything, "Finds and repairs faults in the drawing"},
     {"UNITS", in_app, plain, "Sets how lengths are shown"},
     {"DSETTINGS", in_app, plain, "Opens the drafting settings"},
     {"PTYPE", point_style, plain, "Sets how points are shown"},

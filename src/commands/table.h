@@ -37,6 +37,8 @@ struct Row {
         bool edits_drawing = false;
         /// First goes back to the sheet from the viewport through which the model is edited.
         bool leaves_viewport = false;
+        /// Looks at the model and all sheets, which it says when one of them shows.
+        bool checks_everything = false;
     } flags;
     std::string_view help;  // one short line for suggestions and tooltips
 };

@@ -115,13 +115,14 @@ Problem audit_entity(const Entity& entity, const Document& document) {
     return std::visit(Check{document}, entity.geom);
 }
 
-Audit audit(const Document& document) {
+Audit audit(const Document& document, std::optional<std::string_view> edited_block) {
     Audit result;
     struct Found {
         std::vector<Document::AuditFinding> model;
         std::vector<std::string> elsewhere;
     };
     const auto look = [&](const Entity& entity, const EntityRun& run, Found& found) {
+        if (run.in == EntityRun::In::Block && run.name == edited_block) return;
         const Problem problem = audit_entity(entity, document);
         if (!problem) return;
         if (run.in != EntityRun::In::Model) {

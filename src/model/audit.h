@@ -25,7 +25,8 @@ struct Audit {
         return findings.size() + doubles.size() + current_layer_is_bad + elsewhere.size();
     }
 };
-Audit audit(const Document& document);
+/// The definition of an edited block is old: its objects are the document's own.
+Audit audit(const Document& document, std::optional<std::string_view> edited_block = {});
 
 struct Repair {
     std::size_t fixed = 0, removed = 0;

@@ -50,11 +50,17 @@ std::size_t remove_unused_blocks(EditContext& edit, const MayGo& may_go) {
     };
     for (const BlockMap::Entry& entry : blocks) look_at(entry.name);
     for (std::size_t i = 0; i < unused.size(); ++i) {
-        edit.put_block(unused[i], {});
         for (const std::string& name : *shown_by[unused[i]]) {
             if (--users[name] == 0) look_at(name);
         }
     }
+    if (unused.empty()) return 0;
+    const std::set<std::string_view> gone(unused.begin(), unused.end());
+    BlockMap kept;
+    for (const BlockMap::Entry& entry : blocks) {
+        if (!gone.contains(entry.name)) kept.put(entry.name, entry.block);
+    }
+    edit.set_blocks(std::move(kept));
     return unused.size();
 }
 

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <atomic>
 
 #include "base/json.h"
@@ -111,6 +112,18 @@ void restore_settings(Props& settings, const Props& present, const Props& wanted
     }
 }
 
+/// The current layer is chosen like a pen, without a step. One that was chosen since
+/// stays, if one can still draw on it.
+void restore_layers(Document& document, const LayerTable& present, const LayerTable& wanted) {
+    const std::uint32_t chosen = document.current_layer;
+    const std::vector<Layer> layers = std::exchange(document.layers, wanted.layers);
+    document.current_layer = wanted.current;
+    if (chosen == present.current || chosen >= layers.size()) return;
+    const auto place = std::ranges::find(wanted.layers, layers[chosen].name, &Layer::name);
+    if (place == wanted.layers.end() || place->frozen) return;
+    document.current_layer = static_cast<std::uint32_t>(place - wanted.layers.begin());
+}
+
 /// How a viewport looks at the model follows zooming and panning there, which are no
 /// steps: another view than the step knows came after it and stays.
 void keep_views(Layout& wanted, const Layout& present, const Layout& now, double unit_factor) {
@@ -170,9 +183,9 @@ Changes restore(Document& document, const UndoRecord& record, Half half) {
         changes.settings = true;
     }
     if (record.layers) {
-        const LayerTable& table = half_of(*record.layers, half);
-        document.layers = table.layers;
-        document.current_layer = table.current;
+        const auto& [before, after] = *record.layers;
+        const bool back = half == Half::Before;
+        restore_layers(document, back ? after : before, back ? before : after);
         changes.layers = true;
     }
     if (record.layouts) {

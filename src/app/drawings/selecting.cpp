@@ -6,7 +6,9 @@
 namespace quv::selecting {
 
 void pick(App& app, Picks picked, bool shift) {
-    picked = with_groups(app.space().doc, std::move(picked), app.aids->filter);
+    if (!app.active || !app.active->command.prompt().ignores_groups) {
+        picked = with_groups(app.space().doc, std::move(picked), app.aids->filter);
+    }
     // A command that asks for objects gathers them, whatever PICKADD says.
     app.space().selection.pick(picked, {.shift = shift, .add = app.aids->pick_add || app.active});
 }

@@ -72,6 +72,9 @@ void App::run(std::string_view name) {
 
     if (row.flags.leaves_viewport) sheets::viewport_edit_exit(*this);
     if (row.flags.pastes) shared_clipboard::hear(*this);
+    if (row.flags.checks_everything && drawing().shown == Drawing::Shown::Sheet) {
+        say(message("{} checks the model and every layout.", row.name));
+    }
     const bool whole = row.flags.edits_drawing;
     const Document& document = whole ? drawing().whole().doc : space().doc;
     begin(row.name, (*conversation)({row.name, document, memory}), whole);

@@ -65,15 +65,18 @@ Result<Spacing> equal_steps(double length, double step) {
 
 std::size_t set_marks(EditContext& edit, const Path& path, const Spacing& spacing,
                       const Mark& mark) {
+    // What a new object looks like is asked once: for a block, that is a long question.
+    Entity next = edit.new_entity(mark.block ? Geom(Insert{.name = *mark.block}) : Geom(Point{}));
     Walk walk(path);
     for (std::size_t k = spacing.first; k < spacing.end; ++k) {
         const auto [at, along] = walk.to(static_cast<double>(k) * spacing.step);
-        if (mark.block) {
-            const double turn = mark.aligned ? direction(along) : 0;
-            edit.add_new_entity(Insert{.name = *mark.block, .p = at, .rot = turn});
+        if (Insert* insert = std::get_if<Insert>(&next.geom)) {
+            insert->p = at;
+            insert->rot = mark.aligned ? direction(along) : 0;
         } else {
-            edit.add_new_entity(Point{at});
+            next.geom = Point{at};
         }
+        edit.add_entity(next);
     }
     return spacing.end - spacing.first;
 }
@@ -87,6 +90,14 @@ Conversation ask_block(Mark& mark) {
     }
     Prompt ask_turn = ask::option("Align block with object? <Yes>", {"Yes", "No"}).offer("Yes");
     mark.aligned = (co_await ask_turn).chose("Yes");
+}
+
+/// The course along which marks are set. Steps begin at the end nearest to `from`.
+Path course_of(const Entity& entity, std::optional<P> from) {
+    Path path = path::from_entity_sampled(entity).value_or(Path());
+    std::erase_if(path.segs, [](const PathSeg& segment) { return !(segment.length() > 0); });
+    const bool turned = from && !path.closed && !path::start_is_nearer(path, *from);
+    return turned ? path::reversed(path) : path;
 }
 
 bool is_finite_path(const Document&, const Entity& entity) {
@@ -103,14 +114,7 @@ Conversation spaced_points(CommandStart start) {
         ask::object(measures ? "Select object to measure:" : "Select object to divide:")
             .that_is({a_path})
             .enter_ends();
-    Answer picked = co_await ask_object;
-    Path path = *path::from_entity_sampled(picked.entity());
-    std::erase_if(path.segs, [](const PathSeg& segment) { return !(segment.length() > 0); });
-    // Steps begin at the end that was picked.
-    if (measures && !path.closed && !path::start_is_nearer(path, picked.object().at)) {
-        path = path::reversed(path);
-    }
-    const double length = path::length(path.segs);
+    const PickedObject picked = (co_await ask_object).object();
     Mark mark;
     for (;;) {
         Prompt next =
@@ -122,6 +126,14 @@ Conversation spaced_points(CommandStart start) {
             co_await ask_block(mark);
             continue;
         }
+        // The user may have changed it meanwhile.
+        const Entity* entity = a.document().entity(picked.index);
+        if (!entity) {
+            a.refuse("Object no longer exists.");
+            continue;
+        }
+        const Path path = course_of(*entity, measures ? std::optional(picked.at) : std::nullopt);
+        const double length = path::length(path.segs);
         if (!(length > 0) || !std::isfinite(length) || !(a.number() > 0)) {
             a.refuse("Use a positive length or segment count.");
             continue;

@@ -34,7 +34,7 @@ Conversation audit(CommandStart) {
                       .offer("No")
                       .else_say("Enter Yes or No.");
     Answer a = co_await next;
-    const manage::Audit found = manage::audit(a.document());
+    const manage::Audit found = manage::audit(a.document(), a.here().edited_block);
     const std::size_t errors = found.errors();
     report(a, found);
     if (errors == 0) co_return a.say("Audit found no errors.");

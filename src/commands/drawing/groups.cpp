@@ -44,6 +44,7 @@ Conversation add_or_remove(std::uint32_t group, bool add) {
     Prompt next = ask::objects(add ? "Select objects to add to the group:"
                                    : "Select objects to remove from the group:")
                       .enter_ends();
+    next.ignores_groups = !add;  // else nobody could take out one object
     Answer a = co_await next;
     Picks objects = a.document().unlocked_only(a.objects());
     std::erase_if(objects, [&](EntityIndex index) {

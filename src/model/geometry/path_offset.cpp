@@ -140,15 +140,19 @@ double way_left(const PathSeg& segment, P point) {
     return segment.sweep < 0 ? -inwards : inwards;
 }
 
-/// A doubled vertex leaves a segment without length, which has no side.
-std::optional<Path> without_doubles(std::optional<Path> course) {
+/// Without doubled vertices, between which there is no way to have sides.
+std::optional<Path> course_of(const Geom& geom) {
+    auto course = path::from_geom_sampled(geom);
     if (!course) return {};
-    std::erase_if(course->segs, [](const PathSeg& segment) { return !(segment.length() > 1e-12); });
-    return course->segs.empty() ? std::nullopt : std::move(course);
+    std::erase_if(course->segs, [](const PathSeg& segment) {
+        return segment.length() <= closeness({segment.first()});
+    });
+    if (course->segs.empty()) return {};
+    return course;
 }
 
 std::optional<Geom> offset_path(const Geom& geom, double distance, P side) {
-    const auto course = without_doubles(path::from_geom_sampled(geom));
+    const auto course = course_of(geom);
     if (!course) return {};
     const auto beside = path::offset(*course, is_left_of(*course, side) ? distance : -distance);
     if (!beside) return {};
@@ -182,7 +186,7 @@ std::optional<Geom> offset_geom(const Geom& geom, double distance, P side) {
 }  // namespace
 
 std::optional<double> offset_distance(const Entity& entity, P through) {
-    const auto course = without_doubles(path::from_entity_sampled(entity));
+    const auto course = course_of(entity.geom);
     if (!course) return {};
     // Lines, arcs and circles go on around the point wherever it lies.
     const std::size_t n = course->segs.size();

@@ -164,6 +164,35 @@ TEST_F(Sheets, FreezeLayersInOneViewport) {
     EXPECT_TRUE(frozen().empty());
 }
 
+/// PURGE and AUDIT work on the whole drawing, and are undone from anywhere.
+TEST_F(Sheets, AreCheckedTogetherWithTheModel) {
+    t.app.edit("Layers", [](EditContext& edit) {
+        for (const char* name : {"Unused", "Walls"}) edit.layers_mut().emplace_back().name = name;
+        edit.set_current_layer(3);
+        edit.add_new_entity(Line{{5, 5}, {5, 5}});
+        edit.put_block("Door", Block{});
+    });
+    show(0);
+    draw("0,0", "10,0");
+    t.type({"PURGE", "All"});
+    EXPECT_EQ(*(t.app.log.end() - 4), "PURGE checks the model and every layout.");
+    EXPECT_EQ(t.last_line(), "Purged 1 block and 1 layer.");
+    EXPECT_EQ(t.doc().layer_of(*t.doc().entity(0)).name, "Walls");
+    EXPECT_EQ(holds(), "model 1, sheets 1 0, layers 3");
+    sheets::enter_active_viewport(t.app);
+    t.type({"AUDIT", "Yes"});
+    EXPECT_EQ(holds(), "model 0, sheets 1 0, layers 3");
+    sheets::activate_layout(t.app, {});
+    steps::undo(t.app);
+    steps::undo(t.app);
+    EXPECT_EQ(holds(), "model 1, sheets 1 0, layers 4");
+    EXPECT_EQ(model.layer_of(*model.layouts[0].entities.at(0)).name, "Walls");
+    show(0);
+    steps::redo(t.app);
+    EXPECT_EQ(t.doc().layer_of(*t.doc().entity(0)).name, "Walls");
+    EXPECT_EQ(t.doc().layers.size(), 3u);
+}
+
 /// Whoever edits a block from a viewport comes back to it.
 TEST_F(Sheets, LeadBackFromTheBlockEditor) {
     draw("0,0", "10,0");

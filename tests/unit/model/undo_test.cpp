@@ -245,6 +245,17 @@ TEST(UndoStack, LetsGoOfTheOldestStepsOfAllDrawings) {
     EXPECT_EQ(small.steps.undo.size(), 1U) << "each keeps its newest";
 }
 
+TEST(Undo, LeavesTheLayerThatWasChosenSince) {
+    Drawing d;
+    d.step([](EditContext& e) { e.layers_mut().emplace_back().name = "Walls"; });
+    d.step([](EditContext& e) { e.layers_mut()[2].locked = true; });
+    d.doc.current_layer = 2;
+    d.undo();
+    EXPECT_EQ(d.doc.current_layer, 2U);
+    d.undo();
+    EXPECT_EQ(d.doc.current_layer, 0U) << "that layer is gone";
+}
+
 TEST(EditContext, NewEntitiesTakeTheCurrentProperties) {
     Document doc;
     doc.layer_index_or_add("Walls");
