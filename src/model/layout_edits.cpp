@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "base/json.h"
+#include "base/numbers.h"
 #include "base/text.h"
 #include "model/layout.h"
 #include "model/plot_set.h"
@@ -13,20 +14,24 @@ namespace {
 
 const Failure no_such_layout{"There is no such layout."};
 
+/// The place of the sheet that a stored view shows; none for the model.
+std::optional<std::size_t> place_in(const Json& view) {
+    if (!view.is_array() || view.size() != 5 || !view[4].is_number()) return {};
+    return saturate<std::size_t>(*json_as_number(&view[4]));
+}
+
 /// Named views know their sheet by its place. Those of a deleted one go with it.
 void follow_named_views(EditContext& edit, const std::vector<LayoutNumber>& before) {
     const Json* stored = edit.document().settings.find("namedViews");
     if (!stored || !stored->is_object()) return;
     Json views = Json::object();
     for (const auto& [name, view] : stored->items()) {
-        Json& kept = views[name] = view;
-        if (!view.is_array() || view.size() != 5) continue;
-        for (std::size_t place = 0; place < before.size(); ++place) {
-            if (view[4] != Json(place)) continue;
-            const auto now = find(edit.document().layouts, before[place]);
-            now ? void(kept[4] = *now) : void(views.erase(name));
-            break;
-        }
+        const auto place = place_in(view);
+        const bool has_sheet = place && *place < before.size();
+        const auto now = has_sheet ? find(edit.document().layouts, before[*place]) : std::nullopt;
+        if (has_sheet && !now) continue;
+        views[name] = view;
+        if (now) views[name][4] = *now;
     }
     edit.set_setting("namedViews", std::move(views));
 }

@@ -80,6 +80,7 @@ std::optional<double> read_ratio(std::string_view text) {
 
 Talk<std::size_t> clicked_viewport() {
     Prompt next = ask::point("Click inside a viewport:").enter_ends();
+    next.exact_place = true;
     for (;;) {
         const Answer a = co_await next;
         const Layout* sheet = sheet_of(a);

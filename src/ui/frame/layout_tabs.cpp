@@ -103,8 +103,7 @@ bool tabs_stand_above(const App& app) { return app.interface->options.contains("
 void layouts_menu(Frame& frame) {
     Wish wish;
     const bool opens = icon_button("sb_menu", "Layouts", {.height = height - 2});
-    if (const Menu menu("layouts", opens, Menu::At::Widget, 300); menu)
-        menu_of_all(frame.app, wish);
+    if (const Menu menu("layouts", opens); menu) menu_of_all(frame.app, wish);
     if (wish) wish(frame.app);
 }
 
@@ -129,19 +128,21 @@ void layout_tab_strip(Frame& frame) {
             }
             tab_menu(layouts, i, wish);
         }
-        if (button("New layout", {.style = ButtonLook::Flat,
-                                  .height = height,
-                                  .color = theme::muted,
-                                  .shown = "+",
-                                  .tooltip = "New layout"}))
-            wish = [](App& app) { app.start("LAYOUT_NEW"); };
     }
+    // In sight also when there are many tabs.
+    if (button("New layout", {.style = ButtonLook::Flat,
+                              .height = height,
+                              .color = theme::muted,
+                              .shown = "+",
+                              .tooltip = "New layout"}))
+        wish = [](App& app) { app.start("LAYOUT_NEW"); };
     if (wish) wish(app);
 }
 
 void layout_tabs_above(Frame& frame) {
     if (!tabs_stand_above(frame.app)) return;
     const Panel panel("layout-tabs", frame.take_bottom(28), {theme::strip, {6, 1}});
+    const Row row({.gap = 2});
     layout_tab_strip(frame);
 }
 

@@ -103,9 +103,12 @@ void bottom_bar(Frame& frame) {
     block_editor_buttons(frame.app);
     spring();
     if (const auto at = pointer::in_drawing(frame.app)) {
-        gap(12);
-        text(message("{}, {}", coordinate(at->x), coordinate(at->y)),
-             {.size = TextSize::Label, .color = theme::muted});
+        {
+            const Row whole;  // the tabs give way, not the numbers
+            text(message("{}, {}", coordinate(at->x), coordinate(at->y)),
+                 {.size = TextSize::Label, .color = theme::muted});
+        }
+        gap(8);
     }
     for (const AidButton& aid : aid_buttons) {
         const bool on = drafting::is_on(frame.app, aid.aid);

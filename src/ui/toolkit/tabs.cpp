@@ -90,7 +90,9 @@ TabPress tab(std::string_view label, const TabLook& look) {
     if (part.visible) {
         const Rgba fill = look.current ? theme::selected : part.hovered ? theme::hovered : 0;
         look.slanted ? draw_slanted(box, fill) : draw_upright(box, fill);
-        if (look.marked && !look.current) draw_frame(box, theme::accent);
+        if (look.marked && !look.current)
+            draw_frame({{box.Min.x + 2, box.Min.y + 2}, {box.Max.x - 2, box.Max.y - 2}},
+                       theme::accent);
         draw_text({box.Min.x + margin, std::round(box.GetCenter().y - ImGui::GetFontSize() / 2)},
                   look.current ? theme::text : theme::muted, label);
         tooltip(look.tooltip);
