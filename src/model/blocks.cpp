@@ -8,7 +8,10 @@
 
 namespace quv::blocks {
 
-bool is_listed(std::string_view name) { return !name.starts_with('*') && !name.starts_with("A$C"); }
+bool is_listed(std::string_view name) {
+    name.remove_prefix(name.rfind('|') + 1);  // of an attached drawing: "plan|*A1"
+    return !name.starts_with('*') && !name.starts_with("A$C");
+}
 
 std::vector<std::string> listed_names(const BlockMap& blocks) {
     std::vector<std::string> names;
@@ -53,7 +56,9 @@ std::string free_name(const Document& document, std::span<const Entity> objects,
 }
 
 void lay_in_order(std::vector<Entity>& objects) {
-    std::ranges::stable_sort(objects, {}, &Entity::dorder);
+    if (!std::ranges::is_sorted(objects, {}, &Entity::dorder)) {  // they seldom have one
+        std::ranges::stable_sort(objects, {}, &Entity::dorder);
+    }
     for (Entity& entity : objects) entity.dorder = 0;
 }
 

@@ -26,7 +26,7 @@ LineStyle combined(const LineStyle& recorded, const LineStyle& reference) {
 
 const BlockRecording& block_recording(const BlockFacts& facts, const StyleContext& styles,
                                       double tolerance, int depth, const DisplaySink& reader) {
-    const int resolution = saturate<int>(std::floor(std::log2(std::max(tolerance, 1e-12))));
+    const int resolution = resolution_of(tolerance);
     // What is cut off below depends on the depth, but only if something lies so deep.
     const BlockFacts::Detail detail{resolution, std::min(facts.levels, deepest_reference - depth),
                                     reader.room_in_blocks, reader.coarse, reader.areas_only};

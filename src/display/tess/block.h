@@ -1,5 +1,9 @@
 #pragma once
 
+#include <algorithm>
+#include <cmath>
+
+#include "base/numbers.h"
 #include "display/tess/block_table.h"
 
 // Blocks are drawn once for each resolution; references replay what was drawn.
@@ -11,6 +15,10 @@ struct ReferenceLooks {
     ColorWord color;
 };
 
+/// The power of two up to which a recording is made for a tolerance.
+inline int resolution_of(double tolerance) {
+    return saturate<int>(std::floor(std::log2(std::max(tolerance, 1e-12))));
+}
 /// As fine and as large as its reader wants it.
 const BlockRecording& block_recording(const BlockFacts& facts, const StyleContext& styles,
                                       double tolerance, int depth, const DisplaySink& reader);

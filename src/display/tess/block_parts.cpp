@@ -35,6 +35,7 @@ class Splitter {
     std::shared_ptr<const BlockParts> split() {
         tasks::for_each_index(
             boxes_.size(), [&](std::size_t i) { boxes_[i] = bounds(object(i), styles_); }, 1024);
+        parts_->name = facts_.name;
         parts_->block = facts_.block;
         for (std::uint32_t i = 0; i < boxes_.size(); ++i) sort_in(i);
         others_.resize(order_by_place(others_, boxes_));
@@ -131,10 +132,10 @@ class Lister {
 /// The lines of some objects, as far as nothing in the block covers them.
 BlockRecording record(const BlockParts& block, const BlockParts::Portion& portion,
                       const StyleContext& styles, double tolerance, int depth,
-                      const DisplaySink& reader) {
+                      const DisplaySink& reader, bool thins_out) {
     BlockRecording recording;
     Recorder recorder(recording, tolerance, reader);
-    recorder.thins_out = false;  // as for loose objects, the chunk does that
+    recorder.thins_out = thins_out;
     LooksFinder looks([&](const Entity& entity) { return looks_in_block(entity, styles); });
     const auto show = [&](std::uint32_t i) {
         const Entity& entity = block.block->entities[i];
@@ -160,6 +161,56 @@ BlockRecording record(const BlockParts& block, const BlockParts::Portion& portio
     recording.left_out = recorder.left_out;
     return recording;
 }
+
+/// Whether there are more objects than pixels.
+bool is_crowded(const BlockParts::Portion& portion, double pixel) {
+    const double pixels = (portion.box.width() / pixel + 1) * (portion.box.height() / pixel + 1);
+    return pixels < static_cast<double>(portion.objects.size());
+}
+
+/// Draws the portions of a block for one reference.
+class PortionDrawer {
+  public:
+    PortionDrawer(const ReferencePart& part, const StyleContext& styles, double tolerance,
+                  const DisplaySink& sink)
+        : block_(*part.block),
+          facts_(block_table(styles).find(block_.name)),
+          styles_(styles),
+          tolerance_(tolerance / part.scale),
+          depth_(static_cast<int>(part.way->size()) + 1),
+          sink_(sink) {}
+
+    /// Valid until the next call.
+    const BlockRecording& recording(std::size_t i) {
+        const BlockParts::Portion& portion = block_.portions[i];
+        if (facts_ && sink_.coarse && is_crowded(portion, sink_.pixel(tolerance_))) {
+            return shared_recording(i);
+        }
+        return own_ = record(block_, portion, styles_, tolerance_, depth_, sink_, false);
+    }
+
+  private:
+    /// A crowd looks alike wherever it shows: all references replay what is left of it.
+    const BlockRecording& shared_recording(std::size_t i) const {
+        const int resolution = resolution_of(tolerance_);
+        const BlockFacts::Detail detail{resolution,
+                                        std::min(facts_->levels, deepest_reference - depth_ + 1),
+                                        sink_.room_in_blocks, sink_.coarse, false};
+        if (const BlockRecording* kept = facts_->portions.find({i, detail})) return *kept;
+        BlockRecording recording = record(block_, block_.portions[i], styles_,
+                                          std::ldexp(1.0, resolution), depth_, sink_, true);
+        styles_.cache->state().recorded += recording.count;
+        return facts_->portions.add({i, detail}, std::move(recording));
+    }
+
+    const BlockParts& block_;
+    const BlockFacts* facts_;
+    const StyleContext& styles_;
+    double tolerance_;
+    int depth_;
+    const DisplaySink& sink_;
+    BlockRecording own_;
+};
 
 }  // namespace
 
@@ -209,14 +260,12 @@ void draw_part(const Entity& reference, const ReferencePart& part, const StyleCo
         looks.style = combined(own.style, looks.style);
         if (!is_by_block(own.color)) looks.color = own.color;
     }
-    const int depth = static_cast<int>(part.way->size()) + 1;
+    PortionDrawer drawer(part, styles, tolerance, sink);
     for (std::size_t i = part.first; i < part.last; ++i) {
-        const BlockParts::Portion& portion = part.block->portions[i];
-        const BlockRecording recording =
-            record(*part.block, portion, styles, tolerance / part.scale, depth, sink);
+        const BlockRecording& recording = drawer.recording(i);
         sink.left_out |= recording.left_out;
         if (recording.count > sink.room) {
-            draw_box(sink, part.placement.box_of(portion.box), looks.color);
+            draw_box(sink, part.placement.box_of(part.block->portions[i].box), looks.color);
             sink.left_out = true;
             continue;
         }

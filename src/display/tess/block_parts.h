@@ -11,6 +11,7 @@ namespace quv::tess {
 
 /// The objects of a block in portions that can be drawn on their own.
 struct BlockParts {
+    std::string name;
     Shared<Block> block;
     /// Neighbours, in the order of the block.
     struct Portion {

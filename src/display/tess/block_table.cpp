@@ -73,6 +73,7 @@ BlockTable::BlockTable(const StyleContext& styles) {
 
 void BlockTable::measure(const BlockMap::Entry& entry, const StyleContext& styles) {
     BlockFacts& facts = facts_[entry.name];
+    facts.name = entry.name;
     facts.block = entry.block;
     for (const Entity& entity : facts.block->entities) {
         facts.layers.add(entity.layer);

@@ -42,6 +42,7 @@ struct BlockParts;  // block_parts.h
 
 /// One block. What is drawn of it is added as it is asked for.
 struct BlockFacts {
+    std::string_view name;
     Shared<Block> block;
     BBox box;                 // of everything in it, in its own coordinates
     int levels = 0;           // of references below it, at most one more than are drawn
@@ -65,6 +66,7 @@ struct BlockFacts {
     mutable GrowingList<Detail, BlockRecording> recordings;
     mutable GrowingList<int, std::vector<TextLabel>> labels;  // by the levels below
     mutable GrowingList<std::monostate, std::shared_ptr<const BlockParts>> parts;
+    mutable GrowingList<std::pair<std::size_t, Detail>, BlockRecording> portions;  // of the parts
 };
 
 /// The blocks of a drawing as they stand at one moment.
