@@ -16,12 +16,13 @@ class Axis {
     /// From units to pixels.
     float operator()(float at) const;
 
-  private:
     struct Edge {
-        float at;
+        float at;  // units
         int pen;
-        float pixel = 0;
+        float wanted = 0, chosen = 0;  // pixels
     };
+
+  private:
     std::vector<Edge> edges_;
     float scale_ = 1;
 };

@@ -11,6 +11,8 @@
 namespace quv::icons {
 namespace {
 
+constexpr float pen_width = 1.65f;  // of a line that says nothing else, in units
+
 float number_in(std::string_view text, float otherwise = 0) {
     return static_cast<float>(parse_number(text).value_or(otherwise));
 }
@@ -35,6 +37,7 @@ class Fitting {
     void note_edges(const Shape& shape);
     std::vector<PathStep> moved(std::vector<PathStep> path) const;
     Look look_of(const Shape& shape) const;
+    float radius_of(const Shape& circle) const;
 
     float scale_;
     Axis x_, y_;
@@ -130,6 +133,16 @@ Look Fitting::look_of(const Shape& shape) const {
     return look;
 }
 
+/// A circle stays round, also where it would be a pixel wider than high.
+float Fitting::radius_of(const Shape& circle) const {
+    const auto& [x, y, radius, unused] = circle.numbers;
+    const float across = (x_(x + radius) - x_(x - radius)) / 2;
+    const float down = (y_(y + radius) - y_(y - radius)) / 2;
+    if (circle.look.stroke == "none") return std::max(across, down);  // a dot that is to be seen
+    const float exact = radius * scale_;
+    return std::abs(across - exact) < std::abs(down - exact) ? across : down;
+}
+
 Shape Fitting::fitted(const Shape& shape) const {
     Shape result{shape.kind, {}, {}, look_of(shape)};
     const auto& [a, b, c, d] = shape.numbers;
@@ -151,16 +164,11 @@ Shape Fitting::fitted(const Shape& shape) const {
                 result.numbers = {x_(a), y_(b), x_(a + c) - x_(a), y_(b + d) - y_(b)};
             }
             break;
-        case Shape::Circle: {
-            // It stays round, also where it would be a pixel wider than high. Small dots
-            // are rather too large than too small.
-            const float across = (x_(a + c) - x_(a - c)) / 2, down = (y_(b + c) - y_(b - c)) / 2;
-            const float wanted = shape.look.stroke == "none" ? std::max(across, down) : c * scale_;
-            const bool is_across = std::abs(across - wanted) < std::abs(down - wanted);
+        case Shape::Circle:
             result.numbers = {(x_(a + c) + x_(a - c)) / 2, (y_(b + c) + y_(b - c)) / 2,
-                              is_across ? across : down};
+                              radius_of(shape)};
             break;
-        }
+
         case Shape::Ellipse:
             result.numbers = {x_(a), y_(b), c * scale_, d * scale_};
             break;

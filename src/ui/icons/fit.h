@@ -9,7 +9,4 @@ namespace quv::icons {
 /// is filled. Without that, small icons are made of grey bands.
 Shapes fit(const Shapes& shapes, int side);
 
-/// Of a line that says nothing else, in units.
-inline constexpr float pen_width = 1.65f;
-
 }  // namespace quv::icons

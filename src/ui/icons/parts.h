@@ -24,13 +24,9 @@ Shapes svg_dot_grid(int first, int end);
 Shapes svg_ring_dots(int first, int end);
 Shapes svg_square_grid(int first_row, int end_row);
 
-// Ours besides; most stand in one place of the icon, so that a mark is where one
-// looks for it.
-
 /// "Done", nine units wide and six high.
 Shape tick(float x, float y);
 Shapes cross(float x, float y, float side, std::string_view color);
-/// Seen from above, a little smaller than its place at the upper right of a layer stack.
 Shapes snowflake(float x, float y, float radius);
 Shape folder();
 Shape funnel(float x, float y);

@@ -1,30 +1,76 @@
 #include "ui/toolkit/icons.h"
 
+#include <epoxy/gl.h>
+
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
+#include <utility>
 #include <vector>
 
 #include "ui/icons/icons.h"
 #include "ui/toolkit/inside.h"
+#include "ui/toolkit/toolkit.h"
 
 namespace quv::ui {
 namespace {
 
-/// An icon at one of the sizes at which it has been shown.
-struct BakedIcon {
+/// An icon at one of the sizes at which it is shown, with its place in the texture.
+struct DrawnIcon {
     const icons::Shapes* shapes;
-    int side;  // pixels
-    icons::Pixels pixels;
-    int room = -1;  // in the texture; none before that is made anew
+    int size, margin;  // pixels
+    int x, y, side;
 };
-std::vector<BakedIcon> baked;
 
-BakedIcon& baked_icon(const icons::Shapes& shapes, int side) {
-    const auto found = std::ranges::find_if(
-        baked, [&](const BakedIcon& icon) { return icon.shapes == &shapes && icon.side == side; });
-    if (found != baked.end()) return *found;
-    bake_again();
-    return baked.emplace_back(&shapes, side, icons::paint(shapes, side));
+/// The part of the texture that belongs to icons. They fill it row by row.
+struct Room {
+    int index = -1;  // in the atlas
+    int width = 0, height = 0;
+    float pixels_per_point = 0;
+    int x = 0, y = 0, row_height = 0;
+    std::vector<DrawnIcon> icons;
+
+    bool take(int icon_side) {
+        if (x + icon_side > width) {
+            x = 0;
+            y += std::exchange(row_height, 0);
+        }
+        return y + icon_side <= height;
+    }
+};
+Room room;
+
+void upload(const icons::Pixels& pixels, int x, int y) {
+    const ImFontAtlas& atlas = *ImGui::GetIO().Fonts;
+    GLint before = 0;
+    glGetIntegerv(GL_TEXTURE_BINDING_2D, &before);
+    glBindTexture(GL_TEXTURE_2D,
+                  static_cast<GLuint>(reinterpret_cast<std::uintptr_t>(atlas.TexID)));
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, pixels.side, pixels.side, GL_RGBA, GL_UNSIGNED_BYTE,
+                    pixels.colors.data());
+    glBindTexture(GL_TEXTURE_2D, static_cast<GLuint>(before));
+}
+
+/// Null while there is no room for it.
+const DrawnIcon* drawn(const icons::Shapes& shapes, int size) {
+    const auto found = std::ranges::find_if(room.icons, [&](const DrawnIcon& icon) {
+        return icon.shapes == &shapes && icon.size == size;
+    });
+    if (found != room.icons.end()) return &*found;
+
+    const icons::Pixels pixels = icons::paint(shapes, size);
+    if (!room.take(pixels.side)) {
+        if (!is_to_bake()) room.height *= 2;  // once in a frame
+        bake_again();
+        return nullptr;
+    }
+    const ImFontAtlasCustomRect& place = *ImGui::GetIO().Fonts->GetCustomRectByIndex(room.index);
+    const DrawnIcon icon{&shapes,          size,       pixels.margin, place.X + room.x,
+                         place.Y + room.y, pixels.side};
+    upload(pixels, icon.x, icon.y);
+    room.x += pixels.side;
+    room.row_height = std::max(room.row_height, pixels.side);
+    return &room.icons.emplace_back(icon);
 }
 
 /// As much as leaves a margin, but enough to tell an open lock from a closed one.
@@ -39,44 +85,37 @@ void paint_icon(std::string_view key, const ScreenRect& place, bool enabled) {
     const icons::Shapes* shapes = icons::find(key);
     if (!shapes || !has_gpu()) return;
     const float scale = ImGui::GetIO().DisplayFramebufferScale.x;
-    const int side = static_cast<int>(std::lround(side_in(place) * scale));
-    const BakedIcon& shown = baked_icon(*shapes, side);
-    if (shown.room < 0) return;
+    const int size = static_cast<int>(std::lround(side_in(place) * scale));
+    const DrawnIcon* icon = drawn(*shapes, size);
+    if (!icon) return;
 
-    ImFontAtlas& atlas = *ImGui::GetIO().Fonts;
-    ImVec2 from, to;
-    atlas.CalcCustomRectUV(atlas.GetCustomRectByIndex(shown.room), &from, &to);
     // Pixel upon pixel, or it would be blurred.
     const auto corner = [&](float middle) {
-        return std::round(middle * scale - static_cast<float>(side) / 2) -
-               static_cast<float>(shown.pixels.margin);
+        return std::round(middle * scale - static_cast<float>(size) / 2) -
+               static_cast<float>(icon->margin);
     };
     const float left = corner(place.center().x), top = corner(place.center().y);
-    const auto extent = static_cast<float>(shown.pixels.side);
+    const auto side = static_cast<float>(icon->side);
+    const ImFontAtlas& atlas = *ImGui::GetIO().Fonts;
+    const auto in_texture = [&](int x, int y) {
+        return ImVec2(static_cast<float>(x) * atlas.TexUvScale.x,
+                      static_cast<float>(y) * atlas.TexUvScale.y);
+    };
     constexpr unsigned faint = 140;
     ImGui::GetWindowDrawList()->AddImage(
-        atlas.TexID, {left / scale, top / scale}, {(left + extent) / scale, (top + extent) / scale},
-        from, to, ImGui::GetColorU32(theme::rgb(255, 255, 255, enabled ? 255 : faint)));
+        atlas.TexID, {left / scale, top / scale}, {(left + side) / scale, (top + side) / scale},
+        in_texture(icon->x, icon->y), in_texture(icon->x + icon->side, icon->y + icon->side),
+        ImGui::GetColorU32(theme::rgb(255, 255, 255, enabled ? 255 : faint)));
 }
 
-void reserve_icons(ImFontAtlas& atlas) {
-    for (BakedIcon& icon : baked)
-        icon.room = atlas.AddCustomRectRegular(icon.pixels.side, icon.pixels.side);
-}
-
-void put_icons(ImFontAtlas& atlas) {
-    unsigned char* texture = nullptr;
-    int width = 0, height = 0;
-    atlas.GetTexDataAsRGBA32(&texture, &width, &height);
-    for (const BakedIcon& icon : baked) {
-        const ImFontAtlasCustomRect& room = *atlas.GetCustomRectByIndex(icon.room);
-        const int side = icon.pixels.side;
-        for (int row = 0; row < side; ++row) {
-            std::copy_n(
-                icon.pixels.colors.data() + row * side, side,
-                reinterpret_cast<std::uint32_t*>(texture) + (room.Y + row) * width + room.X);
-        }
-    }
+void reserve_icons(ImFontAtlas& atlas, float pixels_per_point) {
+    const int side = static_cast<int>(std::ceil(256 * pixels_per_point));
+    const bool has_grown = room.pixels_per_point == pixels_per_point;
+    const int height = has_grown ? room.height : side;
+    room = {.index = atlas.AddCustomRectRegular(side, height),
+            .width = side,
+            .height = height,
+            .pixels_per_point = pixels_per_point};
 }
 
 }  // namespace quv::ui

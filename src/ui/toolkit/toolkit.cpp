@@ -202,9 +202,8 @@ void Toolkit::bake(float pixels_per_point) {
         add(interface_font_file(), height, false);
         add(all_round, height, true);  // what the first one lacks
     }
-    reserve_icons(atlas);
+    reserve_icons(atlas, pixels_per_point);
     atlas.Build();
-    put_icons(atlas);
     io.FontGlobalScale = 1 / pixels_per_point;
     io.FontDefault = font(TextSize::Body);
     baked_scale_ = pixels_per_point;
