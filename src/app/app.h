@@ -72,8 +72,9 @@ class App {
     // --- edits ---
     using Edit = std::function<void(EditContext&)>;
     /// Changes what is shown, outside of commands. That is one step, which goes on as
-    /// long as the edits of a run follow one another.
-    void edit(std::string label, const Edit& change, std::optional<EditRun> run = {});
+    /// long as the edits of a run follow one another. False when nothing came of it, as
+    /// the user has been told.
+    bool edit(std::string label, const Edit& change, std::optional<EditRun> run = {});
     /// The same for the drawing as a whole, whatever shows: its layouts, and what
     /// concerns objects everywhere. An open block counts as a drawing of its own.
     void edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run = {});
@@ -114,11 +115,12 @@ class App {
     void echo_prompt();
     void run_errand(const Errand& errand);
 
-    void edit_on(std::optional<LayoutNumber> sheet, std::string label, const Edit& change,
+    bool edit_on(std::optional<LayoutNumber> sheet, std::string label, const Edit& change,
                  std::optional<EditRun> run);
     void show_changes(Space& changed, const Changes& changes);
     /// Every edit is made here, as a part of a step: those of commands and all others.
-    /// False: it would have left objects beyond all measure, so the whole step is undone.
+    /// False: it would have left objects beyond all measure, or there wasn't enough memory,
+    /// so the whole step is undone.
     bool make(UndoRecord& step, const Edit& change);
     void close_step(UndoRecord step);
 

@@ -2,13 +2,17 @@
 
 #include <functional>
 #include <memory>
+#include <new>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <vector>
 
 #include "base/job.h"
+#include "base/result.h"
 #include "platform/clock.h"
+#include "platform/memory.h"
 
 namespace quv {
 
@@ -34,10 +38,20 @@ struct JobInfo {
 class Jobs {
   public:
     /// `work` runs on a thread of its own and owns all that it uses; `then` runs
-    /// on the UI thread, without a result when the worker gave none.
+    /// on the UI thread, without a result when the worker gave none. A result that can
+    /// be a failure says when there wasn't enough memory.
     template <class T>
     void start(JobInfo info, std::function<T()> work,
                std::function<void(App&, std::optional<T>)> then) {
+        if constexpr (std::is_constructible_v<T, Failure>) {
+            work = [all = std::move(work)]() -> T {
+                try {
+                    return all();
+                } catch (const std::bad_alloc&) {
+                    return Failure{std::string(platform::not_enough_memory)};
+                }
+            };
+        }
         struct Entry final : Running {
             Job<T> job;
             std::function<void(App&, std::optional<T>)> then;

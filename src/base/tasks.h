@@ -1,9 +1,11 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <functional>
 #include <memory>
 #include <utility>
+#include <vector>
 
 #include <tbb/blocked_range.h>
 #include <tbb/parallel_for.h>
@@ -32,6 +34,29 @@ void for_each_index(std::size_t count, const Work& work, std::size_t grain = 1) 
     in_pieces(count, grain, [&](std::size_t begin, std::size_t end) {
         for (std::size_t i = begin; i < end; ++i) work(i);
     });
+}
+
+/// Cuts [0, count) into pieces that take about as long as each other: of `most` items,
+/// or of fewer when these weigh `enough` together. Gives where they begin, and the end.
+template <class Weight>
+std::vector<std::size_t> cut_by_weight(std::size_t count, std::size_t most, std::size_t enough,
+                                       const Weight& weight) {
+    std::vector<std::vector<std::size_t>> starts((count + most - 1) / most);
+    for_each_index(starts.size(), [&](std::size_t k) {
+        const std::size_t end = std::min((k + 1) * most, count);
+        std::size_t total = enough;
+        for (std::size_t i = k * most; i < end; ++i) {
+            if (total >= enough) {
+                starts[k].push_back(i);
+                total = 0;
+            }
+            total += weight(i);
+        }
+    });
+    std::vector<std::size_t> all;
+    for (const auto& some : starts) all.insert(all.end(), some.begin(), some.end());
+    all.push_back(count);
+    return all;
 }
 
 /// Destroys a value in the background, then calls `next`: letting go of a million

@@ -70,9 +70,28 @@ TakenApart take_apart(EditContext& edit, const Picks& picks) {
         const std::vector<std::uint32_t> free = document.free_group_ids(groups);
         for (const std::size_t i : grouped) pieces[i].group = free[pieces[i].group - 1];
     }
-    for (const EntityIndex index : replaced) edit.erase_entity(index);
-    for (Entity& piece : pieces) edit.add_entity(std::move(piece));
-    return {replaced.size(), pieces.size()};
+    const TakenApart taken{replaced.size(), pieces.size()};
+    edit.erase_entities(std::move(replaced));
+    edit.add_entities(std::move(pieces));
+    return taken;
+}
+
+std::vector<Entity> copies_of(const Document& document, const Picks& picks) {
+    std::vector<Entity> copies(picks.size());
+    const auto copy = [&](std::size_t i) {
+        const Entity* source = document.entity(picks[i]);
+        copies[i] = source ? *source : Entity{.hidden = Entity::EmptySlot};
+    };
+    tasks::for_each_index(copies.size(), copy, 256);
+    std::erase_if(copies, [](const Entity& entity) { return !entity.live(); });
+    return copies;
+}
+
+std::vector<Entity> copies_of(std::span<const Entity> objects) {
+    std::vector<Entity> copies(objects.size());
+    tasks::for_each_index(
+        copies.size(), [&](std::size_t i) { copies[i] = objects[i]; }, 256);
+    return copies;
 }
 
 void move_all(std::vector<Entity>& objects, P way) {

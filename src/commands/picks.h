@@ -23,6 +23,9 @@ struct TakenApart {
     std::size_t objects = 0, pieces = 0;
 };
 TakenApart take_apart(EditContext& edit, const Picks& picks);
+/// Made on all cores, in the order of the picks.
+std::vector<Entity> copies_of(const Document& document, const Picks& picks);
+std::vector<Entity> copies_of(std::span<const Entity> objects);
 /// Objects that belong to no drawing yet.
 void move_all(std::vector<Entity>& objects, P way);
 

@@ -1,5 +1,7 @@
 #include "formats/clipboard.h"
 
+#include <algorithm>
+
 #include "base/json_cursor.h"
 #include "base/numbers.h"
 #include "base/text.h"
@@ -21,7 +23,14 @@ Document drawing_of(const ClipboardContent& content) {
     for (const std::string_view key : style_settings) {
         if (const Json* styles = content.settings.find(key)) document.settings.set(key, *styles);
     }
-    for (const Entity& entity : content.entities) document.push_entity(entity);
+    const std::span<const Entity> objects = content.objects();
+    document.entities =
+        EntityStore::build(objects.size(), [&](std::size_t first, std::span<Entity> slots) {
+            std::ranges::copy(objects.subspan(first, slots.size()), slots.begin());
+        });
+    for (const Entity& entity : objects) {
+        document.next_id = std::max(document.next_id, Document::after(entity.id));
+    }
     return document;
 }
 
@@ -84,9 +93,10 @@ std::optional<ClipboardContent> read(std::string_view text) {
 
     const Document& drawing = loaded->document;
     ClipboardContent content;
-    content.entities.reserve(drawing.entities.live_count());
+    std::vector<Entity>& objects = content.entities.edit();
+    objects.reserve(drawing.entities.live_count());
     drawing.entities.for_each(
-        [&](EntityIndex, const Entity& entity) { content.entities.push_back(entity); });
+        [&](EntityIndex, const Entity& entity) { objects.push_back(entity); });
     if (content.empty()) return {};
     // Serials count the drawings of one process.
     const bool ours = envelope.process == platform::process_id();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,14 +15,17 @@ namespace quv {
 struct ClipboardContent {
     /// The serial of the drawing; absent when it is open in another program.
     std::optional<std::uint64_t> source;
-    std::vector<Entity> entities;
+    Shared<std::vector<Entity>> entities;  // perhaps a million, so nobody copies them
     std::vector<Layer> layers;
     BlockMap blocks;
     Props settings;
     /// Comes to lie on the point where the objects are inserted.
     P base;
 
-    bool empty() const { return entities.empty(); }
+    std::span<const Entity> objects() const {
+        return entities ? std::span<const Entity>(*entities) : std::span<const Entity>();
+    }
+    bool empty() const { return objects().empty(); }
 };
 
 namespace clipboard {

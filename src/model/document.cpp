@@ -182,6 +182,11 @@ EntityIndex Document::push_entity(Entity entity) {
     return entities.append(std::move(entity));
 }
 
+void Document::push_entities(std::vector<Entity> many) {
+    for (const Entity& entity : many) next_id = std::max(next_id, after(entity.id));
+    entities.append_all(std::move(many));
+}
+
 std::optional<Entity> Document::put_slot(std::size_t index, std::optional<Entity> entity) {
     return entities.put(index, std::move(entity));
 }

@@ -170,6 +170,8 @@ struct Document {
 
     // --- changing without undo: for readers, and below the edit context ---
     EntityIndex push_entity(Entity entity);
+    /// Many at once, on all cores. They have ids.
+    void push_entities(std::vector<Entity> many);
     std::optional<Entity> put_slot(std::size_t index, std::optional<Entity> entity);
     std::uint32_t layer_index_or_add(std::string_view name);
     struct NewCurrentProps {

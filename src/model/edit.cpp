@@ -1,11 +1,14 @@
 #include "model/edit.h"
 
 #include <algorithm>
+#include <limits>
+#include <numeric>
 
 #include "base/json.h"
 #include "base/numbers.h"
 #include "model/geometry/geom.h"
 #include "model/layout.h"
+#include "platform/memory.h"
 
 namespace quv {
 
@@ -81,6 +84,23 @@ EntityIndex EditContext::add_entity(Entity entity) {
     return document_.push_entity(std::move(entity));
 }
 
+void EditContext::expect_entities(std::size_t count) {
+    constexpr std::size_t bytes_for_each = 700;
+    const std::size_t most = std::numeric_limits<std::size_t>::max() / bytes_for_each;
+    platform::expect_memory(std::min(count, most) * bytes_for_each);
+}
+
+std::vector<EntityIndex> EditContext::add_entities(std::vector<Entity> entities) {
+    expect_entities(entities.size());
+    std::vector<EntityIndex> slots(entities.size());
+    std::iota(slots.begin(), slots.end(), static_cast<EntityIndex>(document_.entities.size()));
+    record_.before.note_all(document_.entities, slots);
+    changes_.slots.insert(changes_.slots.end(), slots.begin(), slots.end());
+    for (Entity& entity : entities) entity.id = std::exchange(next_id_, Document::after(next_id_));
+    document_.push_entities(std::move(entities));
+    return slots;
+}
+
 EntityIndex EditContext::add_part(const Entity& whole, Geom part) {
     return add_entity(geom::part_of(whole, std::move(part)));
 }
@@ -117,6 +137,16 @@ void EditContext::erase_entity(std::size_t index) {
     if (!document_.entity(index)) return;
     record_undo(index);
     document_.put_slot(index, std::nullopt);
+}
+
+void EditContext::erase_entities(std::vector<EntityIndex> indices) {
+    std::erase_if(indices, [this](EntityIndex index) { return !document_.entity(index); });
+    Changes touched{.slots = std::move(indices)};
+    touched.settle();
+    if (touched.slots.empty()) return;
+    record_.before.note_all(document_.entities, touched.slots);
+    document_.entities.erase_all(touched.slots);
+    changes_.add(touched);
 }
 
 bool EditContext::give_new_id(std::size_t index) {

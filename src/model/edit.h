@@ -134,6 +134,11 @@ class EditContext {
     /// lineweight; not stored yet. One that covers others lies above everything.
     Entity new_entity(Geom geom) const;
     EntityIndex add_entity(Entity entity);
+    /// Many at once, on all cores. Returns their slots.
+    std::vector<EntityIndex> add_entities(std::vector<Entity> entities);
+    /// For whoever will add so many: throws a std::bad_alloc now when they don't fit into
+    /// memory, together with what shows them and with the text of a save.
+    static void expect_entities(std::size_t count);
     EntityIndex add_new_entity(Geom geom) { return add_entity(new_entity(std::move(geom))); }
     /// A part of another entity, or what was made from it (`geom::part_of`).
     EntityIndex add_part(const Entity& whole, Geom part);
@@ -145,6 +150,8 @@ class EditContext {
     /// others come as entities like it. Without a piece it is erased.
     void replace_with_paths(std::size_t index, const std::vector<Path>& pieces);
     void erase_entity(std::size_t index);
+    /// Many at once, on all cores.
+    void erase_entities(std::vector<EntityIndex> indices);
     /// Changes many entities on all cores, passing over empty slots:
     /// `change(entity)` may do everything but empty the slot.
     void change_entities(const std::vector<EntityIndex>& indices,

@@ -91,6 +91,23 @@ EntityStore EntityStore::build(std::size_t count,
     return store;
 }
 
+void EntityStore::append_all(std::vector<Entity> entities) {
+    const std::size_t first = size_, last = size_ + entities.size();
+    grow(last);
+    std::vector<std::size_t> numbers;
+    for (std::size_t at = first; at < last; at = (at / page_size + 1) * page_size) {
+        numbers.push_back(at / page_size);
+    }
+    edit_pages(numbers, [&](std::size_t k, Shared<Page>& shared) {
+        Page& page = shared.edit();
+        const std::size_t begin = std::max(numbers[k] * page_size, first);
+        const std::size_t end = std::min((numbers[k] + 1) * page_size, last);
+        for (std::size_t i = begin; i < end; ++i) {
+            page.put(i % page_size, std::move(entities[i - first]));
+        }
+    });
+}
+
 std::optional<Entity> EntityStore::put(std::size_t index, std::optional<Entity> entity) {
     grow(index + 1);
     if (!entity && !at(index)) return std::nullopt;
@@ -138,20 +155,40 @@ std::vector<EntityIndex> EntityStore::indices_where(
     return found;
 }
 
-void EntityStore::edit_all(const std::vector<EntityIndex>& indices,
-                           const std::function<void(EntityIndex, Entity&)>& change) {
-    const auto inside = std::lower_bound(indices.begin(), indices.end(), size_);
-    const std::vector<std::size_t> runs = runs_by_page(std::span(indices.begin(), inside));
+void EntityStore::edit_runs(
+    const std::vector<EntityIndex>& indices,
+    const std::function<void(Shared<Page>&, std::span<const EntityIndex>)>& edit) {
+    const std::span inside(indices.begin(), std::ranges::lower_bound(indices, size_));
+    const std::vector<std::size_t> runs = runs_by_page(inside);
     std::vector<std::size_t> numbers;
     for (std::size_t r = 0; r + 1 < runs.size(); ++r) {
         numbers.push_back(indices[runs[r]] / page_size);
     }
-    edit_pages(numbers, [&](std::size_t r, Shared<Page>& shared) {
+    edit_pages(numbers, [&](std::size_t r, Shared<Page>& page) {
+        edit(page, inside.subspan(runs[r], runs[r + 1] - runs[r]));
+    });
+}
+
+void EntityStore::edit_all(const std::vector<EntityIndex>& indices,
+                           const std::function<void(EntityIndex, Entity&)>& change) {
+    edit_runs(indices, [&](Shared<Page>& shared, std::span<const EntityIndex> run) {
         Page& page = shared.edit();
-        for (std::size_t i = runs[r]; i < runs[r + 1]; ++i) {
-            Entity& entity = page.slots[indices[i] % page_size];
-            if (entity.live()) change(indices[i], entity);
+        for (const EntityIndex index : run) {
+            Entity& entity = page.slots[index % page_size];
+            if (entity.live()) change(index, entity);
         }
+    });
+}
+
+void EntityStore::erase_all(const std::vector<EntityIndex>& indices) {
+    edit_runs(indices, [&](Shared<Page>& shared, std::span<const EntityIndex> run) {
+        const auto is_live = [&](EntityIndex i) { return shared->slots[i % page_size].live(); };
+        if (std::ranges::count_if(run, is_live) == shared->live) {
+            shared = empty_page();
+            return;
+        }
+        Page& page = shared.edit();
+        for (const EntityIndex index : run) page.put(index % page_size, empty_slot());
     });
 }
 
@@ -163,11 +200,16 @@ void EntityStore::edit_pages(const std::vector<std::size_t>& numbers,
         return live;
     };
     live_ -= live_on_pages();
-    tasks::for_each_index(numbers.size(), [&](std::size_t k) {
-        Shared<Page>& page = pages_[numbers[k]];
-        edit(k, page);
-        if (page->live == 0) page = empty_page();
-    });
+    try {
+        tasks::for_each_index(numbers.size(), [&](std::size_t k) {
+            Shared<Page>& page = pages_[numbers[k]];
+            edit(k, page);
+            if (page->live == 0) page = empty_page();
+        });
+    } catch (...) {  // there was no memory for a page
+        live_ += live_on_pages();
+        throw;
+    }
     live_ += live_on_pages();
 }
 

@@ -55,6 +55,8 @@ class EntityStore {
     /// with empty slots as far as needed.
     std::optional<Entity> put(std::size_t index, std::optional<Entity> entity);
     EntityIndex append(Entity entity);
+    /// Many at once, on all cores.
+    void append_all(std::vector<Entity> entities);
     /// Whether both hold the very same pages, without looking into them.
     bool same(const EntityStore& other) const;
     /// Live entities on pages that another store doesn't share, or has lost.
@@ -94,6 +96,8 @@ class EntityStore {
     /// each live one of the ascending, distinct indices. It may not empty slots.
     void edit_all(const std::vector<EntityIndex>& indices,
                   const std::function<void(EntityIndex, Entity&)>& change);
+    /// Empties the slots of ascending, distinct indices.
+    void erase_all(const std::vector<EntityIndex>& indices);
 
     // --- whole pages, for the undo history ---
     std::size_t page_count() const { return pages_.size(); }
@@ -103,6 +107,10 @@ class EntityStore {
                     const std::function<void(std::size_t, Shared<Page>&)>& edit);
 
   private:
+    /// Calls `edit(page, indices)` for each page on which some of the indices lie.
+    void edit_runs(const std::vector<EntityIndex>& indices,
+                   const std::function<void(Shared<Page>&, std::span<const EntityIndex>)>& edit);
+
     std::vector<Shared<Page>> pages_;
     std::size_t size_ = 0;
     std::size_t live_ = 0;

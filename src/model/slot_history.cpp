@@ -37,20 +37,15 @@ void SlotHistory::PageNotes::add_single(std::size_t slot, const Entity& content)
 void SlotHistory::PageNotes::note(const EntityStore& store, std::size_t index) {
     const std::size_t slot = index % page_size;
     if (noted[slot]) return;
-    noted.set(slot);
-    // A slot that was not noted has not changed since the page was held.
-    if (page) {
-        on_page.set(slot);
-        return;
-    }
     const Entity* content = store.at(index);
-    if (!content) return;
-    if (singles.size() < singles_limit) {
+    if (!page && content && singles.size() < singles_limit) {
         add_single(slot, *content);
-    } else {
-        page = store.page(index / page_size);
+    } else if (content || page) {
+        // A slot that was not noted has not changed since the page was held.
+        if (!page) page = store.page(index / page_size);
         on_page.set(slot);
     }
+    noted.set(slot);  // last: a note without its content would mean an empty slot
 }
 
 void SlotHistory::PageNotes::restore(Shared<Page>& target, const PageNotes& present) const {

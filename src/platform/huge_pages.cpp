@@ -4,11 +4,13 @@
 #include <cstdlib>
 #include <new>
 
+#include "platform/memory.h"
+
 // Fresh pages are what large drawings wait for most, and a huge page costs as much
 // as a small one. The system gives them to blocks that ask for them.
 namespace {
 
-constexpr std::size_t large = 1 << 20, huge_page = 2 << 20;
+constexpr std::size_t small = 1 << 18, large = 1 << 20, huge_page = 2 << 20;
 
 void* large_block(std::size_t size) {
     void* block = std::aligned_alloc(huge_page, size);
@@ -19,6 +21,7 @@ void* large_block(std::size_t size) {
 }  // namespace
 
 void* operator new(std::size_t size) {
+    if (size > small) quv::platform::take_memory(size);
     for (;;) {
         void* block =
             size < large ? std::malloc(std::max<std::size_t>(size, 1)) : large_block(size);

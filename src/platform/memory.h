@@ -1,15 +1,43 @@
 #pragma once
 
 #include <cstddef>
+#include <optional>
+#include <string_view>
 
 namespace quv::platform {
 
-/// How many bytes programs can still take before the system runs short. The system
-/// grants more than it has and then ends somebody, so large requests ask first.
+/// How many bytes programs can still take before the system runs short.
 std::size_t free_memory();
 
 /// How many bytes the machine has.
 std::size_t whole_memory();
+
+/// The system grants more memory than it has, and then ends the program. While one of
+/// these lives, whoever asks for more than is free gets a std::bad_alloc instead. Edits,
+/// zooms and jobs begin with one. Some memory is kept back for cleaning up after them,
+/// which works without a limit.
+class MemoryLimit {
+  public:
+    /// Saving a drawing may take nearly all of what edits have to leave alone.
+    enum class For { Work, Saving };
+    explicit MemoryLimit(For purpose = For::Work);
+    MemoryLimit(const MemoryLimit&) = delete;
+    ~MemoryLimit();
+
+  private:
+    For purpose_;
+};
+inline constexpr std::string_view not_enough_memory = "There is not enough memory for this.";
+
+/// For a large request whose size is known before it begins: throws a std::bad_alloc
+/// at once when it would come later.
+void expect_memory(std::size_t bytes);
+
+/// What `operator new` asks before it hands out a larger block.
+void take_memory(std::size_t bytes);
+
+/// From now on the system says that so much is free; for tests.
+void pretend_free_memory(std::optional<std::size_t> bytes);
 
 /// Gives the system back what is left of large values that have been destroyed.
 void return_memory();

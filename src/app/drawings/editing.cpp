@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <atomic>
+#include <new>
 
 #include "app/app.h"
 #include "app/drawings/carry_over.h"
@@ -7,6 +8,7 @@
 #include "app/sheets/viewport_editing.h"
 #include "base/tasks.h"
 #include "model/geometry/geom.h"
+#include "platform/memory.h"
 
 namespace quv {
 namespace {
@@ -26,53 +28,62 @@ bool all_finite(const Document& document, const std::vector<EntityIndex>& slots)
 
 }  // namespace
 
-void App::edit(std::string label, const Edit& change, std::optional<EditRun> run) {
-    edit_on(drawing().edited_sheet(), std::move(label), change, run);
+bool App::edit(std::string label, const Edit& change, std::optional<EditRun> run) {
+    return edit_on(drawing().edited_sheet(), std::move(label), change, run);
 }
 
 void App::edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run) {
     edit_on({}, std::move(label), change, run);
 }
 
-void App::edit_on(std::optional<LayoutNumber> sheet, std::string label, const Edit& change,
+bool App::edit_on(std::optional<LayoutNumber> sheet, std::string label, const Edit& change,
                   std::optional<EditRun> run) {
     Drawing& on = drawing();
     // What is changed while a command is under way joins its step: undone one
     // after the other, two steps that overlap in time would not fit together.
     if (active && !on.open_record.empty()) {
-        if (on.open_record.sheet == sheet) return void(make(on.open_record, change));
+        if (on.open_record.sheet == sheet) return make(on.open_record, change);
         cancel();
     }
     std::optional<UndoRecord> step;
     if (run) step = on.shown_steps().reopen(*run);
     if (!step) step = UndoRecord{.label = std::move(label), .sheet = sheet, .run = run};
-    make(*step, change);
+    const bool made = make(*step, change);
     close_step(std::move(*step));
+    return made;
 }
 
 bool App::make(UndoRecord& step, const Edit& change) {
     Space& on = drawing().space_of(step);
-    EditContext edit(on.doc, step, drawing().model.doc.next_id, on.scene.order_above_covers());
-    change(edit);
-    // What follows edited objects goes through the same context, so that UNDO takes it back
-    // together with the edit. Constraints know the objects of the model only.
-    if (&on.doc == &drawing().model.doc) {
-        const Outcome followed = drawing().constraints.follow(edit);
-        if (!followed && std::exchange(step.objection, followed.reason()) != followed.reason()) {
-            say(followed.reason());
+    std::string_view why_not = bad_input;
+    try {
+        const platform::MemoryLimit limit;
+        EditContext edit(on.doc, step, drawing().model.doc.next_id, on.scene.order_above_covers());
+        change(edit);
+        // What follows edited objects goes through the same context, so that UNDO takes it
+        // back together with the edit. Constraints know the objects of the model only.
+        if (&on.doc == &drawing().model.doc) {
+            const Outcome followed = drawing().constraints.follow(edit);
+            if (!followed &&
+                std::exchange(step.objection, followed.reason()) != followed.reason()) {
+                say(followed.reason());
+            }
         }
-    }
-    const Changes changes = edit.take_changes();
-    if (all_finite(on.doc, changes.slots)) {
-        follow(on, changes);
-        return true;
+        const Changes changes = edit.take_changes();
+        if (all_finite(on.doc, changes.slots)) {
+            follow(on, changes);
+            return true;
+        }
+    } catch (const std::bad_alloc&) {
+        why_not = platform::not_enough_memory;
     }
     UndoRecord whole =
         std::exchange(step, UndoRecord{.label = step.label, .sheet = step.sheet, .run = step.run});
     whole.close(on.doc);
     carry_over(drawing(), on);
     steps::go(*this, whole, Half::Before);
-    say(std::string(bad_input));
+    tasks::discard(std::move(whole), platform::return_memory);
+    say(std::string(why_not));
     return false;
 }
 

@@ -57,15 +57,18 @@ void add_objects(App& app, std::uint64_t count) {
         return format_fixed_decimals(time.count(), 2);
     };
     const platform::Instant start = platform::now();
-    const std::uint64_t side = grid_side(count);
-    const std::uint32_t layer = app.space().doc.current_layer;
-    std::vector<Entity> made(count);
-    tasks::for_each_index(
-        count, [&](std::size_t i) { made[i] = test_entity(i, side, layer); }, 4096);
-    const platform::Instant generated = platform::now();
-    app.edit("STRESS", [&](EditContext& edit) {
-        for (Entity& entity : made) edit.add_entity(std::move(entity));
+    platform::Instant generated = start;
+    const bool added = app.edit("STRESS", [&](EditContext& edit) {
+        edit.expect_entities(count);
+        const std::uint64_t side = grid_side(count);
+        const std::uint32_t layer = edit.document().current_layer;
+        std::vector<Entity> made(count);
+        tasks::for_each_index(
+            count, [&](std::size_t i) { made[i] = test_entity(i, side, layer); }, 4096);
+        generated = platform::now();
+        edit.add_entities(std::move(made));
     });
+    if (!added) return;
     app.space().selection.clear();
     Space& on = app.space();
     on.view.zoom_box(on.scene.extents());

@@ -17,6 +17,7 @@
 #include "formats/outside.h"
 #include "model/layout.h"
 #include "platform/files.h"
+#include "platform/memory.h"
 
 // Workers own all that they use; the App follows their results.
 namespace quv::files {
@@ -53,6 +54,7 @@ void mark_recovered(Drawing& drawing, const fs::path& from) {
 }
 
 Result<Opened> open_worker(const OpenRequest& request) {
+    const platform::MemoryLimit limit;
     if (!request.recovered) recent_files::record(request.path);
     const platform::Instant start = platform::now();
     const auto file_time = time_of(request.path);
@@ -224,6 +226,7 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
            .target = target,
            .write =
                [target, options, copy = app.drawing().snapshot()] {
+                   const platform::MemoryLimit limit(platform::MemoryLimit::For::Saving);
                    return platform::replace_file(target, io_json::write_drawing(copy), options);
                },
            .then =
@@ -260,6 +263,7 @@ void export_dxf(App& app, const fs::path& target) {
     write(app, {.label = "Exporting DXF",
                 .target = target,
                 .write = [target, copy = app.drawing().snapshot()] {
+                    const platform::MemoryLimit limit;
                     return platform::replace_file(target, io_dxf::write_dxf_r12(copy));
                 }});
 }

@@ -1,6 +1,7 @@
 #include "app/app.h"
 #include "app/files/files.h"
 #include "base/text.h"
+#include "platform/memory.h"
 
 // What a command sends the application to do, and the answer.
 namespace quv {
@@ -16,15 +17,17 @@ void App::run_errand(const Errand& errand) {
             [answer](App& app, const std::filesystem::path& file) { answer(app, file.string()); },
             [answer](App& app) { answer(app, Enter{}); });
     }
-    jobs.start<Done>(
+    jobs.start<Outcome>(
         {.label = errand.label, .window = "File operation"},
-        [work = errand.work] {
+        [work = errand.work]() -> Outcome {
+            const platform::MemoryLimit limit;
             work();
             return Done{};
         },
-        [answer, label = errand.label](App& app, std::optional<Done> done) {
-            if (done) return answer(app, Enter{});
-            app.say(message("{} failed.", label));
+        [answer, label = errand.label](App& app, std::optional<Outcome> done) {
+            if (done && *done) return answer(app, Enter{});
+            app.say(done ? message("{} failed: {}", label, done->reason())
+                         : message("{} failed.", label));
             app.cancel();
         });
 }

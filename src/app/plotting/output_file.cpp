@@ -5,6 +5,7 @@
 #include "app/app.h"
 #include "app/files/files.h"
 #include "platform/files.h"
+#include "platform/memory.h"
 #include "platform/process.h"
 
 namespace quv::plot {
@@ -35,6 +36,7 @@ void choose_file(App& app, OutputFile file, FileChooser::Then then) {
 void write(App& app, const std::filesystem::path& target, Output output) {
     const auto simplified = std::make_shared<bool>(false);
     const auto work = [target, simplified, output]() -> Outcome {
+        const platform::MemoryLimit limit;
         const auto pages = output.pages();
         if (!pages) return Failure{pages.reason()};
         *simplified = std::ranges::any_of(*pages, &PlotPage::has_simple_hatches);

@@ -4,6 +4,7 @@
 #include "commands/blocks/named_block.h"
 #include "commands/clipboard/bring_objects.h"
 #include "commands/conversations.h"
+#include "commands/picks.h"
 #include "model/blocks.h"
 
 // BLOCK and PASTEBLOCK turn objects into a block and show it in their place.
@@ -63,7 +64,7 @@ Conversation make_block(CommandStart) {
     }
     const std::size_t count = objects.size();
     a.edit().put_block(name, Block{std::move(objects), base});
-    for (const EntityIndex index : chosen) a.edit().erase_entity(index);
+    a.edit().erase_entities(chosen);
     a.edit().add_new_entity(Insert{name, base});
     a.say(message("Block \"{}\" defined with {} object{}.", name, count, plural(count)));
 }
@@ -74,7 +75,7 @@ Conversation paste_as_block(CommandStart) {
     const ClipboardContent& content = a.here().memory.clipboard;
     if (content.empty()) a.say("The clipboard is empty.");
     if (content.empty() || a.enter()) co_return;
-    std::vector<Entity> objects = content.entities;
+    std::vector<Entity> objects = copies_of(content.objects());
     settle_objects(a.edit(), objects, origin_of(a));
     blocks::lay_in_order(objects);
     const std::string name = blocks::free_name(a.document(), objects, "A$C");

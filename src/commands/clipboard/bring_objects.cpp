@@ -4,6 +4,7 @@
 #include <set>
 
 #include "base/json.h"
+#include "base/tasks.h"
 #include "base/text.h"
 #include "commands/annotate/named_styles.h"
 #include "commands/clipboard/equal_blocks.h"
@@ -24,7 +25,8 @@ class Import {
             if (origin_.is_template) let_equal_blocks_serve();
             map_layers();
         }
-        for (Entity& entity : objects) settle_in(entity);
+        tasks::for_each_index(
+            objects.size(), [&](std::size_t i) { settle_in(objects[i]); }, 256);
         if (!is_attached()) regroup(objects);
         bring_styles_and_blocks(objects);
     }
@@ -65,8 +67,9 @@ class Import {
         std::vector<std::span<const Entity>> lists{objects};
         std::set<std::string, std::less<>> taken;
         for (std::size_t i = 0; i < lists.size(); ++i) {
+            std::optional<std::uint32_t> last;  // mostly the next one's layer, too
             for (const Entity& entity : lists[i]) {
-                used_layers_.insert(entity.layer);
+                if (last != entity.layer) used_layers_.insert(*(last = entity.layer));
                 const Insert* insert = entity.as<Insert>();
                 if (!insert || block_names_.contains(insert->name.view())) continue;
                 if (origin_.same_drawing && here().blocks.find(insert->name)) continue;
@@ -143,7 +146,9 @@ class Import {
 
     void regroup(std::vector<Entity>& objects) const {
         std::vector<std::uint32_t> groups;
-        for (const Entity& entity : objects) groups.push_back(entity.group);
+        for (const Entity& entity : objects) {
+            if (entity.group != 0) groups.push_back(entity.group);
+        }
         const auto copies = groups_for_copies(here(), groups);
         for (Entity& entity : objects) {
             if (entity.group != 0) entity.group = copies.at(entity.group);
@@ -202,10 +207,7 @@ Picks bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin
                     P offset) {
     settle_objects(edit, objects, origin);
     move_all(objects, offset);
-    Picks added;
-    added.reserve(objects.size());
-    for (Entity& entity : objects) added.push_back(edit.add_entity(std::move(entity)));
-    return added;
+    return edit.add_entities(std::move(objects));
 }
 
 }  // namespace quv::commands

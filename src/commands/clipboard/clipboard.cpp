@@ -23,19 +23,14 @@ P lower_left(const Answer& a, std::span<const Entity> objects) {
 void copy_objects(const Answer& a, std::optional<P> base, bool cut) {
     const Document& document = a.document();
     const Picks picks = cut ? document.unlocked_only(a.objects()) : a.objects();
-    std::vector<Entity> copies;
-    for (const EntityIndex index : picks) {
-        if (const Entity* entity = document.entity(index)) copies.push_back(*entity);
-    }
+    std::vector<Entity> copies = copies_of(document, picks);
     if (copies.empty()) return;
     const std::size_t count = copies.size();
     const P from = base ? *base : lower_left(a, copies);
-    a.here().memory.clipboard = {a.here().drawing, std::move(copies), document.layers,
-                                 document.blocks,  document.settings, from};
+    a.here().memory.clipboard = {a.here().drawing, Shared(std::move(copies)), document.layers,
+                                 document.blocks,  document.settings,         from};
     a.ask_app(PublishClipboard{});
-    if (cut) {
-        for (const EntityIndex index : picks) a.edit().erase_entity(index);
-    }
+    if (cut) a.edit().erase_entities(picks);
     a.say(count_message(count, cut ? "cut" : "copied"));
 }
 
@@ -48,7 +43,8 @@ bool has_content(const Answer& a) {
 
 void paste_objects(const Answer& a, P offset) {
     const ClipboardContent& content = a.here().memory.clipboard;
-    Picks pasted = bring_objects(a.edit(), content.entities, origin_of(a), offset);
+    a.edit().expect_entities(content.objects().size());
+    Picks pasted = bring_objects(a.edit(), copies_of(content.objects()), origin_of(a), offset);
     a.say(count_message(pasted.size(), "pasted"));
     a.ask_app(SetSelection{std::move(pasted)});
 }

@@ -9,9 +9,7 @@ Conversation erase(CommandStart) {
     Prompt next = ask::objects();
     Answer a = co_await next;
     const std::size_t before = a.document().entities.live_count();
-    for (EntityIndex index : a.document().unlocked_only(a.objects())) {
-        a.edit().erase_entity(index);
-    }
+    a.edit().erase_entities(a.document().unlocked_only(a.objects()));
     a.say(count_message(before - a.document().entities.live_count(), "erased"));
 }
 

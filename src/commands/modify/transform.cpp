@@ -16,23 +16,14 @@ void add_copies(EditContext& edit, const Picks& picks, const Affine& by) {
         if (source && source->group != 0) groups.push_back(source->group);
     }
     const auto own_groups = groups_for_copies(edit.document(), groups);
-    constexpr std::size_t batch_size = 65536;
-    std::vector<Entity> batch;
-    for (std::size_t first = 0; first < picks.size(); first += batch_size) {
-        batch.resize(std::min(batch_size, picks.size() - first));
-        tasks::for_each_index(
-            batch.size(),
-            [&](std::size_t i) {
-                const Entity* source = edit.document().entity(picks[first + i]);
-                batch[i] = source ? *source : Entity{.hidden = Entity::EmptySlot};
-                if (source) geom::transform_entity(batch[i], by);
-                if (batch[i].group != 0) batch[i].group = own_groups.at(batch[i].group);
-            },
-            256);
-        for (Entity& copy : batch) {
-            if (copy.live()) edit.add_entity(std::move(copy));
-        }
-    }
+    edit.expect_entities(picks.size());
+    std::vector<Entity> copies = copies_of(edit.document(), picks);
+    const auto finish = [&](std::size_t i) {
+        geom::transform_entity(copies[i], by);
+        if (copies[i].group != 0) copies[i].group = own_groups.at(copies[i].group);
+    };
+    tasks::for_each_index(copies.size(), finish, 256);
+    edit.add_entities(std::move(copies));
 }
 
 /// The objects and the base point that a transform starts from.

@@ -19,7 +19,7 @@ tess::Looks looks_of(const Entity& entity, const StyleContext& styles) {
 }
 
 /// What of a look matters to an entity.
-void note_needs(SceneChunk& chunk, const Entity& entity, const StyleContext& styles) {
+void note_needs(ChunkFacts& chunk, const Entity& entity, const StyleContext& styles) {
     chunk.layers.add(entity.layer);
     const Insert* insert = entity.as<Insert>();
     const tess::BlockFacts* facts =
@@ -28,16 +28,29 @@ void note_needs(SceneChunk& chunk, const Entity& entity, const StyleContext& sty
     chunk.annotative |= tess::follows_annotation_scale(entity, facts);
 }
 
-/// Takes over a scratch list, in the old memory when nobody else reads it.
+/// Takes over a scratch list in two steps, of which only the first needs memory. Where
+/// nobody else reads the old list, its own will do.
 template <class Vertex>
-void store(std::shared_ptr<const std::vector<Vertex>>& list, const VertexBuffer<Vertex>& scratch) {
-    if (list && list.use_count() == 1 && list->capacity() >= scratch.size() &&
-        list->capacity() <= 2 * scratch.size()) {
-        std::const_pointer_cast<std::vector<Vertex>>(list)->assign(scratch.begin(), scratch.end());
-    } else {
-        list = std::make_shared<std::vector<Vertex>>(scratch.begin(), scratch.end());
+class Storing {
+  public:
+    using List = std::shared_ptr<const std::vector<Vertex>>;
+    Storing(List& list, const VertexBuffer<Vertex>& scratch) : list_(list), scratch_(scratch) {
+        const bool serves = list && list.use_count() == 1 && list->capacity() >= scratch.size() &&
+                            list->capacity() <= 2 * scratch.size();
+        room_ = serves ? std::const_pointer_cast<std::vector<Vertex>>(list)
+                       : std::make_shared<std::vector<Vertex>>();
+        room_->reserve(scratch.size());
     }
-}
+    void finish() {
+        room_->assign(scratch_.begin(), scratch_.end());
+        list_ = std::move(room_);
+    }
+
+  private:
+    List& list_;
+    const VertexBuffer<Vertex>& scratch_;
+    std::shared_ptr<std::vector<Vertex>> room_;
+};
 
 /// References to empty blocks have a place, but nothing shows there.
 bool is_blank(const Entity& entity, const StyleContext& styles) {
@@ -47,7 +60,8 @@ bool is_blank(const Entity& entity, const StyleContext& styles) {
     return !block || !block->box.valid();
 }
 
-void show_members(SceneChunk& chunk, const ChunkPass& pass, double tolerance, SceneSink& sink) {
+void show_members(const SceneChunk& chunk, ChunkFacts& facts, const ChunkPass& pass,
+                  double tolerance, SceneSink& sink) {
     tess::LooksFinder finder([&](const Entity& entity) { return looks_of(entity, pass.styles); });
     constexpr std::size_t ahead = 12;
     for (std::size_t i = 0; i < chunk.members.size(); ++i) {
@@ -61,15 +75,15 @@ void show_members(SceneChunk& chunk, const ChunkPass& pass, double tolerance, Sc
         if (!entity) continue;
         const BBox box =
             pass.bounds.empty() ? tess::bounds(*entity, pass.styles) : pass.bounds[index];
-        chunk.bounds.add(box);
+        facts.bounds.add(box);
         const auto endless = entity->props.present() ? geom::construction_line(*entity)
                                                      : std::optional<geom::ConstructionLine>();
         if (endless) {
-            chunk.bounds.add(BBox::around(endless->far_start(), endless->far_end()));
+            facts.bounds.add(BBox::around(endless->far_start(), endless->far_end()));
         } else if (!is_blank(*entity, pass.styles)) {
-            chunk.extents.add(box);
+            facts.extents.add(box);
         }
-        note_needs(chunk, *entity, pass.styles);
+        note_needs(facts, *entity, pass.styles);
         const tess::Looks& looks = finder.of(*entity);
         if (!looks.visible) continue;
         sink.areas_only = entity->kind() == GeomKind::Insert && pass.in_parts.contains(index);
@@ -78,12 +92,13 @@ void show_members(SceneChunk& chunk, const ChunkPass& pass, double tolerance, Sc
     }
 }
 
-void show_part(SceneChunk& chunk, const ChunkPass& pass, double tolerance, SceneSink& sink) {
+void show_part(const SceneChunk& chunk, ChunkFacts& facts, const ChunkPass& pass, double tolerance,
+               SceneSink& sink) {
     const Entity& reference = *pass.document.entity(chunk.reference);
-    chunk.bounds = chunk.part->box;
-    chunk.layers.add(reference.layer);
+    facts.bounds = chunk.part->box;
+    facts.layers.add(reference.layer);
     tess::each_object(*chunk.part,
-                      [&](const Entity& object) { note_needs(chunk, object, pass.styles); });
+                      [&](const Entity& object) { note_needs(facts, object, pass.styles); });
     const tess::Looks looks = looks_of(reference, pass.styles);
     if (!looks.visible) return;
     tess::draw_part(reference, *chunk.part, pass.styles, tolerance, sink, looks.color);
@@ -102,20 +117,26 @@ void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P or
     sink.coarse = true;
     sink.patterns.window = chunk.patterns.window;
     sink.patterns.room = chunk.strokes;
-    chunk.bounds = chunk.extents = {};
-    chunk.layers.clear();
-    chunk.annotative = false;
+    ChunkFacts facts;
     if (chunk.part) {
-        show_part(chunk, pass, tolerance, sink);
+        show_part(chunk, facts, pass, tolerance, sink);
     } else {
-        show_members(chunk, pass, tolerance, sink);
+        show_members(chunk, facts, pass, tolerance, sink);
     }
+    const bool merged = merge_specks(lists.lines, tolerance / pixel_share);
+    Storing lines(chunk.plain_lines, lists.lines);
+    Storing fills(chunk.fills, lists.fills);
+    Storing styled(chunk.styled_lines, lists.styled);
+    Storing markers(chunk.markers, lists.markers);
+    // Until here the chunk has stayed as it was, in case there is no memory for more.
+    lines.finish();
+    fills.finish();
+    styled.finish();
+    markers.finish();
+    static_cast<ChunkFacts&>(chunk) = std::move(facts);
     chunk.patterns = sink.patterns;
-    chunk.merged = merge_specks(lists.lines, tolerance / pixel_share);
-    store(chunk.plain_lines, lists.lines);
-    store(chunk.fills, lists.fills);
-    store(chunk.styled_lines, lists.styled);
-    store(chunk.markers, lists.markers);
+    chunk.merged = merged;
+    chunk.too_fine = 0;
     constexpr std::size_t usual = 250'000;
     if (lists.lines.capacity() + lists.fills.capacity() + lists.styled.capacity() <= usual) {
         spare = std::move(lists);

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <numeric>
 
 #include "base/tasks.h"
 #include "display/scene/chunk.h"
@@ -14,7 +15,7 @@ namespace {
 constexpr ColorWord line_color = 0xFFFFA046, fill_color = 0x8CFFA046;
 constexpr std::size_t slice = 4096, most_entities = 400'000;
 
-/// What a slice of the entities shows.
+/// What some of the entities show.
 struct Part {
     VertexBuffer<PlainVertex> lines, fills;
     VertexBuffer<MarkerLine> markers;
@@ -72,7 +73,6 @@ Highlight Scene::tessellate_highlight(const Document& document,
     const State& s = *state_;
     const StyleContext& styles = state_->styles(document, s.tables.toggles());
     indices = indices.first(std::min(indices.size(), most_entities));
-    const std::size_t slices = (indices.size() + slice - 1) / slice;
     std::vector<const SceneChunk*> of_references;
     for (std::size_t i = 0; !s.parts.empty() && i < indices.size(); ++i) {
         const auto own = s.parts.find(indices[i]);
@@ -82,7 +82,18 @@ Highlight Scene::tessellate_highlight(const Document& document,
             if (!window || chunk.part->box.meets(*window)) of_references.push_back(&chunk);
         }
     }
+    const auto weight = [&](std::size_t i) {
+        const bool known = indices[i] < s.marks.size() && !s.parts.contains(indices[i]);
+        return known ? static_cast<std::size_t>(s.weight(indices[i])) : 0;
+    };
+    const auto starts = tasks::cut_by_weight(indices.size(), slice, 4 * slice, weight);
+    const std::size_t slices = starts.size() - 1;
     std::vector<Part> parts(slices + of_references.size());
+    std::vector<double> weights(parts.size());
+    for (std::size_t part = 0; part < slices; ++part) {
+        for (std::size_t i = starts[part]; i < starts[part + 1]; ++i) weights[part] += weight(i);
+    }
+    const double total = std::reduce(weights.begin(), weights.end(), 1.0);
     const auto show = [&](const Entity& entity, HighlightSink& sink) {
         tess::tessellate(entity, styles, tolerance, sink, line_color);
         if (entity.kind() != GeomKind::Text) return;
@@ -90,7 +101,9 @@ Highlight Scene::tessellate_highlight(const Document& document,
     };
     tasks::for_each_index(parts.size(), [&](std::size_t part) {
         HighlightSink sink(parts[part], origin);
-        sink.room = display_budget / parts.size();
+        // Heavy parts may draw more, and each has some room.
+        const double share = std::max(weights[part] / total, 1.0 / parts.size());
+        sink.room = static_cast<std::size_t>(display_budget * share);
         sink.coarse = true;
         sink.patterns.window = window;
         sink.patterns.room = sink.room;
@@ -99,8 +112,7 @@ Highlight Scene::tessellate_highlight(const Document& document,
             tess::draw_part(*document.entity(chunk.reference), *chunk.part, styles, tolerance, sink,
                             line_color);
         } else {
-            const std::size_t end = std::min((part + 1) * slice, indices.size());
-            for (std::size_t i = part * slice; i < end; ++i) {
+            for (std::size_t i = starts[part]; i < starts[part + 1]; ++i) {
                 const Entity* entity = document.entity(indices[i]);
                 if (!entity) continue;
                 sink.areas_only = entity->as<Insert>() && s.parts.contains(indices[i]);

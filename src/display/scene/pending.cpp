@@ -1,10 +1,12 @@
 #include <algorithm>
 #include <cmath>
 #include <deque>
+#include <new>
 
 #include "base/tasks.h"
 #include "display/scene/chunk.h"
 #include "display/scene/state.h"
+#include "platform/memory.h"
 
 // Chunks follow the zoom.
 namespace quv {
@@ -47,6 +49,7 @@ class Wanted {
     const BBox& window() const { return window_; }
     double tolerance() const { return tolerance_; }
     bool fits() const {
+        if (tolerance_ <= chunk_->too_fine) return true;
         if (chunk_->blank || !origin_serves()) return false;
         if (!chunk_->follows_zoom) return true;
         const double coarsest = (chunk_->merged ? 1.1 : 2) * tolerance_;
@@ -149,6 +152,7 @@ bool Scene::tessellate_pending(const Document& document, std::span<const Seen> s
         s.strokes = strokes_for_each(visible);
         passes.emplace_back(document, s.styles(document, toggles), s.bounds, s.room, s.parts);
     }
+    const platform::MemoryLimit limit;
     const platform::Instant end =
         platform::now() + std::chrono::duration_cast<platform::Instant::duration>(time);
     std::atomic<bool> waiting = false;
@@ -161,7 +165,12 @@ bool Scene::tessellate_pending(const Document& document, std::span<const Seen> s
         SceneChunk& chunk = step.wanted->chunk();
         chunk.patterns.window = step.window;
         chunk.strokes = strokes_for_each(visible);
-        tessellate_chunk(chunk, passes[step.wanted->scene()], step.tolerance, step.origin);
+        try {
+            tessellate_chunk(chunk, passes[step.wanted->scene()], step.tolerance, step.origin);
+        } catch (const std::bad_alloc&) {
+            chunk.too_fine = step.tolerance;
+            scenes[step.wanted->scene()].scene->state_->short_of_memory = true;
+        }
     });
     for (std::size_t i = 0; i < scenes.size(); ++i) {
         if (passes[i].left_out) scenes[i].scene->state_->left_out = true;

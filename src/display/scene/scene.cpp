@@ -69,6 +69,7 @@ const StyleContext& Scene::State::styles(const Document& document, DisplayToggle
 
 void Scene::rebuild(const Document& document, Resolution resolution, DisplayToggles toggles) {
     State& s = *state_;
+    s.is_whole = false;
     s.clear_cache();
     s.tables.remember(document, toggles);
     s.look = SceneLook::of(document);
@@ -96,6 +97,7 @@ void Scene::rebuild(const Document& document, Resolution resolution, DisplayTogg
     s.follow_parts(document, styles, order);
     s.tessellate_dirty(document, styles);
     s.generation = next_render_serial();
+    s.is_whole = true;
 }
 
 void Scene::State::follow(const Document& document, const std::vector<EntityIndex>& slots,
@@ -114,7 +116,8 @@ void Scene::State::follow(const Document& document, const std::vector<EntityInde
 
 void Scene::apply(const Document& document, const Changes& changes, DisplayToggles toggles) {
     State& s = *state_;
-    if (changes.everything) return rebuild(document, s.resolution, toggles);
+    if (changes.everything || !s.is_whole) return rebuild(document, s.resolution, toggles);
+    s.is_whole = false;
     s.take_look(document, {}, toggles);
     std::vector<EntityIndex> slots = changes.slots;
     bool boxes = !changes.only_looks;
@@ -144,6 +147,7 @@ void Scene::apply(const Document& document, const Changes& changes, DisplayToggl
         boxes = true;
     }
     s.follow(document, slots, toggles, !boxes);
+    s.is_whole = true;
 }
 
 void Scene::sync(const Document& document, const std::vector<EntityIndex>& slots,
@@ -181,6 +185,9 @@ std::uint64_t Scene::generation() const { return state_->generation; }
 TessCache& Scene::cache() const { return state_->cache; }
 
 std::optional<std::string> Scene::take_notice() {
+    if (state_->short_of_memory.exchange(false)) {
+        return "There is not enough memory to show everything in detail.";
+    }
     if (!state_->left_out || state_->told) return std::nullopt;
     state_->told = true;
     return "Some block references hold too many objects to draw; they show as boxes.";

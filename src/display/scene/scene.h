@@ -33,10 +33,18 @@ struct SceneLook {
     friend bool operator==(const SceneLook&, const SceneLook&) = default;
 };
 
+/// What drawing a chunk tells of its members.
+struct ChunkFacts {
+    BBox bounds;              // of all members, hidden ones too, for culling
+    BBox extents;             // without construction lines, for zooming
+    LayerSet layers;          // of all that its members show
+    bool annotative = false;  // some of that follows the annotation scale
+};
+
 /// Up to 4096 entities of one draw order, ready for the GPU. The vertex lists
 /// are immutable: a new tessellation makes new ones, so whoever still draws the
 /// old ones may go on.
-struct SceneChunk {
+struct SceneChunk : ChunkFacts {
     std::vector<EntityIndex> members;  // ascending
     /// Instead of members: a part of a reference that shows very much.
     std::shared_ptr<const tess::ReferencePart> part;
@@ -53,12 +61,8 @@ struct SceneChunk {
     /// New after every edit of what its members show. Scenes of one drawing in several
     /// looks tell by it whether their chunks still show the same objects.
     std::uint64_t state = 0;
-    BBox bounds;   // of all members, hidden ones too, for culling
-    BBox extents;  // without construction lines, for zooming
     P origin;      // what the vertex positions are relative to
     double tolerance = 1;
-    LayerSet layers;          // of all that its members show
-    bool annotative = false;  // some of that follows the annotation scale
     SceneLook look;           // in which they were drawn, as far as it matters to them
     PatternDetail patterns;   // as they were drawn
     std::size_t strokes = 0;  // that its patterns may have
@@ -69,6 +73,7 @@ struct SceneChunk {
     bool dirty = true;         // has to be drawn anew after an edit
     bool blank = false;        // will be drawn when somebody looks there
     bool merged = false;       // specks of its lines have been merged for this resolution
+    double too_fine = 0;       // a tolerance for which there was not enough memory
 
     static constexpr std::size_t most_members = 4096;
     /// What matters to the members.

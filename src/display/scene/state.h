@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cmath>
 
 #include "display/scene/box_index.h"
@@ -17,6 +18,10 @@ struct Scene::State {
     std::size_t strokes = 0;             // for the patterns of one chunk
     double most_weight = 0;              // of one chunk
     bool left_out = false, told = false;
+    std::atomic<bool> short_of_memory = false;
+    /// False while it follows an edit. When there was no memory for that, it stays so,
+    /// and the next edit, which takes that one back, builds everything anew.
+    bool is_whole = true;
 
     // --- references that show very much, each in chunks of its own ---
     PartsOfReferences parts;

@@ -197,11 +197,17 @@ std::string layout_name(const Record& record) {
 
 std::vector<EntityBatch> read_entities(const DxfGroups& file, RecordRange range,
                                        DimStyles& styles) {
-    constexpr std::size_t batch_size = 4096;
-    std::vector<EntityBatch> batches((range.size() + batch_size - 1) / batch_size);
+    constexpr std::size_t batch_size = 4096, usual_groups = 64;
+    const auto starts = tasks::cut_by_weight(
+        range.size(), batch_size, batch_size * usual_groups, [&](std::size_t i) {
+            const std::size_t next = range.first + i + 1;
+            return (next < file.records.size() ? file.records[next] : file.count) -
+                   file.records[next - 1];
+        });
+    std::vector<EntityBatch> batches(starts.size() - 1);
     tasks::for_each_index(batches.size(), [&](std::size_t i) {
-        const std::size_t first = range.first + i * batch_size;
-        batches[i] = read_batch(file, {first, std::min(first + batch_size, range.last)}, styles);
+        batches[i] =
+            read_batch(file, {range.first + starts[i], range.first + starts[i + 1]}, styles);
     });
     return batches;
 }

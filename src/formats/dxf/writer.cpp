@@ -9,6 +9,7 @@
 #include "formats/dxf/dxf.h"
 #include "formats/dxf/tables.h"
 #include "formats/dxf/write.h"
+#include "model/payload.h"
 
 namespace quv::io_dxf {
 namespace {
@@ -110,10 +111,14 @@ void write_entities(const WriteContext& context, GroupWriter& writer) {
     constexpr std::size_t chunk_size = 20000;
     const Scope section(writer, "SECTION", "ENTITIES");
     const EntityStore& entities = context.document.entities;
-    std::vector<GroupWriter> chunks((entities.size() + chunk_size - 1) / chunk_size);
+    const auto starts =
+        tasks::cut_by_weight(entities.size(), chunk_size, 4 * chunk_size, [&](std::size_t i) {
+            const Entity* entity = entities.at(i);
+            return entity ? bulk_of(entity->geom) : 0;
+        });
+    std::vector<GroupWriter> chunks(starts.size() - 1);
     tasks::for_each_index(chunks.size(), [&](std::size_t chunk) {
-        const std::size_t first = chunk * chunk_size;
-        const std::size_t last = std::min(first + chunk_size, entities.size());
+        const std::size_t first = starts[chunk], last = starts[chunk + 1];
         chunks[chunk].out.reserve((last - first) * bytes_per_entity);
         for (std::size_t i = first; i < last; ++i) {
             if (const Entity* entity = entities.at(i))

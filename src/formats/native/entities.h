@@ -11,6 +11,7 @@
 #include "formats/native/entity.h"
 #include "formats/native/runs.h"
 #include "model/entity_store.h"
+#include "model/payload.h"
 
 // Lists of objects, read and written on all cores.
 namespace quv::io_json {
@@ -71,10 +72,13 @@ template <class EntityAt>
 void write_entities(std::string& out, std::size_t count, const EntityAt& entity_at,
                     const LayerTexts& layers) {
     constexpr std::size_t chunk_size = 8192, usual_length = 160;
-    const std::size_t chunks = (count + chunk_size - 1) / chunk_size;
-    std::vector<std::string> texts(chunks);  // each record with a comma before it
-    tasks::for_each_index(chunks, [&](std::size_t chunk) {
-        const std::size_t begin = chunk * chunk_size, end = std::min(begin + chunk_size, count);
+    const auto starts = tasks::cut_by_weight(count, chunk_size, 4 * chunk_size, [&](auto i) {
+        const Entity* entity = entity_at(i);
+        return entity ? bulk_of(entity->geom) : 0;
+    });
+    std::vector<std::string> texts(starts.size() - 1);  // each record with a comma before it
+    tasks::for_each_index(texts.size(), [&](std::size_t chunk) {
+        const std::size_t begin = starts[chunk], end = starts[chunk + 1];
         std::string text;
         text.reserve((end - begin) * usual_length);
         EntityWriter writer(layers);

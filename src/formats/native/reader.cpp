@@ -123,14 +123,19 @@ bool read_objects(std::string_view text, const std::vector<RecordRun>& runs, Lay
     // A run never crosses the end of a page, so every page is made of whole runs.
     const std::size_t count = runs.empty() ? 0 : runs.back().first + runs.back().count;
     document.entities = EntityStore::build(count, [&](std::size_t first, std::span<Entity> page) {
-        std::size_t i = std::ranges::lower_bound(runs, first, {}, &RecordRun::first) - runs.begin();
-        for (; i < runs.size() && runs[i].first < first + page.size(); ++i) {
+        const auto run_at = [&](std::size_t slot) {
+            return std::ranges::lower_bound(runs, slot, {}, &RecordRun::first) - runs.begin();
+        };
+        const auto begin = static_cast<std::size_t>(run_at(first));
+        const std::size_t end = run_at(first + page.size());
+        tasks::for_each_index(end - begin, [&](std::size_t k) {
+            const std::size_t i = begin + k;
             const auto slots = page.subspan(runs[i].first - first, runs[i].count);
             if (!read_run(text, runs[i], slots, names[i], Others::Refuse)) sound = false;
             for (const Entity& entity : slots) {
                 largest_ids[i] = std::max(largest_ids[i], entity.id);
             }
-        }
+        });
     });
     if (!sound) return false;
 

@@ -15,6 +15,8 @@ namespace {
 using Mask = std::uint64_t;
 constexpr std::size_t block_size = 64;
 
+constexpr std::size_t very_long = 2 << 20;
+
 /// The bytes that equal `wanted` once the bits of `ignored` are set.
 Mask bytes_equal(const char* block, char wanted, char ignored = 0) {
     Mask mask = 0;
@@ -112,7 +114,8 @@ std::vector<RecordRun> find_runs(std::string_view text, std::size_t list, std::s
             }
             if (depth == 1 && block[i] == '}') {
                 ++run.count;
-                if ((run.first + run.count) % run_size == 0) close_run(behind);
+                const bool full = (run.first + run.count) % run_size == 0;
+                if (full || behind - run.begin >= very_long) close_run(behind);
             }
         }
     }

@@ -16,8 +16,8 @@ struct RecordRun {
 };
 
 /// Finds the objects of the list that begins at a position, in runs that end
-/// where an index is a multiple of `run_size`; `first` is the index of the first
-/// one. Always gives a run, maybe an empty one.
+/// where an index is a multiple of `run_size`, or earlier when the text is very long;
+/// `first` is the index of the first one. Always gives a run, maybe an empty one.
 ///
 /// It looks at brackets and quotes only, a few gigabytes a second, so that the
 /// records can then be read on all cores. Whether they are sound shows there. A

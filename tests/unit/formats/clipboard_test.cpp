@@ -17,7 +17,7 @@ ClipboardContent a_copy() {
     entity.id = 12;
     entity.layer = 1;
     entity.geom = Line{{1, 2}, {3, 4}};
-    content.entities = {entity, entity};
+    content.entities = Shared(std::vector<Entity>{entity, entity});
     content.base = {1, std::numeric_limits<double>::infinity()};
     return content;
 }
@@ -28,7 +28,7 @@ TEST(Clipboard, PassesObjectsBetweenPrograms) {
     ASSERT_TRUE(same_program);
     EXPECT_EQ(same_program->source, 7U);
     EXPECT_EQ(same_program->layers, a_copy().layers);
-    EXPECT_EQ(same_program->entities.size(), 2U);
+    EXPECT_EQ(same_program->objects().size(), 2U);
     EXPECT_EQ(same_program->base, (P{1, 0}));
 
     // Another program's serials say nothing about the drawings here.
