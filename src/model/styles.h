@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <optional>
 #include <span>
 #include <string>
@@ -45,6 +46,8 @@ struct StyleContext {
     double point_size = 8;
     TessCache* cache = nullptr;
     bool plotting = false;
+    /// An output has a limit for all its hatches: those with more strokes are fills there.
+    double largest_pattern = std::numeric_limits<double>::infinity();
     DisplayToggles toggles;
 
     static StyleContext from_document(const Document& document, TessCache* cache,

@@ -40,10 +40,15 @@ void write_to(App& app, const fs::path& target, const Document& drawing) {
             return platform::replace_file(
                 target, dxf ? io_dxf::write_dxf_r12(drawing) : io_json::write_drawing(drawing));
         },
-        [target, count = drawing.entities.live_count()](App& app, std::optional<Outcome> outcome) {
+        [target, drawing](App& app, std::optional<Outcome> outcome) {
             if (outcome && *outcome) {
-                return app.say(
-                    message("Saved {} object{} to {}.", count, plural(count), target.string()));
+                const std::size_t count = drawing.entities.live_count();
+                app.say(message("Saved {} object{} to {}.", count, plural(count), target.string()));
+                const bool dxf = outside::format_of(target) == outside::Format::Dxf;
+                if (dxf && io_dxf::simplifies_hatches(drawing)) {
+                    app.say("Hatches with too many lines for one file are plain fills there.");
+                }
+                return;
             }
             app.say(message("Could not save: {}",
                             outcome ? outcome->reason() : "the work was broken off."));

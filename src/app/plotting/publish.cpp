@@ -14,19 +14,6 @@
 namespace quv::publish {
 namespace {
 
-Result<std::vector<PlotPage>> make_pages(const Document& document,
-                                         const std::vector<LayoutNumber>& sheets,
-                                         const PlotOptions& options) {
-    std::vector<PlotPage> pages;
-    for (const LayoutNumber sheet : sheets) {
-        const Layout& layout = *layout::numbered(document.layouts, sheet);
-        auto page = output::layout_plot_content(document, layout, options);
-        if (!page) return Failure{page.reason()};
-        pages.push_back(std::move(*page));
-    }
-    return pages;
-}
-
 /// In the order of their tabs.
 std::vector<LayoutNumber> sheets_to_publish(const Drawing& drawing,
                                             const std::vector<LayoutNumber>& picked) {
@@ -64,7 +51,7 @@ void write(App& app, const PublishDialog& publishing) {
         [=, sheets = publishing.sheets](App& app, const std::filesystem::path& target) {
             plot::write(app, target,
                         {message("Publishing {} layouts", sheets.size()),
-                         [=] { return make_pages(document, sheets, options); },
+                         [=] { return output::layouts_plot_content(document, sheets, options); },
                          [=](const auto& pages) { return output::write_pdf(pages, options); }});
         });
 }

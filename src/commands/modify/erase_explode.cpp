@@ -15,20 +15,21 @@ Conversation erase(CommandStart) {
 
 namespace {
 
-/// Hatches whose lines would fill the drawing stay whole.
-void leave_out_large_patterns(const Document& document, Picks& objects) {
+/// Hatches whose lines would fill the drawing stay whole; whether there are any.
+bool leave_out_large_patterns(const Document& document, Picks& objects) {
     const double unit_factor = StyleContext::from_document(document, nullptr).unit_factor;
     const auto strokes_of = [&](EntityIndex index) {
         const Entity* entity = document.entity(index);
         const Hatch* hatch = entity ? entity->hatch() : nullptr;
         return hatch ? hatch::stroke_count(*hatch, unit_factor) : 0;
     };
-    std::vector<double> strokes;
+    std::vector<hatch::PatternCount> counts;
     for (const EntityIndex index : objects) {
-        if (const double count = strokes_of(index)) strokes.push_back(count);
+        if (const double strokes = strokes_of(index)) counts.emplace_back(strokes);
     }
-    const double largest = hatch::largest_pattern(std::move(strokes));
-    std::erase_if(objects, [&](EntityIndex index) { return strokes_of(index) > largest; });
+    const double largest = hatch::largest_pattern(std::move(counts));
+    return std::erase_if(objects, [&](EntityIndex index) { return strokes_of(index) > largest; }) >
+           0;
 }
 
 }  // namespace
@@ -37,8 +38,9 @@ Conversation explode(CommandStart) {
     Prompt next = ask::objects();
     Answer a = co_await next;
     Picks objects = a.document().unlocked_only(a.objects());
-    leave_out_large_patterns(a.document(), objects);
+    const bool some_stay = leave_out_large_patterns(a.document(), objects);
     const std::size_t exploded = take_apart(a.edit(), objects).objects;
+    if (some_stay) a.say("Hatches with too many lines stay whole.");
     a.say(exploded == 0 ? "Nothing in the selection can be exploded."
                         : count_message(exploded, "exploded"));
 }

@@ -126,6 +126,10 @@ std::optional<Strokes> strokes_of(const Hatch& hatch, double unit_factor, double
         return {};
     }
     detail.coarsest = std::min(detail.coarsest, coarsest);
+    if (detail.room == 0) {
+        detail.left_out = true;
+        return {};
+    }
     const bool cut = detail.window && !detail.window->contains(box_of(hatch.loops));
     detail.cut |= cut;
     auto strokes = pattern.draw(hatch.loops, cut ? detail.window : std::nullopt);
@@ -246,21 +250,28 @@ void tessellate_hatch(const Hatch& hatch, double unit_factor, double tolerance, 
     draw_pattern(hatch, unit_factor, tolerance, fade(color), sink);
 }
 
-double stroke_count(const Hatch& hatch, double unit_factor) {
+double stroke_count(const Hatch& hatch, double unit_factor, double pixel,
+                    const std::optional<BBox>& window) {
     if (hatch.htype == HatchType::Solid || hatch.htype == HatchType::Gradient) return 0;
+    const PlacedPattern pattern(hatch, unit_factor);
+    if (!(pixel <= pattern.coarsest_pixel())) return 0;
     double area = 0;
     for (const Loop& loop : hatch.loops) area += std::abs(geom::polygon_area_signed(loop));
-    return PlacedPattern(hatch, unit_factor).strokes_in(area);
+    if (window) {
+        const BBox seen = box_of(hatch.loops).common(*window);
+        area = seen.valid() ? std::min(area, seen.width() * seen.height()) : 0;
+    }
+    return pattern.strokes_in(area);
 }
 
-double largest_pattern(std::vector<double> stroke_counts) {
+double largest_pattern(std::vector<PatternCount> counts) {
     constexpr double most = 1'000'000;
-    std::ranges::sort(stroke_counts);
+    std::ranges::sort(counts, {}, &PatternCount::strokes);
     double total = 0;
-    for (std::size_t i = 0; i < stroke_counts.size(); ++i) {
-        total += stroke_counts[i];
+    for (const auto& [strokes, times] : counts) {
+        total += strokes * times;
         // All of one size look alike.
-        if (!(total <= most)) return std::nextafter(stroke_counts[i], 0.0);
+        if (!(total <= most)) return std::nextafter(strokes, 0.0);
     }
     return std::numeric_limits<double>::infinity();
 }

@@ -103,11 +103,17 @@ class GradientField {
 void tessellate_hatch(const Hatch& hatch, double unit_factor, double tolerance, ColorWord color,
                       DisplaySink& sink, bool show_transparency);
 
-/// About how many strokes its pattern has; none for a fill.
-double stroke_count(const Hatch& hatch, double unit_factor);
-/// What the patterns of a whole output may draw. Of counts of strokes that are more
-/// together, the largest give way: those above the result.
-double largest_pattern(std::vector<double> stroke_counts);
+/// About how many strokes its pattern has, as far as a window shows it; none for a fill,
+/// nor where it is too dense for this size of a pixel.
+double stroke_count(const Hatch& hatch, double unit_factor, double pixel = 0,
+                    const std::optional<BBox>& window = {});
+struct PatternCount {
+    double strokes, times;  // how often the hatch is shown
+    PatternCount(double strokes_, double times_ = 1) : strokes(strokes_), times(times_) {}
+};
+/// What the patterns of a whole output may draw. Of patterns with more strokes together,
+/// the largest give way: those above the result.
+double largest_pattern(std::vector<PatternCount> counts);
 
 /// About how many lines take as long to draw, however closely one looks.
 double weight_of(const Hatch& hatch, double unit_factor);

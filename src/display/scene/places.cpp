@@ -92,6 +92,13 @@ std::vector<EntityIndex> Scene::State::place_all(const Document& document,
     const std::size_t count = document.entities.size();
     bounds.clear();
     marks.clear();
+    chunk_of.clear();
+    // Room for new entities: untouched pages cost nothing, but the first edit would have
+    // to wait until larger tables were filled.
+    const std::size_t room = count + count / 2 + 4096;
+    bounds.reserve(room);
+    marks.reserve(room);
+    chunk_of.reserve(room);
     bounds.resize(count);
     marks.resize(count);
     tasks::for_each_index(

@@ -146,6 +146,9 @@ void Scene::apply(const Document& document, const Changes& changes, DisplayToggl
         add_slots(document, slots, follows_styles);
         boxes = true;
     }
+    // An edit that is taken back at once names slots that have never been seen here.
+    const std::size_t known = std::max(s.bounds.size(), document.entities.size());
+    std::erase_if(slots, [known](EntityIndex slot) { return slot >= known; });
     s.follow(document, slots, toggles, !boxes);
     s.is_whole = true;
 }

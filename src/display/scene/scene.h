@@ -61,7 +61,7 @@ struct SceneChunk : ChunkFacts {
     /// New after every edit of what its members show. Scenes of one drawing in several
     /// looks tell by it whether their chunks still show the same objects.
     std::uint64_t state = 0;
-    P origin;      // what the vertex positions are relative to
+    P origin;  // what the vertex positions are relative to
     double tolerance = 1;
     SceneLook look;           // in which they were drawn, as far as it matters to them
     PatternDetail patterns;   // as they were drawn

@@ -60,8 +60,15 @@ struct Drawer {
         draw_reference(entity, insert, styles, tolerance, sink, color, depth);
     }
     void operator()(const Shared<Hatch>& hatch) const {
+        const std::size_t room = sink.patterns.room;
+        const bool is_too_large =
+            std::isfinite(styles.largest_pattern) &&
+            hatch::stroke_count(*hatch, styles.unit_factor, sink.pixel(tolerance),
+                                sink.patterns.window) > styles.largest_pattern;
+        if (is_too_large) sink.patterns.room = 0;
         hatch::tessellate_hatch(*hatch, styles.unit_factor, tolerance, color, sink,
                                 styles.plotting || styles.toggles.transparency);
+        if (is_too_large) sink.patterns.room = room;
     }
     void operator()(const Solid& solid) const {
         const Points& p = solid.pts;

@@ -23,6 +23,9 @@ Result<Document> read_dxf(std::string_view bytes);
 /// Latin-1, not UTF-8.
 std::string write_dxf_r12(const Document& document);
 
+/// Whether hatches with too many lines for such a file become fills there.
+bool simplifies_hatches(const Document& document);
+
 /// What such a file would lose, as a question to the user; nothing when it
 /// loses nothing.
 std::optional<std::string> export_loss_notice(const Document& document);

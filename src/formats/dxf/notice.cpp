@@ -3,7 +3,6 @@
 
 #include "base/text.h"
 #include "formats/dxf/dxf.h"
-#include "formats/dxf/write.h"
 #include "model/constraints.h"
 #include "model/every_entity.h"
 
@@ -62,7 +61,7 @@ constexpr std::array losses{
          [](const Entity& entity) { return entity.is_construction_line(); }},
     Loss{"external reference links (cached geometry only)", nullptr, nullptr, has_external_block},
     Loss{"the lines of very large hatch patterns (they become fills)", nullptr, nullptr,
-         [](const Document& document) { return std::isfinite(largest_pattern_of(document)); }},
+         simplifies_hatches},
     Loss{"annotative scaling",
          [](const Entity& entity) { return entity.anno_scales().has_value(); }},
 };

@@ -36,12 +36,13 @@ class GroupWriter {
 };
 
 /// What every record of one file needs to know.
+/// How far curves may lie off the lines that they become, in drawing units.
+inline constexpr double conversion_tolerance = 0.01;
+
 struct WriteContext {
     const Document& document;
     const StyleContext& styles;
-    double largest_pattern;  // larger ones leave as fills
 };
-double largest_pattern_of(const Document& document);
 
 /// Kinds that release 12 lacks become lines, solids and texts.
 void write_entity(const WriteContext& context, const Entity& entity, GroupWriter& writer);

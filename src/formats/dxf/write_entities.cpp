@@ -1,7 +1,6 @@
 #include <cmath>
 
 #include "base/text.h"
-#include "display/hatch/hatch.h"
 #include "display/tess/tess.h"
 #include "formats/dxf/write.h"
 #include "model/geometry/geom.h"
@@ -175,15 +174,9 @@ class EntityWriter {
 
     /// What the entity shows, as lines, solids and texts.
     void converted() {
-        constexpr double tolerance = 0.01;
         constexpr ColorWord any_color = 0xFFFFFFFF;
         ExportSink sink;
-        const Hatch* hatch = entity_.hatch();
-        if (hatch &&
-            hatch::stroke_count(*hatch, context_.styles.unit_factor) > context_.largest_pattern) {
-            sink.patterns.room = 0;
-        }
-        tess::tessellate(entity_, context_.styles, tolerance, sink, any_color);
+        tess::tessellate(entity_, context_.styles, conversion_tolerance, sink, any_color);
         for (const auto& [a, b] : sink.lines) (*this)(Line{a, b});
         for (const auto& [a, b, c] : sink.triangles) write_solid(a, b, c, c);
         std::vector<TextLabel> labels;

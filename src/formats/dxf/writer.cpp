@@ -128,6 +128,21 @@ void write_entities(const WriteContext& context, GroupWriter& writer) {
     for (const GroupWriter& chunk : chunks) writer.out += chunk.out;
 }
 
+double largest_pattern_of(const Document& document, const StyleContext& styles) {
+    std::vector<hatch::PatternCount> counts;
+    const auto look_at = [&](const Entity& entity) {
+        const Hatch* hatch = entity.hatch();
+        if (hatch) {
+            counts.push_back(hatch::stroke_count(*hatch, styles.unit_factor, conversion_tolerance));
+        }
+    };
+    document.entities.for_each([&](EntityIndex, const Entity& entity) { look_at(entity); });
+    for (const BlockMap::Entry& entry : document.blocks) {
+        std::ranges::for_each(entry.block->entities, look_at);
+    }
+    return hatch::largest_pattern(std::move(counts));
+}
+
 }  // namespace
 
 std::uint16_t nearest_aci(Color color) {
@@ -157,26 +172,17 @@ std::string linetype_record_name(std::uint8_t index) {
     return ascii_upper(LINETYPES[row < LINETYPES.size() ? row : 0].name);
 }
 
-double largest_pattern_of(const Document& document) {
-    const double unit_factor = StyleContext::from_document(document, nullptr).unit_factor;
-    std::vector<double> strokes;
-    const auto look_at = [&](const Entity& entity) {
-        if (const Hatch* hatch = entity.hatch()) {
-            strokes.push_back(hatch::stroke_count(*hatch, unit_factor));
-        }
-    };
-    document.entities.for_each([&](EntityIndex, const Entity& entity) { look_at(entity); });
-    for (const BlockMap::Entry& entry : document.blocks) {
-        std::ranges::for_each(entry.block->entities, look_at);
-    }
-    return hatch::largest_pattern(std::move(strokes));
+bool simplifies_hatches(const Document& document) {
+    const StyleContext styles = StyleContext::from_document(document, nullptr);
+    return std::isfinite(largest_pattern_of(document, styles));
 }
 
 std::string write_dxf_r12(const Document& document) {
     GroupWriter writer;
     writer.out.reserve(document.entities.live_count() * bytes_per_entity);
-    const StyleContext styles = StyleContext::from_document(document, nullptr);
-    const WriteContext context{document, styles, largest_pattern_of(document)};
+    StyleContext styles = StyleContext::from_document(document, nullptr);
+    styles.largest_pattern = largest_pattern_of(document, styles);
+    const WriteContext context{document, styles};
     write_header(document, writer);
     write_tables(document, writer);
     write_blocks(context, writer);

@@ -1,13 +1,15 @@
 #include "formats/output/gather.h"
 
 #include <algorithm>
-#include <atomic>
+#include <cmath>
+#include <map>
 
 #include "base/tasks.h"
 #include "display/hatch/hatch.h"
 #include "display/tess/tess.h"
 #include "formats/output/sink.h"
 #include "model/geometry/geom.h"
+#include "model/payload.h"
 #include "platform/memory.h"
 
 namespace quv::output {
@@ -21,24 +23,17 @@ constexpr double far_outside = 10'000;
 /// Widths, markers and letters reach over the boxes of their objects.
 constexpr double overhang = 20;
 
-/// What may still come: lines as the memory has room for them, and strokes of
-/// hatch patterns.
-struct Room {
-    std::size_t lines, strokes;
-};
-
 class Gatherer {
   public:
-    Gatherer(const Document& document, const StyleContext& styles, const Placement& placement,
-             const BBox& window, const PlotOptions& options)
-        : document_(document),
-          styles_(styles),
-          placement_(placement),
+    Gatherer(const PaperView& view, const PlotOptions& options)
+        : document_(view.document),
+          styles_(view.styles),
+          placement_(view.placement),
           options_(options),
-          frame_(window.grown(far_outside)),
-          tolerance_(fineness / std::max(placement.scale, 1e-12)) {
-        const BBox reach = window.grown(overhang);
-        reach_ = BBox::around(placement.to_drawing(reach.min), placement.to_drawing(reach.max));
+          frame_(view.window.grown(far_outside)),
+          tolerance_(fineness / std::max(placement_.scale, 1e-12)) {
+        const BBox reach = view.window.grown(overhang);
+        reach_ = BBox::around(placement_.to_drawing(reach.min), placement_.to_drawing(reach.max));
     }
 
     /// The objects that reach into the window, in their draw order.
@@ -50,31 +45,48 @@ class Gatherer {
         return found;
     }
 
-    /// Of too many strokes the largest patterns become fills.
-    void measure_patterns(std::span<const EntityIndex> found) {
-        std::vector<double> strokes;
-        for (const EntityIndex index : found) {
-            if (const double count = strokes_of(*document_.entity(index))) strokes.push_back(count);
+    /// The patterns of the hatches that reach into the window, those in blocks too.
+    void count_patterns(std::vector<hatch::PatternCount>& counts) const {
+        // How often the view shows each block, from the references that nothing is around.
+        std::map<const Block*, double> shown;
+        const auto count = [&](const Entity& entity, double times, const auto& window) {
+            if (const Hatch* hatch = entity.hatch()) {
+                const double strokes =
+                    hatch::stroke_count(*hatch, styles_.unit_factor, tolerance_, window);
+                if (strokes > 0) counts.emplace_back(strokes, times);
+            } else if (const Insert* insert = entity.as<Insert>()) {
+                const Block* block = document_.blocks.find(insert->name);
+                const std::size_t items = insert->arr ? insert->arr->item_count() : 1;
+                if (block) shown[block] += times * static_cast<double>(items);
+            }
+        };
+        for (const EntityIndex index : document_.indices_matching([this](const Entity& entity) {
+                 return (entity.hatch() || entity.as<Insert>()) && reaches(entity);
+             })) {
+            count(*document_.entity(index), 1, std::optional(reach_));
         }
-        largest_pattern_ = hatch::largest_pattern(std::move(strokes));
+        for (int depth = 0; depth <= tess::deepest_reference && !shown.empty(); ++depth) {
+            for (const auto& [block, times] : std::exchange(shown, {})) {
+                for (const Entity& entity : block->entities) {
+                    count(entity, times, std::optional<BBox>());
+                }
+            }
+        }
     }
 
     struct Part {
         PlotGroup group;
-        std::size_t strokes = 0;  // of hatch patterns
-        bool is_whole = false;    // all references and patterns did fit
-        bool lacks_references = false;
+        bool is_whole = false;  // all references did fit
     };
-    Part gather(std::span<const EntityIndex> indices, Room room) const {
+    /// `room` counts lines.
+    Part gather(std::span<const EntityIndex> indices, std::size_t room) const {
         Part part;
         PlotSink sink(part.group, placement_.to_paper(), frame_, options_);
-        sink.room = sink.room_in_blocks = room.lines;
-        sink.patterns.room = room.strokes;
+        sink.room = sink.room_in_blocks = room;
         sink.patterns.window = reach_;
         std::vector<TextLabel> labels;
         for (const EntityIndex index : indices) {
             const Entity& entity = *document_.entity(index);
-            sink.patterns.room = strokes_of(entity) > largest_pattern_ ? 0 : display_budget;
             if (entity.is_construction_line()) {
                 show_construction_line(entity, sink);
             } else {
@@ -85,18 +97,12 @@ class Gatherer {
             tess::collect_labels(entity, styles_, tess::color_word(entity, styles_), labels);
             for (const TextLabel& label : labels) add_text(label, sink, part.group);
         }
-        part.strokes = room.strokes - sink.patterns.room;
-        part.lacks_references = sink.left_out;
         part.group.has_simple_hatches = sink.patterns.left_out;
-        part.is_whole = !sink.left_out && !sink.patterns.left_out;
+        part.is_whole = !sink.left_out;
         return part;
     }
 
   private:
-    double strokes_of(const Entity& entity) const {
-        const Hatch* hatch = entity.hatch();
-        return hatch ? hatch::stroke_count(*hatch, styles_.unit_factor) : 0;
-    }
     bool reaches(const Entity& entity) const {
         if (!entity_shows(entity, styles_.layers, styles_.hidden_layers, true, false)) return false;
         if (entity.is_construction_line()) {
@@ -132,7 +138,6 @@ class Gatherer {
     PlotOptions options_;
     BBox frame_, reach_;
     double tolerance_;
-    double largest_pattern_ = std::numeric_limits<double>::infinity();
 };
 
 void append(PlotGroup& group, PlotGroup part) {
@@ -148,37 +153,39 @@ void append(PlotGroup& group, PlotGroup part) {
 
 }  // namespace
 
-Outcome collect_plot_items(PlotGroup& group, const Document& document, const StyleContext& styles,
-                           const Placement& placement, const BBox& window,
-                           const PlotOptions& options) {
-    Gatherer gatherer(document, styles, placement, window, options);
+void count_patterns(const PaperView& view, std::vector<hatch::PatternCount>& counts) {
+    Gatherer(view, {}).count_patterns(counts);
+}
+
+Outcome collect_plot_items(PlotGroup& group, const PaperView& view, const PlotOptions& options) {
+    const Gatherer gatherer(view, options);
     const std::vector<EntityIndex> found = gatherer.find();
-    gatherer.measure_patterns(found);
+    group.has_simple_hatches = std::isfinite(view.styles.largest_pattern);
 
     // What a line takes in a block, on the page and then in a file.
     constexpr std::size_t line_bytes = 300;
-    Room room{platform::free_memory() / line_bytes, display_budget};
+    std::size_t room = platform::free_memory() / line_bytes;  // in lines
     // Of one size whatever the machine, so that a plot always gives the same file.
     constexpr std::size_t objects = 256;
+    const auto starts = tasks::cut_by_weight(
+        found.size(), objects, 64 * objects,
+        [&](std::size_t i) { return bulk_of(view.document.entity(found[i])->geom); });
     const auto piece = [&](std::size_t i) {
-        const std::size_t first = i * objects;
-        return std::span(found).subspan(first, std::min(objects, found.size() - first));
+        return std::span(found).subspan(starts[i], starts[i + 1] - starts[i]);
     };
-    std::vector<Gatherer::Part> parts((found.size() + objects - 1) / objects);
+    std::vector<Gatherer::Part> parts(starts.size() - 1);
     constexpr std::size_t workers = 16;
-    const Room share{room.lines / workers, room.strokes / workers};
-    tasks::for_each_index(parts.size(),
-                          [&](std::size_t i) { parts[i] = gatherer.gather(piece(i), share); });
+    tasks::for_each_index(
+        parts.size(), [&](std::size_t i) { parts[i] = gatherer.gather(piece(i), room / workers); });
 
     for (std::size_t i = 0; i < parts.size(); ++i) {
         Gatherer::Part part = std::exchange(parts[i], {});
         // Each worker had a small share; this piece may take all that is left.
-        if (!part.is_whole || part.strokes > room.strokes) part = gatherer.gather(piece(i), room);
-        if (part.lacks_references || part.group.points.size() > room.lines) {
+        if (!part.is_whole) part = gatherer.gather(piece(i), room);
+        if (!part.is_whole || part.group.points.size() > room) {
             return Failure{"The plot needs more memory than there is."};
         }
-        room.lines -= part.group.points.size();
-        room.strokes -= part.strokes;
+        room -= part.group.points.size();
         append(group, std::move(part.group));
     }
     return Done{};

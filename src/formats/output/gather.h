@@ -1,6 +1,9 @@
 #pragma once
 
+#include <vector>
+
 #include "base/result.h"
+#include "display/hatch/hatch.h"
 #include "formats/output/page.h"
 #include "model/styles.h"
 
@@ -17,11 +20,19 @@ struct Placement {
     P to_drawing(P paper) const { return center + (paper - at) * (1 / scale); }
 };
 
-/// Appends what the drawing's objects show inside `window`, a box on paper, in their
-/// draw order. It decides which objects reach paper. Fails when the result would
-/// not fit into memory.
-Outcome collect_plot_items(PlotGroup& group, const Document& document, const StyleContext& styles,
-                           const Placement& placement, const BBox& window,
-                           const PlotOptions& options);
+/// A drawing as it shows inside `window`, a box on paper.
+struct PaperView {
+    const Document& document;
+    const StyleContext& styles;
+    Placement placement;
+    BBox window;
+};
+
+/// Adds the hatch patterns that the view would draw.
+void count_patterns(const PaperView& view, std::vector<hatch::PatternCount>& counts);
+
+/// Appends what the drawing's objects show, in their draw order. It decides which
+/// objects reach paper. Fails when the result would not fit into memory.
+Outcome collect_plot_items(PlotGroup& group, const PaperView& view, const PlotOptions& options);
 
 }  // namespace quv::output

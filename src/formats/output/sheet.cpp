@@ -2,37 +2,100 @@
 
 #include <algorithm>
 #include <cmath>
+#include <list>
+#include <memory>
+#include <tuple>
 
 #include "display/tess/tess.h"
 #include "formats/output/gather.h"
+#include "model/layout.h"
 
 namespace quv::output {
 namespace {
 
 constexpr double margin = 10;
 
-/// The styles of a drawing for one group, with a cache of its own.
-struct PaperStyles {
+/// What one group of a page will show.
+struct PlannedGroup {
+    std::shared_ptr<const Document> drawing;
     TessCache cache;
     StyleContext styles;
-    explicit PaperStyles(const Document& document)
-        : styles(StyleContext::from_document(document, &cache)) {
+    Placement placement;
+    BBox window;
+    PlotGroup group;
+
+    PlannedGroup(std::shared_ptr<const Document> from, const Placement& place, const BBox& shown)
+        : drawing(std::move(from)),
+          styles(StyleContext::from_document(*drawing, &cache)),
+          placement(place),
+          window(shown) {
         styles.plotting = true;
     }
+    PaperView view() const { return {*drawing, styles, placement, window}; }
+};
+struct PlannedPage {
+    double width = 0, height = 0;
+    std::list<PlannedGroup> groups;
 };
 
-Outcome add_viewport(PlotPage& page, const Document& document, const Viewport& viewport,
-                     const PlotOptions& options) {
-    PaperStyles paper(document);
-    paper.styles.anno_scale = std::max(viewport.scale / document.unit_factor(), 1e-9);
-    paper.styles.hidden_layers = layers_named(document.layers, viewport.frozen_layers);
+/// All pages of an output share the limit for hatch patterns.
+Result<std::vector<PlotPage>> draw(std::vector<PlannedPage> plans, const PlotOptions& options) {
+    std::vector<hatch::PatternCount> counts;
+    for (const PlannedPage& plan : plans) {
+        for (const PlannedGroup& planned : plan.groups) count_patterns(planned.view(), counts);
+    }
+    const double largest_pattern = hatch::largest_pattern(std::move(counts));
+    std::vector<PlotPage> pages;
+    for (PlannedPage& next : plans) {
+        PlannedPage plan = std::exchange(next, {});  // its caches end with the page
+        PlotPage& page = pages.emplace_back();
+        page.width = plan.width;
+        page.height = plan.height;
+        for (PlannedGroup& planned : plan.groups) {
+            planned.styles.largest_pattern = largest_pattern;
+            PlotGroup& group = page.groups.emplace_back(std::move(planned.group));
+            const Outcome added = collect_plot_items(group, planned.view(), options);
+            if (!added) return Failure{added.reason()};
+        }
+    }
+    return pages;
+}
+
+Result<PlotPage> draw_one(PlannedPage plan, const PlotOptions& options) {
+    std::vector<PlannedPage> plans;
+    plans.push_back(std::move(plan));
+    auto pages = draw(std::move(plans), options);
+    if (!pages) return Failure{pages.reason()};
+    return std::move(pages->front());
+}
+
+/// For a document that lives longer than the plan.
+std::shared_ptr<const Document> lent(const Document& document) {
+    return {std::shared_ptr<const Document>(), &document};
+}
+
+void plan_viewport(PlannedPage& page, const Document& document, const Viewport& viewport) {
     const BBox frame = BBox::around({viewport.x1, viewport.y1}, {viewport.x2, viewport.y2});
-    PlotGroup& group = page.groups.emplace_back();
-    group.clip = frame;
-    if (viewport.clip) group.clip_polygon = *viewport.clip;
-    return collect_plot_items(group, document, paper.styles,
-                              {{viewport.cx, viewport.cy}, frame.center(), viewport.scale}, frame,
-                              options);
+    const Placement placement{{viewport.cx, viewport.cy}, frame.center(), viewport.scale};
+    PlannedGroup& planned = page.groups.emplace_back(lent(document), placement, frame);
+    planned.styles.anno_scale = std::max(viewport.scale / document.unit_factor(), 1e-9);
+    planned.styles.hidden_layers = layers_named(document.layers, viewport.frozen_layers);
+    planned.group.clip = frame;
+    if (viewport.clip) planned.group.clip_polygon = *viewport.clip;
+}
+
+PlannedPage plan_layout(const Document& document, const Layout& layout) {
+    PlannedPage page;
+    std::tie(page.width, page.height) = sheet_size(layout);
+    for (const Viewport& viewport : layout.viewports) plan_viewport(page, document, viewport);
+    Document sheet = document;
+    sheet.entities = layout.entities;
+    sheet.paper_space = true;
+    sheet.hidden_layers.clear();
+    sheet.viewport_anno_scale.reset();
+    page.groups.emplace_back(std::make_shared<const Document>(std::move(sheet)), Placement{},
+                             BBox{{0, 0}, {page.width, page.height}});
+    return page;
 }
 
 /// Millimetres of paper for each drawing unit at which a box fills an area.
@@ -54,24 +117,19 @@ std::pair<double, double> page_size(const PlotSet& settings, const Layout* sheet
                               : std::pair(paper.width, paper.height);
 }
 
+Result<std::vector<PlotPage>> layouts_plot_content(const Document& document,
+                                                   std::span<const LayoutNumber> layouts,
+                                                   const PlotOptions& options) {
+    std::vector<PlannedPage> plans;
+    for (const LayoutNumber layout : layouts) {
+        plans.push_back(plan_layout(document, *layout::numbered(document.layouts, layout)));
+    }
+    return draw(std::move(plans), options);
+}
+
 Result<PlotPage> layout_plot_content(const Document& document, const Layout& layout,
                                      const PlotOptions& options) {
-    PlotPage page;
-    std::tie(page.width, page.height) = sheet_size(layout);
-    for (const Viewport& viewport : layout.viewports) {
-        const Outcome added = add_viewport(page, document, viewport, options);
-        if (!added) return Failure{added.reason()};
-    }
-    Document sheet = document;
-    sheet.entities = layout.entities;
-    sheet.paper_space = true;
-    sheet.hidden_layers.clear();
-    sheet.viewport_anno_scale.reset();
-    PaperStyles paper(sheet);
-    const Outcome added = collect_plot_items(page.groups.emplace_back(), sheet, paper.styles, {},
-                                             {{0, 0}, {page.width, page.height}}, options);
-    if (!added) return Failure{added.reason()};
-    return page;
+    return draw_one(plan_layout(document, layout), options);
 }
 
 Result<PlotPage> plot_page_for_settings(const Document& document, const PlotSet& settings,
@@ -80,7 +138,7 @@ Result<PlotPage> plot_page_for_settings(const Document& document, const PlotSet&
     if (settings.area == PlotArea::Layout && sheet) {
         return layout_plot_content(document, *sheet, options);
     }
-    PlotPage page;
+    PlannedPage page;
     std::tie(page.width, page.height) = page_size(settings, sheet);
 
     const BBox printable{{margin, margin}, {page.width - margin, page.height - margin}};
@@ -89,13 +147,8 @@ Result<PlotPage> plot_page_for_settings(const Document& document, const PlotSet&
     placement.at = printable.center();
     placement.scale = settings.scale ? *settings.scale * document.unit_factor()
                                      : fitting_scale(box, printable.width(), printable.height());
-    PlotGroup& group = page.groups.emplace_back();
-    group.clip = printable;
-    const PaperStyles drawing(document);
-    const Outcome added =
-        collect_plot_items(group, document, drawing.styles, placement, printable, options);
-    if (!added) return Failure{added.reason()};
-    return page;
+    page.groups.emplace_back(lent(document), placement, printable).group.clip = printable;
+    return draw_one(std::move(page), options);
 }
 
 }  // namespace quv::output

@@ -17,6 +17,10 @@ std::pair<double, double> page_size(const PlotSet& settings, const Layout* sheet
 /// The sheet of one layout: what its viewports show, and its own objects on top.
 Result<PlotPage> layout_plot_content(const Document& document, const Layout& layout,
                                      const PlotOptions& options);
+/// The sheets of several layouts, for one file.
+Result<std::vector<PlotPage>> layouts_plot_content(const Document& document,
+                                                   std::span<const LayoutNumber> layouts,
+                                                   const PlotOptions& options);
 
 /// The page of a plot. `box` is what Extents, Display or Window mean at this moment.
 Result<PlotPage> plot_page_for_settings(const Document& document, const PlotSet& settings,

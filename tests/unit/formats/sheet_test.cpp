@@ -130,6 +130,44 @@ TEST(Sheet, ShowsEachViewportInItsOwnWay) {
     EXPECT_EQ(strokes(page->groups[2]).size(), 1u) << "the sheet's own objects come last";
 }
 
+/// Fields of sand with some hundred thousand strokes each, one of them in a block.
+TEST(Sheet, GivesAllHatchesOfAnOutputOneLimit) {
+    const auto sand = [](double x, double size) {
+        Hatch hatch;
+        hatch.htype = HatchType::Pattern;
+        hatch.pattern = "AR-SAND";
+        hatch.loops = {{{x, 0}, {x + size, 0}, {x + size, size}, {x, size}}};
+        Entity entity;
+        entity.geom = Shared<Hatch>(hatch);
+        return entity;
+    };
+    Document document;
+    Block field;
+    field.entities = {sand(0, 5000)};
+    document.blocks.put("FIELD", Shared<Block>(field));
+    document.push_entity(sand(0, 500));
+    Entity reference;
+    reference.geom = Insert{.name = "FIELD", .p = {1000, 0}};
+    document.push_entity(reference);
+    PlotSet settings;
+    settings.paper = "A0";
+    const BBox all{{0, 0}, {6000, 5000}};
+    const auto one = plot_page_for_settings(document, settings, all, nullptr);
+    ASSERT_TRUE(one);
+    EXPECT_FALSE(one->has_simple_hatches());
+    const std::size_t drawn = one->groups[0].points.size();
+    EXPECT_GT(drawn, 100'000u);
+
+    for (const double x : {7000, 13000, 19000, 25000}) {
+        reference.geom = Insert{.name = "FIELD", .p = {x, 0}};
+        document.push_entity(reference);
+    }
+    const auto many = plot_page_for_settings(document, settings, {{0, 0}, {30000, 5000}}, nullptr);
+    ASSERT_TRUE(many);
+    EXPECT_TRUE(many->has_simple_hatches());
+    EXPECT_LT(many->groups[0].points.size(), 10'000u) << "only the small field is sand";
+}
+
 TEST(Sheet, RefusesWhatNoMemoryHolds) {
     Document document;
     Block block;

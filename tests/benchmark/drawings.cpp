@@ -1,0 +1,217 @@
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <fstream>
+#include <string>
+
+#include "app/app.h"
+#include "app/drawings/steps.h"
+#include "app/drawings/tabs.h"
+#include "formats/dxf/dxf.h"
+#include "formats/native/native.h"
+
+// Whether drawings of hatches, large fills and long polylines take longer than one of
+// lines that is as large: so many strokes, or twice as many points.
+//
+//     tests/benchmark/run
+namespace quv {
+namespace {
+
+constexpr std::size_t strokes = 1'000'000;
+
+// --- the drawings ------------------------------------------------------------
+
+Document grid_of(std::size_t count, const std::function<Geom(std::size_t, P corner)>& object) {
+    const auto side = static_cast<std::size_t>(std::ceil(std::sqrt(count)));
+    Document drawing;
+    drawing.entities = EntityStore::build(count, [&](std::size_t first, std::span<Entity> slots) {
+        for (Entity& slot : slots) {
+            const P cell{static_cast<double>(first % side), static_cast<double>(first / side)};
+            slot.id = first + 1;
+            slot.geom = object(first++, cell * 1000);
+        }
+    });
+    drawing.next_id = count + 1;
+    return drawing;
+}
+
+std::vector<P> coast(std::size_t points, P center) {
+    std::vector<P> line(points);
+    for (std::size_t i = 0; i < points; ++i) {
+        const double turn = 2 * pi * static_cast<double>(i) / static_cast<double>(points);
+        line[i] = center + at_angle(turn) * (400 + 20 * std::sin(turn * 97));
+    }
+    return line;
+}
+
+Document lines() {
+    return grid_of(strokes, [](std::size_t, P at) { return Line{at, at + P{900, 900}}; });
+}
+Document polylines() {
+    constexpr std::size_t points = 100'000;
+    return grid_of(2 * strokes / points, [](std::size_t, P at) {
+        return Pline{coast(points, at), {}, false};
+    });
+}
+Document fills() {
+    constexpr std::size_t points = 4'000;
+    return grid_of(2 * strokes / points, [](std::size_t, P at) {
+        Hatch hatch;
+        hatch.htype = HatchType::Solid;
+        hatch.loops = {coast(points, at)};
+        return Shared<Hatch>(std::move(hatch));
+    });
+}
+Document patterns() {
+    constexpr std::size_t strokes_in_room = 1'000;
+    return grid_of(strokes / strokes_in_room, [](std::size_t, P at) {
+        Hatch hatch;
+        hatch.pattern = "AR-SAND";
+        hatch.scale = 3.2;
+        hatch.loops = {{at, at + P{900, 0}, at + P{900, 900}, at + P{0, 900}}};
+        return Shared<Hatch>(std::move(hatch));
+    });
+}
+
+// --- what is done with them --------------------------------------------------
+
+double milliseconds(const std::function<void()>& work) {
+    using namespace std::chrono;
+    const auto start = steady_clock::now();
+    work();
+    return duration<double, std::milli>(steady_clock::now() - start).count();
+}
+
+Scene::Look look_at_part(const App& app, double part) {
+    const BBox all = app.space().scene.extents();
+    const P half = (all.max - all.min) * (part / 2);
+    constexpr double pixels = 1600;
+    return {BBox::around(all.center() - half, all.center() + half),
+            all.width() * part / pixels * pixel_share};
+}
+
+/// One step of the view; the time until all is sharp, and that of the longest frame.
+struct Zoom {
+    double whole = 0, longest_frame = 0;
+};
+Zoom zoom(App& app, double part) {
+    const Scene::Look look = look_at_part(app, part);
+    Zoom took;
+    for (bool more = true; more;) {
+        const double frame = milliseconds([&] {
+            more = app.space().scene.tessellate_pending(app.space().doc, {&look, 1},
+                                                        platform::Seconds(0.012));
+        });
+        took.whole += frame;
+        took.longest_frame = std::max(took.longest_frame, frame);
+    }
+    return took;
+}
+
+void move_all(App& app) {
+    app.edit("MOVE", [&](EditContext& edit) {
+        edit.change_entities(edit.document().indices_matching([](const Entity&) { return true; }),
+                             [](Entity& entity) {
+                                 geom::transform_entity(entity, Affine::move({5, 5}));
+                             });
+    });
+}
+
+void copy_all(App& app) {
+    const Picks all = app.space().doc.indices_matching([](const Entity&) { return true; });
+    app.start("COPY", {all, P{0, 0}, P{5, 5}, Enter{}});
+}
+
+double megabytes_in_use() {
+    std::ifstream status("/proc/self/status");
+    for (std::string word; status >> word;) {
+        double kilobytes = 0;
+        if (word == "VmRSS:" && status >> kilobytes) return kilobytes / 1024;
+    }
+    return 0;
+}
+
+struct Result {
+    const char* what;
+    double value;
+};
+
+std::vector<Result> measure(const Document& drawing) {
+    std::vector<Result> results;
+    App app;
+    tabs::open(app, std::make_unique<Drawing>(drawing));
+    Space& space = app.space();
+    const auto time = [&](const char* what, const std::function<void()>& work) {
+        double best = milliseconds(work);
+        for (int again = 0; again < 2; ++again) best = std::min(best, milliseconds(work));
+        results.push_back({what, best});
+    };
+    time("show", [&] { space.scene.rebuild(space.doc, {}); });
+    time("draw a line", [&] {
+        const P at = space.scene.extents().center();
+        app.edit("LINE", [&](EditContext& edit) { edit.add_new_entity(Line{at, at + P{9, 9}}); });
+    });
+    Zoom in, out;
+    for (int again = 0; again < 3; ++again) {
+        const Zoom one = zoom(app, 0.1), other = zoom(app, 1);
+        if (again == 0 || one.whole < in.whole) in = one;
+        if (again == 0 || other.whole < out.whole) out = other;
+    }
+    results.push_back({"zoom in", in.whole});
+    results.push_back({"zoom out", out.whole});
+    results.push_back({"longest frame", std::max(in.longest_frame, out.longest_frame)});
+    const Picks all = space.doc.indices_matching([](const Entity&) { return true; });
+    time("highlight", [&] {
+        space.scene.tessellate_highlight(space.doc, all, look_at_part(app, 1).tolerance, {});
+    });
+    time("move", [&] { move_all(app); });
+    std::string file;
+    time("save", [&] { file = io_json::write_drawing(drawing); });
+    time("open", [&] { io_json::read_drawing(file); });
+    time("export DXF", [&] { file = io_dxf::write_dxf_r12(drawing); });
+    time("import DXF", [&] { io_dxf::read_dxf(file); });
+    return results;
+}
+
+/// What ten copies that were undone leave behind.
+void measure_undone_copies() {
+    App app;
+    tabs::open(app, std::make_unique<Drawing>(lines()));
+    app.space().scene.rebuild(app.space().doc, {});
+    const auto move_and_undo = [&] {
+        const double time = milliseconds([&] { move_all(app); });
+        steps::undo(app);
+        return time;
+    };
+    move_and_undo();
+    const double time = move_and_undo(), memory = megabytes_in_use();
+    for (int i = 0; i < 10; ++i) {
+        copy_all(app);
+        steps::undo(app);
+    }
+    move_and_undo();
+    const double time_after = move_and_undo(), memory_after = megabytes_in_use();
+    std::printf(
+        "\nAfter ten times COPY and UNDO of all lines, MOVE takes %.2f times as long, and\n"
+        "the program %.2f times the memory.\n",
+        time_after / time, memory_after / memory);
+}
+
+}  // namespace
+}  // namespace quv
+
+int main() {
+    using namespace quv;
+    const std::vector<Result> of_lines = measure(lines());
+    const std::vector<Result> others[] = {measure(patterns()), measure(fills()),
+                                          measure(polylines())};
+    std::printf("%-14s %12s %10s %10s %10s\n", "", "lines", "patterns", "fills", "polylines");
+    for (std::size_t row = 0; row < of_lines.size(); ++row) {
+        std::printf("%-14s %9.1f ms", of_lines[row].what, of_lines[row].value);
+        for (const auto& other : others) {
+            std::printf("     × %4.2f", other[row].value / of_lines[row].value);
+        }
+        std::printf("\n");
+    }
+    measure_undone_copies();
+}

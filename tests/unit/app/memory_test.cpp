@@ -1,0 +1,77 @@
+#include "platform/memory.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "app/drawings/steps.h"
+#include "typing.h"
+
+namespace quv {
+namespace {
+
+struct NoMemoryIsFree {
+    NoMemoryIsFree() { platform::pretend_free_memory(0); }
+    ~NoMemoryIsFree() { platform::pretend_free_memory({}); }
+};
+
+/// Each ends with a sentence and leaves the drawing as it was.
+TEST(Memory, EndsWhatItCannotHold) {
+    Typing t;
+    t.type({"STRESS", "40000", "L", "0,0", "10,0", ""});
+    const std::size_t objects = t.doc().entities.live_count();
+    const BBox first = t.app.space().scene.bounds(0);
+    const auto all = t.doc().indices_matching([](const Entity&) { return true; });
+    const std::function<void()> requests[] = {
+        [&] {
+            t.type({"STRESS", "50000000"});
+        },
+        [&] {
+            t.app.start("COPY", {all, P{0, 0}, P{1, 0}});
+        },
+        // Whatever else asks for much, after it has changed something.
+        [&] {
+            const bool made = t.app.edit("Test", [](EditContext& edit) {
+                edit.erase_entity(0);
+                edit.add_new_entity(Line{{0, 0}, {1, 1}});
+                const std::vector<char> much(64 << 20);
+                edit.set_setting("grid", static_cast<double>(much.size()));
+            });
+            EXPECT_FALSE(made);
+        },
+    };
+    for (const auto& request : requests) {
+        {
+            const NoMemoryIsFree now;
+            request();
+        }
+        EXPECT_EQ(t.last_line(), platform::not_enough_memory);
+        EXPECT_FALSE(t.app.active);
+        EXPECT_EQ(t.doc().entities.live_count(), objects);
+        EXPECT_EQ(t.app.space().scene.bounds(0), first);
+        EXPECT_EQ(t.app.drawing().steps.undo.size(), 2u);
+    }
+    t.app.start("COPY", {Picks{0}, P{0, 0}, P{1, 0}});  // with memory it goes on
+    EXPECT_EQ(t.doc().entities.live_count(), objects + 1);
+}
+
+TEST(Memory, EndsAJobWithItsReason) {
+    App app;
+    std::string reason;
+    const NoMemoryIsFree now;
+    app.jobs.start<Outcome>(
+        {.label = "Test"},
+        []() -> Outcome {
+            const platform::MemoryLimit limit;
+            const std::vector<char> much(64 << 20);
+            return much.empty() ? Outcome(Failure{}) : Done{};
+        },
+        [&](App&, std::optional<Outcome> outcome) {
+            reason = outcome && !*outcome ? outcome->reason() : "none";
+        });
+    while (!app.jobs.take_results(app)) std::this_thread::yield();
+    EXPECT_EQ(reason, platform::not_enough_memory);
+}
+
+}  // namespace
+}  // namespace quv
