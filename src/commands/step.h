@@ -90,7 +90,7 @@ struct StepContext {
     std::optional<std::size_t> layout;  // the place of the sheet that is shown and edited
     double pick_tolerance = 0;          // drawing units
     double scale = 1;                   // pixels per drawing unit
-    BBox visible;                       // what the canvas shows
+    BBox visible;                       // what the canvas or the edited viewport shows
     BBox extents;
     KindFilter filter = 0;
     const Selection* selection = nullptr;

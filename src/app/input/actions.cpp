@@ -1,7 +1,5 @@
 #include "app/input/actions.h"
 
-#include <algorithm>
-
 #include "app/app.h"
 #include "app/drawings/block_editor.h"
 #include "app/drawings/test_drawing.h"
@@ -41,10 +39,7 @@ struct CarryOut {
         zoom.margin ? view().zoom_box(zoom.box) : view().zoom_window(zoom.box);
     }
     void operator()(const ZoomBy& zoom) const { view().zoom_by(zoom.factor); }
-    void operator()(const RestoreView& saved) const {
-        view().center = saved.center;
-        view().scale = std::clamp(saved.scale, View::min_scale, View::max_scale);
-    }
+    void operator()(const RestoreView& saved) const { view().look_at(saved.center, saved.scale); }
     void operator()(const RebuildScene&) const {
         app.space().scene.resync_all(app.space().doc, app.toggles);
     }

@@ -65,7 +65,7 @@ void App::feed(CommandInput input) {
                          .layout = on.shown_layout(),
                          .pick_tolerance = space.view.pixels(pick_aperture),
                          .scale = space.view.scale,
-                         .visible = space.view.visible(),
+                         .visible = space.view.seen(),
                          .extents = scene.extents(),
                          .filter = aids->filter,
                          .selection = &space.selection};

@@ -58,6 +58,10 @@ View through_viewport(const Viewport& viewport, const View& paper) {
     view.scale = paper.scale * scale;
     view.center =
         P{viewport.cx, viewport.cy} + (paper.center - middle_on_paper(viewport)) * (1 / scale);
+    const BBox frame = sight_through(viewport).box;
+    const ScreenPoint low = paper.world_to_screen(frame.min),
+                      high = paper.world_to_screen(frame.max), middle = paper.canvas.center();
+    view.frame = {low.x - middle.x, high.y - middle.y, high.x - middle.x, low.y - middle.y};
     return view;
 }
 

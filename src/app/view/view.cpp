@@ -19,12 +19,22 @@ double fitting_scale(const ScreenRect& room, const BBox& box) {
 
 }  // namespace
 
-BBox View::visible() const {
-    return BBox::around(screen_to_world({canvas.left, canvas.top}),
-                        screen_to_world({canvas.right, canvas.bottom}));
+BBox View::box_behind(const ScreenRect& part) const {
+    return BBox::around(screen_to_world({part.left, part.top}),
+                        screen_to_world({part.right, part.bottom}));
+}
+
+BBox View::visible() const { return box_behind(canvas); }
+
+ScreenRect View::window() const {
+    if (!frame) return canvas;
+    const ScreenPoint middle = canvas.center();
+    return {frame->left + middle.x, frame->top + middle.y, frame->right + middle.x,
+            frame->bottom + middle.y};
 }
 
 ScreenRect View::free_part() const {
+    if (frame) return window();  // as it is on the sheet, whatever floats here now
     // A long history of messages must not squeeze the drawing into a strip.
     ScreenRect part = canvas;
     part.bottom -= std::min(covered, canvas.height() / 3);
@@ -34,8 +44,17 @@ ScreenRect View::free_part() const {
 void View::fit(const BBox& box, double part) {
     const ScreenRect room = free_part();
     scale = clamp_scale(fitting_scale(room, box) * part);
-    const double above_middle = canvas.center().y - room.center().y;
-    center = box.center() - P{0, above_middle / scale};
+    put(box.center(), room.center());
+}
+
+void View::put(P point, ScreenPoint place) {
+    const ScreenPoint middle = canvas.center();
+    center = point - P{(place.x - middle.x) / scale, (middle.y - place.y) / scale};
+}
+
+void View::look_at(P middle, double new_scale) {
+    scale = clamp_scale(new_scale);
+    put(middle, window().center());
 }
 
 void View::zoom_box(const BBox& box) {
@@ -52,12 +71,12 @@ void View::zoom_window(const BBox& box) {
     fit(box, 1);
 }
 
-void View::zoom_by(double factor) { scale = clamp_scale(scale * factor); }
+void View::zoom_by(double factor) { zoom_at(window().center(), factor); }
 
 void View::zoom_at(ScreenPoint fixed, double factor) {
     const P before = screen_to_world(fixed);
-    zoom_by(factor);
-    center = center + (before - screen_to_world(fixed));
+    scale = clamp_scale(scale * factor);
+    put(before, fixed);
 }
 
 void View::pan(float right, float down) {

@@ -31,6 +31,9 @@ struct View {
     double scale = 3;  // pixels per drawing unit
     ScreenRect canvas;
     float covered = 0;  // of the canvas, from below: the command line floats there
+    /// Inside of a viewport its frame, measured from the middle of the canvas: only there
+    /// the drawing shows.
+    std::optional<ScreenRect> frame;
 
     ScreenPoint world_to_screen(P p) const {
         const ScreenPoint c = canvas.center();
@@ -44,13 +47,20 @@ struct View {
     }
     double pixels(double count) const { return count / scale; }
     BBox visible() const;
-    /// Where nothing floats over the drawing.
+    /// The frame or, without one, the canvas.
+    ScreenRect window() const;
+    /// What lies behind the window.
+    BBox seen() const { return box_behind(window()); }
+    /// Where zooming puts what one wants to see: nothing floats over it.
     ScreenRect free_part() const;
 
     /// Shows a box with a margin; an empty one gives the view of a new drawing.
     void zoom_box(const BBox& box);
     /// Shows a box filling the free part; one without sense changes nothing.
     void zoom_window(const BBox& box);
+    /// Shows a point in the middle of the window.
+    void look_at(P middle, double new_scale);
+    /// The middle of the window stays where it is.
     void zoom_by(double factor);
     /// As the wheel does: what lies under `fixed` stays there.
     void zoom_at(ScreenPoint fixed, double factor);
@@ -64,7 +74,9 @@ struct View {
     friend bool operator==(const View&, const View&) = default;
 
   private:
+    BBox box_behind(const ScreenRect& part) const;
     void fit(const BBox& box, double part);
+    void put(P point, ScreenPoint place);
 };
 
 }  // namespace quv

@@ -6,6 +6,7 @@
 #include "app/drawings/steps.h"
 #include "app/layers/layer_edits.h"
 #include "app/pointer/pointer.h"
+#include "app/sheets/sight.h"
 #include "app/sheets/viewport_editing.h"
 #include "typing.h"
 
@@ -162,6 +163,29 @@ TEST_F(Sheets, FreezeLayersInOneViewport) {
     }
     steps::undo(t.app);
     EXPECT_TRUE(frozen().empty());
+}
+
+/// Whatever zooms there puts into the frame what one wants to see.
+TEST_F(Sheets, ZoomWithinTheFrameOfAViewport) {
+    draw("0,0", "100,50");
+    t.app.edit_drawing("Frame", [](EditContext& edit) {
+        Viewport& corner = edit.layouts_mut()[0].viewports[0];
+        corner.x1 = 200, corner.x2 = 250, corner.y1 = 150, corner.y2 = 190;
+    });
+    show(0);
+    sheets::enter_active_viewport(t.app);
+    const auto seen = [&] { return sheets::edited_sight(drawing)->box; };
+    t.type({"Z", "E", "VIEW", "S", "All"});
+    const BBox all = seen();
+    EXPECT_NEAR(distance(all.center(), {50, 25}), 0, 1e-4);
+    EXPECT_NEAR(all.width(), 100 / 0.9, 1e-4);
+    t.type({"Z", "2x"});
+    EXPECT_NEAR(distance(seen().center(), {50, 25}), 0, 1e-4);
+    t.app.space().view.pan(500, 100);
+    t.type({"VIEW", "R", "All"});
+    EXPECT_NEAR(distance(seen().min, all.min), 0, 1e-4);
+    t.type({"MODEL", "VIEW", "R", "All"});
+    EXPECT_NEAR(t.app.space().view.visible().height(), all.height(), 1e-4);
 }
 
 /// PURGE and AUDIT work on the whole drawing, and are undone from anywhere.
