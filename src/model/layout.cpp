@@ -96,7 +96,7 @@ const Layout* numbered(const std::vector<Layout>& layouts, LayoutNumber number) 
     return place ? &layouts[*place] : nullptr;
 }
 
-const Layout* named(const std::vector<Layout>& layouts, std::string_view name) {
+const Layout* find_layout(const std::vector<Layout>& layouts, std::string_view name) {
     const auto found = std::ranges::find_if(
         layouts, [&](const Layout& layout) { return equal_ignoring_case(layout.name, name); });
     return found == layouts.end() ? nullptr : &*found;

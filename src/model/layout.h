@@ -15,7 +15,7 @@ std::optional<std::size_t> find(const std::vector<Layout>& layouts, LayoutNumber
 /// Null without one.
 const Layout* numbered(const std::vector<Layout>& layouts, LayoutNumber number);
 /// "PLAN" finds "Plan"; null without one.
-const Layout* named(const std::vector<Layout>& layouts, std::string_view name);
+const Layout* find_layout(const std::vector<Layout>& layouts, std::string_view name);
 
 /// A Letter sheet with one viewport on the model's extents and a title block that
 /// names the drawing.

@@ -46,9 +46,9 @@ void change_list(EditContext& edit, const std::function<void(std::vector<Layout>
 
 }  // namespace
 
-std::string free_name(const std::vector<Layout>& layouts, std::string_view wanted) {
+std::string unique_layout_name(const std::vector<Layout>& layouts, std::string_view wanted) {
     const auto is_taken = [&](const std::string& name) {
-        return equal_ignoring_case(name, "Model") || named(layouts, name);
+        return equal_ignoring_case(name, "Model") || find_layout(layouts, name);
     };
     if (wanted.empty()) return next_free_name("Layout", is_taken);
     std::string name(wanted);
@@ -61,7 +61,7 @@ Result<std::string> copy(EditContext& edit, LayoutNumber original) {
     if (!place) return no_such_layout;
     Layout copy = layouts[*place];
     copy.number = Layout::next_number();
-    copy.name = free_name(layouts, copy.name + " copy");
+    copy.name = unique_layout_name(layouts, copy.name + " copy");
     set_field_text(copy.entities, "sheet", copy.name);
     std::string told = message("Layout copied as {}.", copy.name);
     edit.add_layout(std::move(copy));
@@ -72,7 +72,7 @@ Result<std::string> rename(EditContext& edit, LayoutNumber layout, std::string_v
     const std::vector<Layout>& layouts = edit.document().layouts;
     const auto place = find(layouts, layout);
     if (!place) return no_such_layout;
-    const Layout* owner = named(layouts, name);
+    const Layout* owner = find_layout(layouts, name);
     if (name.empty() || (owner && owner->number != layout)) {
         return Failure{"That name is empty or taken."};
     }

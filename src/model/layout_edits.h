@@ -13,7 +13,7 @@ namespace quv::layout {
 
 /// The wanted name or the first free one of "Plan 2", "Plan 3" …; without a wish
 /// "Layout3".
-std::string free_name(const std::vector<Layout>& layouts, std::string_view wanted);
+std::string unique_layout_name(const std::vector<Layout>& layouts, std::string_view wanted);
 
 // Each says what it has done, or why not.
 Result<std::string> copy(EditContext& edit, LayoutNumber original);

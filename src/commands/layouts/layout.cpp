@@ -17,7 +17,7 @@ bool tell(const Answer& a, const Result<std::string>& told) {
 }
 
 const Layout* layout_named(const Answer& a, std::string_view name) {
-    const Layout* found = layout::named(a.document().layouts, name);
+    const Layout* found = layout::find_layout(a.document().layouts, name);
     if (!found) a.refuse(message("There is no layout \"{}\".", name));
     return found;
 }
@@ -25,7 +25,7 @@ const Layout* layout_named(const Answer& a, std::string_view name) {
 Conversation make() {
     Prompt ask_name = ask::text("Enter new layout name:").or_enter();
     const Answer a = co_await ask_name;
-    const std::string name = layout::free_name(a.document().layouts, typed(a));
+    const std::string name = layout::unique_layout_name(a.document().layouts, typed(a));
     Layout made = layout::new_layout(name, a.document(), a.here().extents);
     a.ask_app(SwitchSpace{made.number});
     a.edit().add_layout(std::move(made));
@@ -39,7 +39,7 @@ Conversation copy_one() {
         const Answer a = co_await next;
         const std::vector<Layout>& layouts = a.document().layouts;
         const std::string name = typed(a);
-        const Layout* original = layout::named(layouts, name);
+        const Layout* original = layout::find_layout(layouts, name);
         if (name.empty() && a.here().layout) original = &layouts[*a.here().layout];
         if (!original) {
             a.refuse("There is no such layout.");

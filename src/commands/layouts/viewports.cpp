@@ -18,7 +18,7 @@ const Layout* sheet_of(const Answer& a) {
 
 Layout& changed_sheet(const Answer& a) { return a.edit().layouts_mut()[*a.here().layout]; }
 
-std::vector<std::string> layers_frozen_in_new_viewports(const Document& document) {
+std::vector<std::string> new_viewport_frozen_layers(const Document& document) {
     std::vector<std::string> names;
     for (const Layer& layer : document.layers) {
         if (layer.kept.is_true("newVpFreeze")) names.push_back(layer.name);
@@ -48,7 +48,7 @@ Conversation add_viewport(CommandStart) {
     BBox frame = layout::viewport_area(*sheet_of(a));
     if (!a.chose("Fit")) frame = co_await frame_from(a.point());
     Viewport viewport;
-    viewport.frozen_layers = layers_frozen_in_new_viewports(a.document());
+    viewport.frozen_layers = new_viewport_frozen_layers(a.document());
     viewport.x1 = frame.min.x;
     viewport.y1 = frame.min.y;
     viewport.x2 = frame.max.x;

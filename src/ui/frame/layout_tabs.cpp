@@ -24,7 +24,7 @@ constexpr float height = 26;
 /// What a click asks for; carried out once everything is laid out.
 using Wish = std::function<void(App&)>;
 
-void tab_menu(const std::vector<Layout>& layouts, std::size_t place, Wish& wish) {
+void layout_tab_menu(const std::vector<Layout>& layouts, std::size_t place, Wish& wish) {
     const LayoutNumber layout = layouts[place].number;
     const Menu menu = context_menu("layout" + std::to_string(layout));
     if (!menu) return;
@@ -126,7 +126,7 @@ void layout_tab_strip(Frame& frame) {
                 const auto act = held_keys().ctrl ? layout_tabs::pick : layout_tabs::show;
                 wish = [=](App& app) { act(app, layout); };
             }
-            tab_menu(layouts, i, wish);
+            layout_tab_menu(layouts, i, wish);
         }
     }
     // In sight also when there are many tabs.

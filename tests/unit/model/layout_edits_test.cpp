@@ -30,7 +30,7 @@ TEST_F(LayoutEdits, FreeNamesDifferInMoreThanCapitals) {
                                                       {"Model", "Model 2"},
                                                       {"Site", "Site"}};
     for (const auto& [wanted, free] : cases)
-        EXPECT_EQ(layout::free_name(doc.layouts, wanted), free);
+        EXPECT_EQ(layout::unique_layout_name(doc.layouts, wanted), free);
 }
 
 TEST_F(LayoutEdits, NamedViewsStayWithTheirSheet) {
