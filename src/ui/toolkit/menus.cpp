@@ -31,12 +31,13 @@ Menu::Menu(std::string_view id, bool open, At at, float least_width, float most_
     const ImVec2 screen = ImGui::GetIO().DisplaySize;
     const float most = most_height > 0 ? most_height : screen.y - 20;
     ImGui::SetNextWindowSizeConstraints({least_width, 0}, {screen.x - 20, most});
-    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {5, 5});
+    constexpr float padding = 5;
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {padding, padding});
     shown_ =
         ImGui::BeginPopupEx(popup, ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoTitleBar |
                                        ImGuiWindowFlags_NoSavedSettings);
     ImGui::PopStyleVar();
-    if (shown_) begin_places({}, 1);
+    if (shown_) begin_places({}, 1, least_width - 2 * padding);
 }
 Menu::~Menu() {
     if (!shown_) return;
@@ -46,7 +47,7 @@ Menu::~Menu() {
 
 bool menu_row(std::string_view label, const MenuRowLook& look) {
     if (ImGui::GetCurrentWindow()->SkipItems) return false;
-    constexpr float mark = 22, padding = 10, between = 28;
+    constexpr float mark = 28, padding = 10, between = 28;
     const float shortcut = look.shortcut.empty() ? 0 : text_extent(look.shortcut).width + between;
     const bool enabled = is_enabled(look.enabled);
     const ImRect box = place_widget(
@@ -55,14 +56,14 @@ bool menu_row(std::string_view label, const MenuRowLook& look) {
     note_widget(Widget::Button, label, "", rect_of(box), enabled);
     if (part.visible) {
         if (part.hovered || look.highlighted) fill_box(box, theme::hovered);
-        const ImVec2 at_mark{box.Min.x + 11, box.GetCenter().y};
+        const ImVec2 at_mark{box.Min.x + 13, box.GetCenter().y};
         if (look.checked) {
             draw_tick(at_mark, theme::accent);
         } else if (look.swatch) {
             fill_box({{at_mark.x - 6, at_mark.y - 6}, {at_mark.x + 6, at_mark.y + 6}},
                      *look.swatch | theme::rgb(0, 0, 0), 2);
         } else if (enabled) {
-            paint_icon(look.icon, {box.Min.x, box.Min.y, box.Min.x + mark, box.Max.y});
+            paint_icon(look.icon, {at_mark.x - 11, box.Min.y, at_mark.x + 11, box.Max.y});
         }
         const float end = box.Max.x - padding;
         const bool whole =

@@ -258,13 +258,13 @@ void end_region() {
     open.back().accept(taken, wish);
 }
 
-void begin_places(Size room, float gap) {
+void begin_places(Size room, float gap, float least_width) {
     OpenRegion region{{.gap = gap}};
     region.id = ImGui::GetCurrentWindow()->ID;
     region.room = room;
     region.loose = room.width <= 0;
     recall(region);
-    if (region.loose) region.room.width = region.before.wish.width;
+    if (region.loose) region.room.width = std::max(region.before.wish.width, least_width);
     region.begin_at(ImGui::GetCursorScreenPos());
     open.push_back(std::move(region));
 }

@@ -52,8 +52,8 @@ ImRect begin_region(const Region& region);
 void end_region();
 
 /// The widgets of a window, or of a part that scrolls, begin here. A height of 0
-/// goes with the content, as does a width of 0.
-void begin_places(Size room, float gap);
+/// goes with the content, as does a width of 0, which is at least as wide as that.
+void begin_places(Size room, float gap, float least_width = 0);
 /// The same for widgets side by side in a window that may be too narrow for them.
 void begin_line(float height, float gap);
 /// How large all of them are together.
