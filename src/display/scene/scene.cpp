@@ -63,7 +63,7 @@ Scene::Scene(Scene&&) noexcept = default;
 Scene& Scene::operator=(Scene&&) noexcept = default;
 
 const StyleContext& Scene::State::styles(const Document& document, DisplayToggles toggles) {
-    if (cache.state().recorded > 2 * display_budget) cache.clear();  // old resolutions
+    if (cache.state().recorded > 2 * display_budget) cache.clear_looks();  // old resolutions
     return tables.styles(document, of_viewport ? look : SceneLook::of(document), cache, toggles);
 }
 
@@ -122,12 +122,12 @@ void Scene::apply(const Document& document, const Changes& changes, DisplayToggl
     std::vector<EntityIndex> slots = changes.slots;
     bool boxes = !changes.only_looks;
     if (s.tables.toggles_changed(toggles)) {
-        s.clear_cache();
+        s.clear_looks();
         for (const SharedChunk& chunk : s.chunks) chunk->dirty = true;
     }
     if (changes.layers) {
         const LayerSet layers = s.tables.changed_layers(document);
-        if (!layers.empty()) s.clear_cache();
+        if (!layers.empty()) s.clear_looks();
         for (const SharedChunk& chunk : s.chunks) chunk->dirty |= chunk->layers.meets(layers);
     }
     if (changes.blocks) {

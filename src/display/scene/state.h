@@ -68,6 +68,10 @@ struct Scene::State {
         cache.clear();
         cache_version = next_render_serial();
     }
+    void clear_looks() {
+        cache.clear_looks();
+        cache_version = next_render_serial();
+    }
     void take_look(const Document& document, std::span<const Scene* const> relatives,
                    DisplayToggles toggles);
     /// The chunk at a place of the model's scene, in another look: shared with one of these

@@ -19,6 +19,14 @@ void TessCache::clear() {
     state_->recorded = 0;
 }
 
+void TessCache::clear_looks() {
+    const std::lock_guard lock(state_->making);
+    const tess::BlockTable* current = state_->current;
+    std::erase_if(state_->tables, [&](const auto& table) { return table.get() != current; });
+    if (current) current->forget_what_was_drawn();
+    state_->recorded = 0;
+}
+
 namespace tess {
 namespace {
 
@@ -69,6 +77,14 @@ BlockTable::BlockTable(const StyleContext& styles) {
     const auto& entries = blocks_.entries();
     facts_.reserve(entries.size());
     for (const std::size_t i : inner_blocks_first(blocks_)) measure(entries[i], styles);
+}
+
+void BlockTable::forget_what_was_drawn() const {
+    for (const auto& [name, facts] : facts_) {
+        facts.recordings.clear();
+        facts.labels.clear();
+        facts.portions.clear();
+    }
 }
 
 void BlockTable::measure(const BlockMap::Entry& entry, const StyleContext& styles) {

@@ -79,6 +79,7 @@ class BlockTable {
         return it == facts_.end() ? nullptr : &it->second;
     }
     bool describes(const BlockMap& blocks) const { return blocks_.same(blocks); }
+    void forget_what_was_drawn() const;
 
   private:
     void measure(const BlockMap::Entry& entry, const StyleContext& styles);

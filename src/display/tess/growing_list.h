@@ -13,8 +13,10 @@ class GrowingList {
     GrowingList() = default;
     GrowingList(const GrowingList&) = delete;
     GrowingList& operator=(const GrowingList&) = delete;
-    ~GrowingList() {
-        for (Item* item = first_.load(); item != nullptr;) delete std::exchange(item, item->next);
+    ~GrowingList() { clear(); }
+    /// Only while nobody else uses the list.
+    void clear() {
+        for (Item* item = first_.exchange(nullptr); item;) delete std::exchange(item, item->next);
     }
 
     const Value* find(const Key& key) const {

@@ -32,6 +32,9 @@ class TessCache {
     TessCache(TessCache&&) noexcept;
     TessCache& operator=(TessCache&&) noexcept;
     void clear();
+    /// Enough after a change of layers alone, which leaves all objects in their places, or
+    /// to give memory back.
+    void clear_looks();
     struct State;
     State& state() { return *state_; }
 
