@@ -133,6 +133,7 @@ void read_into_tab(App& app, const fs::path& path, bool recovered) {
 void ask(App& app, platform::FileQuestion question, FileChooser::Then then,
          FileChooser::Otherwise otherwise) {
     if (question.folder.empty()) question.folder = app.files->last_folder;
+    if (question.folder.empty()) question.folder = folder_of(app.drawing());
     FileChooser::Then take = [then = std::move(then)](App& app, const fs::path& file) {
         app.files->last_folder = file.parent_path();
         then(app, file);

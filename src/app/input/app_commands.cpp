@@ -18,6 +18,7 @@
 #include "app/plotting/plot.h"
 #include "app/plotting/publish.h"
 #include "app/pointer/pointer.h"
+#include "app/sheets/layout_tabs.h"
 #include "app/sheets/page_setup.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
@@ -87,7 +88,7 @@ constexpr Function functions[] = {
     {"PREVIEW", plot::open_preview},
     {"PROPERTIES", [](App& app) { palettes::toggle(app, Palettes::Properties); }},
     {"PSPACE", sheets::leave_viewport},
-    {"PUBLISH", [](App& app) { publish::open_dialog(app); }},
+    {"PUBLISH", [](App& app) { publish::open_dialog(app, layout_tabs::picked(app)); }},
     {"QUICKPROPERTIES", [](App& app) { app::toggle_quick_properties(*app.interface); }},
     {"RECOVER", recovery::offer},
     {"REDO", steps::redo},

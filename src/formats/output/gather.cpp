@@ -140,16 +140,59 @@ class Gatherer {
     double tolerance_;
 };
 
-void append(PlotGroup& group, PlotGroup part) {
+/// The places of a part's points are others in the whole group.
+void append(PlotGroup& group, std::vector<PlotItem>& items, PlotGroup part) {
     const std::size_t before = group.points.size();
     group.has_simple_hatches |= part.has_simple_hatches;
     group.points.insert(group.points.end(), part.points.begin(), part.points.end());
     for (PlotItem& item : part.items) {
         if (auto* stroke = std::get_if<PlotStroke>(&item)) stroke->points.first += before;
         if (auto* fill = std::get_if<PlotFill>(&item)) fill->corners.first += before;
-        group.items.push_back(std::move(item));
+        items.push_back(std::move(item));
     }
 }
+
+/// Objects of one draw order lie on paper as they do on the screen: fills lowest, wide
+/// and dashed lines under thin ones, texts on top. Or a text that everybody could read
+/// there would be missing here.
+void add_in_layers(std::vector<PlotItem>& group, std::vector<PlotItem> items) {
+    const auto layer_of = [](const PlotItem& item) {
+        if (const auto* stroke = std::get_if<PlotStroke>(&item)) return stroke->thin ? 2 : 1;
+        return std::holds_alternative<PlotFill>(item) ? 0 : 3;
+    };
+    for (const int layer : {0, 1, 2, 3}) {
+        for (PlotItem& item : items) {
+            if (layer_of(item) == layer) group.push_back(std::move(item));
+        }
+    }
+}
+
+/// In their draw order.
+struct FoundObjects {
+    const Document& document;
+    std::span<const EntityIndex> found;
+
+    bool begin_order_at(std::size_t i) const {
+        return i == 0 || i == found.size() || entity(i).dorder != entity(i - 1).dorder;
+    }
+    /// Where the pieces begin that are gathered at once, and the end. Each has one draw
+    /// order, and its size whatever the machine, so that a plot always gives the same file.
+    std::vector<std::size_t> pieces() const {
+        constexpr std::size_t most = 256;
+        std::vector<std::size_t> starts =
+            tasks::cut_by_weight(found.size(), most, 64 * most,
+                                 [this](std::size_t i) { return bulk_of(entity(i).geom); });
+        for (std::size_t i = 1; i < found.size(); ++i) {
+            if (begin_order_at(i)) starts.push_back(i);
+        }
+        std::ranges::sort(starts);
+        starts.erase(std::unique(starts.begin(), starts.end()), starts.end());
+        return starts;
+    }
+
+  private:
+    const Entity& entity(std::size_t i) const { return *document.entity(found[i]); }
+};
 
 }  // namespace
 
@@ -165,11 +208,8 @@ Outcome collect_plot_items(PlotGroup& group, const PaperView& view, const PlotOp
     // What a line takes in a block, on the page and then in a file.
     constexpr std::size_t line_bytes = 300;
     std::size_t room = platform::free_memory() / line_bytes;  // in lines
-    // Of one size whatever the machine, so that a plot always gives the same file.
-    constexpr std::size_t objects = 256;
-    const auto starts = tasks::cut_by_weight(
-        found.size(), objects, 64 * objects,
-        [&](std::size_t i) { return bulk_of(view.document.entity(found[i])->geom); });
+    const FoundObjects objects{view.document, found};
+    const std::vector<std::size_t> starts = objects.pieces();
     const auto piece = [&](std::size_t i) {
         return std::span(found).subspan(starts[i], starts[i + 1] - starts[i]);
     };
@@ -178,6 +218,7 @@ Outcome collect_plot_items(PlotGroup& group, const PaperView& view, const PlotOp
     tasks::for_each_index(
         parts.size(), [&](std::size_t i) { parts[i] = gatherer.gather(piece(i), room / workers); });
 
+    std::vector<PlotItem> order;
     for (std::size_t i = 0; i < parts.size(); ++i) {
         Gatherer::Part part = std::exchange(parts[i], {});
         // Each worker had a small share; this piece may take all that is left.
@@ -186,7 +227,9 @@ Outcome collect_plot_items(PlotGroup& group, const PaperView& view, const PlotOp
             return Failure{"The plot needs more memory than there is."};
         }
         room -= part.group.points.size();
-        append(group, std::move(part.group));
+        append(group, order, std::move(part.group));
+        if (objects.begin_order_at(starts[i + 1]))
+            add_in_layers(group.items, std::exchange(order, {}));
     }
     return Done{};
 }

@@ -105,6 +105,10 @@ class PagePainter {
         choose(text.color | 0xFF000000);
         const P along = at_angle(text.rotation);
         for (const Lettering& piece : lettering(text)) {
+            if (is_huge(piece)) {
+                fill_outlines(piece, along, text.height);
+                continue;
+            }
             cairo_font_face_t* font = font_of(*piece.face);
             if (!font) continue;
             cairo_set_font_face(cairo_, font);
@@ -141,6 +145,30 @@ class PagePainter {
     void chain(std::span<const P> points) {
         cairo_move_to(cairo_, points[0].x, points[0].y);
         for (const P p : points.subspan(1)) cairo_line_to(cairo_, p.x, p.y);
+    }
+    /// For larger letters cairo would give up the whole picture.
+    bool is_huge(const Lettering& piece) const {
+        double across = 1, upward = 0;
+        cairo_user_to_device_distance(cairo_, &across, &upward);
+        constexpr double largest = 30'000;  // pixels
+        return piece.size * std::abs(across) > largest;
+    }
+    void fill_outlines(const Lettering& piece, P along, double height) {
+        P pen = piece.p;
+        std::vector<P> outline;
+        for (const char32_t character : piece.characters) {
+            const fonts::Glyph& glyph = fonts::glyph(*piece.face, character);
+            for (const auto& contour : glyph.contours) {
+                outline.clear();
+                for (const auto [x, y] : contour) {
+                    outline.push_back(pen + (along * x + left_of(along) * y) * height);
+                }
+                chain(outline);
+                cairo_close_path(cairo_);
+            }
+            pen = pen + along * (glyph.advance * height);
+        }
+        cairo_fill(cairo_);
     }
     void clip(const PlotGroup& group) {
         if (const auto& box = group.clip) {

@@ -17,6 +17,10 @@ std::string whole(double value) {
     return std::to_string(saturate<std::int32_t>(std::round(value)));
 }
 
+std::string width_of(std::uint32_t glyph, const fonts::Face& face, char32_t character) {
+    return message("{} [{}]", glyph, format_shortest(fonts::advance(face, character)));
+}
+
 std::string utf16(char32_t character) {
     std::string text;
     if (character > 0xFFFF) {
@@ -61,13 +65,15 @@ std::size_t embed_font(PdfFile& file, const fonts::Face& face,
     Glyphs glyphs;
     std::string widths;
     for (const char32_t character : characters) {
-        if (fonts::glyph(face, character).number == 0) continue;
-        glyphs.emplace(fonts::glyph_code(face, character), character);
+        if (fonts::glyph(face, character).number != 0) {
+            glyphs.emplace(fonts::glyph_code(face, character), character);
+        } else if (widths.empty()) {  // the sign for whatever the font lacks
+            widths = width_of(0, face, character);
+        }
     }
     for (const auto& [glyph, character] : glyphs) {
         if (!widths.empty()) widths += ' ';
-        widths +=
-            std::to_string(glyph) + " [" + format_shortest(fonts::advance(face, character)) + "]";
+        widths += width_of(glyph, face, character);
     }
 
     const fonts::FontProgram program = fonts::font_program(face);

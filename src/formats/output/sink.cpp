@@ -65,8 +65,8 @@ void PlotSink::line(P a, P b, ColorWord color) {
             return;
         }
     }
-    group_.items.push_back(
-        PlotStroke{{points.size(), 2}, style_.lt_scale, width_, color, style_.pattern});
+    group_.items.push_back(PlotStroke{
+        {points.size(), 2}, style_.lt_scale, width_, color, style_.pattern, style_.thin()});
     points.insert(points.end(), {a, b});
 }
 

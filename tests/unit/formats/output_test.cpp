@@ -146,6 +146,22 @@ TEST(Output, PaintsThePageOnWhiteFromItsTop) {
     EXPECT_EQ(pixel(1, 15), 0xFFFFFFu);
 }
 
+TEST(Output, PaintsLettersOfAnySize) {
+    PlotText square = text_item("\u25A0");
+    square.p = {-50, -50};
+    square.height = 100;
+    PlotPage page = page_with(square);
+    page.width = page.height = 1;
+    const Result<Picture> picture = paint(page, {}, 400, 400, 0);
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->pixels[0] & 0xFFFFFF, 0u);
+}
+
+TEST(Output, SpacesWhatAFontLacksAsTheScreenDoes) {
+    const std::string file = write_pdf(std::vector{page_with(text_item("\uE0FFA"))}, {});
+    EXPECT_NE(file.find("/W [0 [500] 36 ["), file.npos);
+}
+
 TEST(Output, LimitsThePixelsOfAPictureWithoutBendingIt) {
     struct Case {
         double width, height, dpi;

@@ -83,6 +83,30 @@ TEST(Sheet, ShowsWhatReachesIntoTheWindowInDrawOrder) {
     EXPECT_LT(distance(found[2][0], found[2][1]), 2000) << "cut to what shows";
 }
 
+/// A solid drawn over a note must not hide on paper what the screen still shows.
+TEST(Sheet, LaysObjectsOfOneDrawOrderAsTheScreenDoes) {
+    Document document;
+    Entity note, dashed = line({0, 0}, {9, 0}), solid;
+    note.geom = Text{.p = {0, 0}, .h = 1, .s = "A"};
+    dashed.lt = linetype::continuous + 1;
+    solid.geom = Solid{{{0, 0}, {9, 0}, {9, 9}}};
+    Entity above = solid;
+    above.dorder = 1;
+    for (const Entity& entity : {above, note, line({0, 1}, {9, 1}), dashed, solid}) {
+        document.push_entity(entity);
+    }
+    const auto page = plot_page_for_settings(document, {}, {{0, 0}, {9, 9}}, nullptr);
+    std::string kinds;
+    for (const PlotItem& item : page->groups.at(0).items) {
+        const auto* stroke = std::get_if<PlotStroke>(&item);
+        kinds += std::holds_alternative<PlotFill>(item) ? "solid "
+                 : !stroke                              ? "note "
+                 : stroke->dash                         ? "dashed "
+                                                        : "line ";
+    }
+    EXPECT_EQ(kinds, "solid dashed line note solid ");
+}
+
 TEST(Sheet, ShowsEachViewportInItsOwnWay) {
     Document document;
     document.settings.set("units", Json{{"insertion", "m"}});
