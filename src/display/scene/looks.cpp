@@ -65,6 +65,7 @@ void Scene::show_as(const Scene& model, const SceneLook& look,
     own.of_viewport = true;
     own.parts = from.parts;
     own.room = from.room;
+    own.tolerance = from.tolerance;
     own.overview = from.overview;
     own.followed = from.generation;
     own.generation = next_render_serial();

@@ -98,6 +98,7 @@ void lay_out(Frame& frame);
 
 void layouts_menu(Frame& frame);
 void layout_tab_strip(Frame& frame);
+void space_button(Frame& frame);
 bool tabs_stand_above(const App& app);
 
 }  // namespace quv::ui

@@ -110,6 +110,7 @@ void bottom_bar(Frame& frame) {
         }
         gap(8);
     }
+    space_button(frame);
     for (const AidButton& aid : aid_buttons) {
         const bool on = drafting::is_on(frame.app, aid.aid);
         if (item(aid.label, on, aid.tooltip)) drafting::toggle(frame.app, aid.aid);

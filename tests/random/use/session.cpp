@@ -19,6 +19,7 @@
 #include "commands/table.h"
 #include "formats/native/native.h"
 #include "formats/outside.h"
+#include "model/annotation.h"
 #include "model/audit.h"
 #include "model/geometry/geom.h"
 
@@ -135,6 +136,7 @@ std::string Session::run() {
             }
             check_sheet();
             if (below(3) == 0) check_scene();
+            if (below(3) == 0) check_viewports();
             if (below(3) == 0) check_file();
             if (i % 20 == 19) check_all_steps();
         } catch (const std::exception& thrown) {
@@ -186,7 +188,7 @@ void Session::act() {
         return app_.start("ERASE", {selecting::all(app_), Enter{}});
     }
     if (below(4) == 0) selecting::pick(app_, objects(), false);
-    switch (below(13)) {
+    switch (below(14)) {
         case 0:
             return change_layers();
         case 1:
@@ -197,6 +199,8 @@ void Session::act() {
             return travel();
         case 12:
             return change_space();
+        case 13:
+            return change_annotation();
         case 4:
         case 5:
         case 6: {
@@ -225,7 +229,7 @@ void Session::command(std::string_view name) {
 
 void Session::change_layers() {
     const std::size_t layer = below(app_.space().doc.layers.size());
-    const std::size_t what = below(7);
+    const std::size_t what = below(8);
     done_.push_back(message("layer {}, change {}", layer, what));
     switch (what) {
         case 0:
@@ -246,6 +250,8 @@ void Session::change_layers() {
         case 5:
             layers::rename(app_, layer, name());
             return;
+        case 6:
+            return layers::turn_in_viewport(app_, layer);
         default:
             return layers::change(app_, layer, [&](Layer& changed) {
                 changed.color = Color::aci(static_cast<std::uint8_t>(below(7) + 1));
@@ -278,6 +284,15 @@ void Session::change_styles() {
     DimStyleEditor editor{.name = name(), .for_selection = what == 1};
     editor.members.set_number("dimTxt", height);
     style_editors::save(app_, editor);
+}
+
+void Session::change_annotation() {
+    const bool on = below(3) > 0, scale = below(3) == 0;
+    done_.push_back(message("annotation, change {}", scale ? 2 : int{on}));
+    app_.edit("Annotation", [&](EditContext& edit) {
+        if (scale) return annotate::set_scale(edit, any(std::array{0.5, 1.0, 2.0}));
+        annotate::make_annotative(edit, annotate::candidates(edit.document(), objects(), on), on);
+    });
 }
 
 void Session::change_space() {
@@ -352,10 +367,30 @@ void Session::check_locked(const Document& before) {
 }
 
 void Session::check_scene() {
-    const Space& space = app_.space();
+    Space& space = app_.space();
+    expect_same(space.scene, space.doc, "the scene");
+}
+
+void Session::check_viewports() {
+    Drawing& drawing = app_.drawing();
+    if (drawing.shown != Drawing::Shown::Sheet) return;
+    for (const Viewport& viewport : drawing.current_layout()->viewports) {
+        const SceneLook look = sheets::look_through(viewport, drawing.model.doc);
+        Document seen = drawing.model.doc;
+        seen.hidden_layers = look.hidden_layers;
+        seen.viewport_anno_scale = look.anno_scale;
+        expect_same(*drawing.viewport_scenes.of(drawing.model.scene, {look}).front(), seen,
+                    "a viewport");
+    }
+}
+
+void Session::expect_same(Scene& scene, const Document& document, std::string_view which) {
+    // What nobody has looked at may still be blank.
+    const Scene::Look everything{{{-1e9, -1e9}, {1e9, 1e9}}, scene.tolerance()};
+    scene.tessellate_pending(document, {&everything, 1}, platform::Seconds(60), app_.toggles);
     Scene anew;
-    anew.rebuild(space.doc, {space.scene.tolerance()}, app_.toggles);
-    const auto followed = shown(space.scene), wanted = shown(anew);
+    anew.rebuild(document, {everything.tolerance}, app_.toggles);
+    const auto followed = shown(scene), wanted = shown(anew);
     const auto found = std::ranges::mismatch(followed, wanted, [](const auto& a, const auto& b) {
         return a.first == b.first && a.second.like(b.second);
     });
@@ -366,10 +401,11 @@ void Session::check_scene() {
                            at->first.second, format_shortest(at->second.size),
                            format_shortest(at->second.x), format_shortest(at->second.y));
         };
-        expect(false, message("the scene shows\n    {}, a new one\n    {}",
+        expect(false, message("{} shows\n    {}, a new one\n    {}", which,
                               told(followed, found.in1), told(wanted, found.in2)));
     }
-    expect(space.scene.extents() == anew.extents(), "the scene has other extents than a new one");
+    expect(scene.extents() == anew.extents(),
+           message("{} has other extents than a new one", which));
 }
 
 void Session::check_sheet() {

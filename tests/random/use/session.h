@@ -35,6 +35,7 @@ class Session {
     void change_layers();
     void change_properties();
     void change_styles();
+    void change_annotation();
     /// To the model, to a sheet or into one of its viewports, which is moved there.
     void change_space();
     void travel();
@@ -47,6 +48,9 @@ class Session {
     /// What lies on locked layers stays as it is.
     void check_locked(const Document& before);
     void check_scene();
+    /// Each viewport shows what a new scene in its look would.
+    void check_viewports();
+    void expect_same(Scene& followed, const Document& document, std::string_view which);
     /// An open sheet and the drawing hold the same.
     void check_sheet();
     void check_file();

@@ -1,0 +1,29 @@
+#include "app/interface/interface_options.h"
+#include "app/sheets/viewport_editing.h"
+#include "ui/frame/frame.h"
+#include "ui/toolkit/widgets.h"
+
+namespace quv::ui {
+
+/// Says whether the model or paper is drawn on, and changes between a sheet and its
+/// viewports.
+void space_button(Frame& frame) {
+    App& app = frame.app;
+    if (app.interface->options.contains("space")) return;
+    const bool inside = app.drawing().in_viewport(), paper = app.drawing().on_paper();
+    const std::string_view tooltip =
+        inside  ? "Working inside a viewport: click to go back to the sheet (PSPACE)"
+        : paper ? "Paper space: click to work on the model inside the viewport (MSPACE)"
+                : "Model space";
+    const bool pressed = button(paper ? "PAPER" : "MODEL",
+                                {.height = 24,
+                                 .size = TextSize::Label,
+                                 .color = inside ? theme::rgb(255, 255, 255) : theme::text,
+                                 .fill = inside ? theme::rgb(42, 108, 176) : theme::rgb(46, 53, 64),
+                                 .tooltip = tooltip});
+    if (!pressed) return;
+    if (inside) sheets::viewport_edit_exit(app);
+    if (paper) frame.ui.chosen_command = "MSPACE";
+}
+
+}  // namespace quv::ui
