@@ -13,7 +13,11 @@ Json views_of(const Document& document) {
     return stored && stored->is_object() ? *stored : Json::object();
 }
 
-Json space_of(const Answer& a) { return a.here().layout ? Json(*a.here().layout) : Json(); }
+/// Where a view belongs: to a sheet, by its place, to a block or to the model.
+Json space_of(const Answer& a) {
+    if (const auto block = a.here().edited_block) return std::string(*block);
+    return a.here().layout ? Json(*a.here().layout) : Json();
+}
 
 Json view_now(const Answer& a) {
     const BBox& seen = a.here().visible;
