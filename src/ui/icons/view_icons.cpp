@@ -20,7 +20,7 @@ const std::vector<Icon>& view_icons() {
 
         {"layout",
          {svg_sheet(3, 18), svg_line(14, 17, 14, 21, grey), svg_box(6, 6, 12, 8, accent)}},
-        {"mview", {svg_sheet(3, 18), svg_box(6, 6, 12, 8, accent), svg_circle(12, 10, 2, line)}},
+        {"mview", {svg_sheet(3, 18), svg_box(6, 6, 8, 8, accent), svg_circle(10, 10, 2, line)}},
         {"pagesetup",
          {svg_sheet(9, 12), svg_line(4, 7, 4, 17, yellow), svg_arrowhead(4, 3, 270, yellow),
           svg_arrowhead(4, 21, 90, yellow)}},
