@@ -101,6 +101,7 @@ void show_part(const SceneChunk& chunk, ChunkFacts& facts, const ChunkPass& pass
                       [&](const Entity& object) { note_needs(facts, object, pass.styles); });
     const tess::Looks looks = looks_of(reference, pass.styles);
     if (!looks.visible) return;
+    sink.room = display_budget;  // all parts together have a budget already
     tess::draw_part(reference, *chunk.part, pass.styles, tolerance, sink, looks.color);
 }
 

@@ -5,9 +5,6 @@
 #include "base/tasks.h"
 #include "display/scene/spatial_order.h"
 #include "display/tess/block.h"
-#include "display/tess/looks.h"
-#include "display/tess/parts.h"
-#include "display/tess/recorder.h"
 #include "model/geometry/geom.h"
 
 namespace quv::tess {
@@ -129,89 +126,6 @@ class Lister {
     std::vector<Entity> way_;
 };
 
-/// The lines of some objects, as far as nothing in the block covers them.
-BlockRecording record(const BlockParts& block, const BlockParts::Portion& portion,
-                      const StyleContext& styles, double tolerance, int depth,
-                      const DisplaySink& reader, bool thins_out) {
-    BlockRecording recording;
-    Recorder recorder(recording, tolerance, reader);
-    recorder.thins_out = thins_out;
-    LooksFinder looks([&](const Entity& entity) { return looks_in_block(entity, styles); });
-    const auto show = [&](std::uint32_t i) {
-        const Entity& entity = block.block->entities[i];
-        const Looks& own = looks.of(entity);
-        if (!own.visible) return;
-        recorder.set_line_style(own.style);
-        tessellate(entity, styles, tolerance, recorder, own.color, depth);
-    };
-    auto cover = block.covers.begin();
-    const auto show_covers = [&](std::uint32_t end) {
-        recorder.only_masks = true;
-        for (; cover != block.covers.end() && cover->first < end; ++cover) {
-            if (cover->second.meets(portion.box)) show(cover->first);
-        }
-        recorder.only_masks = false;
-    };
-    for (const std::uint32_t i : portion.objects) {
-        show_covers(i);
-        show(i);
-    }
-    show_covers(~0u);
-    if (!block.covers.empty()) hide_covered_lines(recording, false);
-    recording.left_out = recorder.left_out;
-    return recording;
-}
-
-/// Whether there are more objects than pixels.
-bool is_crowded(const BlockParts::Portion& portion, double pixel) {
-    const double pixels = (portion.box.width() / pixel + 1) * (portion.box.height() / pixel + 1);
-    return pixels < static_cast<double>(portion.objects.size());
-}
-
-/// Draws the portions of a block for one reference.
-class PortionDrawer {
-  public:
-    PortionDrawer(const ReferencePart& part, const StyleContext& styles, double tolerance,
-                  const DisplaySink& sink)
-        : block_(*part.block),
-          facts_(block_table(styles).find(block_.name)),
-          styles_(styles),
-          tolerance_(tolerance / part.scale),
-          depth_(static_cast<int>(part.way->size()) + 1),
-          sink_(sink) {}
-
-    /// Valid until the next call.
-    const BlockRecording& recording(std::size_t i) {
-        const BlockParts::Portion& portion = block_.portions[i];
-        if (facts_ && sink_.coarse && is_crowded(portion, sink_.pixel(tolerance_))) {
-            return shared_recording(i);
-        }
-        return own_ = record(block_, portion, styles_, tolerance_, depth_, sink_, false);
-    }
-
-  private:
-    /// A crowd looks alike wherever it shows: all references replay what is left of it.
-    const BlockRecording& shared_recording(std::size_t i) const {
-        const int resolution = resolution_of(tolerance_);
-        const BlockFacts::Detail detail{resolution,
-                                        std::min(facts_->levels, deepest_reference - depth_ + 1),
-                                        sink_.room_in_blocks, sink_.coarse, false};
-        if (const BlockRecording* kept = facts_->portions.find({i, detail})) return *kept;
-        BlockRecording recording = record(block_, block_.portions[i], styles_,
-                                          std::ldexp(1.0, resolution), depth_, sink_, true);
-        styles_.cache->state().recorded += recording.count;
-        return facts_->portions.add({i, detail}, std::move(recording));
-    }
-
-    const BlockParts& block_;
-    const BlockFacts* facts_;
-    const StyleContext& styles_;
-    double tolerance_;
-    int depth_;
-    const DisplaySink& sink_;
-    BlockRecording own_;
-};
-
 }  // namespace
 
 void for_each_area(const BlockFacts& facts, const StyleContext& styles,
@@ -249,29 +163,6 @@ std::vector<ReferencePart> parts_of_reference(const Entity& reference, const Sty
         lister.add(*block, Lister::placed(reference, *block), Lister::scale_of(reference));
     }
     return std::move(lister.list);
-}
-
-void draw_part(const Entity& reference, const ReferencePart& part, const StyleContext& styles,
-               double tolerance, DisplaySink& sink, ColorWord color) {
-    ReferenceLooks looks{resolve_line_style(reference, styles.layers, false), color};
-    for (const Entity& inner : *part.way) {
-        const Looks own = looks_in_block(inner, styles);
-        if (!own.visible) return;
-        looks.style = combined(own.style, looks.style);
-        if (!is_by_block(own.color)) looks.color = own.color;
-    }
-    PortionDrawer drawer(part, styles, tolerance, sink);
-    for (std::size_t i = part.first; i < part.last; ++i) {
-        const BlockRecording& recording = drawer.recording(i);
-        sink.left_out |= recording.left_out;
-        if (recording.count > sink.room) {
-            draw_box(sink, part.placement.box_of(part.block->portions[i].box), looks.color);
-            sink.left_out = true;
-            continue;
-        }
-        sink.room -= recording.count;
-        replay(recording, part.placement, looks, sink);
-    }
 }
 
 void each_object(const ReferencePart& part, const std::function<void(const Entity&)>& visit) {
