@@ -329,14 +329,47 @@ EntityIds Keeper::changed_objects(const EditContext& edit) const {
     return changed;
 }
 
+namespace {
+
+/// Lines that an edit has turned around, but not the lines to which they are parallel: they
+/// are so either way round. Turned back about their first points, they would jump away.
+bool accept_turned(std::vector<Constraint>& list, const EntityIds& edited,
+                   const std::vector<Solved>& solved, const Document& document) {
+    std::unordered_map<std::uint64_t, const Solved*> moved;
+    for (const Solved& object : solved) moved.emplace(object.entity.id, &object);
+    const auto stays = [&](std::uint64_t id) {
+        return !edited.contains(id) && !moved.contains(id);
+    };
+    bool any = false;
+    for (Constraint& constraint : list) {
+        if (constraint.rule != Rule::Parallel || !edited.contains(constraint.target)) continue;
+        const auto target = moved.find(constraint.target);
+        if (target == moved.end() || !constraint.source || !stays(*constraint.source)) continue;
+        const Line* put = document.entity(target->second->index)->as<Line>();
+        const Line* turned = target->second->entity.as<Line>();
+        if (!put || !turned || dot(put->b - put->a, turned->b - turned->a) >= 0) continue;
+        constraint.value += constraint.value > 0 ? -180 : 180;
+        any = true;
+    }
+    return any;
+}
+
+}  // namespace
+
 Outcome Keeper::follow(EditContext& edit) {
     if (edit.changes().slots.empty()) return Done{};
     if (!settings_ || !settings_->same(edit.document().settings)) read(edit);
     if (!list_) return Failure{list_.reason()};
     if (list_->empty()) return Done{};
-    EntityIds changed = changed_objects(edit);
+    const EntityIds changed = changed_objects(edit);
     if (changed.empty()) return Done{};
-    return apply(edit, solve(edit.document(), *list_, places_, std::move(changed)));
+    auto solved = solve(edit.document(), *list_, places_, changed);
+    if (solved && accept_turned(*list_, changed, *solved, edit.document())) {
+        store(edit, *list_);
+        settings_ = edit.document().settings;
+        solved = solve(edit.document(), *list_, places_, changed);
+    }
+    return apply(edit, std::move(solved));
 }
 
 }  // namespace quv::constraints

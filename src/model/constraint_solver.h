@@ -36,7 +36,7 @@ Outcome store(EditContext& edit, const std::vector<Constraint>& list,
 class Keeper {
   public:
     /// Lets whatever depends on changed objects follow them, within the same edit; or says
-    /// why that cannot be.
+    /// why that cannot be. A parallel line that the edit has turned around stays so.
     Outcome follow(EditContext& edit);
 
   private:

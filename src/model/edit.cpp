@@ -76,6 +76,7 @@ Entity EditContext::new_entity(Geom geom) const {
 void EditContext::record_undo(std::size_t index) {
     record_.before.note(document_.entities, index);
     changes_.slots.push_back(static_cast<EntityIndex>(index));
+    changes_.only_looks = false;
 }
 
 EntityIndex EditContext::add_entity(Entity entity) {

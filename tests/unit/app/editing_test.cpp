@@ -147,6 +147,32 @@ TEST(Editing, ARunOfEditsSaysOnceWhyNothingFollows) {
     EXPECT_EQ(t.last_line(), "Constrained object 2 is locked.");
     EXPECT_EQ(t.shape<Circle>(0)->c.x, 9);
     EXPECT_EQ(t.second(), 0);
+
+    // What could not follow then does so with the next change, even if that is a color.
+    t.app.edit("Unlock", [](EditContext& edit) { edit.layers_mut()[0].locked = false; });
+    t.app.edit("Color", [](EditContext& edit) {
+        edit.change_looks({0}, [](Entity& entity) { entity.color = Color::aci(1); });
+    });
+    EXPECT_EQ(t.second(), 9);
+    EXPECT_EQ(t.app.space().scene.bounds(1).center().x, 9);
+}
+
+/// Turned back about its first point, the line would jump away.
+TEST(Editing, AParallelLineMayBeTurnedAround) {
+    Typing t;
+    t.type({"L", "0,0", "10,0", "", "L", "5,5", "8,5", "", "GCPARALLEL"});
+    t.pick(0);
+    t.pick(1);
+    t.app.start("MIRROR", {Picks{1}, P{20, 0}, P{20, 1}, Option{"Yes"}});
+    EXPECT_EQ(t.shape<Line>(1)->a, (P{35, 5}));
+    EXPECT_EQ(t.shape<Line>(1)->b, (P{32, 5}));
+    // From then on it follows that way round.
+    t.app.start("ROTATE", {Picks{0}, P{0, 0}, 90.0});
+    EXPECT_NEAR(t.shape<Line>(1)->b.y, 2, 1e-9);
+    steps::undo(t.app);
+    steps::undo(t.app);
+    t.app.start("ROTATE", {Picks{0}, P{0, 0}, 90.0});
+    EXPECT_NEAR(t.shape<Line>(1)->b.y, 8, 1e-9);
 }
 
 }  // namespace

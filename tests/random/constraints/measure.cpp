@@ -1,0 +1,142 @@
+#include "measure.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/json.h"
+#include "model/geometry/geom.h"
+
+namespace quv::random_constraints {
+namespace {
+
+using constraints::Rule;
+
+P place_of(const Entity& entity, bool end) {
+    if (const Line* line = entity.as<Line>()) return end ? line->b : line->a;
+    const Circle* circle = entity.as<Circle>();
+    return circle ? circle->c : entity.as<Point>()->p;
+}
+
+P way(const Line& line) { return (line.b - line.a) * (1 / distance(line.a, line.b)); }
+
+/// What the direction of a short line says is less certain far away.
+double uncertainty(const Line& guide, double reach) {
+    return std::max(1.0, reach / distance(guide.a, guide.b));
+}
+
+/// The point of a line that stays when the line is turned or gets another length.
+P anchor(const Entity& entity) {
+    const Line& line = *entity.as<Line>();
+    const Json* endless = entity.props.find("constructionRay");
+    return endless && !endless->get<bool>() ? midpoint(line.a, line.b) : line.a;
+}
+
+double apart(const Geom& one, const Geom& other) {
+    const auto points = geom::entity_key_points(one), others = geom::entity_key_points(other);
+    double away = 0;
+    if (one.index() != other.index() || points.size() != others.size()) return INFINITY;
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        away = std::max(away, distance(points[i], others[i]));
+    }
+    return away;
+}
+
+}  // namespace
+
+bool fits(const Bond& bond) {
+    const auto is_line = [](const Entity* entity) {
+        const Line* line = entity ? entity->as<Line>() : nullptr;
+        return line && distance(line->a, line->b) > 1e-10;
+    };
+    const auto has_place = [](const Entity* entity) {
+        return entity && !entity->is_construction_line() &&
+               (entity->as<Line>() || entity->as<Circle>() || entity->as<Point>());
+    };
+    const Entity& target = *bond.target;
+    switch (bond.constraint.rule) {
+        case Rule::Coincident:
+            return has_place(bond.source) && has_place(&target);
+        case Rule::Parallel:
+        case Rule::Angular:
+            return is_line(bond.source) && is_line(&target);
+        case Rule::Tangent:
+            return is_line(bond.source) && target.as<Circle>();
+        case Rule::Linear:
+            return target.as<Line>() && !target.is_construction_line();
+        case Rule::Radius:
+            return target.as<Circle>() || target.as<Arc>();
+    }
+    return false;
+}
+
+double misses(const Bond& bond) {
+    const auto& [constraint, target, source] = bond;
+    const Line* line = target->as<Line>();
+    const Line* guide = source ? source->as<Line>() : nullptr;
+    switch (constraint.rule) {
+        case Rule::Coincident:
+            return distance(place_of(*target, constraint.target_end),
+                            place_of(*source, constraint.source_end));
+        case Rule::Parallel:
+        case Rule::Angular: {
+            const P wanted = Affine::rotate({}, constraint.value * pi / 180)(way(*guide));
+            const double length = distance(line->a, line->b);
+            return distance(way(*line), wanted) * length / uncertainty(*guide, length);
+        }
+        case Rule::Tangent: {
+            const Circle& circle = *target->as<Circle>();
+            const double aside = cross(way(*guide), circle.c - guide->a);
+            return std::abs(aside - std::copysign(circle.r, constraint.value)) /
+                   uncertainty(*guide, distance(guide->a, circle.c));
+        }
+        case Rule::Linear:
+            return std::abs(distance(line->a, line->b) - constraint.value);
+        case Rule::Radius: {
+            const Arc* arc = target->as<Arc>();
+            return std::abs((arc ? arc->r : target->as<Circle>()->r) - constraint.value);
+        }
+    }
+    return INFINITY;
+}
+
+double strays(const Entity& object, const Entity& edited, const std::vector<Bond>& own) {
+    if (own.empty() || object.kind() != edited.kind()) return apart(object.geom, edited.geom);
+    const auto find = [&](Rule rule) {
+        const auto found =
+            std::ranges::find(own, rule, [](const Bond& bond) { return bond.constraint.rule; });
+        return found == own.end() ? nullptr : &*found;
+    };
+    const auto has = [&](Rule rule) { return find(rule) != nullptr; };
+    double away = 0;
+    const auto add = [&](bool is_free, double more) {
+        if (is_free) away = std::max(away, std::abs(more));
+    };
+    if (const Line* line = object.as<Line>()) {
+        const Line& before = *edited.as<Line>();
+        const double length = distance(line->a, line->b);
+        add(!has(Rule::Linear), length - distance(before.a, before.b));
+        add(!has(Rule::Parallel) && !has(Rule::Angular),
+            distance(way(*line), way(before)) * length);
+        add(!has(Rule::Coincident), distance(anchor(object), anchor(edited)));
+    } else if (const Circle* circle = object.as<Circle>()) {
+        const Circle& before = *edited.as<Circle>();
+        add(!has(Rule::Radius), circle->r - before.r);
+        const P moved = circle->c - before.c;
+        if (const Bond* touching = find(Rule::Tangent)) {
+            const Line& guide = *touching->source->as<Line>();
+            add(true, dot(moved, way(guide)) / uncertainty(guide, distance(guide.a, before.c)));
+        }
+        add(!has(Rule::Coincident) && !has(Rule::Tangent), length(moved));
+    } else if (const Arc* arc = object.as<Arc>()) {
+        const Arc& before = *edited.as<Arc>();
+        add(true, distance(arc->c, before.c));
+        add(true, (arc->a1 - before.a1) * arc->r);
+        add(true, (arc->a2 - before.a2) * arc->r);
+        add(!has(Rule::Radius), arc->r - before.r);
+    } else if (const Point* point = object.as<Point>()) {
+        add(!has(Rule::Coincident), distance(point->p, edited.as<Point>()->p));
+    }
+    return away;
+}
+
+}  // namespace quv::random_constraints

@@ -1,0 +1,498 @@
+#include "session.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "app/drawings/steps.h"
+#include "app/properties/properties.h"
+#include "app/sheets/sheets.h"
+#include "app/sheets/viewport_editing.h"
+#include "base/json.h"
+#include "base/numbers.h"
+#include "base/text.h"
+#include "commands/modify/grip_edit.h"
+#include "formats/native/native.h"
+#include "formats/outside.h"
+#include "model/geometry/geom.h"
+
+namespace quv::random_constraints {
+namespace {
+
+using constraints::Rule;
+
+constexpr std::size_t actions = 60, most_objects = 25;
+constexpr std::string_view commands[] = {"GCCOINCIDENT", "GCPARALLEL", "GCTANGENT",
+                                         "DCLINEAR",     "DCRADIUS",   "DCANGULAR"};
+constexpr std::string_view objections[] = {
+    "Constrained object ", "The selected geometry cannot accept this constraint.",
+    "Select a nonzero reference line.", "This dependency would form a cycle."};
+
+bool is_objection(std::string_view line) {
+    return std::ranges::any_of(objections, [&](auto start) { return line.starts_with(start); });
+}
+
+std::string text_of(const Entity& entity) {
+    return message("{}: {}{}", entity.id, record_text(entity.geom),
+                   entity.layer == 0 ? "" : " on the other layer");
+}
+std::string text_of(const Document& document) {
+    std::string text;
+    document.entities.for_each([&](EntityIndex index, const Entity& entity) {
+        text += message("\n    {} {}", index, text_of(entity));
+    });
+    const Json* list = document.settings.find(constraints::settings_key);
+    return text + "\n    " + (list ? json_text(*list) : "");
+}
+
+}  // namespace
+
+Session::Session(std::uint64_t seed) : random_(seed) {
+    const struct {
+        P origin;
+        double size;
+    } places[] = {{{}, 50}, {{5'000'000, 5'300'000}, 50}, {{}, 0.05}, {{}, 2'000'000}};
+    const auto& place = places[below(4)];
+    origin_ = place.origin;
+    size_ = place.size;
+    near_ = std::max(1e-8, 1e-14 * (length(origin_) + size_));
+    Document document;
+    document.layers.push_back({.name = "Other"});
+    layout::default_layouts(document);
+    app_.drawings[0] = std::make_unique<Drawing>(std::move(document));
+    app_.follow(app_.space(), {.everything = true});
+}
+
+std::string Session::run() {
+    for (std::size_t i = 0; i < actions && complaint_.empty(); ++i) {
+        app_.log.clear();
+        try {
+            if (drawing().entities.live_count() < 6) draw();
+            switch (below(16)) {
+                case 0:
+                    turn_lock();
+                    break;
+                case 1:
+                    change_space();
+                    break;
+                case 2:
+                    travel();
+                    break;
+                case 3:
+                    reopen();
+                    break;
+                case 4:
+                case 5:
+                case 6:
+                case 7:
+                    constrain();
+                    break;
+                default:
+                    edit();
+            }
+            if (below(3) == 0) check_scene();
+        } catch (const std::exception& thrown) {
+            expect(false, message("thrown: {}", thrown.what()));
+        }
+    }
+    return complaint_;
+}
+
+// --- chance --------------------------------------------------------------------
+
+double Session::between(double low, double high) {
+    return low + (high - low) * static_cast<double>(random_() >> 11) * 0x1p-53;
+}
+
+P Session::point() {
+    const auto coordinate = [&] {
+        return below(2) == 0 ? between(-1, 1) : std::round(between(-10, 10)) / 10;
+    };
+    const double x = coordinate(), y = coordinate();
+    return origin_ + P{x, y} * size_;
+}
+
+EntityIndex Session::object() {
+    const Picks all = drawing().indices_matching([](const Entity&) { return true; });
+    return all[below(all.size())];
+}
+
+Picks Session::objects() {
+    Picks some;
+    for (std::size_t i = below(4) + 1; i > 0; --i) some.push_back(object());
+    std::ranges::sort(some);
+    some.erase(std::ranges::unique(some).begin(), some.end());
+    return below(8) > 0 ? some : drawing().indices_matching([](const Entity&) { return true; });
+}
+
+PickedObject Session::picked() {
+    const EntityIndex index = object();
+    const std::vector<P> points = geom::entity_key_points(drawing().entity(index)->geom);
+    return {index, points.empty() ? point() : points[below(points.size())] + P{1, 2} * near_};
+}
+
+// --- actions -------------------------------------------------------------------
+
+void Session::Action::act(App& app) const {
+    app.space().selection.clear();
+    if (other) return other(app);
+    app.start(command);
+    for (const CommandInput& answer : answers) {
+        if (app.active) app.feed(answer);
+    }
+    app.cancel();
+}
+
+void Session::draw() {
+    for (int i = 0; i < 10; ++i) {
+        const std::size_t kind = below(8);
+        const P a = point(), b = point();
+        const double radius = between(0.01, 0.5) * size_, start = between(0, 6);
+        app_.edit("Draw", [&](EditContext& edit) {
+            Entity made = edit.new_entity(kind < 4    ? Geom(Line{a, b})
+                                          : kind == 4 ? Geom(Point{a})
+                                          : kind == 5 ? Geom(Arc{a, radius, start, start + 2})
+                                                      : Geom(Circle{a, radius}));
+            if (made.as<Line>() && below(8) == 0) {
+                const P way = unit_towards(a, b) * 100'000;
+                made.geom = Line{a - way, a + way};
+                made.props.set_flag("constructionRay", false);
+            }
+            made.layer = below(3) == 0 ? 1 : 0;
+            edit.add_entity(std::move(made));
+        });
+    }
+    done_.emplace_back("drawn");
+}
+
+void Session::constrain() {
+    const Document before = drawing();
+    const std::vector<Constraint> list_before = list();
+    const std::size_t steps = app_.drawing().steps.undo.size();
+    const std::size_t rule = below(std::size(commands));
+    Constraint wanted{.rule = static_cast<Rule>(rule)};
+    Action action{commands[rule], {}, {}};
+    PickedObject source = picked(), target = picked();
+    for (int i = 0; i < 20; ++i) {  // few pairs fit
+        if (fits({wanted, drawing().entity(target.index), drawing().entity(source.index)})) break;
+        source = picked(), target = picked();
+    }
+    if (wanted.rule != Rule::Linear && wanted.rule != Rule::Radius) {
+        action.answers.emplace_back(source);
+        wanted.source = drawing().entity(source.index)->id;
+    }
+    action.answers.emplace_back(target);
+    wanted.target = drawing().entity(target.index)->id;
+    const double value =
+        wanted.rule == Rule::Angular ? std::round(between(-180, 180)) : between(0.1, 1) * size_;
+    action.answers.emplace_back(value);
+
+    const bool possible = can_add(wanted);
+    done_.push_back(message("{} {} to {}", action.command, wanted.target,
+                            wanted.source ? std::to_string(*wanted.source) : "itself"));
+    action.act(app_);
+    if (list().size() == list_before.size()) {
+        expect(!possible, "a sound constraint is refused");
+        expect(text_of(before) == text_of(drawing()), "a refused constraint has changed something");
+        return;
+    }
+    app_.log.clear();
+    judge(before, before, steps);
+}
+
+Session::Action Session::any_command() {
+    const Picks some = objects();
+    const P a = point(), b = point(), c = point(), d = point();
+    const double small = between(0.01, 0.3) * size_;
+    const PickedObject one = picked(), other = picked();
+    const double angles[] = {90, 180, -90, between(-180, 180)};
+    const Option yes_or_no{below(3) == 0 ? "No" : "Yes"};
+    const Action all[] = {
+        {"MOVE", {some, a, b}, {}},
+        {"ROTATE", {some, a, angles[below(4)]}, {}},
+        {"SCALE", {some, a, between(0.3, 3)}, {}},
+        {"MIRROR", {some, a, b, yes_or_no}, {}},
+        {"MIRROR", {some, a, P{a.x, b.y}, yes_or_no}, {}},
+        {"ALIGN", {some, a, b, c, d, yes_or_no}, {}},
+        {"STRETCH", {a, b, c, d}, {}},
+        {"TRIM", {one}, {}},
+        {"EXTEND", {one}, {}},
+        {"BREAK", {one, a}, {}},
+        {"BREAKATPOINT", {one, a}, {}},
+        {"LENGTHEN", {Option{"Delta"}, small, one}, {}},
+        {"FILLET", {Option{"Radius"}, small / 10, one, other}, {}},
+        {"CHAMFER", {Option{"Distance"}, small / 10, small / 10, one, other}, {}},
+        {"OFFSET", {small, one, a}, {}},
+        {"COPY", {some, a, b}, {}},
+        {"ERASE", {Picks{one.index}}, {}},
+        {"REVERSE", {some}, {}},
+        {"JOIN", {some}, {}},
+        {"PEDIT", {one, Option{"Yes"}}, {}},
+        {"EXPLODE", {some}, {}},
+        {"OVERKILL", {some}, {}},
+        {"DRAWORDER", {some, Option{"Front"}}, {}},
+        {"MATCHPROP", {one, some}, {}},
+    };
+    // Joined lines are polylines, which have few constraints.
+    const Action& chosen = all[below(std::size(all))];
+    return chosen.command == "PEDIT" && below(3) > 0 ? all[0] : chosen;
+}
+
+/// Grips and palettes.
+Session::Action Session::any_other_edit() {
+    const EntityIndex index = object();
+    const P to = point();
+    if (below(3) == 0) {
+        const auto color = Color::aci(static_cast<std::uint8_t>(below(7) + 1));
+        return {"a color", {}, [=](App& app) {
+                    properties::change(app, {index},
+                                       {.write = [=](Entity& entity) { entity.color = color; },
+                                        .only_looks = true});
+                }};
+    }
+    const std::vector<P> points = geom::entity_key_points(drawing().entity(index)->geom);
+    if (below(2) == 0 && !points.empty()) {
+        const std::size_t number = below(points.size());
+        return {"a grip", {}, [=, at = points[number]](App& app) {
+                    app.start("GRIP", commands::grip_edit(app.space().doc, {index, number, at}));
+                    app.feed(to);
+                    app.cancel();
+                }};
+    }
+    const std::span<const Property> all = properties::geometry();
+    const Property* property = &all[below(all.size())];
+    const std::string value = format_shortest(between(0.1, 1) * size_ + origin_.x);
+    return {property->key, {}, [=](App& app) {
+                app.space().selection.set({index});
+                if (property->write && property->is_typed_number()) {
+                    properties::enter(app, *property, value, EditRun());
+                }
+            }};
+}
+
+/// As one piece, or leaves everything where it is: then nothing has to follow.
+bool Session::moves_everything(const Action& action) {
+    constexpr std::string_view rigid[] = {"MOVE", "ROTATE", "MIRROR", "COPY", "REVERSE"};
+    if (std::ranges::count(rigid, action.command) == 0 || drawing().layers[1].locked) return false;
+    return std::get<Picks>(action.answers.front()).size() == drawing().entities.live_count();
+}
+
+void Session::edit() {
+    const Document before = drawing();
+    const std::size_t steps = app_.drawing().steps.undo.size();
+    Action action = any_command();
+    if (below(4) == 0) action = any_other_edit();
+    std::string on;
+    for (const CommandInput& answer : action.answers) {
+        if (const auto* picks = std::get_if<Picks>(&answer)) {
+            for (const EntityIndex i : *picks) on += message(" {}", before.entity(i)->id);
+        }
+        if (const auto* pick = std::get_if<PickedObject>(&answer)) {
+            on += message(" {}", before.entity(pick->index)->id);
+        }
+    }
+    done_.push_back(std::string(action.command) + on);
+
+    Document free = before;
+    free.settings.erase(constraints::settings_key);
+    other_.drawings[0] = std::make_unique<Drawing>(std::move(free));
+    other_.follow(other_.space(), {.everything = true});
+    action.act(other_);
+    const bool stays_whole = loose_.empty() && !is_stuck() && moves_everything(action);
+    action.act(app_);
+    const Document& edited = other_.drawing().model.doc;
+    judge(before, edited, steps);
+    if (stays_whole) {
+        edited.entities.for_each([&](EntityIndex index, const Entity& entity) {
+            const double away = strays(*drawing().entity(index), entity, {});
+            expect(away <= near_, message("object {} moves on its own", entity.id));
+        });
+    }
+    tidy_up();
+}
+
+void Session::travel() {
+    for (std::size_t i = below(5); i > 0; --i) steps::undo(app_);
+    for (std::size_t i = below(5); i > 0; --i) steps::redo(app_);
+    done_.emplace_back("UNDO and REDO");
+    accept_what_is_loose();
+}
+
+void Session::turn_lock() {
+    app_.edit("Lock", [](EditContext& edit) { edit.layers_mut()[1].locked ^= true; });
+    done_.emplace_back("the other layer locked or unlocked");
+}
+
+void Session::change_space() {
+    done_.emplace_back("into a viewport or out");
+    const bool inside = app_.drawing().shown != Drawing::Shown::Model;
+    sheets::activate_layout(app_, {});
+    if (inside) return;
+    sheets::activate_layout(app_, drawing().layouts[0].number);
+    sheets::enter_active_viewport(app_);
+    expect(!app_.drawing().on_paper(), "there is no viewport");
+}
+
+void Session::reopen() {
+    done_.emplace_back("saved and opened");
+    const std::string text = io_json::write_drawing(app_.drawing().snapshot());
+    auto read = outside::load(text, outside::Format::Native);
+    if (!read) return expect(false, "the saved drawing cannot be read");
+    const auto objects = [](const Document& document) {  // which the file has in draw order
+        std::set<std::string> all;
+        document.entities.for_each(
+            [&](EntityIndex, const Entity& entity) { all.insert(text_of(entity)); });
+        return all;
+    };
+    expect(objects(drawing()) == objects(read->document), "the file has other objects");
+    const auto before = list();
+    app_.drawings[0] = std::make_unique<Drawing>(std::move(read->document));
+    app_.follow(app_.space(), {.everything = true});
+    expect(list() == before, "the file has other constraints");
+}
+
+void Session::tidy_up() {
+    std::vector<double> misfits;
+    for (const Bond& bond : bonds()) {
+        if (!fits(bond)) misfits.push_back(static_cast<double>(bond.constraint.number));
+    }
+    for (const double number : misfits) {
+        Action{"PARAMETERS", {Option{"Delete"}, number}, {}}.act(app_);
+    }
+    accept_what_is_loose();
+}
+
+// --- judgement -----------------------------------------------------------------
+
+std::vector<Constraint> Session::list() {
+    auto read = constraints::read_list(drawing().settings);
+    if (!read) throw std::runtime_error(read.reason());
+    return *read;
+}
+
+const Entity* Session::find(std::uint64_t id) {
+    const Picks found =
+        drawing().indices_matching([&](const Entity& entity) { return entity.id == id; });
+    expect(found.size() < 2, "two objects have one id");
+    return found.empty() ? nullptr : drawing().entity(found.front());
+}
+
+std::vector<Bond> Session::bonds() {
+    std::vector<Bond> all;
+    for (const Constraint& constraint : list()) {
+        const Entity* target = find(constraint.target);
+        const Entity* source = constraint.source ? find(*constraint.source) : nullptr;
+        if (target && (source || !constraint.source)) all.push_back({constraint, target, source});
+    }
+    return all;
+}
+
+bool Session::is_stuck() {
+    return std::ranges::any_of(bonds(), [&](const Bond& bond) {
+        return drawing().layer_of(*bond.target).locked || !fits(bond);
+    });
+}
+
+bool Session::closes_cycle(const Constraint& wanted) {
+    const std::vector<Bond> all = bonds();
+    std::set<std::uint64_t> led{wanted.target};
+    for (std::size_t before = 0; before < led.size();) {
+        before = led.size();
+        for (const Bond& bond : all) {
+            if (bond.source && led.contains(bond.source->id)) led.insert(bond.target->id);
+        }
+    }
+    return wanted.source && led.contains(*wanted.source);
+}
+
+bool Session::can_add(const Constraint& wanted) {
+    const Entity* target = find(wanted.target);
+    const Entity* source = wanted.source ? find(*wanted.source) : nullptr;
+    return fits({wanted, target, source}) && !drawing().layer_of(*target).locked && !is_stuck() &&
+           !closes_cycle(wanted) && std::ranges::none_of(list(), [&](const Constraint& present) {
+               return present.target == wanted.target &&
+                      constraints::same_group(present.rule, wanted.rule);
+           });
+}
+
+void Session::expect(bool so, std::string_view what) {
+    if (so || !complaint_.empty()) return;
+    const std::size_t first = done_.size() - std::min<std::size_t>(done_.size(), 8);
+    complaint_ = message(
+        "{}\n  after {}\n    {}", what,
+        join(std::vector(done_.begin() + static_cast<std::ptrdiff_t>(first), done_.end()), ", "),
+        join(app_.log, "\n    "));
+}
+
+void Session::judge(const Document& before, const Document& edited, std::size_t steps) {
+    const bool held_back = std::ranges::any_of(app_.log, is_objection);
+    if (held_back) expect(is_stuck(), "objects don't follow, without a reason");
+    const Document& now = drawing();
+    expect(now.entities.size() == edited.entities.size(), "constraints have changed the edit");
+    moved_.clear();
+    now.entities.for_each([&](EntityIndex index, const Entity& object) {
+        const Entity* old = before.entity(index);
+        if (!old || record_text(old->geom) != record_text(object.geom)) moved_.insert(object.id);
+    });
+    const std::vector<Bond> all = held_back ? std::vector<Bond>() : bonds();
+    for (EntityIndex i = 0; i < now.entities.size(); ++i) {
+        const Entity *object = now.entity(i), *alone = edited.entity(i);
+        expect(!object == !alone, "constraints have changed which objects there are");
+        if (object && alone) check_object(*object, *alone, all);
+    }
+    for (const Bond& bond : all) {
+        const bool touched =
+            moved_.contains(bond.target->id) || (bond.source && moved_.contains(bond.source->id));
+        if (!touched && loose_.contains(bond.constraint.number)) continue;
+        expect(holds(bond), message("constraint {} does not hold", bond.constraint.number));
+    }
+    if (!complaint_.empty()) {
+        complaint_ += "\n  before" + text_of(before) + "\n  edited" + text_of(edited) + "\n  now" +
+                      text_of(now);
+    }
+    accept_what_is_loose();
+    check_steps(before, app_.drawing().steps.undo.size() - steps);
+}
+
+void Session::check_object(const Entity& object, const Entity& edited,
+                           const std::vector<Bond>& all) {
+    std::vector<Bond> own;
+    std::ranges::copy_if(all, std::back_inserter(own),
+                         [&](const Bond& bond) { return bond.target == &object; });
+    const double away = strays(object, edited, own);
+    expect(!(away > 4 * near_),
+           message("object {} is {} from where it was put", object.id, format_shortest(away)));
+    for (const Bond& bond : own) {
+        if (bond.constraint.rule != Rule::Parallel || moved_.contains(bond.source->id)) continue;
+        if (loose_.contains(bond.constraint.number)) continue;
+        const Line &line = *object.as<Line>(), &put = *edited.as<Line>();
+        expect(dot(line.b - line.a, put.b - put.a) >= 0, "a parallel line was turned back");
+    }
+}
+
+void Session::check_steps(const Document& before, std::size_t made) {
+    const std::string now = text_of(drawing());
+    if (made > 10) return;  // the oldest steps are forgotten
+    for (std::size_t i = 0; i < made; ++i) steps::undo(app_);
+    expect(text_of(drawing()) == text_of(before), "undo leaves something changed");
+    for (std::size_t i = 0; i < made; ++i) steps::redo(app_);
+    expect(text_of(drawing()) == now, "redo brings something else");
+}
+
+void Session::check_scene() {
+    const Space& model = app_.drawing().model;
+    Scene anew;
+    anew.rebuild(model.doc, {model.scene.tolerance()}, app_.toggles);
+    model.doc.entities.for_each([&](EntityIndex index, const Entity& entity) {
+        expect(model.scene.bounds(index) == anew.bounds(index),
+               message("the scene has object {} somewhere else", entity.id));
+    });
+}
+
+void Session::accept_what_is_loose() {
+    loose_.clear();
+    for (const Bond& bond : bonds()) {
+        if (!holds(bond)) loose_.insert(bond.constraint.number);
+    }
+}
+
+}  // namespace quv::random_constraints
