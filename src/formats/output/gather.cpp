@@ -158,7 +158,7 @@ void append(PlotGroup& group, std::vector<PlotItem>& items, PlotGroup part) {
 void add_in_layers(std::vector<PlotItem>& group, std::vector<PlotItem> items) {
     const auto layer_of = [](const PlotItem& item) {
         if (const auto* stroke = std::get_if<PlotStroke>(&item)) return stroke->thin ? 2 : 1;
-        return std::holds_alternative<PlotFill>(item) ? 0 : 3;
+        return std::holds_alternative<PlotText>(item) ? 3 : 0;
     };
     for (const int layer : {0, 1, 2, 3}) {
         for (PlotItem& item : items) {

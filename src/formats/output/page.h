@@ -50,7 +50,14 @@ struct PlotText {
     TextAlign align = TextAlign::Left;
 };
 
-using PlotItem = std::variant<PlotStroke, PlotFill, PlotText>;
+/// Begins or ends a part that is painted by itself, opaque, and then laid down as a
+/// whole: the pieces of a translucent gradient would show where they meet.
+struct PlotVeil {
+    std::uint8_t alpha = 255;
+    bool begins = true;
+};
+
+using PlotItem = std::variant<PlotStroke, PlotFill, PlotText, PlotVeil>;
 
 struct PlotGroup {
     std::optional<BBox> clip;

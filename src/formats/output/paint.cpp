@@ -101,6 +101,13 @@ class PagePainter {
         cairo_fill(cairo_);
     }
 
+    void operator()(const PlotVeil& veil) {
+        if (veil.begins) return cairo_push_group(cairo_);
+        cairo_pop_group_to_source(cairo_);
+        cairo_paint_with_alpha(cairo_, veil.alpha / 255.0);
+        color_.reset();
+    }
+
     void operator()(const PlotText& text) {
         choose(text.color | 0xFF000000);
         const P along = at_angle(text.rotation);

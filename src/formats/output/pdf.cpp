@@ -37,6 +37,7 @@ struct Resources {
     }
     void operator()(const PlotStroke& stroke) { alphas.insert(stroke.color >> 24); }
     void operator()(const PlotFill& fill) { alphas.insert(fill.color >> 24); }
+    void operator()(const PlotVeil& veil) { alphas.insert(veil.alpha); }
     void operator()(const PlotText& text) {
         for (const Lettering& piece : lettering(text)) {
             font_of(piece.face).characters.insert(piece.characters.begin(), piece.characters.end());
@@ -51,10 +52,16 @@ struct Resources {
 
 class ContentWriter {
   public:
-    ContentWriter(const Resources& resources, const PlotOptions& options)
-        : resources_(resources), options_(options) {}
+    /// What lies below a veil becomes an object of its own. `states` are the alphas.
+    ContentWriter(PdfFile& file, const Resources& resources, const std::string& states,
+                  const PlotOptions& options)
+        : file_(file), resources_(resources), states_(states), options_(options) {}
+
+    /// The entries of the page's resources for those objects.
+    const std::string& veiled() const { return veiled_; }
 
     std::string write(const PlotPage& page) {
+        page_ = fmt_num(page.width) + ' ' + fmt_num(page.height);
         const double scale = points_per_millimetre;
         put(scale, 0, 0, scale, 0, 0);
         out_ += "cm 1 J 1 j\n";
@@ -93,6 +100,19 @@ class ContentWriter {
             out_ += "l h ";
         }
         out_ += "f\n";
+    }
+
+    void operator()(const PlotVeil& veil) {
+        if (veil.begins) {
+            above_ = std::exchange(out_, {});
+            return;
+        }
+        const std::size_t number = file_.add_stream(
+            out_, message("/Type /XObject /Subtype /Form /BBox [0 0 {}] /Group << /S /Transparency "
+                          "/I true >> /Resources << /ExtGState << {} >> >>",
+                          page_, states_));
+        veiled_ += message("/X{} {} ", number, reference(number));
+        out_ = std::move(above_) + message("/A{} gs /X{} Do\n", int{veil.alpha}, number);
     }
 
     void operator()(const PlotText& text) {
@@ -158,9 +178,12 @@ class ContentWriter {
         last_ = stroke;
     }
 
+    PdfFile& file_;
     const Resources& resources_;
+    const std::string& states_;
     PlotOptions options_;
-    std::string out_;
+    std::string out_, above_, veiled_;
+    std::string page_;  // its width and height
     const P* points_ = nullptr;
     PlotStroke last_;
     std::string pen_;
@@ -186,12 +209,16 @@ std::string write_pdf(std::span<const PlotPage> pages, const PlotOptions& option
     }
     std::string kids;
     for (const PlotPage& page : pages) {
-        const std::size_t content = file.add_stream(ContentWriter(resources, options).write(page));
-        const std::size_t number = file.add(message(
-            "<< /Type /Page /Parent {} /MediaBox [0 0 {} {}] /Resources << /Font << {} >> "
-            "/ExtGState << {} >> >> /Contents {} >>",
-            reference(tree), fmt_num(page.width * points_per_millimetre),
-            fmt_num(page.height * points_per_millimetre), fonts, states, reference(content)));
+        ContentWriter writer(file, resources, states, options);
+        const std::size_t content = file.add_stream(writer.write(page));
+        const std::string veiled =
+            writer.veiled().empty() ? "" : message("/XObject << {}>> ", writer.veiled());
+        const std::size_t number = file.add(
+            message("<< /Type /Page /Parent {} /MediaBox [0 0 {} {}] /Resources << /Font << {} >> "
+                    "/ExtGState << {} >> {}>> /Contents {} >>",
+                    reference(tree), fmt_num(page.width * points_per_millimetre),
+                    fmt_num(page.height * points_per_millimetre), fonts, states, veiled,
+                    reference(content)));
         kids += (kids.empty() ? "" : " ") + reference(number);
     }
     file.put(catalog, message("<< /Type /Catalog /Pages {} >>", reference(tree)));

@@ -19,6 +19,21 @@ double width_of(std::int16_t lineweight, double factor) {
     return (lineweight < 0 ? 0.25 : lineweight / 100.0) * factor;
 }
 
+/// How much of a translucent gradient covers what lies below it; none for one that is
+/// opaque, of one colour, or not the same everywhere.
+std::optional<std::uint8_t> veil_of(std::span<const ShadedTriangle> gradient) {
+    const ColorWord first = gradient.front().colors[0];
+    bool blends = false;
+    for (const ShadedTriangle& triangle : gradient) {
+        for (const ColorWord color : triangle.colors) {
+            if ((color ^ first) & alpha_bits) return {};
+            blends |= color != first;
+        }
+    }
+    if (!blends || first >= alpha_bits) return {};
+    return static_cast<std::uint8_t>(first >> 24);
+}
+
 }  // namespace
 
 PlotSink::PlotSink(PlotGroup& group, const Affine& to_paper, const BBox& frame,
@@ -90,9 +105,17 @@ void PlotSink::shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[
 
 void PlotSink::flush_gradient() {
     if (gradient_.empty()) return;
+    const std::optional<std::uint8_t> veil = veil_of(gradient_);
+    if (veil) {
+        for (ShadedTriangle& triangle : gradient_) {
+            for (ColorWord& color : triangle.colors) color |= alpha_bits;
+        }
+        group_.items.emplace_back(PlotVeil{*veil, true});
+    }
     for (const FlatTriangle& piece : flatten_gradient(gradient_)) {
         add_fill(piece.corners, piece.color);
     }
+    if (veil) group_.items.emplace_back(PlotVeil{*veil, false});
     gradient_.clear();
 }
 

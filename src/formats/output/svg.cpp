@@ -107,6 +107,10 @@ class SvgWriter {
         out_ += "\"/>\n";
     }
 
+    void operator()(const PlotVeil& veil) {
+        out_ += veil.begins ? "<g opacity=\"" + fmt_num(veil.alpha / 255.0) + "\">\n" : "</g>\n";
+    }
+
     void operator()(const PlotText& text) {
         const P along = at_angle(text.rotation);
         for (const Lettering& piece : lettering(text)) {

@@ -146,6 +146,33 @@ TEST(Output, PaintsThePageOnWhiteFromItsTop) {
     EXPECT_EQ(pixel(1, 15), 0xFFFFFFu);
 }
 
+/// Two black pieces over each other darken the paper by half, as one would.
+TEST(Output, LaysAVeilDownAsAWhole) {
+    PlotPage page = page_with(PlotVeil{128, true}, {{0, 0}, {20, 0}, {0, 20}});
+    std::vector<PlotItem>& items = page.groups[0].items;
+    for (int i = 0; i < 2; ++i) items.emplace_back(PlotFill{{0, 3}, 0xFF000000});
+    items.emplace_back(PlotVeil{128, false});
+    const Result<Picture> picture = paint(page, {}, 216, 279, 0);
+    ASSERT_TRUE(picture);
+    EXPECT_NEAR(picture->pixels[216 * 274 + 4] & 255, 127, 1);
+
+    const std::string path = "<path d=\"M0 0L20 0L0 20Z\" fill=\"#000000\" fill-opacity=\"1\"/>\n";
+    const std::string svg = write_svg(page, {});
+    EXPECT_NE(svg.find("<g opacity=\"0.501961\">\n" + path + path + "</g>\n"), svg.npos) << svg;
+
+    const std::string file = write_pdf({&page, 1}, {});
+    QPDF pdf;
+    pdf.processMemoryFile("test", file.data(), file.size());
+    QPDFPageObjectHelper first = QPDFPageDocumentHelper(pdf).getAllPages().at(0);
+    auto parts = first.getFormXObjects();
+    ASSERT_EQ(parts.size(), 1u);
+    EXPECT_EQ(pdf_of(page), "/A128 gs " + parts.begin()->first + " Do\n");
+    const auto data = parts.begin()->second.getStreamData();
+    const std::string fill = "/A255 gs 0 0 0 rg 0 0 m 20 0 l 0 20 l h f\n";
+    EXPECT_EQ(std::string(reinterpret_cast<const char*>(data->getBuffer()), data->getSize()),
+              fill + fill);
+}
+
 TEST(Output, PaintsLettersOfAnySize) {
     PlotText square = text_item("\u25A0");
     square.p = {-50, -50};
@@ -264,6 +291,18 @@ TEST(PlotSink, KeepsTheTrianglesOfAFillTogether) {
     for (std::size_t i = 0; i < p.size(); i += 3) {
         EXPECT_GT(cross(p[i + 1] - p[i], p[i + 2] - p[i]), 0) << "turned the same way round";
     }
+}
+
+TEST(PlotSink, PutsATranslucentGradientUnderAVeil) {
+    Sunk sunk;
+    sunk.sink.shaded_triangle({{0, 0}, {9, 0}, {0, 9}}, {0x80000000, 0x800000F0, 0x800000F0});
+    sunk.sink.end_object();
+    sunk.sink.triangle({0, 0}, {9, 0}, {0, 9}, 0x80000000);
+    const std::size_t end = sunk.group.items.size() - 2;
+    EXPECT_EQ(sunk.item<PlotVeil>(0).alpha, 0x80);
+    EXPECT_EQ(sunk.item<PlotFill>(1).color >> 24, 0xFFu);
+    EXPECT_FALSE(sunk.item<PlotVeil>(end).begins);
+    EXPECT_EQ(sunk.item<PlotFill>(end + 1).color, 0x80000000u);
 }
 
 TEST(PlotSink, LaysAGradientOnAGroundInItsMiddleColour) {
