@@ -214,6 +214,7 @@ Refined refine_all(const Frame& frame, std::span<const View> views, Space* comin
 void put_on_canvas(const CanvasRenderer::Image& image, const View& view,
                    const std::optional<sheets::Sight>& sight = {}) {
     if (image.again_in) repaint_in(*image.again_in);
+    if (!image.texture) return;
     ImDrawList& draw = *ImGui::GetWindowDrawList();
     const auto texture = reinterpret_cast<ImTextureID>(image.texture);
     const ScreenRect& place = image.place;
@@ -222,7 +223,7 @@ void put_on_canvas(const CanvasRenderer::Image& image, const View& view,
                              {1, 0});
     }
     const std::vector<P> outline = sight->corners();
-    const ScreenRect frame = frame_on_screen(*sight, view);
+    const ScreenRect frame = view.window();
     draw.PushClipRect({frame.left, frame.top}, {frame.right, frame.bottom}, true);
     draw.PushTextureID(texture);
     for (const hatch::Triangle& triangle : hatch::triangulate_fill({&outline, 1})) {
@@ -240,8 +241,8 @@ void put_on_canvas(const CanvasRenderer::Image& image, const View& view,
 }
 
 /// The part of the canvas that the edited viewport takes, in whole points.
-ScreenRect part_of_canvas(const sheets::Sight& sight, const View& view) {
-    const ScreenRect frame = frame_on_screen(sight, view);
+ScreenRect part_of_canvas(const View& view) {
+    const ScreenRect frame = view.window();
     return {std::max(std::floor(frame.left), view.canvas.left),
             std::max(std::floor(frame.top), view.canvas.top),
             std::min(std::ceil(frame.right), view.canvas.right),
@@ -280,7 +281,7 @@ void paint_drawing(Frame& frame) {
             CanvasPicture around = picture;
             around.views = {look(drawing.sheet->scene, drawing.sheet->doc, paper, canvas)};
             put_on_canvas(state.renderer->draw_around(around), space.view);
-            picture.canvas = part_of_canvas(*sight, space.view);
+            picture.canvas = part_of_canvas(space.view);
             picture.background = theme::rgb(255, 255, 255);
             picture.ground = {};
             picture.viewports.clear();

@@ -31,14 +31,17 @@ Shift shift_between(const CanvasView& old, const CanvasView& now) {
     return {ratio, after + (old.center - now.center) * now.scale - before * ratio};
 }
 
+/// Whether both show one and the same drawing or sheet, wherever the views are.
+bool are_of_the_same(const CanvasPicture& old, const CanvasPicture& now) {
+    return old.canvas == now.canvas && old.pixels_per_point == now.pixels_per_point &&
+           old.views.size() == now.views.size() && !now.views.empty() &&
+           old.viewports.size() == now.viewports.size() && old.views[0].scene == now.views[0].scene;
+}
+
 /// Absent when the older picture cannot stand in for the other one: it shows something
 /// else, or not all of its views have moved alike.
 std::optional<Shift> shift_between(const CanvasPicture& old, const CanvasPicture& now) {
-    const bool alike = old.canvas == now.canvas && old.pixels_per_point == now.pixels_per_point &&
-                       old.views.size() == now.views.size() && !now.views.empty() &&
-                       old.viewports.size() == now.viewports.size() &&
-                       old.views[0].scene == now.views[0].scene;
-    if (!alike) return {};
+    if (!are_of_the_same(old, now)) return {};
     const Shift shift = shift_between(old.views[0], now.views[0]);
     const auto moves_along = [&](const CanvasView& before, const CanvasView& after) {
         constexpr double least_seen = 0.1;
@@ -264,6 +267,7 @@ CanvasRenderer::Image CanvasRenderer::Drawing::draw(const CanvasPicture& picture
         target.close();
         return {target.texture(), picture.canvas, {}};
     }
+    if (drawn && !are_of_the_same(*drawn, picture)) drawn.reset();
     if (!drawn) {
         target.show();  // as far as it has come
     } else if (const auto shift = shift_between(*drawn, picture); shift && shift->none()) {
@@ -278,13 +282,16 @@ CanvasRenderer::~CanvasRenderer() = default;
 
 CanvasRenderer::Image CanvasRenderer::draw(const CanvasPicture& picture, bool in_motion) {
     State& state = *state_;
-    if (!std::exchange(state.in_viewport, false) && state.around) {
+    const bool in_viewport = std::exchange(state.in_viewport, false);
+    if (!in_viewport && state.around) {
         // Whoever has just left a viewport finds the sheet as it was.
         if (state.around->has_like(picture)) std::swap(state.edited, state.around);
         state.around.reset();
     }
-    const Image image = state.edited->draw(picture, in_motion);
+    Image image = state.edited->draw(picture, in_motion);
     if (!image.again_in) state.keep_only_asked();
+    // The sheet goes on showing what the viewport showed, until that can be drawn anew.
+    if (in_viewport && !state.edited->drawn) image.texture = 0;
     return image;
 }
 

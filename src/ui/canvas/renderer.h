@@ -78,7 +78,7 @@ class CanvasRenderer {
 
     /// A texture and where on the screen it belongs.
     struct Image {
-        std::uintptr_t texture = 0;
+        std::uintptr_t texture = 0;  // none when there is nothing to show yet
         ScreenRect place;
         /// Set when this is an older picture, moved and stretched to where it is
         /// now: ask for the new one again after so many seconds.

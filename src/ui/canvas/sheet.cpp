@@ -59,12 +59,6 @@ void add_box(std::vector<PlainVertex>& triangles, const BBox& box, Rgba color) {
 
 }  // namespace
 
-ScreenRect frame_on_screen(const sheets::Sight& sight, const View& view) {
-    const ScreenPoint low = view.world_to_screen(sight.box.min),
-                      high = view.world_to_screen(sight.box.max);
-    return {low.x, high.y, high.x, low.y};
-}
-
 std::shared_ptr<const LooseGeometry> paper_of(const Layout& layout, const View& view,
                                               CachedShapes<PaperPlace>& kept) {
     return kept.get({view, sheet_size(layout)}, [&] {

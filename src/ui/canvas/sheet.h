@@ -2,7 +2,6 @@
 
 #include <vector>
 
-#include "app/sheets/sight.h"
 #include "ui/canvas/renderer.h"
 
 // What a sheet brings to the canvas: its paper, and the model in its viewports.
@@ -17,9 +16,6 @@ struct SeenViewports {
     std::vector<Scene::Seen> scenes;
 };
 SeenViewports seen_viewports(const Frame& frame);
-
-/// Where a viewport's frame lies.
-ScreenRect frame_on_screen(const sheets::Sight& sight, const View& view);
 
 struct PaperPlace {
     View view;
