@@ -43,6 +43,10 @@ Conversation geographic_location(CommandStart) {
     Prompt next = ask::point("Pick geographic reference point:")
                       .else_say("Enter coordinates and pick a reference point.");
     Answer a = co_await next;
+    while (a.here().layout || a.here().edited_block) {
+        a.refuse("That point isn't in model space.");
+        a = co_await next;
+    }
     a.edit().set_setting("geographicLocation", {{"latitude", json_number(latitude)},
                                                 {"longitude", json_number(longitude)},
                                                 {"x", json_number(a.point().x)},

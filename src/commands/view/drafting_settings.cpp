@@ -53,7 +53,8 @@ Conversation tile_model_space(CommandStart) {
             .else_say("Choose a viewport configuration.");
     for (;;) {
         Answer a = co_await next;
-        if (!a.here().layout) {
+        const bool in_viewport = a.document().viewport_anno_scale.has_value();
+        if (!a.here().layout && !in_viewport) {
             a.edit().set_setting("modelTiles", std::string(a.option()));
             co_return;
         }

@@ -70,6 +70,8 @@ TEST(Document, GroupsOnLockedLayers) {
     EXPECT_EQ(doc.group_ids_of({0, 1, 2, 99}), std::set<std::uint32_t>{6});
     EXPECT_EQ(doc.unlocked_only({4, 3, 99, 0, 0}), (Indices{4, 0, 0}));
     EXPECT_EQ(doc.free_group_id(), 7U);
+    doc.settings.set("groupNames", {{"8", "of a group on another sheet"}});
+    EXPECT_EQ(doc.free_group_id(), 9U);
     doc.push_entity(on_layer(0, ~0U));
     EXPECT_EQ(doc.free_group_id(), 1U);
 }
