@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <atomic>
 #include <cstddef>
 #include <functional>
 #include <memory>
@@ -34,6 +35,13 @@ void for_each_index(std::size_t count, const Work& work, std::size_t grain = 1) 
     in_pieces(count, grain, [&](std::size_t begin, std::size_t end) {
         for (std::size_t i = begin; i < end; ++i) work(i);
     });
+}
+
+/// For a search on all cores, of which the first find counts.
+inline void keep_smallest(std::atomic<std::size_t>& smallest, std::size_t value) {
+    std::size_t seen = smallest.load();
+    while (value < seen && !smallest.compare_exchange_weak(seen, value)) {
+    }
 }
 
 /// Cuts [0, count) into pieces that take about as long as each other: of `most` items,

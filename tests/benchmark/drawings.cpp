@@ -9,6 +9,7 @@
 #include "app/drawings/tabs.h"
 #include "formats/dxf/dxf.h"
 #include "formats/native/native.h"
+#include "model/geometry/geom.h"
 
 // Whether drawings of hatches, large fills and long polylines take longer than one of
 // lines that is as large: so many strokes, or twice as many points.
@@ -131,13 +132,13 @@ double megabytes_in_use() {
     return 0;
 }
 
-struct Result {
+struct Figure {
     const char* what;
     double value;
 };
 
-std::vector<Result> measure(const Document& drawing) {
-    std::vector<Result> results;
+std::vector<Figure> measure(const Document& drawing) {
+    std::vector<Figure> results;
     App app;
     tabs::open(app, std::make_unique<Drawing>(drawing));
     Space& space = app.space();
@@ -202,8 +203,8 @@ void measure_undone_copies() {
 
 int main() {
     using namespace quv;
-    const std::vector<Result> of_lines = measure(lines());
-    const std::vector<Result> others[] = {measure(patterns()), measure(fills()),
+    const std::vector<Figure> of_lines = measure(lines());
+    const std::vector<Figure> others[] = {measure(patterns()), measure(fills()),
                                           measure(polylines())};
     std::printf("%-14s %12s %10s %10s %10s\n", "", "lines", "patterns", "fills", "polylines");
     for (std::size_t row = 0; row < of_lines.size(); ++row) {

@@ -10,6 +10,7 @@
 #include "base/text.h"
 #include "formats/native/native.h"
 #include "platform/files.h"
+#include "platform/memory.h"
 
 namespace quv::recovery {
 namespace {
@@ -24,6 +25,7 @@ struct Copy {
 };
 
 Outcome write_copies(const std::vector<Copy>& copies) {
+    const platform::MemoryLimit limit(platform::MemoryLimit::For::Saving);
     for (const auto& [file, drawing] : copies) {
         if (file->discarded) continue;
         const Outcome written = platform::replace_file(file->path, io_json::write_drawing(drawing));

@@ -24,20 +24,17 @@ bool Scene::State::sort_by_kin(const Document& document, std::vector<EntityIndex
         std::uint32_t place;
         EntityIndex slot;
     };
-    RawVector<Place> places(order.size());
-    std::atomic<bool> several = false;
     if (order.empty()) return false;
     const Kin first = kin(document, order[0]);
-    tasks::in_pieces(order.size(), 1024, [&](std::size_t begin, std::size_t end) {
-        bool others = false;
-        for (std::size_t i = begin; i < end; ++i) {
-            const Kin own = kin(document, order[i]);
-            others |= own != first;
-            places[i] = {own, static_cast<std::uint32_t>(i), order[i]};
-        }
-        if (others) several = true;
-    });
-    if (!several) return false;
+    const auto is_like_first = [&](EntityIndex slot) { return kin(document, slot) == first; };
+    if (std::ranges::all_of(order, is_like_first)) return false;
+    RawVector<Place> places(order.size());
+    tasks::for_each_index(
+        order.size(),
+        [&](std::size_t i) {
+            places[i] = {kin(document, order[i]), static_cast<std::uint32_t>(i), order[i]};
+        },
+        1024);
     tasks::sort(places.begin(), places.end(), [](const Place& a, const Place& b) {
         return a.kin != b.kin ? a.kin < b.kin : a.place < b.place;
     });

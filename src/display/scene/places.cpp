@@ -33,15 +33,16 @@ Scene::State::Measured Scene::State::measure(const Document& document, const Sty
                                              EntityIndex slot) const {
     const Entity* entity = document.entity(slot);
     if (!entity) return {{}, 0};
+    const std::uint16_t order = Live | (entity->dorder != 0 ? Ordered : 0);
     if (entity->kind() == GeomKind::Line && !entity->props.present()) {  // most of them
-        return {tess::bounds(*entity, styles), Live};
+        return {tess::bounds(*entity, styles), order};
     }
     const Insert* insert = entity->as<Insert>();
     const tess::BlockFacts* block =
         insert ? tess::block_table(styles).find(insert->name.view()) : nullptr;
     const bool in_parts = tess::drawn_in_parts(*entity, styles);
     const double weight = in_parts ? 1 + block->areas : tess::weight_of(*entity, block, styles);
-    std::uint16_t marks = Live | power_of(weight) << WeightShift;
+    std::uint16_t marks = order | power_of(weight) << WeightShift;
     if (in_parts) marks |= InParts;
     if (lasts(*entity, weight)) marks |= Lasting;
     if (shows_text(*entity, block)) marks |= Annotation;

@@ -40,9 +40,12 @@ struct Scene::State {
         Cover = 16,
         Annotative = 32,
         InParts = 64,
-        WeightShift = 7
+        Ordered = 128,  // has a draw order
+        WeightShift = 8
     };
-    double weight(EntityIndex slot) const { return std::ldexp(1, marks[slot] >> WeightShift); }
+    double weight(EntityIndex slot) const {
+        return std::uint32_t{1} << (marks[slot] >> WeightShift);
+    }
     RawVector<BBox> bounds;  // exactly the box under which the indices hold it
     RawVector<std::uint16_t> marks;
     BoxIndex index;
@@ -95,7 +98,9 @@ struct Scene::State {
         friend auto operator<=>(const Kin&, const Kin&) = default;
     };
     Kin kin(const Document& document, EntityIndex slot) const {
-        return {document.entity(slot)->dorder, !(marks[slot] & Lasting)};
+        // Entities lie far apart in memory, and mostly have no draw order.
+        const std::int32_t dorder = marks[slot] & Ordered ? document.entity(slot)->dorder : 0;
+        return {dorder, !(marks[slot] & Lasting)};
     }
     static Kin kin_of(const SceneChunk& chunk) { return {chunk.dorder, chunk.follows_zoom}; }
     void tessellate_dirty(const Document& document, const StyleContext& styles);

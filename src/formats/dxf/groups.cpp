@@ -41,12 +41,6 @@ Group make_group(std::int32_t code, std::string_view value) {
     return {value.data(), static_cast<std::uint32_t>(std::min(value.size(), longest)), code};
 }
 
-void keep_smallest(std::atomic<std::size_t>& smallest, std::size_t value) {
-    std::size_t seen = smallest.load();
-    while (value < seen && !smallest.compare_exchange_weak(seen, value)) {
-    }
-}
-
 /// Splits a text on all cores. Codes stand on the even lines and values on the
 /// odd ones, so each piece can be split alone once the lines above are counted.
 class Splitter {
@@ -67,6 +61,9 @@ class Splitter {
         if (unreadable_ < end_mark_ && unreadable_ < complete_) {
             file.unreadable_line = unreadable_ * 2 + 1;
         }
+        std::size_t count = 0;
+        for (const std::vector<std::size_t>& some : records) count += some.size();
+        file.records.reserve(count);
         for (const std::vector<std::size_t>& some : records) {
             const auto end = std::lower_bound(some.begin(), some.end(), file.count);
             file.records.insert(file.records.end(), some.begin(), end);
@@ -106,17 +103,17 @@ class Splitter {
         }
         for (std::size_t group = line_number / 2; start <= last_start; ++group) {
             const Line code_line = line_at(text_, start);
-            if (!code_line.ended) return keep_smallest(complete_, group);
+            if (!code_line.ended) return tasks::keep_smallest(complete_, group);
             const std::optional<std::int32_t> code = read_code(code_line.text);
             if (!code) return stop_at(group, start);
             start += code_line.text.size() + 1;
             const Line value = line_at(text_, start);
             groups[group] = make_group(*code, value.text);
             if (*code == 0) {
-                if (trim(value.text) == "EOF") return keep_smallest(end_mark_, group);
+                if (trim(value.text) == "EOF") return tasks::keep_smallest(end_mark_, group);
                 records.push_back(group);
             }
-            if (!value.ended) return keep_smallest(complete_, group + 1);
+            if (!value.ended) return tasks::keep_smallest(complete_, group + 1);
             start += value.text.size() + 1;
         }
     }
@@ -124,7 +121,7 @@ class Splitter {
     /// Blank lines behind the last group lose nothing.
     void stop_at(std::size_t group, std::size_t start) {
         const bool at_end = text_.find_first_not_of(" \t\r\n", start) == text_.npos;
-        keep_smallest(at_end ? complete_ : unreadable_, group);
+        tasks::keep_smallest(at_end ? complete_ : unreadable_, group);
     }
 
     static constexpr std::size_t none = std::numeric_limits<std::size_t>::max();

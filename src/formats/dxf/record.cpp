@@ -14,9 +14,12 @@ constexpr std::int32_t embedded_object = 101;
 Groups groups_of(const DxfGroups& file, std::size_t index) {
     const std::size_t begin = file.records[index] + 1;
     const std::size_t end = index + 1 < file.records.size() ? file.records[index + 1] : file.count;
-    const Groups all(std::span<const Group>(file.groups.get() + begin, end - begin));
-    const Group* embedded = all.find(embedded_object);
-    return embedded ? all.first(static_cast<std::size_t>(embedded - all.begin())) : all;
+    std::uint64_t codes = 0;
+    std::size_t last = begin;
+    for (; last < end && file.groups[last].code != embedded_object; ++last) {
+        codes |= Groups::bit_of(file.groups[last].code);
+    }
+    return Groups({file.groups.get() + begin, last - begin}, codes);
 }
 
 constexpr bool is_lead_surrogate(char32_t c) { return c >= 0xD800 && c < 0xDC00; }

@@ -33,7 +33,10 @@ std::optional<char32_t> numbered_character(std::string_view text, std::size_t& p
 class Groups {
   public:
     Groups() = default;
-    explicit Groups(std::span<const Group> groups) : groups_(groups) {}
+    explicit Groups(std::span<const Group> groups) : Groups(groups, ~std::uint64_t{0}) {}
+    /// `codes` has the bit of each code that occurs; most are asked for in vain.
+    Groups(std::span<const Group> groups, std::uint64_t codes) : groups_(groups), codes_(codes) {}
+    static std::uint64_t bit_of(std::int32_t code) { return std::uint64_t{1} << (code & 63); }
 
     const Group* begin() const { return groups_.data(); }
     const Group* end() const { return groups_.data() + groups_.size(); }
@@ -42,6 +45,7 @@ class Groups {
     Groups first(std::size_t count) const { return Groups(groups_.first(count)); }
 
     const Group* find(std::int32_t code) const {
+        if (!(codes_ & bit_of(code))) return nullptr;
         for (const Group& group : groups_) {
             if (group.code == code) return &group;
         }
@@ -71,6 +75,7 @@ class Groups {
 
   private:
     std::span<const Group> groups_;
+    std::uint64_t codes_ = 0;
 };
 
 inline constexpr double radians_per_degree = 0.017453292519943295;

@@ -1,18 +1,38 @@
 #include "formats/dxf/sections.h"
 
+#include <algorithm>
+#include <atomic>
+
+#include "base/tasks.h"
+
 namespace quv::io_dxf {
 namespace {
+
+bool ends_section(const DxfGroups& file, std::size_t index) {
+    const std::string_view name = file.groups[file.records[index]].value();
+    if (name.find("SEC") == name.npos) return false;
+    const Record record(file, index);
+    return record.name() == "ENDSEC" || record.name() == "SECTION";
+}
 
 /// The end of the section that begins at `first`; a missing end mark is no
 /// reason to swallow the next section.
 std::size_t end_of_section(const DxfGroups& file, std::size_t first) {
-    for (std::size_t i = first; i < file.records.size(); ++i) {
-        const std::string_view name = file.groups[file.records[i]].value();
-        if (name.find("SEC") == name.npos) continue;
-        const Record record(file, i);
-        if (record.name() == "ENDSEC" || record.name() == "SECTION") return i;
+    constexpr std::size_t usual = 1 << 14;
+    const std::size_t count = file.records.size();
+    std::atomic<std::size_t> end = count;
+    const auto look = [&](std::size_t begin, std::size_t last) {
+        for (std::size_t i = begin; i < last && i < end; ++i) {
+            if (ends_section(file, i)) return tasks::keep_smallest(end, i);
+        }
+    };
+    look(first, std::min(first + usual, count));
+    if (end == count && first + usual < count) {  // the objects, perhaps a million
+        tasks::in_pieces(count - first - usual, usual, [&](std::size_t begin, std::size_t last) {
+            look(first + usual + begin, first + usual + last);
+        });
     }
-    return file.records.size();
+    return end;
 }
 
 }  // namespace
