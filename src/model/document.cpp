@@ -82,6 +82,7 @@ double Document::unit_factor() const {
 }
 
 double Document::annotation_scale() const {
+    if (paper_space) return 1;
     const double scale = viewport_anno_scale.value_or(setting_f64("annoScale"));
     return std::max(setting::above_zero, scale);
 }

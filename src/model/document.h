@@ -140,7 +140,7 @@ struct Document {
     double setting_f64(setting::Key<double> key) const { return setting::number(settings, key); }
     /// Millimetres per drawing unit; 1 on paper.
     double unit_factor() const;
-    /// Of the viewport that is being edited, else of the drawing; above 0.
+    /// Of the viewport that is being edited, else of the drawing; above 0, and 1 on paper.
     double annotation_scale() const;
 
     struct CurrentProps {

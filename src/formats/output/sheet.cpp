@@ -14,6 +14,7 @@ namespace quv::output {
 namespace {
 
 constexpr double margin = 10;
+constexpr double half_widest_line = 1.06;
 
 /// What one group of a page will show.
 struct PlannedGroup {
@@ -147,7 +148,10 @@ Result<PlotPage> plot_page_for_settings(const Document& document, const PlotSet&
     placement.at = printable.center();
     placement.scale = settings.scale ? *settings.scale * document.unit_factor()
                                      : fitting_scale(box, printable.width(), printable.height());
-    page.groups.emplace_back(lent(document), placement, printable).group.clip = printable;
+    // The outermost lines of a whole drawing keep their width.
+    const bool shows_all = !settings.scale && settings.area == PlotArea::Extents;
+    const BBox clip = printable.grown(shows_all ? half_widest_line : 0);
+    page.groups.emplace_back(lent(document), placement, printable).group.clip = clip;
     return draw_one(std::move(page), options);
 }
 

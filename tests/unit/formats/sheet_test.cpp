@@ -52,7 +52,8 @@ TEST(Sheet, PutsTheDrawingOnPaper) {
         const Result<PlotPage> page = plot_page_for_settings(document, settings, c.box, nullptr);
         ASSERT_TRUE(page);
         EXPECT_EQ(page->width, 210);
-        EXPECT_EQ(page->groups.at(0).clip, (BBox{{10, 10}, {200, 287}}));
+        const BBox printable{{10, 10}, {200, 287}};
+        EXPECT_EQ(page->groups.at(0).clip, c.scale ? printable : printable.grown(1.06));
         const auto found = strokes(page->groups[0]);
         ASSERT_EQ(found.size(), 1u) << c.what;
         SCOPED_TRACE(c.what);
@@ -122,6 +123,9 @@ TEST(Sheet, ShowsEachViewportInItsOwnWay) {
     Layout sheet;
     sheet.paper = "A3";
     sheet.entities.append(line({0, 0}, {420, 297}));
+    document.settings.set("annoScale", 0.02);
+    note.set_anno_scales(std::vector<double>{1});
+    sheet.entities.append(note);
     Viewport viewport;
     viewport.x2 = 100;
     viewport.y2 = 60;
@@ -146,8 +150,8 @@ TEST(Sheet, ShowsEachViewportInItsOwnWay) {
     expect_near(walls[0][1], {70, 30});
     EXPECT_TRUE(strokes(page->groups[1]).empty());
     EXPECT_EQ(page->groups[1].clip_polygon.size(), 3u);
-    for (const int i : {0, 1}) {
-        const PlotGroup& group = page->groups[static_cast<std::size_t>(i)];
+    for (const std::size_t i : {0, 1, 2}) {
+        const PlotGroup& group = page->groups[i];
         EXPECT_NEAR(std::get<PlotText>(group.items.back()).height, 2.5, 1e-9)
             << "an annotative text has one height on paper";
     }
