@@ -251,6 +251,17 @@ ScreenRect part_of_canvas(const View& view) {
 
 }  // namespace
 
+namespace {
+
+CanvasPicture::Subject subject_of(const Drawing& drawing) {
+    using Subject = CanvasPicture::Subject;
+    if (drawing.shown == Drawing::Shown::Block) return {drawing.serial, 0, Subject::Block};
+    if (drawing.shown == Drawing::Shown::Model) return {drawing.serial, 0, Subject::Model};
+    return {drawing.serial, drawing.sheet->layout, Subject::Sheet};
+}
+
+}  // namespace
+
 void paint_drawing(Frame& frame) {
     const Drawing& drawing = frame.app.drawing();
     Space& space = frame.app.space();
@@ -264,7 +275,8 @@ void paint_drawing(Frame& frame) {
     CanvasState& state = *frame.ui.canvas;
     if (!state.renderer) state.renderer = std::make_unique<CanvasRenderer>();
 
-    CanvasPicture picture{.canvas = canvas,
+    CanvasPicture picture{.subject = subject_of(drawing),
+                          .canvas = canvas,
                           .pixels_per_point = frame.window.size().pixels_per_point,
                           .background = theme::canvas,
                           .lineweights = frame.app.aids->lineweights,
@@ -281,6 +293,7 @@ void paint_drawing(Frame& frame) {
             CanvasPicture around = picture;
             around.views = {look(drawing.sheet->scene, drawing.sheet->doc, paper, canvas)};
             put_on_canvas(state.renderer->draw_around(around), space.view);
+            picture.subject.kind = CanvasPicture::Subject::Viewport;
             picture.canvas = part_of_canvas(space.view);
             picture.background = theme::rgb(255, 255, 255);
             picture.ground = {};

@@ -33,15 +33,14 @@ Shift shift_between(const CanvasView& old, const CanvasView& now) {
 
 /// Whether both show one and the same drawing or sheet, wherever the views are.
 bool are_of_the_same(const CanvasPicture& old, const CanvasPicture& now) {
-    return old.canvas == now.canvas && old.pixels_per_point == now.pixels_per_point &&
-           old.views.size() == now.views.size() && !now.views.empty() &&
-           old.viewports.size() == now.viewports.size() && old.views[0].scene == now.views[0].scene;
+    return old.subject == now.subject && old.canvas == now.canvas &&
+           old.pixels_per_point == now.pixels_per_point;
 }
 
 /// Absent when the older picture cannot stand in for the other one: it shows something
 /// else, or not all of its views have moved alike.
 std::optional<Shift> shift_between(const CanvasPicture& old, const CanvasPicture& now) {
-    if (!are_of_the_same(old, now)) return {};
+    if (!are_of_the_same(old, now) || old.views.empty() || now.views.empty()) return {};
     const Shift shift = shift_between(old.views[0], now.views[0]);
     const auto moves_along = [&](const CanvasView& before, const CanvasView& after) {
         constexpr double least_seen = 0.1;

@@ -38,6 +38,12 @@ using CachedShapes = Cached<Key, std::shared_ptr<const LooseGeometry>>;
 /// Everything that the picture of the canvas depends on. Only a change of it
 /// lets the drawing be drawn again; a moving pointer does not.
 struct CanvasPicture {
+    /// Of what: an older picture of the same can stand in for it.
+    struct Subject {
+        std::uint64_t drawing = 0, sheet = 0;
+        enum Kind : std::uint8_t { Model, Sheet, Viewport, Block } kind = Model;
+        friend bool operator==(const Subject&, const Subject&) = default;
+    } subject;
     ScreenRect canvas;
     float pixels_per_point = 1;
     std::uint32_t background = 0;
