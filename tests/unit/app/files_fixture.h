@@ -27,7 +27,7 @@ class FilesTest : public testing::Test {
     }
     ~FilesTest() override {
         platform::fail_file_operation(0);
-        ::unsetenv("TMPDIR");
+        ::setenv("TMPDIR", root.parent_path().c_str(), 1);
         fs::remove_all(root);
     }
 
