@@ -44,6 +44,7 @@ class CanvasState {
     };
     CachedShapes<Ground> ground;
     CachedShapes<PaperPlace> paper;
+    ViewportLooks viewport_looks;
     /// Of the selection.
     struct Glow {
         Space::Moment moment;

@@ -195,7 +195,7 @@ struct Refined {
 Refined refine_all(const Frame& frame, std::span<const View> views, Space* coming) {
     Drawing& drawing = frame.app.drawing();
     Space& space = drawing.space();
-    SeenViewports viewports = seen_viewports(frame);
+    SeenViewports viewports = seen_viewports(frame, frame.ui.canvas->viewport_looks);
     std::vector<Scene::Seen> own, new_ones;
     // What is seen of the model itself shares chunks with the viewports.
     std::vector<Scene::Seen>& with = &space == &drawing.model ? viewports.scenes : own;

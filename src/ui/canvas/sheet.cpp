@@ -73,7 +73,7 @@ std::shared_ptr<const LooseGeometry> paper_of(const Layout& layout, const View& 
     });
 }
 
-SeenViewports seen_viewports(const Frame& frame) {
+SeenViewports seen_viewports(const Frame& frame, ViewportLooks& kept) {
     constexpr std::size_t most = 63;
     Drawing& drawing = frame.app.drawing();
     const Layout* layout = drawing.current_layout();
@@ -81,10 +81,13 @@ SeenViewports seen_viewports(const Frame& frame) {
     const std::span viewports =
         std::span(layout->viewports).first(std::min(layout->viewports.size(), most));
 
-    std::vector<SceneLook> looks;
-    for (const Viewport& viewport : viewports) {
-        looks.push_back(sheets::look_through(viewport, drawing.model.doc));
-    }
+    const auto& looks = kept.get({drawing.serial, drawing.changes, layout->number}, [&] {
+        std::vector<SceneLook> all;
+        for (const Viewport& viewport : viewports) {
+            all.push_back(sheets::look_through(viewport, drawing.model.doc));
+        }
+        return all;
+    });
     const std::vector<Scene*> scenes = drawing.viewport_scenes.of(drawing.model.scene, looks);
     const View paper = sheets::paper_view(drawing);
     const CanvasPicture picture{.canvas = paper.canvas};

@@ -15,7 +15,14 @@ struct SeenViewports {
     std::vector<CanvasView> views;
     std::vector<Scene::Seen> scenes;
 };
-SeenViewports seen_viewports(const Frame& frame);
+/// How they look depends on the drawing alone.
+struct SheetState {
+    std::uint64_t drawing = 0, changes = 0;
+    LayoutNumber sheet = 0;
+    friend bool operator==(const SheetState&, const SheetState&) = default;
+};
+using ViewportLooks = Cached<SheetState, std::vector<SceneLook>>;
+SeenViewports seen_viewports(const Frame& frame, ViewportLooks& kept);
 
 struct PaperPlace {
     View view;
