@@ -153,6 +153,9 @@ Prompt point(std::string text, Options options) {
 Prompt opposite_corner(std::string text, P first, Options options) {
     Prompt prompt = point(std::move(text), std::move(options)).from(first);
     prompt.opposite_corner = true;
+    prompt.preview = [first](P cursor) -> std::vector<Geom> {
+        return {Pline{{first, {cursor.x, first.y}, cursor, {first.x, cursor.y}}, {}, true}};
+    };
     return prompt;
 }
 

@@ -152,7 +152,7 @@ namespace ask {
 using Options = std::vector<std::string_view>;
 
 Prompt point(std::string text, Options options = {});
-/// The corner of a rectangle opposite to the first one.
+/// The corner of a rectangle opposite to the first one; the preview shows it.
 Prompt opposite_corner(std::string text, P first, Options options = {});
 /// A length above 0, or a point that far from the base: Answer::length().
 Prompt distance(std::string text, Options options = {});

@@ -33,7 +33,7 @@ struct CarryOut {
 
     View& view() const { return app.space().view; }
 
-    void operator()(const ZoomExtents&) const { view().zoom_box(app.space().scene.extents()); }
+    void operator()(const ZoomExtents&) const { sheets::zoom_extents(app); }
     void operator()(const ZoomWindow& zoom) const {
         if (!zoom.box.valid()) return;
         zoom.margin ? view().zoom_box(zoom.box) : view().zoom_window(zoom.box);

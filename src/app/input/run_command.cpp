@@ -5,6 +5,7 @@
 #include "app/input/command_line.h"
 #include "app/input/recorder.h"
 #include "app/interface/shared_clipboard.h"
+#include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/text.h"
 #include "commands/table.h"
@@ -22,7 +23,7 @@ constexpr InterfaceAction interface_actions[] = {
     {"CLOSE", [](App& app) { tabs::close(app, app.current); }},
     {"EXIT", closing::request},
     {"LAYOUT_NEW", [](App& app) { app.start("LAYOUT|New|"); }},
-    {"ZOOM_E", [](App& app) { app.space().view.zoom_box(app.space().scene.extents()); }},
+    {"ZOOM_E", sheets::zoom_extents},
     {"ZOOM_I", [](App& app) { app.space().view.zoom_by(2); }},
     {"ZOOM_O", [](App& app) { app.space().view.zoom_by(0.5); }},
 };

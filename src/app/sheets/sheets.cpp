@@ -38,6 +38,14 @@ void open_sheet(App& app, const Layout& layout) {
     forget_pointer(app);
 }
 
+/// Empty where no paper shows, or only around a viewport.
+BBox paper_of(const Drawing& drawing) {
+    const Layout* layout = drawing.current_layout();
+    if (!layout || !drawing.on_paper()) return {};
+    const auto [width, height] = sheet_size(*layout);
+    return BBox::around({0, 0}, {width, height});
+}
+
 }  // namespace
 
 void activate_layout(App& app, std::optional<LayoutNumber> wanted) {
@@ -61,11 +69,14 @@ void activate_layout(App& app, std::optional<LayoutNumber> wanted) {
 }
 
 void show_whole_sheet(App& app) {
-    Drawing& on = app.drawing();
-    const Layout* layout = on.current_layout();
-    if (!layout || !on.on_paper()) return;
-    const auto [width, height] = sheet_size(*layout);
-    on.sheet->view.zoom_box(BBox::around({0, 0}, {width, height}));
+    const BBox paper = paper_of(app.drawing());
+    if (paper.valid()) app.space().view.zoom_box(paper);
+}
+
+void zoom_extents(App& app) {
+    BBox all = paper_of(app.drawing());
+    all.add(app.space().scene.extents());
+    app.space().view.zoom_box(all);
 }
 
 void stay_with_drawing(App& app) {

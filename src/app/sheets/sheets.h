@@ -15,6 +15,8 @@ namespace sheets {
 void activate_layout(App& app, std::optional<LayoutNumber> layout);
 /// Fits the view to the paper of the sheet that shows.
 void show_whole_sheet(App& app);
+/// All objects, and of a sheet its paper with what the viewports show.
+void zoom_extents(App& app);
 /// Undone steps may have taken away what shows, or have given it another look.
 void stay_with_drawing(App& app);
 

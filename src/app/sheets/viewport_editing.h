@@ -19,7 +19,7 @@ namespace sheets {
 void viewport_edit_enter(App& app, std::size_t viewport);
 /// Back to the sheet, if a viewport is being edited.
 void viewport_edit_exit(App& app);
-/// MSPACE: through the viewport that was worked in last.
+/// MSPACE: through the viewport that was added last.
 void enter_active_viewport(App& app);
 void leave_viewport(App& app);  // PSPACE
 /// A double click leads into the viewport there, and beyond its frame back to the sheet;

@@ -4,7 +4,6 @@
 #include "base/text.h"
 #include "commands/annotate/writing.h"
 #include "commands/conversations.h"
-#include "commands/draw/preview.h"
 #include "model/editable_text.h"
 
 namespace quv::commands {
@@ -29,9 +28,6 @@ Conversation multiline_text(CommandStart) {
     const P corner = (co_await next).point();
     next = ask::opposite_corner("Specify opposite corner or", corner, {"Left", "Center", "Right"})
                .enter_ends();
-    next.preview = [corner](P cursor) {
-        return closed_through({corner, {cursor.x, corner.y}, cursor}, {corner.x, cursor.y});
-    };
     TextAlign align = TextAlign::Left;
     Answer a = co_await next;
     while (!a.is_point()) {

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "commands/conversations.h"
-#include "commands/draw/preview.h"
 #include "commands/picks.h"
 #include "model/geom_parts.h"
 #include "model/geometry/geom.h"
@@ -142,9 +141,6 @@ Conversation stretch(CommandStart) {
     Prompt next = ask::point("Specify first corner of crossing window:").enter_ends();
     const P first = (co_await next).point();
     next = ask::opposite_corner("Specify opposite corner:", first).enter_ends();
-    next.preview = [first](P cursor) {
-        return closed_through({first, {cursor.x, first.y}, cursor}, {first.x, cursor.y});
-    };
     Answer a = co_await next;
     const BBox window = BBox::around(first, a.point());
     Picks objects = objects_in(a, window);

@@ -1,7 +1,6 @@
 #include <cmath>
 
 #include "commands/conversations.h"
-#include "commands/draw/preview.h"
 
 namespace quv::commands {
 
@@ -10,9 +9,6 @@ Conversation plot_window(CommandStart) {
     const P first = (co_await ask_first).point();
 
     Prompt ask_second = ask::opposite_corner("Specify opposite corner:", first).enter_ends();
-    ask_second.preview = [first](P c) {
-        return closed_through({first, {c.x, first.y}, c}, {first.x, c.y});
-    };
     for (;;) {
         const Answer a = co_await ask_second;
         const P size = a.point() - first;

@@ -1,15 +1,11 @@
 #include "base/numbers.h"
 #include "commands/conversations.h"
-#include "commands/draw/preview.h"
 
 namespace quv::commands {
 namespace {
 
 Conversation window_from(P first) {
     Prompt next = ask::opposite_corner("Specify opposite corner:", first);
-    next.preview = [first](P c) {
-        return closed_through({first, {c.x, first.y}, c}, {first.x, c.y});
-    };
     Answer a = co_await next;
     a.ask_app(ZoomWindow{BBox::around(first, a.point()), true});
 }

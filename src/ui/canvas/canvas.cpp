@@ -6,6 +6,7 @@
 
 #include "app/files/files.h"
 #include "app/pointer/pointer.h"
+#include "app/sheets/sheets.h"
 #include "app/view/tiles.h"
 #include "ui/command_line/command_line.h"
 #include "ui/dialogs/dialogs.h"
@@ -83,7 +84,7 @@ void zoom_and_pan(Frame& frame, const CanvasPointer& pointer) {
         if (frame.ui.space == Interface::Space::Held) frame.ui.space = Interface::Space::Panned;
     }
     if (ImGui::IsMouseDoubleClicked(ImGuiMouseButton_Middle)) {
-        view.zoom_box(app.space().scene.extents());
+        sheets::zoom_extents(app);
     }
 }
 
@@ -130,7 +131,7 @@ void follow_pointer(Frame& frame) {
 void canvas(Frame& frame) {
     frame.ui.canvas_place = frame.free;
     {
-        const Panel panel("canvas", frame.free, {.fill = theme::canvas, .margins = {0, 0}});
+        const Panel panel("canvas", frame.free, {.fill = canvas_color(frame.app.drawing()), .margins = {0, 0}});
         choose_tile(frame);
         const CanvasPointer pointer = canvas_pointer(frame);
         frame.app.cursor->pointer = pointer.at;

@@ -99,6 +99,8 @@ void selection_cycling_list(Frame& frame);
 
 /// The ground, the drawing and its selection.
 void paint_drawing(Frame& frame);
+/// Behind the model, or around the paper of a sheet.
+Rgba canvas_color(const Drawing& drawing);
 /// How a scene is seen through a view that takes all of the canvas, or a part of it.
 CanvasView look(const Scene& scene, const Document& document, const View& view,
                 const ScreenRect& canvas);

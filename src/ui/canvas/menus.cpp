@@ -3,6 +3,7 @@
 #include "app/interface/drafting_aids.h"
 #include "app/interface/interface_options.h"
 #include "app/pointer/pointer.h"
+#include "app/sheets/sheets.h"
 #include "base/text.h"
 #include "ui/canvas/canvas.h"
 #include "ui/toolkit/layout.h"
@@ -52,7 +53,7 @@ void command_menu(App& app, bool open) {
         return app.feed(Option{option});
     }
     if (!options.empty()) separator();
-    if (menu_row("Zoom Extents")) app.space().view.zoom_box(app.space().scene.extents());
+    if (menu_row("Zoom Extents")) sheets::zoom_extents(app);
 }
 
 }  // namespace

@@ -249,10 +249,6 @@ ScreenRect part_of_canvas(const View& view) {
             std::min(std::ceil(frame.bottom), view.canvas.bottom)};
 }
 
-}  // namespace
-
-namespace {
-
 CanvasPicture::Subject subject_of(const Drawing& drawing) {
     using Subject = CanvasPicture::Subject;
     if (drawing.shown == Drawing::Shown::Block) return {drawing.serial, 0, Subject::Block};
@@ -261,6 +257,10 @@ CanvasPicture::Subject subject_of(const Drawing& drawing) {
 }
 
 }  // namespace
+
+Rgba canvas_color(const Drawing& drawing) {
+    return drawing.shown == Drawing::Shown::Sheet ? theme::paper_desk : theme::canvas;
+}
 
 void paint_drawing(Frame& frame) {
     const Drawing& drawing = frame.app.drawing();
@@ -278,14 +278,13 @@ void paint_drawing(Frame& frame) {
     CanvasPicture picture{.subject = subject_of(drawing),
                           .canvas = canvas,
                           .pixels_per_point = frame.window.size().pixels_per_point,
-                          .background = theme::canvas,
+                          .background = canvas_color(drawing),
                           .lineweights = frame.app.aids->lineweights,
                           .toggles = frame.app.toggles,
                           .refined = refined.whole};
     const std::optional<sheets::Sight> sight = sheets::edited_sight(drawing);
     if (drawing.shown == Drawing::Shown::Sheet) {
         const View paper = sheets::paper_view(drawing);
-        picture.background = theme::paper_desk;
         picture.light_ground = true;
         picture.ground = paper_of(*drawing.current_layout(), paper, state.paper);
         picture.viewports = std::move(refined.viewports);

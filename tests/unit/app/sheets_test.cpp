@@ -97,6 +97,17 @@ TEST_F(Sheets, TakeTheViewOfTheirViewportAlong) {
     EXPECT_NEAR(distance(seen, again), 0, 1e-6);
 }
 
+TEST_F(Sheets, ShowTheirPaperWithTheExtents) {
+    show(0);
+    const View whole = t.app.space().view;
+    t.app.space().view.zoom_by(20);
+    t.type({"ZOOM", "Extents"});
+    EXPECT_EQ(t.app.space().view, whole) << "a sheet without objects";
+    draw("0,0", "1000,0");
+    t.type({"ZOOM", "Extents"});
+    EXPECT_TRUE(t.app.space().view.visible().contains(BBox::around({0, 0}, {1000, 215})));
+}
+
 /// The model under the canvas goes on beyond the frame, where the sheet shows.
 TEST_F(Sheets, LetOnlyWhatTheFrameShowsBePicked) {
     draw("100,100", "200,100");
