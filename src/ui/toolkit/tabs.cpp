@@ -24,7 +24,8 @@ void bring_into_sight(const Pressable& current) {
     ImGuiWindow* window = ImGui::GetCurrentWindow();
     int* last = window->StateStorage.GetIntRef(window->ID);
     if (std::exchange(*last, static_cast<int>(current.id)) == static_cast<int>(current.id)) return;
-    ImGui::ScrollToRect(window, current.box);
+    ImGui::ScrollToRect(window, current.box, ImGuiScrollFlags_KeepVisibleEdgeX);
+    repaint_in(0);
 }
 
 void draw_upright(const ImRect& box, Rgba fill) {

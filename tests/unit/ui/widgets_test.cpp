@@ -8,6 +8,7 @@
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/menus.h"
+#include "ui/toolkit/tabs.h"
 #include "ui/toolkit/windows.h"
 
 namespace quv::ui {
@@ -140,6 +141,31 @@ TEST(Widgets, WhatIsScrolledAwayCanBeReached) {
     EXPECT_FALSE(is_hidden());
     person.press("Row 40");
     EXPECT_EQ(pressed, 40);
+}
+
+TEST(Widgets, TheCurrentTabComesIntoSight) {
+    std::size_t count = 40, current = 39;
+    Person person([&] {
+        const Panel panel("p", whole, {});
+        const TabStrip strip("sheets");
+        for (std::size_t i = 0; i < count; ++i) {
+            tab("Sheet " + std::to_string(i), {.current = i == current});
+        }
+    });
+    const auto is_in_sight = [&] {
+        const std::string label = "Sheet " + std::to_string(current);
+        const auto widgets = visible_widgets();
+        const auto found = std::ranges::find(widgets, label, &Widget::label);
+        return found->place.left >= whole.left && found->place.right <= whole.right;
+    };
+    EXPECT_TRUE(is_in_sight());
+    current = 3;
+    person.look();
+    EXPECT_TRUE(is_in_sight());
+    current = count++;  // a new one
+    person.look();
+    EXPECT_TRUE(is_in_sight());
+    EXPECT_TRUE(person.at_rest());
 }
 
 }  // namespace
