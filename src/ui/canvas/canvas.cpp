@@ -131,7 +131,8 @@ void follow_pointer(Frame& frame) {
 void canvas(Frame& frame) {
     frame.ui.canvas_place = frame.free;
     {
-        const Panel panel("canvas", frame.free, {.fill = canvas_color(frame.app.drawing()), .margins = {0, 0}});
+        const Panel panel("canvas", frame.free,
+                          {.fill = canvas_color(frame.app.drawing()), .margins = {0, 0}});
         choose_tile(frame);
         const CanvasPointer pointer = canvas_pointer(frame);
         frame.app.cursor->pointer = pointer.at;
