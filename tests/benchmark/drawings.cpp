@@ -166,6 +166,11 @@ std::vector<Figure> measure(const Document& drawing) {
         space.scene.tessellate_highlight(space.doc, all, look_at_part(app, 1).tolerance, {});
     });
     time("move", [&] { move_all(app); });
+    time("to clipboard", [&] { app.start("COPYCLIP", {all}); });
+    time("paste", [&] {
+        app.start("PASTEORIG");
+        steps::undo(app);
+    });
     std::string file;
     time("save", [&] { file = io_json::write_drawing(drawing); });
     time("open", [&] { io_json::read_drawing(file); });
@@ -208,7 +213,7 @@ int main() {
                                           measure(polylines())};
     std::printf("%-14s %12s %10s %10s %10s\n", "", "lines", "patterns", "fills", "polylines");
     for (std::size_t row = 0; row < of_lines.size(); ++row) {
-        std::printf("%-14s %9.1f ms", of_lines[row].what, of_lines[row].value);
+        std::printf("%-14s %9.2f ms", of_lines[row].what, of_lines[row].value);
         for (const auto& other : others) {
             std::printf("     × %4.2f", other[row].value / of_lines[row].value);
         }

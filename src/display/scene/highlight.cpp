@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <map>
 #include <numeric>
 
 #include "base/tasks.h"
@@ -45,6 +46,13 @@ class HighlightSink : public DisplaySink {
     }
     void set_line_style(const LineStyle&) override {}
 
+    void copy_fills(const SceneChunk& chunk) {
+        PlainVertex* corners = part_.fills.add(chunk.fills->size());
+        for (const PlainVertex& corner : *chunk.fills) {
+            *corners++ = vertex(chunk.origin + P{corner.x, corner.y}, fill_color);
+        }
+    }
+
   private:
     PlainVertex vertex(P p, ColorWord color) const {
         return {static_cast<float>(p.x - origin_.x), static_cast<float>(p.y - origin_.y), color, 0};
@@ -67,12 +75,37 @@ std::vector<Vertex> joined(std::span<const Part> parts, VertexBuffer<Vertex> Par
 
 }  // namespace
 
+std::vector<const SceneChunk*> Scene::State::take_whole_fills(
+    std::vector<EntityIndex>& selected) const {
+    const auto is_large_fill = [this](EntityIndex slot) {
+        return slot < marks.size() && (marks[slot] & Lasting) && chunk_of[slot] >= 0;
+    };
+    std::map<std::int32_t, std::size_t> members;  // that are selected, by chunk
+    for (const EntityIndex slot : selected) {
+        if (is_large_fill(slot)) ++members[chunk_of[slot]];
+    }
+    std::erase_if(members, [this](const auto& some) {
+        const SceneChunk& chunk = *chunks[static_cast<std::size_t>(some.first)];
+        return chunk.blank || chunk.members.size() != some.second;
+    });
+    std::erase_if(selected, [&](EntityIndex slot) {
+        return is_large_fill(slot) && members.contains(chunk_of[slot]);
+    });
+    std::vector<const SceneChunk*> whole;
+    for (const auto& some : members) {
+        whole.push_back(chunks[static_cast<std::size_t>(some.first)].get());
+    }
+    return whole;
+}
+
 Highlight Scene::tessellate_highlight(const Document& document,
-                                      std::span<const EntityIndex> indices, double tolerance,
+                                      std::span<const EntityIndex> selected, double tolerance,
                                       P origin, const std::optional<BBox>& window) const {
     const State& s = *state_;
     const StyleContext& styles = state_->styles(document, s.tables.toggles());
-    indices = indices.first(std::min(indices.size(), most_entities));
+    selected = selected.first(std::min(selected.size(), most_entities));
+    std::vector<EntityIndex> indices(selected.begin(), selected.end());
+    const std::vector<const SceneChunk*> whole_fills = s.take_whole_fills(indices);
     std::vector<const SceneChunk*> of_references;
     for (std::size_t i = 0; !s.parts.empty() && i < indices.size(); ++i) {
         const auto own = s.parts.find(indices[i]);
@@ -88,7 +121,8 @@ Highlight Scene::tessellate_highlight(const Document& document,
     };
     const auto starts = tasks::cut_by_weight(indices.size(), slice, 4 * slice, weight);
     const std::size_t slices = starts.size() - 1;
-    std::vector<Part> parts(slices + of_references.size());
+    const std::size_t drawn = slices + of_references.size();
+    std::vector<Part> parts(drawn + whole_fills.size());
     std::vector<double> weights(parts.size());
     for (std::size_t part = 0; part < slices; ++part) {
         for (std::size_t i = starts[part]; i < starts[part + 1]; ++i) weights[part] += weight(i);
@@ -101,6 +135,7 @@ Highlight Scene::tessellate_highlight(const Document& document,
     };
     tasks::for_each_index(parts.size(), [&](std::size_t part) {
         HighlightSink sink(parts[part], origin);
+        if (part >= drawn) return sink.copy_fills(*whole_fills[part - drawn]);
         // Heavy parts may draw more, and each has some room.
         const double share = std::max(weights[part] / total, 1.0 / parts.size());
         sink.room = static_cast<std::size_t>(display_budget * share);

@@ -30,6 +30,10 @@ struct Scene::State {
     void follow_parts(const Document& document, const StyleContext& styles,
                       const std::vector<EntityIndex>& slots);
 
+    /// Large fills that are selected with all their neighbours glow as they were drawn:
+    /// their chunks, without which the rest is left.
+    std::vector<const SceneChunk*> take_whole_fills(std::vector<EntityIndex>& selected) const;
+
     // --- places, by slot ---
     /// The upper bits hold the weight, as a power of two.
     enum Mark : std::uint16_t {

@@ -539,5 +539,38 @@ TEST(Scene, ShowsConstructionLinesWithoutEnd) {
     EXPECT_EQ(editor.scene.extents(), (BBox{{0, 0}, {1, 0}})) << "for zooming there is only this";
 }
 
+/// Selected together they glow as the scene has drawn them, alone as they are drawn anew.
+TEST(SceneHighlight, OfLargeFillsLooksAlikeHoweverTheyAreSelected) {
+    Editor editor;
+    for (const double x : {0.0, 5000.0}) {
+        Hatch hatch;
+        hatch.htype = HatchType::Solid;
+        hatch.loops.emplace_back();
+        for (int i = 0; i < 100; ++i) {
+            hatch.loops[0].push_back(P{x, 0} + at_angle(2 * pi * i / 100) * 30);
+        }
+        Entity entity;
+        entity.geom = Shared<Hatch>(std::move(hatch));
+        editor.add(std::move(entity));
+    }
+    editor.apply();
+    const P origin{1000, 0};
+    const auto corners = [&](std::vector<EntityIndex> selected) {
+        const Highlight glow =
+            editor.scene.tessellate_highlight(editor.document, selected, 0.1, origin);
+        std::vector<std::tuple<long, long, ColorWord>> found;
+        for (const PlainVertex& v : glow.fills) {
+            found.emplace_back(std::lround(v.x * 10), std::lround(v.y * 10), v.color);
+        }
+        std::ranges::sort(found);
+        return found;
+    };
+    auto one_by_one = corners({0});
+    std::ranges::copy(corners({1}), std::back_inserter(one_by_one));
+    std::ranges::sort(one_by_one);
+    EXPECT_EQ(one_by_one.size(), 2 * 98 * 3u);
+    EXPECT_EQ(corners({0, 1}), one_by_one);
+}
+
 }  // namespace
 }  // namespace quv
