@@ -44,6 +44,13 @@ void restate_constraints(const Answer& a, const Picks& objects,
     constraints::store(a.edit(), *list);
 }
 
+void restate_if_turned(const Answer& a, EntityIndex index, const Geom& before) {
+    const Entity* entity = a.document().entity(index);
+    const Line *was = std::get_if<Line>(&before), *is = entity ? entity->as<Line>() : nullptr;
+    if (!was || !is || dot(was->b - was->a, is->b - is->a) >= 0) return;
+    restate_constraints(a, {index}, constraints::reverse);
+}
+
 TakenApart take_apart(EditContext& edit, const Picks& picks) {
     const Document& document = edit.document();
     Picks replaced;

@@ -17,6 +17,8 @@ void transform_objects(EditContext& edit, const Picks& picks, const Affine& by);
 void restate_constraints(const Answer& a, const Picks& objects,
                          void (*change)(std::vector<constraints::Constraint>&,
                                         const constraints::EntityIds&));
+/// The same for an object that was cut or lengthened: a line may run the other way since.
+void restate_if_turned(const Answer& a, EntityIndex index, const Geom& before);
 /// Replaces objects by what they consist of; those without parts stay. Pieces of each copy
 /// of a block have groups of their own.
 struct TakenApart {

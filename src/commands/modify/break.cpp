@@ -1,4 +1,5 @@
 #include "commands/conversations.h"
+#include "commands/picks.h"
 
 namespace quv::commands {
 namespace {
@@ -55,7 +56,9 @@ bool try_break(const Answer& a, EntityIndex index, P first, std::optional<P> sec
         a.refuse(pieces.reason());
         return false;
     }
+    const Geom before = (*object)->geom;
     a.edit().replace_with_paths(index, *pieces);
+    restate_if_turned(a, index, before);
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "commands/conversations.h"
 #include "commands/modify/corners.h"
+#include "commands/picks.h"
 #include "model/geometry/geom.h"
 
 namespace quv::commands {
@@ -50,10 +51,13 @@ bool same_course(const Geom& one, const Geom& other) {
             (are_near(a.first(), b.last()) && are_near(a.last(), b.first())));
 }
 
-void put(EditContext& edit, EntityIndex index, const std::optional<Geom>& shape) {
-    if (!shape) return edit.erase_entity(index);
-    const Entity* present = edit.document().entity(index);
-    if (!same_course(present->geom, *shape)) edit.keep_part(index, *shape);
+/// Leaves of an object what its corner has left. A line runs towards the corner then.
+void put(const Answer& a, EntityIndex index, const std::optional<Geom>& shape) {
+    if (!shape) return a.edit().erase_entity(index);
+    const Geom before = a.document().entity(index)->geom;
+    if (same_course(before, *shape)) return;
+    a.edit().keep_part(index, *shape);
+    restate_if_turned(a, index, before);
 }
 
 Result<Corner> corner_of(const Answer& first, const Answer& second, const Run& run) {
@@ -81,8 +85,8 @@ Conversation second_object(Run run, Answer& first) {
             continue;
         }
         const Entity example = first.entity();
-        put(second.edit(), first.object().index, corner->first);
-        put(second.edit(), second.object().index, corner->second);
+        put(second, first.object().index, corner->first);
+        put(second, second.object().index, corner->second);
         if (corner->between) second.edit().add_part(example, *corner->between);
         co_return;
     }

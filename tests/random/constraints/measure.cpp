@@ -122,7 +122,7 @@ double strays(const Entity& object, const Entity& edited, const std::vector<Bond
         const Circle& before = *edited.as<Circle>();
         add(!has(Rule::Radius), circle->r - before.r);
         const P moved = circle->c - before.c;
-        if (const Bond* touching = find(Rule::Tangent)) {
+        if (const Bond* touching = find(Rule::Tangent); touching && fits(*touching)) {
             const Line& guide = *touching->source->as<Line>();
             add(true, dot(moved, way(guide)) / uncertainty(guide, distance(guide.a, before.c)));
         }

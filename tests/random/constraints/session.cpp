@@ -196,6 +196,7 @@ void Session::constrain() {
         return;
     }
     app_.log.clear();
+    directions_stay_ = false;
     judge(before, before, steps);
 }
 
@@ -300,6 +301,9 @@ void Session::edit() {
     const bool stays_whole = loose_.empty() && !is_stuck() && moves_everything(action);
     action.act(app_);
     const Document& edited = other_.drawing().model.doc;
+    constexpr std::string_view cuts[] = {"TRIM",     "EXTEND", "BREAK",  "BREAKATPOINT",
+                                         "LENGTHEN", "FILLET", "CHAMFER"};
+    directions_stay_ = std::ranges::count(cuts, action.command) > 0;
     judge(before, edited, steps);
     if (stays_whole) {
         edited.entities.for_each([&](EntityIndex index, const Entity& entity) {
@@ -462,10 +466,13 @@ void Session::check_object(const Entity& object, const Entity& edited,
     expect(!(away > 4 * near_),
            message("object {} is {} from where it was put", object.id, format_shortest(away)));
     for (const Bond& bond : own) {
-        if (bond.constraint.rule != Rule::Parallel || moved_.contains(bond.source->id)) continue;
+        const bool parallel = bond.constraint.rule == Rule::Parallel;
+        if (!parallel && bond.constraint.rule != Rule::Angular) continue;
         if (loose_.contains(bond.constraint.number)) continue;
+        if (!directions_stay_ && !(parallel && !moved_.contains(bond.source->id))) continue;
         const Line &line = *object.as<Line>(), &put = *edited.as<Line>();
-        expect(dot(line.b - line.a, put.b - put.a) >= 0, "a parallel line was turned back");
+        expect(dot(line.b - line.a, put.b - put.a) >= 0,
+               message("line {} was turned around", object.id));
     }
 }
 

@@ -81,6 +81,7 @@ class Session {
     double near_;
     std::set<std::uint64_t> loose_;  // numbers of constraints that don't hold for a reason
     std::set<std::uint64_t> moved_;  // ids of objects, by the last edit and what followed it
+    bool directions_stay_ = false;   // of all lines in the last edit
     std::vector<std::string> done_;
     std::string complaint_;
 };

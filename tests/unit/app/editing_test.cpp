@@ -175,5 +175,17 @@ TEST(Editing, AParallelLineMayBeTurnedAround) {
     EXPECT_NEAR(t.shape<Line>(1)->b.y, 8, 1e-9);
 }
 
+/// A line runs towards its corner then, whichever way it was drawn.
+TEST(Editing, ACornerDoesNotTurnWhatFollowsALine) {
+    Typing t;
+    t.type({"L", "0,0", "10,0", "", "L", "0,0", "0,10", "", "L", "3,5", "8,5", "", "GCPARALLEL"});
+    t.pick(0);
+    t.pick(2);
+    t.app.start("CHAMFER",
+                {Option{"Distance"}, 1.0, 1.0, PickedObject{0, {5, 0}}, PickedObject{1, {0, 5}}});
+    EXPECT_EQ(t.shape<Line>(0)->b, (P{1, 0}));
+    EXPECT_EQ(t.shape<Line>(2)->b, (P{8, 5}));
+}
+
 }  // namespace
 }  // namespace quv
