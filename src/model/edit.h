@@ -65,6 +65,9 @@ struct UndoRecord {
     std::string label;
     /// On which sheet the objects stand that its halves hold; in the model without one.
     std::optional<LayoutNumber> sheet;
+    /// The scale of that sheet's first viewport when the step was made, which its title
+    /// block shows.
+    double sheet_scale = 0;
     std::optional<EditRun> run;
     /// Why constraints could not be met, which is said once for all edits of a step.
     std::string objection;

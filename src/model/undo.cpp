@@ -138,6 +138,14 @@ void keep_views(Layout& wanted, const Layout& present, const Layout& now, double
     }
 }
 
+/// The title block may have come back with the scale from before zooming in the viewport.
+void keep_scale(Layout& layout, double in_step, double unit_factor) {
+    if (layout.viewports.empty()) return;
+    const double now = layout.viewports.front().scale;
+    if (now == in_step) return;
+    layout::set_field_text(layout.entities, "scale", layout::scale_label(now / unit_factor));
+}
+
 void restore_layouts(Document& document, const std::vector<Layout>& present,
                      const std::vector<Layout>& wanted) {
     const std::vector<Layout> before = std::exchange(document.layouts, wanted);
@@ -158,9 +166,10 @@ Changes restore(Document& document, const UndoRecord& record, Half half) {
     Changes changes;
     if (record.sheet) {
         if (const auto place = layout::find(document.layouts, *record.sheet)) {
-            EntityStore& entities = document.layouts[*place].entities;
-            wanted.restore(entities, present);
-            entities.shrink();
+            Layout& layout = document.layouts[*place];
+            wanted.restore(layout.entities, present);
+            layout.entities.shrink();
+            keep_scale(layout, record.sheet_scale, document.unit_factor());
             changes.layouts = true;
         }
     } else {

@@ -26,6 +26,12 @@ bool all_finite(const Document& document, const std::vector<EntityIndex>& slots)
     return all;
 }
 
+void note_result(Drawing& on, UndoRecord& step) {
+    step.close(on.space_of(step).doc);
+    const Layout* sheet = step.sheet ? on.current_layout() : nullptr;
+    if (sheet && !sheet->viewports.empty()) step.sheet_scale = sheet->viewports.front().scale;
+}
+
 }  // namespace
 
 bool App::edit(std::string label, const Edit& change, std::optional<EditRun> run) {
@@ -79,7 +85,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
     }
     UndoRecord whole =
         std::exchange(step, UndoRecord{.label = step.label, .sheet = step.sheet, .run = step.run});
-    whole.close(on.doc);
+    note_result(drawing(), whole);
     carry_over(drawing(), on);
     steps::go(*this, whole, Half::Before);
     tasks::discard(std::move(whole), platform::return_memory);
@@ -118,7 +124,7 @@ void App::show_changes(Space& on, const Changes& changes) {
 
 void App::close_step(UndoRecord step) {
     if (step.empty()) return;
-    step.close(drawing().space_of(step).doc);
+    note_result(drawing(), step);
     drawing().shown_steps().push(std::move(step));
     steps::keep_within_memory(*this);
 }

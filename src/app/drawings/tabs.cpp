@@ -20,7 +20,7 @@ namespace {
 /// Nobody misses a new drawing in which nothing was done.
 bool is_untouched(const Drawing& drawing) {
     const Document& doc = drawing.model.doc;
-    return drawing.changes == 0 && drawing.shown == Drawing::Shown::Model && !drawing.path &&
+    return drawing.changes == 0 && !drawing.has_unsaved_changes() && !drawing.path &&
            doc.entities.size() == 0 && doc.blocks.empty();
 }
 

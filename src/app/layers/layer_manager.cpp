@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/app.h"
+#include "app/drawings/block_editor.h"
 #include "app/interface/interface_options.h"
 #include "app/layers/layer_edits.h"
 #include "base/json.h"
@@ -96,6 +97,7 @@ void refresh(App& app) {
 }
 
 void add_layer(App& app, bool frozen_in_viewports) {
+    if (frozen_in_viewports && block_editor::has_to_close_first(app)) return;
     const std::size_t added = layers::add(app, {.frozen_in_viewports = frozen_in_viewports});
     choose_only(app, added);
     app.layers->renamed = added;

@@ -6,6 +6,7 @@
 #include "app/drawings/block_editor.h"
 #include "app/plotting/plot.h"
 #include "app/sheets/sheets.h"
+#include "app/sheets/viewport_editing.h"
 #include "model/layout.h"
 
 namespace quv::layout_tabs {
@@ -60,6 +61,8 @@ void plot(App& app, LayoutNumber layout) {
 
 bool change(App& app, std::string label, const Change& make) {
     if (block_editor::has_to_close_first(app)) return false;
+    app.cancel();  // it may work on the sheet that goes now
+    sheets::viewport_edit_sync_view(app);
     Result<std::string> told = std::string();
     app.edit_drawing(std::move(label), [&](EditContext& edit) { told = make(edit); });
     sheets::stay_with_drawing(app);

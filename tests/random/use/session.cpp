@@ -11,6 +11,8 @@
 #include "app/layers/layer_edits.h"
 #include "app/layers/layer_manager.h"
 #include "app/properties/properties.h"
+#include "app/sheets/layout_tabs.h"
+#include "app/sheets/page_setup.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/json.h"
@@ -22,6 +24,7 @@
 #include "model/annotation.h"
 #include "model/audit.h"
 #include "model/geometry/geom.h"
+#include "model/plot_set.h"
 
 namespace quv::random_use {
 namespace {
@@ -188,7 +191,7 @@ void Session::act() {
         return app_.start("ERASE", {selecting::all(app_), Enter{}});
     }
     if (below(4) == 0) selecting::pick(app_, objects(), false);
-    switch (below(14)) {
+    switch (below(15)) {
         case 0:
             return change_layers();
         case 1:
@@ -201,6 +204,8 @@ void Session::act() {
             return change_space();
         case 13:
             return change_annotation();
+        case 14:
+            return change_layouts();
         case 4:
         case 5:
         case 6: {
@@ -306,6 +311,27 @@ void Session::change_space() {
     done_.emplace_back("MSPACE");
     sheets::enter_active_viewport(app_);
     if (below(2) == 0) app_.space().view.zoom_by(1.5);
+}
+
+void Session::change_layouts() {
+    const std::vector<Layout>& layouts = app_.drawing().model.doc.layouts;
+    if (layouts.empty()) return command("LAYOUT");
+    const LayoutNumber layout = any(layouts).number;
+    const std::size_t what = below(7);
+    done_.push_back(message("layout, change {}", what));
+    switch (what) {
+        case 0:
+            return layout_tabs::copy(app_, layout);
+        case 1:
+            return layout_tabs::remove(app_, layout);
+        case 2:
+            return layout_tabs::move(app_, layout,
+                                     any(std::array{layout::Side::Left, layout::Side::Right}));
+        case 3:
+            return page_setup::apply(app_, {layout, std::string(any(papers).name), below(2) == 0});
+        default:
+            return command(any(std::array{"LAYOUT", "MVIEW", "VPSCALE", "VIEW"}));
+    }
 }
 
 void Session::travel() {

@@ -38,6 +38,7 @@ class Session {
     void change_annotation();
     /// To the model, to a sheet or into one of its viewports, which is moved there.
     void change_space();
+    void change_layouts();
     void travel();
 
     // --- judgement ---

@@ -6,6 +6,7 @@
 #include "app/drawings/steps.h"
 #include "app/layers/layer_edits.h"
 #include "app/pointer/pointer.h"
+#include "app/sheets/layout_tabs.h"
 #include "app/sheets/sight.h"
 #include "app/sheets/viewport_editing.h"
 #include "typing.h"
@@ -75,6 +76,21 @@ TEST_F(Sheets, CloseWhenTheirLayoutIsUndone) {
     EXPECT_FALSE(drawing.current_layout());
 }
 
+/// Else it would go on with the objects of the model, which have the same slots.
+TEST_F(Sheets, EndWhatRunsOnThemWhenTheyAreDeleted) {
+    draw("0,0", "10,0");
+    show(0);
+    draw("50,50", "60,50");
+    t.type({"M"});
+    t.app.feed(Picks{0});
+    layout_tabs::remove(t.app, model.layouts[0].number);
+    EXPECT_FALSE(t.app.active);
+    show(0);
+    t.type({"VPSCALE", "100,100"});
+    layout_tabs::remove(t.app, model.layouts[0].number);
+    EXPECT_FALSE(t.app.active);
+}
+
 TEST_F(Sheets, TakeTheViewOfTheirViewportAlong) {
     show(0);
     const View paper = t.app.space().view;
@@ -106,6 +122,31 @@ TEST_F(Sheets, ShowTheirPaperWithTheExtents) {
     draw("0,0", "1000,0");
     t.type({"ZOOM", "Extents"});
     EXPECT_TRUE(t.app.space().view.visible().contains(BBox::around({0, 0}, {1000, 215})));
+}
+
+/// Zooming there is no step, so what was done before is undone without it.
+TEST_F(Sheets, TellTheScaleToWhichTheirViewportWasZoomed) {
+    t.app.edit_drawing("Layout", [&](EditContext& edit) {
+        edit.add_layout(layout::new_layout("Plan", model, BBox::around({0, 0}, {100, 50})));
+    });
+    show(2);
+    const auto scale_texts = [&] {
+        return model.layouts[2].entities.indices_where(
+            [](const Entity& entity) { return entity.props.text("field") == "scale"; });
+    };
+    t.app.edit("Erase", [&](EditContext& edit) { edit.erase_entities(scale_texts()); });
+    sheets::enter_active_viewport(t.app);
+    t.app.space().view.zoom_by(2);
+    layout_tabs::copy(t.app, model.layouts[2].number);
+    EXPECT_EQ(model.layouts[3].viewports, model.layouts[2].viewports);
+    sheets::leave_viewport(t.app);
+    EXPECT_EQ(model.layouts[3].viewports, model.layouts[2].viewports);
+
+    steps::undo(t.app);
+    steps::undo(t.app);
+    ASSERT_EQ(scale_texts().size(), 1u);
+    EXPECT_EQ(model.layouts[2].entities.at(scale_texts()[0])->as<Text>()->s.str(),
+              layout::scale_label(model.layouts[2].viewports[0].scale));
 }
 
 /// The model under the canvas goes on beyond the frame, where the sheet shows.
