@@ -26,6 +26,11 @@ struct ReplaceOptions {
     std::optional<fs::path> backup;
 };
 Outcome replace_file(const fs::path& target, std::string_view content, const ReplaceOptions& = {});
+/// The same with a content that hands its pieces over as they are made, so that it never
+/// stands in memory as a whole.
+using TakePiece = std::function<void(std::string_view)>;
+Outcome replace_file(const fs::path& target, const std::function<void(const TakePiece&)>& content,
+                     const ReplaceOptions& = {});
 
 /// quvCAD's folder for settings, made when missing.
 fs::path settings_folder();

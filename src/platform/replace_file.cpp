@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 #include <sys/xattr.h>
 
+#include <functional>
 #include <optional>
 
 #include "base/text.h"
@@ -92,13 +93,19 @@ class TemporaryFile {
     }
 
     /// Writes and flushes the content, for those who have access to `old`.
-    Outcome write(std::string_view content, const std::optional<PresentFile>& old) {
+    Outcome write(const std::function<void(const TakePiece&)>& content,
+                  const std::optional<PresentFile>& old) {
         // Nobody else may read a private drawing while it is being written.
         const mode_t mode = old ? 0600 : 0666;
         const Descriptor file(create([&](const char* path) {
             return ::open(path, O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
         }));
-        if (!file || !write_all(file.get(), content)) return system_failure();
+        if (!file) return system_failure();
+        int error = 0;
+        content([&](std::string_view piece) {
+            if (error == 0 && !write_all(file.get(), piece)) error = errno;
+        });
+        if (error != 0) return system_failure(error);
         if (old) {
             if (Outcome kept = keep_access(file.get(), *old); !kept) return kept;
         }
@@ -139,7 +146,8 @@ Outcome keep_backup(const PresentFile& present, const fs::path& backup) {
     if (temporary.create(link) == -1) {
         const Result<std::string> content = read_file(present.path);
         if (!content) return Failure{content.reason()};
-        if (Outcome written = temporary.write(*content, present); !written) return written;
+        const auto whole = [&](const TakePiece& take) { take(*content); };
+        if (Outcome written = temporary.write(whole, present); !written) return written;
     }
     return temporary.move_to_target();
 }
@@ -167,6 +175,12 @@ bool is_protected(const PresentFile& file) {
 }  // namespace
 
 Outcome replace_file(const fs::path& target, std::string_view content,
+                     const ReplaceOptions& options) {
+    return replace_file(
+        target, [content](const TakePiece& take) { take(content); }, options);
+}
+
+Outcome replace_file(const fs::path& target, const std::function<void(const TakePiece&)>& content,
                      const ReplaceOptions& options) {
     const Result<fs::path> place = follow_links(target);
     if (!place) return Failure{place.reason()};

@@ -148,10 +148,12 @@ std::vector<Figure> measure(const Document& drawing) {
         results.push_back({what, best});
     };
     time("show", [&] { space.scene.rebuild(space.doc, {}); });
-    time("draw a line", [&] {
+    const auto draw_line = [&] {
         const P at = space.scene.extents().center();
         app.edit("LINE", [&](EditContext& edit) { edit.add_new_entity(Line{at, at + P{9, 9}}); });
-    });
+    };
+    results.push_back({"first line", milliseconds(draw_line)});
+    time("next line", draw_line);
     Zoom in, out;
     for (int again = 0; again < 3; ++again) {
         const Zoom one = zoom(app, 0.1), other = zoom(app, 1);

@@ -222,39 +222,41 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
     platform::ReplaceOptions options;
     if (!present.has_foreign_backup) options.backup = backup_of(target);
     sheets::viewport_edit_sync_view(app);
-    write(app,
-          {.label = "Saving drawing",
-           .target = target,
-           .write =
-               [target, options, copy = app.drawing().snapshot()] {
-                   const platform::MemoryLimit limit(platform::MemoryLimit::For::Saving);
-                   return platform::replace_file(target, io_json::write_drawing(copy), options);
-               },
-           .then =
-               [target, then, present, changes = app.drawing().changes](App& app) {
-                   if (present.is_foreign) {
-                       app.say(
-                           message("Another program had changed this file. Its version is now {}.",
-                                   backup_of(target).string()));
-                   }
-                   // Nothing can be edited meanwhile, and no other tab be chosen.
-                   Drawing& saved = app.drawing();
-                   saved.model.doc.name = clean_utf8(target.stem().string());
-                   saved.path = target;
-                   take_file(saved, target, present);
-                   saved.saved_changes = changes;
-                   if (saved.changes != changes) return;
-                   recovery::discard_autosave(saved);
-                   if (then) closing::go_on(app, *then);
-               },
-           // When only the last step has failed, the new file stands all the same.
-           .otherwise =
-               [target, present, before = time_of(target)](App& app) {
-                   Drawing& failed = app.drawing();
-                   if (failed.path == target && time_of(target) != before) {
-                       take_file(failed, target, present);
-                   }
-               }});
+    write(app, {.label = "Saving drawing",
+                .target = target,
+                .write =
+                    [target, options, copy = app.drawing().snapshot()] {
+                        const platform::MemoryLimit limit(platform::MemoryLimit::For::Saving);
+                        const auto content = [&](const platform::TakePiece& take) {
+                            io_json::write_drawing(copy, take);
+                        };
+                        return platform::replace_file(target, content, options);
+                    },
+                .then =
+                    [target, then, present, changes = app.drawing().changes](App& app) {
+                        if (present.is_foreign) {
+                            app.say(message(
+                                "Another program had changed this file. Its version is now {}.",
+                                backup_of(target).string()));
+                        }
+                        // Nothing can be edited meanwhile, and no other tab be chosen.
+                        Drawing& saved = app.drawing();
+                        saved.model.doc.name = clean_utf8(target.stem().string());
+                        saved.path = target;
+                        take_file(saved, target, present);
+                        saved.saved_changes = changes;
+                        if (saved.changes != changes) return;
+                        recovery::discard_autosave(saved);
+                        if (then) closing::go_on(app, *then);
+                    },
+                // When only the last step has failed, the new file stands all the same.
+                .otherwise =
+                    [target, present, before = time_of(target)](App& app) {
+                        Drawing& failed = app.drawing();
+                        if (failed.path == target && time_of(target) != before) {
+                            take_file(failed, target, present);
+                        }
+                    }});
 }
 
 void export_dxf(App& app, const fs::path& target) {

@@ -28,7 +28,10 @@ Outcome write_copies(const std::vector<Copy>& copies) {
     const platform::MemoryLimit limit(platform::MemoryLimit::For::Saving);
     for (const auto& [file, drawing] : copies) {
         if (file->discarded) continue;
-        const Outcome written = platform::replace_file(file->path, io_json::write_drawing(drawing));
+        const auto content = [&drawing = drawing](const platform::TakePiece& take) {
+            io_json::write_drawing(drawing, take);
+        };
+        const Outcome written = platform::replace_file(file->path, content);
         if (file->discarded) file->discard();  // while it was being written
         if (!written) return Failure{message("{}: {}", file->path.string(), written.reason())};
     }

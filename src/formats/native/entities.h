@@ -67,18 +67,18 @@ struct SheetReader {
 };
 void add_new_layers(NewLayers& new_layers, LayerIndex& layers, std::vector<Entity>& entities);
 
-/// Writes a list of `count` objects; `entity_at` gives each, or null.
-template <class EntityAt>
-void write_entities(std::string& out, std::size_t count, const EntityAt& entity_at,
-                    const LayerTexts& layers) {
-    constexpr std::size_t chunk_size = 8192, usual_length = 160;
-    const auto starts = tasks::cut_by_weight(count, chunk_size, 4 * chunk_size, [&](auto i) {
+/// Writes a list of `count` objects; `entity_at` gives each, or null. `take` gets the
+/// text in pieces, of which only some are in memory at a time.
+template <class EntityAt, class Take>
+void write_entities(std::size_t count, const EntityAt& entity_at, const LayerTexts& layers,
+                    const Take& take) {
+    constexpr std::size_t piece_size = 8192, usual_length = 160, pieces_at_once = 64;
+    const auto starts = tasks::cut_by_weight(count, piece_size, 4 * piece_size, [&](auto i) {
         const Entity* entity = entity_at(i);
         return entity ? bulk_of(entity->geom) : 0;
     });
-    std::vector<std::string> texts(starts.size() - 1);  // each record with a comma before it
-    tasks::for_each_index(texts.size(), [&](std::size_t chunk) {
-        const std::size_t begin = starts[chunk], end = starts[chunk + 1];
+    /// Each record with a comma before it.
+    const auto text_of = [&](std::size_t begin, std::size_t end) {
         std::string text;
         text.reserve((end - begin) * usual_length);
         EntityWriter writer(layers);
@@ -88,31 +88,35 @@ void write_entities(std::string& out, std::size_t count, const EntityAt& entity_
             text += ',';
             writer.write(*entity, text);
         }
-        texts[chunk] = std::move(text);
-    });
-
-    std::size_t size = out.size() + 8;
-    for (const std::string& text : texts) size += text.size();
-    out.reserve(size);
-    out += '[';
+        return text;
+    };
+    take("[");
     bool first = true;
-    for (std::string& text : texts) {
-        if (text.empty()) continue;
-        out.append(text, std::exchange(first, false) ? 1 : 0);
-        std::string().swap(text);
+    const std::size_t pieces = starts.size() - 1;
+    for (std::size_t done = 0; done < pieces; done += pieces_at_once) {
+        std::vector<std::string> texts(std::min(pieces_at_once, pieces - done));
+        tasks::for_each_index(texts.size(), [&](std::size_t i) {
+            texts[i] = text_of(starts[done + i], starts[done + i + 1]);
+        });
+        for (const std::string& text : texts) {
+            if (text.empty()) continue;
+            take(std::string_view(text).substr(std::exchange(first, false) ? 1 : 0));
+        }
     }
-    out += ']';
+    take("]");
 }
 
 struct EntitiesWriter {
     const LayerTexts& layers;
     void write(std::string& out, const EntityStore& entities) const {
         write_entities(
-            out, entities.size(), [&](std::size_t i) { return entities.at(i); }, layers);
+            entities.size(), [&](std::size_t i) { return entities.at(i); }, layers,
+            [&](std::string_view piece) { out += piece; });
     }
     void write(std::string& out, const std::vector<Entity>& entities) const {
         write_entities(
-            out, entities.size(), [&](std::size_t i) { return &entities[i]; }, layers);
+            entities.size(), [&](std::size_t i) { return &entities[i]; }, layers,
+            [&](std::string_view piece) { out += piece; });
     }
 };
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -11,6 +12,8 @@ namespace quv::io_json {
 
 /// The whole drawing, on one line, without its path and without empty slots.
 std::string write_drawing(const Document& document);
+/// The same in pieces, for a file: the text of a large drawing may not fit into memory.
+void write_drawing(const Document& document, const std::function<void(std::string_view)>& take);
 
 /// Reads any JSON object as a drawing; what it lacks has its usual value. Only a
 /// text that is no such object fails, with a sentence that says where.

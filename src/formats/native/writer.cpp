@@ -1,3 +1,4 @@
+#include <functional>
 #include <map>
 
 #include "base/json.h"
@@ -78,7 +79,7 @@ std::vector<EntityIndex> draw_order(const EntityStore& entities) {
 
 }  // namespace
 
-std::string write_drawing(const Document& document) {
+void write_drawing(const Document& document, const std::function<void(std::string_view)>& take) {
     const LayerTexts layers(document.layers);
     const EntitiesWriter entities{layers};
 
@@ -106,18 +107,26 @@ std::string write_drawing(const Document& document) {
     // The objects come last, behind all that says how to read them.
     out.pop_back();
     out += ",\"ents\":";
+    take(out);
     const std::vector<EntityIndex> order = draw_order(document.entities);
     if (order.empty()) {
         write_entities(
-            out, document.entities.size(), [&](std::size_t i) { return document.entities.at(i); },
-            layers);
+            document.entities.size(), [&](std::size_t i) { return document.entities.at(i); },
+            layers, take);
     } else {
         write_entities(
-            out, order.size(), [&](std::size_t i) { return document.entities.at(order[i]); },
-            layers);
+            order.size(), [&](std::size_t i) { return document.entities.at(order[i]); }, layers,
+            take);
     }
-    out += '}';
-    return out;
+    take("}");
+}
+
+std::string write_drawing(const Document& document) {
+    constexpr std::size_t usual_length = 160;
+    std::string text;
+    text.reserve(document.entities.live_count() * usual_length);
+    write_drawing(document, [&](std::string_view piece) { text += piece; });
+    return text;
 }
 
 }  // namespace quv::io_json

@@ -6,6 +6,7 @@
 
 #include "display/scene/viewport_scenes.h"
 #include "drawn.h"
+#include "platform/memory.h"
 
 namespace quv {
 namespace {
@@ -537,6 +538,37 @@ TEST(Scene, ShowsConstructionLinesWithoutEnd) {
     EXPECT_FALSE(chunk.bounds.meets({{-9, -1}, {-8, 1}}));
     EXPECT_TRUE(std::ranges::any_of(*chunk.plain_lines, [](const auto& v) { return v.x > 1e9; }));
     EXPECT_EQ(editor.scene.extents(), (BBox{{0, 0}, {1, 0}})) << "for zooming there is only this";
+}
+
+TEST(Scene, StaysCoarseWhereThereIsNoMemoryForMore) {
+    Editor editor;
+    for (int i = 0; i < 16; ++i) {
+        Hatch sand;
+        sand.pattern = "AR-SAND";
+        const double x = 2000 * i;
+        sand.loops = {{{x, 0}, {x + 1500, 0}, {x + 1500, 1500}, {x, 1500}}};
+        editor.add(entity_of(Shared<Hatch>(std::move(sand))));
+    }
+    editor.scene.rebuild(editor.document, {100});
+    const auto lines = [&] {
+        std::size_t count = 0;
+        for (const SceneChunk& chunk : editor.scene.chunks())
+            count += chunk.plain_lines->size() / 2;
+        return count;
+    };
+    const auto look_closer = [&](double tolerance) {
+        const Scene::Look look{editor.scene.extents(), tolerance};
+        return editor.scene.tessellate_pending(editor.document, {&look, 1}, platform::Seconds(60));
+    };
+    ASSERT_EQ(lines(), 0u) << "from afar they are fills";
+    platform::pretend_free_memory(0);
+    EXPECT_FALSE(look_closer(0.05)) << "waiting would not help";
+    platform::pretend_free_memory({});
+    EXPECT_EQ(lines(), 0u);
+    EXPECT_EQ(editor.scene.take_notice(),
+              "There is not enough memory to show everything in detail.");
+    look_closer(0.06);
+    EXPECT_GT(lines(), 400'000u);
 }
 
 /// Selected together they glow as the scene has drawn them, alone as they are drawn anew.
