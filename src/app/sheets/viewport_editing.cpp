@@ -140,7 +140,7 @@ std::optional<layout::ViewportView> changed_view(const Drawing& drawing) {
 
 void viewport_edit_sync_view(App& app) {
     Drawing& on = app.drawing();
-    const auto view = changed_view(on);
+    const auto view = on.in_viewport() ? changed_view(on) : std::nullopt;
     if (!view) return;
     Document& doc = on.model.doc;
     Layout& layout = doc.layouts[*layout::find(doc.layouts, on.sheet->layout)];

@@ -67,13 +67,15 @@ TEST_F(Sheets, CloseWhenTheirLayoutIsUndone) {
     });
     show(2);
     sheets::enter_active_viewport(t.app);
+    t.app.space().view.zoom_by(2);
     steps::undo(t.app);
     EXPECT_FALSE(drawing.current_layout());
     EXPECT_EQ(&t.app.space(), &drawing.model);
     EXPECT_FALSE(model.viewport_anno_scale);
     steps::redo(t.app);
-    EXPECT_EQ(model.layouts.size(), 3u);
+    ASSERT_EQ(model.layouts.size(), 3u);
     EXPECT_FALSE(drawing.current_layout());
+    EXPECT_DOUBLE_EQ(model.layouts[2].viewports[0].scale, 2);
 }
 
 /// Else it would go on with the objects of the model, which have the same slots.
