@@ -5,6 +5,7 @@
 #include <chrono>
 #include <cmath>
 
+#include "base/fonts.h"
 #include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"
@@ -18,6 +19,25 @@ namespace {
 /// From the sheet's edge to its border; the title strip stands on the border.
 constexpr double border = 10;
 constexpr double strip_top = 38;
+
+/// Of the title strip, from one part of its width to another.
+struct Cell {
+    double left, right;
+    std::string_view label, field;
+};
+constexpr std::array<Cell, 4> cells{{{0, 0.45, "PROJECT", "name"},
+                                     {0.45, 0.65, "SHEET", "sheet"},
+                                     {0.65, 0.82, "SCALE", "scale"},
+                                     {0.82, 1, "DATE", "date"}}};
+constexpr double cell_margin = 2.5;
+
+/// What is too long for its cell is written smaller.
+double height_in_cell(const Cell& cell, double strip_width, std::string_view value) {
+    constexpr double usual = 5;
+    const double room = (cell.right - cell.left) * strip_width - 2 * cell_margin;
+    const double width = fonts::line_width(fonts::default_family, value, usual);
+    return width > room && room > 0 ? usual * room / width : usual;
+}
 
 std::string today_text() {
     using namespace std::chrono;
@@ -127,7 +147,7 @@ void write_view(Layout& layout, std::size_t viewport, const ViewportView& view,
     changed.scale = view.scale;
     changed.fit = view.fit;
     if (viewport == 0) {
-        set_field_text(layout.entities, "scale", scale_label(view.scale / unit_factor));
+        set_field_text(layout, "scale", scale_label(view.scale / unit_factor));
     }
 }
 
@@ -160,42 +180,47 @@ std::vector<Entity> default_title_block(double width, double height, std::string
                                         std::string_view sheet, std::string_view scale) {
     const double right = width - border;
     const double top = height - border;
-    const double inner = right - border;
+    const double inner = width - 2 * border;
     std::vector<Entity> parts;
     parts.push_back(title_block_part(
         Pline{{P{border, border}, P{right, border}, P{right, top}, P{border, top}}, {}, true}));
     parts.back().lw = 50;
     parts.push_back(title_block_part(Line{{border, strip_top}, {right, strip_top}}));
 
-    struct Cell {
-        double left;  // as a part of the inner width
-        std::string_view label, field, value;
-    };
     const std::string date = today_text();
-    const std::array<Cell, 4> cells{{{0, "PROJECT", "name", project},
-                                     {0.45, "SHEET", "sheet", sheet},
-                                     {0.65, "SCALE", "scale", scale},
-                                     {0.82, "DATE", "date", date}}};
+    const std::array<std::string_view, cells.size()> values{project, sheet, scale, date};
     for (const Cell& cell : cells) {
         const double x = border + cell.left * inner;
         if (cell.left > 0) parts.push_back(title_block_part(Line{{x, border}, {x, strip_top}}));
     }
-    for (const Cell& cell : cells) {
-        const double x = border + cell.left * inner + 2.5;
+    for (std::size_t i = 0; i < cells.size(); ++i) {
+        const Cell& cell = cells[i];
+        const double x = border + cell.left * inner + cell_margin;
+        const double size = height_in_cell(cell, inner, values[i]);
         parts.push_back(title_block_part(Text{.p = {x, 32}, .h = 2.5, .s = cell.label}));
-        parts.push_back(title_block_part(Text{.p = {x, 17}, .h = 5, .s = cell.value}));
+        parts.push_back(title_block_part(Text{.p = {x, 17}, .h = size, .s = values[i]}));
         parts.back().props.set_text("field", cell.field);
     }
     return parts;
 }
 
-void set_field_text(EntityStore& entities, std::string_view field, std::string_view text) {
+void set_field_text(Layout& layout, std::string_view field, std::string_view text) {
+    const double strip_width = sheet_size(layout).first - 2 * border;
+    const auto cell = std::ranges::find(cells, field, &Cell::field);
+    const auto change = [&](Text& shown) {
+        // A height that the user has chosen stays.
+        if (cell != cells.end() && shown.h == height_in_cell(*cell, strip_width, shown.s.view())) {
+            shown.h = height_in_cell(*cell, strip_width, text);
+        }
+        shown.s = text;
+    };
     const auto shows_another = [&](const Entity& entity) {
         const Text* shown = entity.as<Text>();
         return shown && entity.props.text("field") == field && shown->s != text;
     };
+    EntityStore& entities = layout.entities;
     entities.edit_all(entities.indices_where(shows_another),
-                      [&](EntityIndex, Entity& entity) { std::get<Text>(entity.geom).s = text; });
+                      [&](EntityIndex, Entity& entity) { change(std::get<Text>(entity.geom)); });
 }
 
 void refresh_title_block(Layout& layout, const Document& drawing) {

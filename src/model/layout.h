@@ -52,8 +52,9 @@ void write_view(Layout& layout, std::size_t viewport, const ViewportView& view, 
 
 std::vector<Entity> default_title_block(double width, double height, std::string_view project,
                                         std::string_view sheet, std::string_view scale);
-/// Sets the title-block texts of one field: "name", "sheet", "scale" or "date".
-void set_field_text(EntityStore& entities, std::string_view field, std::string_view text);
+/// Sets the title-block texts of one field: "name", "sheet", "scale" or "date". They stay
+/// within their cells.
+void set_field_text(Layout& layout, std::string_view field, std::string_view text);
 /// Draws the title block anew for the layout's present paper, if it has one. Parts that
 /// had been erased come back without ids.
 void refresh_title_block(Layout& layout, const Document& drawing);

@@ -62,7 +62,7 @@ Result<std::string> copy(EditContext& edit, LayoutNumber original) {
     Layout copy = layouts[*place];
     copy.number = Layout::next_number();
     copy.name = unique_layout_name(layouts, copy.name + " copy");
-    set_field_text(copy.entities, "sheet", copy.name);
+    set_field_text(copy, "sheet", copy.name);
     std::string told = message("Layout copied as {}.", copy.name);
     edit.add_layout(std::move(copy));
     return told;
@@ -78,7 +78,7 @@ Result<std::string> rename(EditContext& edit, LayoutNumber layout, std::string_v
     }
     Layout& renamed = edit.layouts_mut()[*place];
     renamed.name = name;
-    set_field_text(renamed.entities, "sheet", name);
+    set_field_text(renamed, "sheet", name);
     return message("Layout renamed to {}.", name);
 }
 

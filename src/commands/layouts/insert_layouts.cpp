@@ -46,7 +46,7 @@ InsertedLayouts insert_layouts(EditContext& edit, const Document& from,
         inserted.renamed_blocks += settle_objects(edit, objects, origin);
         layout.entities = EntityStore::of(std::move(objects));
         if (layout.name != from.layouts[place].name) {
-            layout::set_field_text(layout.entities, "sheet", layout.name);
+            layout::set_field_text(layout, "sheet", layout.name);
         }
         for (Viewport& viewport : layout.viewports) convert_view(viewport, factor);
         edit.add_layout(std::move(layout));

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/fonts.h"
 #include "base/json.h"
 #include "model/array_values.h"
 #include "model/plot_set.h"
@@ -74,6 +75,27 @@ TEST(Layout, TitleBlocksFollowPaperAndScale) {
     EXPECT_EQ(sheet.entities.at(0)->as<Pline>()->pts[2], (P{200, 287}));
     EXPECT_EQ(sheet.entities.at(0)->id, 5U);
     EXPECT_EQ(field_text(sheet, "scale") + field_text(sheet, "name"), "1:50House");
+}
+
+TEST(Layout, LongNamesStayWithinTheTitleBlock) {
+    Layout sheet = layout::new_layout("Section 9 of the house", Document(), {});
+    const auto name = [&] {
+        Text found;
+        sheet.entities.for_each([&](EntityIndex, const Entity& entity) {
+            if (entity.props.text("field") == "sheet") found = *entity.as<Text>();
+        });
+        return found;
+    };
+    const auto right_edge = [&] {
+        const Text text = name();
+        return text.p.x + fonts::line_width(fonts::default_family, text.s.view(), text.h);
+    };
+    const double next_cell = 10 + 0.65 * 259.4;
+    EXPECT_LT(right_edge(), next_cell);
+    layout::set_field_text(sheet, "sheet", "Plan");
+    EXPECT_EQ(name().h, 5);
+    layout::set_field_text(sheet, "sheet", "Section 10 of the house");
+    EXPECT_LT(right_edge(), next_cell);
 }
 
 /// Of a drawing with a sheet, what was done is undone where it was done.
