@@ -37,7 +37,8 @@ ScreenRect View::free_part() const {
     if (frame) return window();  // as it is on the sheet, whatever floats here now
     // A long history of messages must not squeeze the drawing into a strip.
     ScreenRect part = canvas;
-    part.bottom -= std::min(covered, canvas.height() / 3);
+    const float below = whole_canvas ? whole_canvas->bottom - canvas.bottom : 0;
+    part.bottom -= std::clamp(covered - below, 0.0f, canvas.height() / 3);
     return part;
 }
 

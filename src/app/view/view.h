@@ -30,7 +30,8 @@ struct View {
     P center{150, 100};
     double scale = 3;  // pixels per drawing unit
     ScreenRect canvas;
-    float covered = 0;  // of the canvas, from below: the command line floats there
+    std::optional<ScreenRect> whole_canvas;  // when the model's is a tile of it
+    float covered = 0;  // of the whole canvas, from below: the command line floats there
     /// Inside of a viewport its frame, measured from the middle of the canvas: only there
     /// the drawing shows.
     std::optional<ScreenRect> frame;
@@ -65,9 +66,10 @@ struct View {
     /// As the wheel does: what lies under `fixed` stays there.
     void zoom_at(ScreenPoint fixed, double factor);
     void pan(float right, float down);
-    /// The same place on the screen as another view.
+    /// In the place of another view, with all of its tiles.
     void stand_where(const View& other) {
-        canvas = other.canvas;
+        canvas = other.whole_canvas.value_or(other.canvas);
+        whole_canvas.reset();
         covered = other.covered;
     }
 

@@ -115,6 +115,16 @@ TEST_F(Sheets, TakeTheViewOfTheirViewportAlong) {
     EXPECT_NEAR(distance(seen, again), 0, 1e-6);
 }
 
+TEST_F(Sheets, TakeTheWholeCanvasOfTiles) {
+    show(0);
+    const View alone = t.app.space().view;
+    sheets::activate_layout(t.app, {});
+    View& tile = t.app.space().view;
+    tile.whole_canvas = std::exchange(tile.canvas, {1, 1, 399, 299});
+    show(0);
+    EXPECT_EQ(t.app.space().view, alone);
+}
+
 TEST_F(Sheets, ShowTheirPaperWithTheExtents) {
     show(0);
     const View whole = t.app.space().view;
