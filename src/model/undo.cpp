@@ -143,7 +143,7 @@ void keep_scale(Layout& layout, double in_step, double unit_factor) {
     if (layout.viewports.empty()) return;
     const double now = layout.viewports.front().scale;
     if (now == in_step) return;
-    layout::set_field_text(layout.entities, "scale", layout::scale_label(now / unit_factor));
+    layout::set_field_text(layout, "scale", layout::scale_label(now / unit_factor));
 }
 
 void restore_layouts(Document& document, const std::vector<Layout>& present,
