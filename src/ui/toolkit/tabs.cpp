@@ -20,10 +20,13 @@ void move_with_wheel() {
     }
 }
 
+/// When another tab becomes the current one, or the strip gets another width.
 void bring_into_sight(const Pressable& current) {
     ImGuiWindow* window = ImGui::GetCurrentWindow();
+    const float width = window->Size.x;
+    const int now = static_cast<int>(ImHashData(&width, sizeof width, current.id));
     int* last = window->StateStorage.GetIntRef(window->ID);
-    if (std::exchange(*last, static_cast<int>(current.id)) == static_cast<int>(current.id)) return;
+    if (std::exchange(*last, now) == now) return;
     ImGui::ScrollToRect(window, current.box, ImGuiScrollFlags_KeepVisibleEdgeX);
     repaint_in(0);
 }

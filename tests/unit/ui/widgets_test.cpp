@@ -145,8 +145,9 @@ TEST(Widgets, WhatIsScrolledAwayCanBeReached) {
 
 TEST(Widgets, TheCurrentTabComesIntoSight) {
     std::size_t count = 40, current = 39;
+    ScreenRect place = whole;
     Person person([&] {
-        const Panel panel("p", whole, {});
+        const Panel panel("p", place, {});
         const TabStrip strip("sheets");
         for (std::size_t i = 0; i < count; ++i) {
             tab("Sheet " + std::to_string(i), {.current = i == current});
@@ -156,13 +157,16 @@ TEST(Widgets, TheCurrentTabComesIntoSight) {
         const std::string label = "Sheet " + std::to_string(current);
         const auto widgets = visible_widgets();
         const auto found = std::ranges::find(widgets, label, &Widget::label);
-        return found->place.left >= whole.left && found->place.right <= whole.right;
+        return found->place.left >= place.left && found->place.right <= place.right;
     };
     EXPECT_TRUE(is_in_sight());
     current = 3;
     person.look();
     EXPECT_TRUE(is_in_sight());
     current = count++;  // a new one
+    person.look();
+    EXPECT_TRUE(is_in_sight());
+    place.right = 700;
     person.look();
     EXPECT_TRUE(is_in_sight());
     EXPECT_TRUE(person.at_rest());
