@@ -8,6 +8,7 @@
 #include "app/pointer/pointer.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
+#include "app/view/tiles.h"
 #include "base/json.h"
 #include "base/tasks.h"
 #include "base/text.h"
@@ -85,6 +86,7 @@ void open(App& app, std::unique_ptr<Drawing> read) {
     } else {
         add(app, std::move(read));
     }
+    stand_on(app.drawing(), app.space().view.canvas);
     app.space().view.zoom_box(app.space().scene.extents());
     show_stored_space(app);
 }

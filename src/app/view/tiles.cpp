@@ -38,6 +38,15 @@ Tiles tiles_of(const Drawing& drawing, const ScreenRect& canvas) {
     return tiles;
 }
 
+Tiles stand_on(Drawing& drawing, ScreenRect canvas) {
+    Tiles tiles = tiles_of(drawing, canvas);
+    View& view = drawing.space().view;
+    view.canvas = tiles.active_place();
+    view.whole_canvas.reset();
+    if (tiles.places.size() > 1) view.whole_canvas = canvas;
+    return tiles;
+}
+
 std::vector<View> tile_views(const Space& space, const Tiles& tiles) {
     std::vector<View> views{space.view};
     for (std::size_t i = 0; i < tiles.places.size(); ++i) {

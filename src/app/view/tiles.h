@@ -30,6 +30,8 @@ struct Tiles {
     const ScreenRect& active_place() const { return places[active]; }
 };
 Tiles tiles_of(const Drawing& drawing, const ScreenRect& canvas);
+/// Puts what shows in its place on the canvas: the active tile or all of it.
+Tiles stand_on(Drawing& drawing, ScreenRect canvas);
 /// What every tile shows, the active one first.
 std::vector<View> tile_views(const Space& space, const Tiles& tiles);
 /// New tiles begin with what the view shows, and then no longer follow the active one.

@@ -50,11 +50,8 @@ CanvasPointer canvas_pointer(Frame& frame) {
 
 void choose_tile(Frame& frame) {
     const ScreenRect& canvas = frame.ui.canvas_place;
-    const Tiles tiles = tiles_of(frame.app.drawing(), canvas);
+    const Tiles tiles = stand_on(frame.app.drawing(), canvas);
     Space& space = frame.app.space();
-    space.view.canvas = tiles.active_place();
-    space.view.whole_canvas.reset();
-    if (tiles.places.size() > 1) space.view.whole_canvas = canvas;
     space.view.covered = std::max(canvas.bottom - command_line_place(frame).top, 0.0f);
     part_cameras(space, tiles);
     frame.ui.over_tile = false;
