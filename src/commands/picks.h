@@ -1,15 +1,10 @@
 #pragma once
 
-#include <map>
-
 #include "commands/command.h"
 #include "model/constraints.h"
+#include "model/groups.h"
 
 namespace quv::commands {
-
-/// For groups of which copies are made, the new ones that the copies form.
-std::map<std::uint32_t, std::uint32_t> groups_for_copies(const Document& document,
-                                                         const std::vector<std::uint32_t>& groups);
 
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by);
 /// Objects were mirrored or turned around: `change` puts that into the constraints that

@@ -6,6 +6,7 @@
 #include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "model/groups.h"
 #include "model/layout.h"
 #include "model/plot_set.h"
 
@@ -44,6 +45,17 @@ void change_list(EditContext& edit, const std::function<void(std::vector<Layout>
     follow_named_views(edit, before);
 }
 
+/// Names of groups belong to the whole drawing, so copies form groups of their own.
+void regroup(const Document& drawing, EntityStore& objects) {
+    const std::vector<EntityIndex> grouped =
+        objects.indices_where([](const Entity& entity) { return entity.group != 0; });
+    std::vector<std::uint32_t> groups;
+    for (const EntityIndex index : grouped) groups.push_back(objects.at(index)->group);
+    const auto copies = groups_for_copies(drawing, groups);
+    objects.edit_all(grouped,
+                     [&](EntityIndex, Entity& entity) { entity.group = copies.at(entity.group); });
+}
+
 }  // namespace
 
 std::string unique_layout_name(const std::vector<Layout>& layouts, std::string_view wanted) {
@@ -63,6 +75,7 @@ Result<std::string> copy(EditContext& edit, LayoutNumber original) {
     copy.number = Layout::next_number();
     copy.name = unique_layout_name(layouts, copy.name + " copy");
     set_field_text(copy, "sheet", copy.name);
+    regroup(edit.document(), copy.entities);
     std::string told = message("Layout copied as {}.", copy.name);
     edit.add_layout(std::move(copy));
     return told;

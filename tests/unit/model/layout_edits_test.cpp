@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "base/json.h"
 #include "model/layout.h"
 #include "model/plot_set.h"
@@ -46,6 +48,20 @@ TEST_F(LayoutEdits, NamedViewsStayWithTheirSheet) {
     layout::remove(edit, first);
     EXPECT_EQ(*doc.settings.find("namedViews"),
               (Json{{"b", view(1)}, {"c", view(0)}, {"model", view(nullptr)}, {"odd", "text"}}));
+}
+
+/// Else renaming a group on one sheet would rename the one on the other.
+TEST_F(LayoutEdits, CopiesHaveGroupsOfTheirOwn) {
+    const LayoutNumber number = add("A");
+    for (const std::uint32_t group : {0u, 3u, 3u}) {
+        doc.layouts[0].entities.append({.geom = Line{{}, {1, 0}}, .group = group});
+    }
+    doc.settings.set("groupNames", Json{{"3", "Doors"}, {"5", "Walls"}});
+    layout::copy(edit, number);
+    std::set<std::uint32_t> groups;
+    doc.layouts[1].entities.for_each(
+        [&](EntityIndex, const Entity& entity) { groups.insert(entity.group); });
+    EXPECT_EQ(groups, (std::set<std::uint32_t>{0, 6}));
 }
 
 TEST_F(LayoutEdits, ASizeOfItsOwnStaysUntilAnotherPaperIsChosen) {
