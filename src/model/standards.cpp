@@ -9,8 +9,9 @@ namespace quv::manage {
 namespace {
 
 bool agree(const Layer& a, const Layer& b) {
-    return a.color == b.color && a.linetype == b.linetype && a.lineweight == b.lineweight &&
-           a.plot == b.plot;
+    // Some programs write "CONTINUOUS", which is the same linetype.
+    return a.color == b.color && equal_ignoring_case(a.linetype, b.linetype) &&
+           a.lineweight == b.lineweight && a.plot == b.plot;
 }
 
 }  // namespace

@@ -27,6 +27,14 @@ Renames add_styles(Json& target, const Json& source, const Names& used) {
     return renames;
 }
 
+/// Dimensions name the current style even while it has no record. Without one they would
+/// take on the looks of another drawing's style of that name.
+void record_own_style(Json& records, const Props& target, const Json& source, const Names& used) {
+    const std::string current = styles::current_name(target, dim_style_kind);
+    if (json_member(&records, current) || !json_member(&source, current)) return;
+    if (used.contains(current)) records[current] = dim_style_kind.shown(target);
+}
+
 }  // namespace
 
 bool merge_named_styles(Props& target, const Props& source,
@@ -44,11 +52,12 @@ bool merge_named_styles(Props& target, const Props& source,
         }
         const Json* present = target.find(kind->records);
         if (used.empty() || (present && !present->is_object())) continue;
-        Json styles = present ? *present : Json::object();
-        const std::size_t before = styles.size();
-        const Renames renames = add_styles(styles, *brought, used);
-        if (styles.size() > before) {
-            target.set(kind->records, std::move(styles));
+        Json records = present ? *present : Json::object();
+        const std::size_t before = records.size();
+        if (kind == &dim_style_kind) record_own_style(records, target, *brought, used);
+        const Renames renames = add_styles(records, *brought, used);
+        if (records.size() > before) {
+            target.set(kind->records, std::move(records));
             added = true;
         }
         if (renames.empty()) continue;

@@ -19,7 +19,7 @@ class Import {
 
     void settle(std::vector<Entity>& objects) {
         if (is_attached()) {
-            take_all();
+            take_all(objects);
         } else {
             look_through(objects);
             if (origin_.is_template) let_equal_blocks_serve();
@@ -47,9 +47,11 @@ class Import {
     std::string dependent(std::string_view name) const {
         return message("{}|{}", origin_.attached_as, name);
     }
-    void take_all() {
+    void take_all(std::span<const Entity> objects) {
+        rename_references(objects);
         for (const BlockMap::Entry& entry : origin_.blocks) {
-            block_names_.emplace(entry.name, dependent(entry.name));
+            block_names_.try_emplace(entry.name, dependent(entry.name));
+            rename_references(entry.block->entities);
         }
         // A layer that is here already keeps the looks that it was given here.
         for (const Layer& layer : origin_.layers) {
@@ -59,6 +61,23 @@ class Import {
             layer_map_.push_back(static_cast<std::uint32_t>(found - present.begin()));
             if (found == present.end()) edit_.layers_mut().emplace_back(layer).name = name;
         }
+    }
+
+    /// Also to blocks that are missing there: here the name would mean another one, even
+    /// the one that shows it.
+    void rename_references(std::span<const Entity> objects) {
+        for (const Entity& entity : objects) {
+            const Insert* insert = entity.as<Insert>();
+            if (!insert || block_names_.contains(insert->name.view())) continue;
+            block_names_.emplace(insert->name.view(), dependent(insert->name));
+        }
+    }
+    /// Objects on the layer "0" of a block look like the reference that shows them. On
+    /// "plan|0" they would not.
+    std::vector<std::uint32_t> layers_in_blocks() const {
+        std::vector<std::uint32_t> layers = layer_map_;
+        if (is_attached() && !layers.empty()) layers.front() = 0;
+        return layers;
     }
 
     /// Finds the layers that the objects use and the blocks that come along, those
@@ -157,11 +176,14 @@ class Import {
 
     void bring_styles_and_blocks(std::vector<Entity>& objects) {
         std::vector<std::pair<std::string, Block>> blocks;
+        const std::vector<std::uint32_t> layers = layers_in_blocks();
         for (const auto& [name, free] : block_names_) {
+            const Block* there = origin_.blocks.find(name);
+            if (!there) continue;
             Block& block =
                 blocks
-                    .emplace_back(free, copy_remapped(*origin_.blocks.find(name), layer_map_,
-                                                      here().current_layer, block_names_))
+                    .emplace_back(
+                        free, copy_remapped(*there, layers, here().current_layer, block_names_))
                     .second;
             if (is_attached()) {  // what was attached there is plain content here
                 block.kept.erase("xrefPath");

@@ -2,14 +2,17 @@
 
 #include <algorithm>
 
+#include "base/json.h"
 #include "base/tasks.h"
 #include "base/text.h"
 #include "commands/clipboard/bring_objects.h"
 #include "commands/errand.h"
 #include "display/hatch/hatch.h"
 #include "model/blocks.h"
+#include "model/dim_style.h"
 #include "model/geometry/geom.h"
 #include "model/purge.h"
+#include "model/style_records.h"
 #include "model/units.h"
 #include "platform/files.h"
 
@@ -77,6 +80,24 @@ std::vector<Entity> objects_of(const Document& drawing) {
     return objects;
 }
 
+/// Dimensions of a style without a record look as the settings of their drawing say.
+/// Where those are others the style has to come along.
+Props with_dim_style(const Props& settings, const Props& here) {
+    const StyleKind& kind = dim_style_kind;
+    const std::string name = styles::current_name(settings, kind);
+    const Json shown = kind.shown(settings);
+    if (styles::record(settings, kind, name) ||
+        json_value_eq(shown, DimStyle::from_settings(here, name))) {
+        return settings;
+    }
+    const Json* present = settings.find(kind.records);
+    Json records = present && present->is_object() ? *present : Json::object();
+    records[name] = shown;
+    Props complete = settings;
+    complete.set(kind.records, std::move(records));
+    return complete;
+}
+
 /// Removes the blocks that an older version of the drawing has brought. On a sheet
 /// nobody knows what the model shows, so there they stay.
 void remove_old_blocks(EditContext& edit, const std::string& name, const BlockMap& brought) {
@@ -134,10 +155,11 @@ void keep_reference(EditContext& edit, const std::string& name, const Referenced
             brought.put(entry.name, Shared<Block>(std::move(block)));
         }
     }
+    const Props settings = with_dim_style(drawing.settings, here.settings);
     settle_objects(edit, objects,
                    {.layers = drawing.layers,
                     .blocks = brought,
-                    .settings = drawing.settings,
+                    .settings = settings,
                     .attached_as = name});
     if (const double factor = growth(here, drawing); factor != 1) scale(objects, factor);
 

@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "commands/links/reference.h"
+#include "model/styles.h"
 
 namespace quv::commands {
 namespace {
@@ -92,6 +93,54 @@ TEST(Reference, ReplacesWhatItBroughtBeforeUnlessThatStillShows) {
     EXPECT_FALSE(host.blocks.find("plan|Lamp"));
     EXPECT_EQ(host.layers.size(), 5u);
     EXPECT_EQ(host.layers[walls].color, Color::aci(5));
+}
+
+TEST(Reference, LooksLikeItsDrawing) {
+    Document drawing = in_unit("mm");
+    drawing.layers.push_back({.name = "Doors", .color = Color::aci(1)});
+    drawing.blocks.put("Door", Shared<Block>(Block{{entity_of(Line{{}, {1, 0}})}}));
+    Entity door = reference("Door");
+    door.layer = 2;
+    drawing.push_entity(door);
+    drawing.push_entity(entity_of(Line{{}, {1, 0}}));
+    // Nothing shows there; here a block of this name would show itself.
+    drawing.push_entity(reference("plan"));
+
+    Document host = in_unit("mm");
+    keep(host, "plan", drawing);
+    const auto layer_of = [&](const char* block, std::size_t i) {
+        return host.layers.at(host.blocks.find(block)->entities.at(i).layer).name;
+    };
+    EXPECT_EQ(layer_of("plan", 0), "plan|Doors");
+    EXPECT_EQ(layer_of("plan", 1), "plan|0");
+    EXPECT_EQ(layer_of("plan|Door", 0), "0");  // so that it is as red as its reference
+    EXPECT_EQ(host.remove_self_references().size(), 0u);
+}
+
+TEST(Reference, LeavesDimensionsAsLargeAsTheyAre) {
+    const auto drawn_at = [](double scale, bool has_record) {
+        Document document = in_unit("mm");
+        document.settings.set_number("dimScale", scale);
+        if (has_record) {
+            document.settings.set("dimStyles", Json{{"Standard", {{"dimScale", scale}}}});
+        }
+        Dim dim;
+        dim.style = SharedText("Standard");
+        document.push_entity(entity_of(Shared<Dim>(dim)));
+        return document;
+    };
+    const auto scale_of = [](const Document& document, const Entity& entity) {
+        return StyleContext::from_document(document, nullptr).dim_style(*entity.dim()).scale;
+    };
+    for (const bool here : {false, true}) {
+        for (const bool there : {false, true}) {
+            Document host = drawn_at(50, here);
+            keep(host, "detail", drawn_at(5, there));
+            EXPECT_EQ(scale_of(host, *host.entity(0)), 50) << here << there;
+            EXPECT_EQ(scale_of(host, host.blocks.find("detail")->entities.at(0)), 5)
+                << here << there;
+        }
+    }
 }
 
 }  // namespace
