@@ -1,31 +1,36 @@
 #include "app/pointer/pointer.h"
+#include "display/tess/block_table.h"
 #include "ui/canvas/overlays/overlay.h"
 
 namespace quv::ui {
 namespace {
 
 /// More than this would cost more than it tells.
-constexpr std::size_t most_points = 10'000;
+constexpr double most_points = 10'000;
 
 /// About how many points an outline has, without making it.
-std::size_t points_of(const Document& doc, const Entity& entity) {
-    if (const Pline* pline = entity.as<Pline>()) return pline->pts.size();
+double points_of(const Entity& entity, const StyleContext& styles) {
+    if (const Pline* pline = entity.as<Pline>()) return static_cast<double>(pline->pts.size());
     if (const Hatch* hatch = entity.hatch()) {
         std::size_t points = 0;
         for (const auto& loop : hatch->loops) points += loop.size();
-        return points;
+        return static_cast<double>(points);
+    }
+    if (const Table* table = entity.table()) {
+        return 2 * static_cast<double>(table->rows.size() * (1 + table->cols.size()));
     }
     const Insert* insert = entity.as<Insert>();
-    const Block* block = insert ? doc.blocks.find(insert->name.view()) : nullptr;
+    const tess::BlockFacts* block =
+        insert ? tess::block_table(styles).find(insert->name.view()) : nullptr;
     if (!block) return 0;
-    return 10 * block->entities.size() * (insert->arr ? insert->arr->item_count() : 1);
+    return block->weight * static_cast<double>(insert->arr ? insert->arr->item_count() : 1);
 }
 
 std::vector<tess::Chords> outline_of(const Space& space, EntityIndex index, double tolerance) {
     const Entity& entity = *space.doc.entity(index);
-    if (points_of(space.doc, entity) <= most_points) {
-        std::vector<tess::Chords> outlines =
-            tess::outlines(entity, space.scene.styles(space.doc), tolerance);
+    const StyleContext& styles = space.scene.styles(space.doc);
+    if (points_of(entity, styles) <= most_points) {
+        std::vector<tess::Chords> outlines = tess::outlines(entity, styles, tolerance);
         if (!outlines.empty()) return outlines;
     }
     const BBox box = space.scene.bounds(index);
