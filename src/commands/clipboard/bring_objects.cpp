@@ -182,8 +182,8 @@ class Import {
             if (!there) continue;
             Block& block =
                 blocks
-                    .emplace_back(
-                        free, copy_remapped(*there, layers, here().current_layer, block_names_))
+                    .emplace_back(free,
+                                  copy_remapped(*there, layers, here().current_layer, block_names_))
                     .second;
             if (is_attached()) {  // what was attached there is plain content here
                 block.kept.erase("xrefPath");

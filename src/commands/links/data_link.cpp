@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "commands/annotate/writing.h"
 #include "commands/conversations.h"
 #include "commands/errand.h"
@@ -30,10 +32,24 @@ Talk<Result<CsvFile>> choose_csv() {
     co_return CsvFile{path, std::move(*cells)};
 }
 
-/// Rows and columns that are there already keep their sizes.
+/// By how much a row is higher than one with single lines.
+double height_of_more_lines(const std::vector<std::string>& row, double text_height) {
+    std::ptrdiff_t more_lines = 0;
+    for (const std::string& cell : row) {
+        more_lines = std::max(more_lines, std::ranges::count(cell, '\n'));
+    }
+    return Text::line_pitch * text_height * static_cast<double>(more_lines);
+}
+
+/// Rows and columns that are there already keep their sizes, unless a row has become too
+/// low for its lines.
 void fill(Table& table, const csv::Cells& cells) {
     table.rows.resize(cells.size(), 2 * table.th);
     table.cols.resize(cells.front().size(), 14 * table.th);
+    for (std::size_t i = 0; i < cells.size(); ++i) {
+        const double more = height_of_more_lines(cells[i], table.th);
+        if (more > 0) table.rows[i] = std::max(table.rows[i], 2 * table.th + more);
+    }
     table.cells = cells;
 }
 

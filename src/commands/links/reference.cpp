@@ -156,11 +156,9 @@ void keep_reference(EditContext& edit, const std::string& name, const Referenced
         }
     }
     const Props settings = with_dim_style(drawing.settings, here.settings);
-    settle_objects(edit, objects,
-                   {.layers = drawing.layers,
-                    .blocks = brought,
-                    .settings = settings,
-                    .attached_as = name});
+    settle_objects(
+        edit, objects,
+        {.layers = drawing.layers, .blocks = brought, .settings = settings, .attached_as = name});
     if (const double factor = growth(here, drawing); factor != 1) scale(objects, factor);
 
     Block block{std::move(objects)};

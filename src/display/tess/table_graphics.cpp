@@ -90,8 +90,11 @@ void add_table_labels(const Table& table, const TextLabel& looks, std::vector<Te
                 label.height = size;
                 label.rotation = table.rot;
                 label.align = title || heading ? TextAlign::Center : TextAlign::Left;
+                // All of its lines together stand in the middle of the row.
+                const auto more_lines =
+                    static_cast<double>(std::ranges::count(table.cells[row][column], '\n'));
                 label.p = at(left + (title || heading ? span / 2 : size / 2),
-                             top - 0.5 * height - 0.5 * size);
+                             top - 0.5 * height + 0.5 * size * (Text::line_pitch * more_lines - 1));
             }
             left += span;
         }

@@ -95,8 +95,8 @@ Toolkit::Toolkit(platform::Window& window)
     io.ConfigWindowsMoveFromTitleBarOnly = true;
     io.BackendFlags |= ImGuiBackendFlags_HasMouseCursors;
     io.BackendFlags |= ImGuiBackendFlags_RendererHasVtxOffset;  // also where nobody draws
-    io.MouseDoubleClickTime = 0.5f;  // as on most desktops
-    io.KeyRepeatDelay = 1e9f;        // the platform repeats keys
+    io.MouseDoubleClickTime = 0.5f;                             // as on most desktops
+    io.KeyRepeatDelay = 1e9f;                                   // the platform repeats keys
     for (const auto& [toolkit_key, key] : known_keys) {
         io.KeyMap[toolkit_key] = static_cast<int>(key);
     }

@@ -67,6 +67,11 @@ TEST(TableGraphics, DrawTheGridAndPlaceTheTexts) {
     EXPECT_TRUE(near(labels[2].p, {135, 35.75}));
     EXPECT_TRUE(near(labels[3].p, {121.25, 29.75}));
     EXPECT_EQ(labels[3].align, TextAlign::Left);
+
+    const Table two_lines{.rows = {10}, .cols = {30}, .cells = {{"Area\n[m2]"}}, .th = 2.5};
+    labels.clear();
+    tess::collect_labels(entity_of(Shared<Table>(two_lines)), drawing.styles(), 0, labels);
+    EXPECT_TRUE(near(labels.at(0).p, {1.25, -4.25}));  // 2 higher than a single line
 }
 
 TEST(TableGraphics, FindTheCellUnderAPoint) {
