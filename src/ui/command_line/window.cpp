@@ -42,15 +42,14 @@ void latest_messages(const Frame& frame, ScreenPoint above, float width) {
     const auto lines =
         newest(frame.app.log, static_cast<std::size_t>(std::max(frame.ui.prompt_lines, 0)));
     if (lines.empty()) return;
-    float longest = 0;
-    for (const std::string& line : lines) {
-        longest = std::max(longest, text_extent(line, TextSize::Label).width);
-    }
     constexpr float side = 8;
-    const bool wraps = longest + 2 * side > width;
+    float needed = 0;
+    for (const std::string& line : lines) {
+        needed = std::max(needed, std::ceil(text_extent(line, TextSize::Label).width) + 2 * side);
+    }
     const FloatingWindow window("latest-messages", {.place = {above.x, above.y - 4},
                                                     .pivot = {0, 1},
-                                                    .width = wraps ? width : 0,
+                                                    .width = std::min(needed, width),
                                                     .fill = see_through,
                                                     .margins = {side, 4},
                                                     .only_looks = true});
