@@ -5,6 +5,8 @@
 #include <cstddef>
 #include <functional>
 #include <memory>
+#include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -65,6 +67,22 @@ std::vector<std::size_t> cut_by_weight(std::size_t count, std::size_t most, std:
     for (const auto& some : starts) all.insert(all.end(), some.begin(), some.end());
     all.push_back(count);
     return all;
+}
+
+/// Writes texts on all cores, `write(index, text)`, and hands them over in their order.
+/// Only some are in memory at a time, and always in the same: fresh memory would take
+/// longer than writing.
+template <class Write, class Take>
+void write_in_order(std::size_t count, const Write& write, const Take& take) {
+    std::vector<std::string> texts(std::min<std::size_t>(count, 32));
+    for (std::size_t done = 0; done < count; done += texts.size()) {
+        const std::size_t now = std::min(texts.size(), count - done);
+        for_each_index(now, [&](std::size_t i) {
+            texts[i].clear();
+            write(done + i, texts[i]);
+        });
+        for (std::size_t i = 0; i < now; ++i) take(std::string_view(texts[i]));
+    }
 }
 
 /// Destroys a value in the background, then calls `next`: letting go of a million

@@ -1,7 +1,9 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <filesystem>
 #include <fstream>
+#include <limits>
 #include <string>
 
 #include "app/app.h"
@@ -9,7 +11,10 @@
 #include "app/drawings/tabs.h"
 #include "formats/dxf/dxf.h"
 #include "formats/native/native.h"
+#include "formats/outside.h"
 #include "model/geometry/geom.h"
+#include "platform/files.h"
+#include "platform/process.h"
 
 // Whether drawings of hatches, large fills and long polylines take longer than one of
 // lines that is as large: so many strokes, or twice as many points.
@@ -173,10 +178,12 @@ std::vector<Figure> measure(const Document& drawing) {
         app.start("PASTEORIG");
         steps::undo(app);
     });
-    std::string file;
-    time("save", [&] { file = io_json::write_drawing(drawing); });
+    const auto nowhere = [](std::string_view) {};
+    time("save", [&] { io_json::write_drawing(drawing, nowhere); });
+    std::string file = io_json::write_drawing(drawing);
     time("open", [&] { io_json::read_drawing(file); });
-    time("export DXF", [&] { file = io_dxf::write_dxf_r12(drawing); });
+    time("export DXF", [&] { io_dxf::write_dxf_r12(drawing, nowhere); });
+    file = io_dxf::write_dxf_r12(drawing);
     time("import DXF", [&] { io_dxf::read_dxf(file); });
     return results;
 }
@@ -205,6 +212,29 @@ void measure_undone_copies() {
         time_after / time, memory_after / memory);
 }
 
+/// Next to a program that only looks through the file, where that is installed.
+void measure_next_to_ogrinfo() {
+    const std::filesystem::path file = platform::temporary_folder() / "quvcad-benchmark.dxf";
+    if (!platform::replace_file(file, io_dxf::write_dxf_r12(lines()))) return;
+    double ours = std::numeric_limits<double>::infinity(), theirs = ours;
+    bool installed = true;
+    for (int i = 0; i < 3; ++i) {
+        ours = std::min(ours, milliseconds([&] {
+                            const auto loaded = outside::load_file(file);
+                            Scene().rebuild(loaded->document, {});
+                        }));
+        theirs = std::min(theirs, milliseconds([&] {
+                              const auto run = platform::run_program(
+                                  {"ogrinfo", "-ro", "-so", "-al", file.string()});
+                              installed = run && run->status == 0;
+                          }));
+    }
+    std::filesystem::remove(file);
+    if (!installed) return;
+    std::printf("\nOpening a DXF file of all lines takes %.2f of the time that ogrinfo needs.\n",
+                ours / theirs);
+}
+
 }  // namespace
 }  // namespace quv
 
@@ -222,4 +252,5 @@ int main() {
         std::printf("\n");
     }
     measure_undone_copies();
+    measure_next_to_ogrinfo();
 }

@@ -267,7 +267,10 @@ void export_dxf(App& app, const fs::path& target) {
                 .target = target,
                 .write = [target, copy = app.drawing().snapshot()] {
                     const platform::MemoryLimit limit;
-                    return platform::replace_file(target, io_dxf::write_dxf_r12(copy));
+                    const auto content = [&](const platform::TakePiece& take) {
+                        io_dxf::write_dxf_r12(copy, take);
+                    };
+                    return platform::replace_file(target, content);
                 }});
 }
 

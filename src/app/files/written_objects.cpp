@@ -37,8 +37,9 @@ void write_to(App& app, const fs::path& target, const Document& drawing) {
         {.label = "Writing objects"},
         [target, drawing] {
             const bool dxf = outside::format_of(target) == outside::Format::Dxf;
-            return platform::replace_file(
-                target, dxf ? io_dxf::write_dxf_r12(drawing) : io_json::write_drawing(drawing));
+            return platform::replace_file(target, [&](const platform::TakePiece& take) {
+                dxf ? io_dxf::write_dxf_r12(drawing, take) : io_json::write_drawing(drawing, take);
+            });
         },
         [target, drawing](App& app, std::optional<Outcome> outcome) {
             if (outcome && *outcome) {

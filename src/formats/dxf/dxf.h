@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -22,6 +23,8 @@ Result<Document> read_dxf(std::string_view bytes);
 /// The bytes of a text file of release 12: model space and blocks. They are
 /// Latin-1, not UTF-8.
 std::string write_dxf_r12(const Document& document);
+/// The same in pieces, for a file: large fills become very long texts.
+void write_dxf_r12(const Document& document, const std::function<void(std::string_view)>& take);
 
 /// Whether hatches with too many lines for such a file become fills there.
 bool simplifies_hatches(const Document& document);

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 #include <limits>
 
 #include "base/tasks.h"
@@ -107,25 +108,24 @@ void write_blocks(const WriteContext& context, GroupWriter& writer) {
 }
 
 /// On all cores, in the order of the slots.
-void write_entities(const WriteContext& context, GroupWriter& writer) {
-    constexpr std::size_t chunk_size = 20000;
-    const Scope section(writer, "SECTION", "ENTITIES");
+void write_entities(const WriteContext& context,
+                    const std::function<void(std::string_view)>& take) {
+    constexpr std::size_t piece_size = 20000;
     const EntityStore& entities = context.document.entities;
     const auto starts =
-        tasks::cut_by_weight(entities.size(), chunk_size, 4 * chunk_size, [&](std::size_t i) {
+        tasks::cut_by_weight(entities.size(), piece_size, 2 * piece_size, [&](std::size_t i) {
             const Entity* entity = entities.at(i);
             return entity ? bulk_of(entity->geom) : 0;
         });
-    std::vector<GroupWriter> chunks(starts.size() - 1);
-    tasks::for_each_index(chunks.size(), [&](std::size_t chunk) {
-        const std::size_t first = starts[chunk], last = starts[chunk + 1];
-        chunks[chunk].out.reserve((last - first) * bytes_per_entity);
-        for (std::size_t i = first; i < last; ++i) {
-            if (const Entity* entity = entities.at(i))
-                write_entity(context, *entity, chunks[chunk]);
+    const auto write = [&](std::size_t piece, std::string& text) {
+        GroupWriter writer{std::move(text)};
+        writer.out.reserve((starts[piece + 1] - starts[piece]) * bytes_per_entity);
+        for (std::size_t i = starts[piece]; i < starts[piece + 1]; ++i) {
+            if (const Entity* entity = entities.at(i)) write_entity(context, *entity, writer);
         }
-    });
-    for (const GroupWriter& chunk : chunks) writer.out += chunk.out;
+        text = std::move(writer.out);
+    };
+    tasks::write_in_order(starts.size() - 1, write, take);
 }
 
 double largest_pattern_of(const Document& document, const StyleContext& styles) {
@@ -177,18 +177,28 @@ bool simplifies_hatches(const Document& document) {
     return std::isfinite(largest_pattern_of(document, styles));
 }
 
-std::string write_dxf_r12(const Document& document) {
+void write_dxf_r12(const Document& document, const std::function<void(std::string_view)>& take) {
     GroupWriter writer;
-    writer.out.reserve(document.entities.live_count() * bytes_per_entity);
     StyleContext styles = StyleContext::from_document(document, nullptr);
     styles.largest_pattern = largest_pattern_of(document, styles);
     const WriteContext context{document, styles};
     write_header(document, writer);
     write_tables(document, writer);
     write_blocks(context, writer);
-    write_entities(context, writer);
+    {
+        const Scope section(writer, "SECTION", "ENTITIES");
+        take(std::exchange(writer.out, {}));
+        write_entities(context, take);
+    }
     writer.group(0, "EOF");
-    return std::move(writer.out);
+    take(writer.out);
+}
+
+std::string write_dxf_r12(const Document& document) {
+    std::string text;
+    text.reserve(document.entities.live_count() * bytes_per_entity);
+    write_dxf_r12(document, [&](std::string_view piece) { text += piece; });
+    return text;
 }
 
 }  // namespace quv::io_dxf

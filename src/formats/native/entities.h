@@ -68,41 +68,31 @@ struct SheetReader {
 void add_new_layers(NewLayers& new_layers, LayerIndex& layers, std::vector<Entity>& entities);
 
 /// Writes a list of `count` objects; `entity_at` gives each, or null. `take` gets the
-/// text in pieces, of which only some are in memory at a time.
+/// text in pieces.
 template <class EntityAt, class Take>
 void write_entities(std::size_t count, const EntityAt& entity_at, const LayerTexts& layers,
                     const Take& take) {
-    constexpr std::size_t piece_size = 8192, usual_length = 160, pieces_at_once = 64;
+    constexpr std::size_t piece_size = 8192, usual_length = 160;
     const auto starts = tasks::cut_by_weight(count, piece_size, 4 * piece_size, [&](auto i) {
         const Entity* entity = entity_at(i);
         return entity ? bulk_of(entity->geom) : 0;
     });
-    /// Each record with a comma before it.
-    const auto text_of = [&](std::size_t begin, std::size_t end) {
-        std::string text;
-        text.reserve((end - begin) * usual_length);
+    // Each record with a comma before it.
+    const auto write = [&](std::size_t piece, std::string& text) {
+        text.reserve((starts[piece + 1] - starts[piece]) * usual_length);
         EntityWriter writer(layers);
-        for (std::size_t i = begin; i < end; ++i) {
+        for (std::size_t i = starts[piece]; i < starts[piece + 1]; ++i) {
             const Entity* entity = entity_at(i);
             if (!entity) continue;
             text += ',';
             writer.write(*entity, text);
         }
-        return text;
     };
     take("[");
     bool first = true;
-    const std::size_t pieces = starts.size() - 1;
-    for (std::size_t done = 0; done < pieces; done += pieces_at_once) {
-        std::vector<std::string> texts(std::min(pieces_at_once, pieces - done));
-        tasks::for_each_index(texts.size(), [&](std::size_t i) {
-            texts[i] = text_of(starts[done + i], starts[done + i + 1]);
-        });
-        for (const std::string& text : texts) {
-            if (text.empty()) continue;
-            take(std::string_view(text).substr(std::exchange(first, false) ? 1 : 0));
-        }
-    }
+    tasks::write_in_order(starts.size() - 1, write, [&](std::string_view text) {
+        if (!text.empty()) take(text.substr(std::exchange(first, false) ? 1 : 0));
+    });
     take("]");
 }
 
