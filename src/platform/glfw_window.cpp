@@ -74,7 +74,7 @@ class GlfwWindow final : public Window {
         title_ = title;
         glfwSetWindowTitle(window_, title.c_str());
     }
-    std::string clipboard() override { return clipboard_.get(); }
+    std::shared_ptr<const std::string> clipboard() override { return clipboard_.get(); }
     void set_clipboard(std::string text) override { clipboard_.set(std::move(text)); }
     void set_cursor(Cursor cursor) override;
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
@@ -26,14 +27,17 @@ class MemoryWindow final : public Window {
     bool begin_drawing() override { return false; }
     void present() override {}
     void set_title(const std::string& title) override { title_ = title; }
-    std::string clipboard() override { return clipboard_; }
-    void set_clipboard(std::string text) override { clipboard_ = std::move(text); }
+    std::shared_ptr<const std::string> clipboard() override { return clipboard_; }
+    void set_clipboard(std::string text) override {
+        clipboard_ = std::make_shared<const std::string>(std::move(text));
+    }
     void set_cursor(Cursor cursor) override { cursor_ = cursor; }
 
   private:
     Size size_;
     std::vector<Event> events_;
-    std::string title_, clipboard_;
+    std::string title_;
+    std::shared_ptr<const std::string> clipboard_ = std::make_shared<const std::string>();
     Cursor cursor_ = Cursor::Arrow;
 };
 

@@ -88,7 +88,8 @@ class Window {
     virtual void present() = 0;
 
     virtual void set_title(const std::string& title) = 0;
-    virtual std::string clipboard() = 0;
+    /// Never null. What this program has put there stays the same text, however long.
+    virtual std::shared_ptr<const std::string> clipboard() = 0;
     virtual void set_clipboard(std::string text) = 0;
 
     enum class Cursor : std::uint8_t {

@@ -90,15 +90,16 @@ void X11Clipboard::set(std::string text) {
     if (owner_->works()) {
         owner_->set(std::move(text));
     } else {
-        own_text_ = std::move(text);
+        own_text_ = std::make_shared<const std::string>(std::move(text));
     }
 }
 
-std::string X11Clipboard::get() const {
+std::shared_ptr<const std::string> X11Clipboard::get() const {
     if (!owner_->works()) return own_text_;
-    if (const auto text = owner_->text()) return *text;
+    if (const auto text = owner_->text()) return text;
     Reader reader;
-    return reader.works() ? clean_utf8(reader.read()) : std::string();
+    return std::make_shared<const std::string>(reader.works() ? clean_utf8(reader.read())
+                                                              : std::string());
 }
 
 }  // namespace quv::platform

@@ -16,13 +16,13 @@ class X11Clipboard {
     ~X11Clipboard();
 
     void set(std::string text);
-    /// Asks the program that owns the clipboard; empty when it does not answer.
-    std::string get() const;
+    /// Asks the program that owns the clipboard; empty when it does not answer, never null.
+    std::shared_ptr<const std::string> get() const;
 
   private:
     class Owner;
     std::unique_ptr<Owner> owner_;
-    std::string own_text_;
+    std::shared_ptr<const std::string> own_text_ = std::make_shared<const std::string>();
 };
 
 }  // namespace quv::platform

@@ -311,7 +311,7 @@ void Session::close_window(std::string_view) { push(CloseRequest{}); }
 
 void Session::clipboard(std::string_view rest) {
     if (!rest.empty()) return window_.set_clipboard(std::string(rest));
-    print_(window_.clipboard());
+    print_(*window_.clipboard());
 }
 
 void Session::print_title(std::string_view) { print_(window_.title()); }

@@ -36,11 +36,13 @@ std::optional<std::string> take_text(App& app) {
 void hear(App& app) {
     SharedClipboard& shared = *app.clipboard;
     if (shared.copied || shared.text || app.jobs.running(label)) return;  // the newest stands here
-    const std::string text = shared.read();
+    const std::shared_ptr<const std::string> text = shared.read();
     // Mostly it is what was copied here: nothing new, and perhaps very long.
-    const std::size_t hash = std::hash<std::string>()(text);
+    if (text == shared.heard.lock()) return;
+    shared.heard = text;
+    const std::size_t hash = std::hash<std::string>()(*text);
     if (std::exchange(shared.known, hash) == hash) return;
-    if (auto content = clipboard::read(text)) app.memory.clipboard = std::move(*content);
+    if (auto content = clipboard::read(*text)) app.memory.clipboard = std::move(*content);
 }
 
 }  // namespace quv::shared_clipboard

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -11,12 +12,15 @@ class App;
 
 /// The clipboard of the system, by which running copies of the program share objects.
 struct SharedClipboard {
-    std::function<std::string()> read = [] { return std::string(); };  // asks the window
+    std::function<std::shared_ptr<const std::string>()> read = [] {  // asks the window
+        return std::make_shared<const std::string>();
+    };
     bool copied = false;  // objects, since the system heard of it
     std::uint64_t copies = 0;
     std::optional<std::string> text;  // of the newest copy, until the window takes it
     /// The hash of the system's text for which `App::memory` holds the objects.
     std::optional<std::size_t> known;
+    std::weak_ptr<const std::string> heard;  // the last text, while it stands there
 };
 
 namespace shared_clipboard {

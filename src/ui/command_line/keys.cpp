@@ -26,7 +26,7 @@ void browse(Frame& frame, int step) {
 
 /// Several lines, such as a list of points, are as many entries.
 void paste(Frame& frame) {
-    const std::string pasted = clean_utf8(frame.window.clipboard());
+    const std::string pasted = clean_utf8(*frame.window.clipboard());
     std::string_view rest = pasted;
     while (!rest.empty()) {
         const std::size_t end = rest.find('\n');
@@ -62,7 +62,7 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
     std::string& line = app.command_line->input;
     if (press.key == Key::V && press.mods.ctrl) {
         const bool wants_text = app.active || !line.empty();
-        if (wants_text && !clipboard::holds_objects(frame.window.clipboard())) return paste(frame);
+        if (wants_text && !clipboard::holds_objects(*frame.window.clipboard())) return paste(frame);
         return app.start(press.mods.shift ? "PASTEBLOCK" : "PASTECLIP");
     }
     const bool copies = press.key == Key::C || press.key == Key::X;

@@ -105,7 +105,7 @@ Toolkit::Toolkit(platform::Window& window)
     io.GetClipboardTextFn = [](void* self) {
         auto& toolkit = *static_cast<Toolkit*>(self);
         toolkit.clipboard_ = toolkit.window_.clipboard();
-        return toolkit.clipboard_.c_str();
+        return toolkit.clipboard_->c_str();
     };
     io.SetClipboardTextFn = [](void* self, const char* text) {
         static_cast<Toolkit*>(self)->window_.set_clipboard(text);

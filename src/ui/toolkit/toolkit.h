@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string_view>
 #include <vector>
 
@@ -54,7 +55,7 @@ class Toolkit {
     ScreenPoint pointer_;
     double last_time_;
     float baked_scale_ = 0;
-    std::string clipboard_;
+    std::shared_ptr<const std::string> clipboard_;
 };
 
 /// Characters that no font holds yet are baked before the next frame.

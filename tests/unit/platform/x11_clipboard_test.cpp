@@ -23,16 +23,16 @@ TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
     for (const std::size_t size : {0u, 10u, 250'000u, 500'000u, 60'000'000u}) {
         const std::string text = long_text(size);
         first.set(text);
-        EXPECT_TRUE(second.get() == text) << size;
-        EXPECT_TRUE(first.get() == text) << size;
+        EXPECT_TRUE(*second.get() == text) << size;
+        EXPECT_TRUE(*first.get() == text) << size;
     }
     // Readers that vanish in the middle of a transfer leave the owner at work.
     for (int i = 0; i < 3; ++i) {
         run_program({"timeout", "-s", "KILL", "0.05", "xclip", "-selection", "clipboard", "-o"});
     }
-    EXPECT_TRUE(second.get() == first.get());
+    EXPECT_TRUE(*second.get() == *first.get());
     second.set("taken over");
-    EXPECT_EQ(first.get(), "taken over");
+    EXPECT_EQ(*first.get(), "taken over");
 }
 
 }  // namespace
