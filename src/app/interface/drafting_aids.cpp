@@ -37,4 +37,14 @@ void set(App& app, Aid aid, bool on, Tell tell) {
 
 void toggle(App& app, Aid aid, Tell tell) { set(app, aid, !is_on(app, aid), tell); }
 
+void show_transparency(App& app, bool shown) {
+    app.toggles.transparency = shown;
+    const auto follow = [&](Space& space) { space.scene.apply(space.doc, {}, app.toggles); };
+    for (const auto& drawing : app.drawings) {
+        follow(drawing->model);
+        if (drawing->sheet) follow(*drawing->sheet);
+        if (drawing->block) follow(*drawing->block);
+    }
+}
+
 }  // namespace quv::drafting

@@ -35,5 +35,8 @@ bool is_on(const App& app, Aid aid);
 void set(App& app, Aid aid, bool on, Tell tell = Tell::Nothing);
 void toggle(App& app, Aid aid, Tell tell = Tell::Nothing);
 
+/// Objects, layers and hatches show their transparency, in all drawings.
+void show_transparency(App& app, bool shown);
+
 }  // namespace drafting
 }  // namespace quv

@@ -43,14 +43,18 @@ void app::save_statusbar_settings(const InterfaceOptions& options) {
     (void)platform::replace_file(file, text.empty() ? "-" : text);
 }
 
-void app::toggle_quick_properties(InterfaceState& state) {
-    state.quick_properties = !state.shows_quick_properties();
-    if (state.quick_properties) {
-        state.options.erase("qprops");
+void app::put_option(InterfaceState& state, std::string_view key, bool present) {
+    if (present) {
+        state.options.emplace(key);
     } else {
-        state.options.emplace("qprops");
+        state.options.erase(std::string(key));
     }
     save_statusbar_settings(state.options);
+}
+
+void app::toggle_quick_properties(InterfaceState& state) {
+    state.quick_properties = !state.shows_quick_properties();
+    put_option(state, "qprops", !state.quick_properties);
 }
 
 void app::drop_qat_memory_keys(InterfaceOptions& options) {

@@ -33,6 +33,9 @@ InterfaceOptions load_statusbar_settings();
 /// A failure is ignored: the options hold for this run at least.
 void save_statusbar_settings(const InterfaceOptions& options);
 
+/// Adds a key or takes it away, and keeps that for the next run.
+void put_option(InterfaceState& state, std::string_view key, bool present);
+
 void toggle_quick_properties(InterfaceState& state);
 
 /// The quick-access toolbar goes back to what it was at first.

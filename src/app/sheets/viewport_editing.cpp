@@ -29,6 +29,14 @@ void forget_pointer(App& app) {
     *app.cursor = {.pointer = app.cursor->pointer};
 }
 
+void write_edited_view(App& app, const layout::ViewportView& view) {
+    Drawing& on = app.drawing();
+    Document& doc = on.model.doc;
+    Layout& layout = doc.layouts[*layout::find(doc.layouts, on.sheet->layout)];
+    layout::write_view(layout, on.sheet->inside->viewport, view, doc.unit_factor());
+    app.follow(on.model, {.layouts = true});
+}
+
 void go_back_to_sheet(App& app) {
     Drawing& on = app.drawing();
     const View model_view = on.sheet->inside->model_view;
@@ -142,11 +150,18 @@ void viewport_edit_sync_view(App& app) {
     Drawing& on = app.drawing();
     const auto view = on.in_viewport() ? changed_view(on) : std::nullopt;
     if (!view) return;
-    Document& doc = on.model.doc;
-    Layout& layout = doc.layouts[*layout::find(doc.layouts, on.sheet->layout)];
-    layout::write_view(layout, on.sheet->inside->viewport, *view, doc.unit_factor());
+    write_edited_view(app, *view);
     on.sheet->inside->view = *view;
-    app.follow(on.model, {.layouts = true});
+}
+
+void scale_edited_viewport(App& app, double scale) {
+    viewport_edit_sync_view(app);
+    Drawing& on = app.drawing();
+    layout::ViewportView view = layout::view_of(*on.edited_viewport());
+    view.scale = scale * on.model.doc.unit_factor();
+    view.fit = false;
+    write_edited_view(app, view);
+    follow_viewport(app);
 }
 
 void follow_viewport(App& app) {

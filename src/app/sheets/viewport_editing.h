@@ -31,6 +31,9 @@ bool enter_or_leave_viewport(App& app, P at);
 std::optional<layout::ViewportView> changed_view(const Drawing& drawing);
 /// The viewport takes the view of the canvas. That is no step of UNDO.
 void viewport_edit_sync_view(App& app);
+/// The edited viewport, and with it the canvas, shows the model at a scale of the paper
+/// around the same middle. That is no step either.
+void scale_edited_viewport(App& app, double scale);
 /// The canvas and the model's looks follow the edited viewport.
 void follow_viewport(App& app);
 

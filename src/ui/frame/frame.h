@@ -98,6 +98,8 @@ void lay_out(Frame& frame);
 
 void layouts_menu(Frame& frame);
 void layout_tab_strip(Frame& frame);
+/// In a row of this width at most.
+void status_items(Frame& frame, float room);
 void space_button(Frame& frame);
 bool tabs_stand_above(const App& app);
 

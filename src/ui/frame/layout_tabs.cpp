@@ -48,15 +48,7 @@ void layout_tab_menu(const std::vector<Layout>& layouts, std::size_t place, Wish
         {.enabled = !is_last, .tooltip = is_last ? "A drawing keeps at least one layout" : ""});
 }
 
-void place_tabs(App& app, bool above) {
-    InterfaceOptions& options = app.interface->options;
-    if (above) {
-        options.emplace("@tabs-above");
-    } else {
-        options.erase("@tabs-above");
-    }
-    app::save_statusbar_settings(options);
-}
+void place_tabs(App& app, bool above) { app::put_option(*app.interface, "@tabs-above", above); }
 
 void menu_of_all(App& app, Wish& wish) {
     const std::vector<Layout>& layouts = app.drawing().model.doc.layouts;

@@ -1,4 +1,3 @@
-#include "app/interface/interface_options.h"
 #include "app/sheets/viewport_editing.h"
 #include "ui/frame/frame.h"
 #include "ui/toolkit/widgets.h"
@@ -9,7 +8,6 @@ namespace quv::ui {
 /// viewports.
 void space_button(Frame& frame) {
     App& app = frame.app;
-    if (app.interface->options.contains("space")) return;
     const bool inside = app.drawing().in_viewport(), paper = app.drawing().on_paper();
     const std::string_view tooltip =
         inside  ? "Working inside a viewport: click to go back to the sheet (PSPACE)"

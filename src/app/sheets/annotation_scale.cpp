@@ -1,0 +1,30 @@
+#include "app/sheets/annotation_scale.h"
+
+#include "app/app.h"
+#include "app/sheets/viewport_editing.h"
+#include "model/annotation.h"
+
+namespace quv::annotate {
+
+double shown_scale(const App& app) {
+    const Drawing& on = app.drawing();
+    return (on.on_paper() ? on.model : on.space()).doc.annotation_scale();
+}
+
+void viewport_anno_scale(App& app, double scale) {
+    constexpr std::string_view label = "Annotation scale";
+    const Viewport* viewport =
+        app.drawing().in_viewport() ? app.drawing().edited_viewport() : nullptr;
+    if (!viewport) {
+        return app.edit_drawing(std::string(label),
+                                [=](EditContext& edit) { set_scale(edit, scale); });
+    }
+    if (viewport->locked) {
+        return app.say("This viewport is locked, so its scale cannot change. Unlock it first.");
+    }
+    sheets::scale_edited_viewport(app, scale);
+    app.edit_drawing(std::string(label),
+                     [=](EditContext& edit) { add_scale_to_objects(edit, scale); });
+}
+
+}  // namespace quv::annotate

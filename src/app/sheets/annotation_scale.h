@@ -1,0 +1,16 @@
+#pragma once
+
+namespace quv {
+
+class App;
+
+namespace annotate {
+
+/// At which annotative objects of the model show now.
+double shown_scale(const App& app);
+/// Sets it for the drawing. Inside of a viewport only for that one, which then shows the
+/// model at this scale.
+void viewport_anno_scale(App& app, double scale);
+
+}  // namespace annotate
+}  // namespace quv

@@ -1,0 +1,310 @@
+#include <charconv>
+#include <cmath>
+#include <iterator>
+#include <span>
+
+#include "app/interface/drafting_aids.h"
+#include "app/interface/interface_options.h"
+#include "app/pointer/pointer.h"
+#include "app/sheets/annotation_scale.h"
+#include "base/json.h"
+#include "base/numbers.h"
+#include "base/text.h"
+#include "model/layout.h"
+#include "model/settings.h"
+#include "model/units.h"
+#include "ui/frame/frame.h"
+#include "ui/frame/status_menus.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/menus.h"
+#include "ui/toolkit/picture.h"
+#include "ui/toolkit/widgets.h"
+
+// The items of the status bar, and the list that shows and hides them.
+namespace quv::ui {
+namespace {
+
+constexpr float height = 24, icon_width = 26, arrow_width = 13, line_width = 7, between = 1;
+
+struct StatusItem {
+    std::string_view key;  // the interface option that hides it
+    std::string_view label;
+    void (*show)(Frame&, const StatusItem&);
+    std::string_view icon = {};
+    std::string_view tooltip = {};
+    drafting::Aid aid = nullptr;
+    bool has_arrow = false;
+    std::string (*words)(const App&) = nullptr;  // in place of an icon
+    bool ends_group = false;                     // a line follows
+};
+
+// --- what items are made of --------------------------------------------------
+
+bool is_pressed(const StatusItem& item, bool on, std::string_view tooltip = {}) {
+    return icon_toggle(item.icon, item.label, on,
+                       {.width = icon_width,
+                        .height = height,
+                        .fill = on ? std::optional(theme::accent_fill) : std::nullopt,
+                        .tooltip = tooltip.empty() ? item.tooltip : tooltip});
+}
+
+bool words_are_pressed(const StatusItem& item, const App& app) {
+    return button(item.words(app), {.style = ButtonLook::Flat,
+                                    .height = height,
+                                    .size = TextSize::Label,
+                                    .tooltip = item.tooltip});
+}
+
+bool arrow_is_pressed(std::string_view label) {
+    const Picture arrow(label, {arrow_width, height}, {.tooltip = label});
+    const ScreenPoint middle = arrow.place().center();
+    if (arrow.hovered()) arrow.pen.fill(arrow.place(), theme::hovered, theme::rounding);
+    const ScreenPoint corners[]{
+        {middle.x - 4, middle.y - 2}, {middle.x + 4, middle.y - 2}, {middle.x, middle.y + 2.5f}};
+    arrow.pen.polygon(corners, theme::text);
+    return arrow.pressed();
+}
+
+void line_between() {
+    const Picture place("", {line_width, height - 4}, {.enabled = false});
+    const float x = std::floor(place.place().center().x);
+    place.pen.fill({x, place.place().top, x + 1, place.place().bottom}, theme::border);
+}
+
+void aid(Frame& frame, const StatusItem& item) {
+    if (is_pressed(item, drafting::is_on(frame.app, item.aid)))
+        drafting::toggle(frame.app, item.aid);
+}
+
+/// Of the drawing; a step like every other edit.
+void put_setting(App& app, std::string_view label, setting::Key<bool> key, bool on) {
+    app.edit_drawing(std::string(label),
+                     [=](EditContext& edit) { edit.set_setting(key.name(), on); });
+}
+bool setting_is_on(const App& app, setting::Key<bool> key) {
+    return setting::flag(app.space().doc.settings, key);
+}
+
+// --- the items ---------------------------------------------------------------
+
+/// Of a view that was zoomed out beyond all measure, the digits would fill the window.
+std::string coordinate(const UnitFormat& format, double value) {
+    if (!(std::abs(value) < 1e15)) {
+        char digits[32];
+        const auto end = std::to_chars(std::begin(digits), std::end(digits), value,
+                                       std::chars_format::scientific, 2);
+        return {digits, end.ptr};
+    }
+    return format.format == UnitFormat::Style::Decimal ? format_fixed_decimals(value, 4)
+                                                       : units::format_length(format, value, 4);
+}
+
+std::string coordinates(const App& app) {
+    const UnitFormat format = UnitFormat::from_settings(app.space().doc.settings);
+    const P at = pointer::in_drawing(app).value_or(P{});
+    return message("{}, {}, {}", coordinate(format, at.x), coordinate(format, at.y),
+                   coordinate(format, 0));
+}
+
+void show_coordinates(Frame& frame, const StatusItem& item) {
+    text(item.words(frame.app), {.size = TextSize::Label, .color = theme::muted});
+    gap(8);
+}
+
+void polar(Frame& frame, const StatusItem& item) {
+    App& app = frame.app;
+    const bool on = app.aids->polar;
+    if (is_pressed(item, on,
+                   message("Polar tracking every {}° (F10)",
+                           format_shortest(app.aids->polar_increment)))) {
+        drafting::toggle(app, &DraftingAids::polar);
+        if (!on) drafting::set(app, &DraftingAids::ortho, false);
+    }
+    const Menu menu("polar-angles", arrow_is_pressed("Polar angles"), Menu::At::Widget, 150);
+    if (menu) polar_angle_menu(app);
+}
+
+void isometric(Frame& frame, const StatusItem& item) {
+    if (is_pressed(item, frame.app.aids->isometric)) frame.ui.chosen_command = "ISODRAFT";
+}
+
+void object_snap(Frame& frame, const StatusItem& item) {
+    aid(frame, item);
+    const Menu menu("snap-modes", arrow_is_pressed("Object snap modes"), Menu::At::Widget, 170);
+    if (menu) object_snap_menu(frame);
+}
+
+void transparency(Frame& frame, const StatusItem& item) {
+    const bool on = frame.app.toggles.transparency;
+    if (is_pressed(item, on)) drafting::show_transparency(frame.app, !on);
+}
+
+std::string unit_style(const App& app) {
+    return std::string(unit_style_name(UnitFormat::from_settings(app.space().doc.settings).format));
+}
+void drawing_units(Frame& frame, const StatusItem& item) {
+    if (words_are_pressed(item, frame.app)) frame.ui.chosen_command = "UNITS";
+}
+
+void selection_filter(Frame& frame, const StatusItem& item) {
+    const bool on = frame.app.aids->filter != 0;
+    const bool opens =
+        is_pressed(item, on,
+                   on ? "Selection Filtering is on: some object types cannot be picked"
+                      : "Selection Filtering: choose which object types can be picked");
+    if (const Menu menu("selection-filter", opens); menu) selection_filter_menu(frame.app);
+}
+
+void annotation_visibility(Frame& frame, const StatusItem& item) {
+    const bool on = setting_is_on(frame.app, "annoAll");
+    if (is_pressed(item, on,
+                   on ? "Annotation Visibility: showing annotative objects at every scale. Click "
+                        "to show only the current scale."
+                      : "Annotation Visibility: only annotative objects with the current scale "
+                        "show. Click to show all."))
+        put_setting(frame.app, "Annotation visibility", "annoAll", !on);
+}
+
+void auto_scale(Frame& frame, const StatusItem& item) {
+    const bool on = setting_is_on(frame.app, "annoAutoScale");
+    if (is_pressed(item, on)) put_setting(frame.app, "AutoScale", "annoAutoScale", !on);
+}
+
+std::string annotation_scale(const App& app) {
+    return layout::scale_label(annotate::shown_scale(app));
+}
+void show_annotation_scale(Frame& frame, const StatusItem& item) {
+    const bool opens = words_are_pressed(item, frame.app);
+    const Menu menu("annotation-scales", opens, Menu::At::Widget, 140);
+    if (menu) annotation_scale_menu(frame.app);
+}
+
+/// The panel itself; that its item is hidden closes it too.
+void quick_properties_panel(Frame& frame, const StatusItem& item) {
+    bool& on = frame.app.interface->quick_properties;
+    if (is_pressed(item, on)) on = !on;
+}
+
+void lock(Frame& frame, const StatusItem& item) {
+    bool& on = frame.app.interface->locked;
+    StatusItem shown = item;
+    shown.icon = on ? "lockshut" : "lockopen";
+    if (is_pressed(shown, on,
+                   on ? "UI locked: palettes cannot move or resize. Click to unlock."
+                      : "Lock UI: keep palettes from moving or resizing"))
+        on = !on;
+}
+
+/// What is out of sight, and the way to bring it back.
+void isolation(Frame& frame, const StatusItem& item) {
+    Space& space = frame.app.space();
+    const std::size_t hidden = space.usage.hidden_objects(space.doc);
+    const std::string tooltip =
+        hidden > 0 ? message("{} hidden objects: click to show them", fmt_thousands(hidden))
+                   : "Isolate objects";
+    if (is_pressed(item, hidden > 0, tooltip))
+        frame.ui.chosen_command = hidden > 0 ? "UNISOLATEOBJECTS" : "ISOLATEOBJECTS";
+    if (!space.doc.settings.has("layiso")) return;
+    StatusItem layers = item;
+    layers.label = "Isolated layers";
+    if (is_pressed(layers, true, "Layers isolated: click to bring them back (LAYUNISO)"))
+        frame.ui.chosen_command = "LAYUNISO";
+}
+
+void clean_screen(Frame& frame, const StatusItem& item) {
+    bool& on = frame.app.interface->clean_screen;
+    if (is_pressed(item, on,
+                   on ? "Show the ribbon and panels again (Ctrl+0)"
+                      : "Clean screen: hide the ribbon and panels (Ctrl+0)"))
+        on = !on;
+}
+
+constexpr StatusItem items[]{
+    {"coords", "Coordinates", show_coordinates, .words = coordinates},
+    {"space", "Model Space", [](Frame& frame, const StatusItem&) { space_button(frame); },
+     .words = [](const App&) -> std::string { return "MODEL  "; }},
+    {"grid", "Grid", aid, "sb_grid", "Grid (F7)", &DraftingAids::grid},
+    {"snap", "Snap Mode", aid, "sb_snap", "Snap to grid (F9)", &DraftingAids::snap,
+     .ends_group = true},
+    {"dyn", "Dynamic Input", aid, "sb_dyn",
+     "Dynamic input at the cursor (F12). Type a distance, Tab, then an angle.",
+     &DraftingAids::dynamic_input},
+    {"ortho", "Ortho Mode", aid, "sb_ortho", "Ortho (F8)", &DraftingAids::ortho},
+    {"polar", "Polar Tracking", polar, "sb_polar", .has_arrow = true},
+    {"iso", "Isometric Drafting", isometric, "isodraft",
+     "Isometric drafting (ISODRAFT, F5 changes the plane)"},
+    {"otrack", "Object Snap Tracking", aid, "sb_otrack",
+     "Object snap tracking (F11): rest on a snap point to track from it", &DraftingAids::tracking},
+    {"osnap", "2D Object Snap", object_snap, "sb_osnap", "Object snap (F3)",
+     &DraftingAids::object_snap, .has_arrow = true},
+    {"lwt", "LineWeight", aid, "sb_lwt", "Show lineweights", &DraftingAids::lineweights},
+    {"cycle", "Selection Cycling", aid, "sb_cycle",
+     "Selection cycling: pick from a list where objects overlap (Ctrl+W)",
+     &DraftingAids::selection_cycling},
+    {"transp", "Transparency", transparency, "sb_transp",
+     "Transparency: show or hide object, layer and hatch transparency", .ends_group = true},
+    {"units", "Units", drawing_units, .tooltip = "Drawing units (UNITS)", .words = unit_style},
+    {"selfilter", "Selection Filtering", selection_filter, "sb_selfilter"},
+    {"annovis", "Annotation Visibility", annotation_visibility, "sb_annovis"},
+    {"autoscale", "AutoScale", auto_scale, "sb_autoscale",
+     "AutoScale: when the annotation scale changes, add it to every annotative object"},
+    {"annoscale", "Annotation Scale", show_annotation_scale,
+     .tooltip = "Annotation Scale: annotative text, dimensions and hatches show at this scale",
+     .words = annotation_scale, .ends_group = true},
+    {"qprops", "Quick Properties", quick_properties_panel, "sb_qprops",
+     "Quick Properties: a small properties panel when you select objects"},
+    {"lockui", "Lock UI", lock},
+    {"isolate", "Isolate Objects", isolation, "sb_isolate", .ends_group = true},
+    {"clean", "Clean Screen", clean_screen, "sb_full", .ends_group = true},
+};
+
+// --- all of them -------------------------------------------------------------
+
+void customization(Frame& frame) {
+    InterfaceState& state = *frame.app.interface;
+    const bool opens = icon_button("sb_menu", "Customization",
+                                   {.width = icon_width,
+                                    .height = height,
+                                    .tooltip = "Customization: choose what the status bar shows"});
+    const Menu menu("customization", opens, Menu::At::Widget, 260);
+    if (!menu) return;
+    for (const StatusItem& item : items) {
+        bool shown = !state.options.contains(std::string(item.key));
+        if (toggle(item.label, shown)) app::put_option(state, item.key, !shown);
+        if (item.ends_group) separator();
+    }
+    bool has_menu = !state.options.contains("@rclick-enter");
+    if (toggle("Right-click Menu in Commands", has_menu))
+        app::put_option(state, "@rclick-enter", !has_menu);
+}
+
+float width_of(const StatusItem& item, const App& app) {
+    constexpr float margins = 16;
+    float width = icon_width;
+    if (item.words) width = text_extent(item.words(app), TextSize::Label).width + margins;
+    return width + between + (item.has_arrow ? arrow_width + between : 0);
+}
+
+}  // namespace
+
+void status_items(Frame& frame, float room) {
+    const auto is_hidden = [&](const StatusItem& item) {
+        return frame.app.interface->options.contains(std::string(item.key));
+    };
+    // Where it is too narrow for all, those at the left give way.
+    std::size_t first = std::size(items);
+    for (room -= icon_width; first > 0; --first) {
+        const StatusItem& item = items[first - 1];
+        if (!is_hidden(item)) room -= width_of(item, frame.app);
+        if (item.ends_group) room -= line_width + between;
+        if (room < 0) break;
+    }
+    const Row row({.gap = between});
+    for (const StatusItem& item : std::span(items).subspan(first)) {
+        if (!is_hidden(item)) item.show(frame, item);
+        if (item.ends_group) line_between();
+    }
+    customization(frame);
+}
+
+}  // namespace quv::ui

@@ -1,0 +1,69 @@
+#include "ui/frame/status_menus.h"
+
+#include <array>
+#include <ranges>
+
+#include "app/interface/drafting_aids.h"
+#include "app/pointer/object_snap.h"
+#include "app/sheets/annotation_scale.h"
+#include "base/numbers.h"
+#include "base/text.h"
+#include "model/annotation.h"
+#include "model/layout.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/menus.h"
+
+namespace quv::ui {
+namespace {
+
+constexpr std::array polar_angles{90.0, 45.0, 30.0, 22.5, 18.0, 15.0, 10.0, 5.0};
+
+/// By their bits of the selection filter.
+constexpr std::array<std::string_view, 14> filtered_kinds{
+    "Line", "Arc",       "Circle", "Polyline", "Ellipse",         "Spline", "Point",
+    "Text", "Dimension", "Leader", "Hatch",    "Block reference", "Table",  "Other"};
+
+/// A check box for one bit, which is on while the bit is `shown_as`.
+template <class Bits>
+void bit_toggle(std::string_view label, Bits& bits, Bits bit, bool shown_as = true) {
+    bool on = ((bits & bit) != 0) == shown_as;
+    if (toggle(label, on)) bits = static_cast<Bits>(bits ^ bit);
+}
+
+}  // namespace
+
+void object_snap_menu(Frame& frame) {
+    SnapModes& modes = frame.app.aids->snap_modes;
+    for (const SnapMode& mode : object_snap_modes) bit_toggle(mode.label, modes, mode.bit());
+    separator();
+    if (menu_row("Object snap settings...")) frame.ui.chosen_command = "DSETTINGS";
+}
+
+void polar_angle_menu(App& app) {
+    note("Polar tracking angle");
+    for (const double angle : polar_angles) {
+        const bool is_set = angle == app.aids->polar_increment;
+        if (!menu_row(format_shortest(angle) + "°", {.checked = is_set})) continue;
+        app.aids->polar_increment = angle;
+        drafting::set(app, &DraftingAids::polar, true);
+    }
+}
+
+void annotation_scale_menu(App& app) {
+    const double now = annotate::shown_scale(app);
+    for (const auto& [scale, label] : layout::standard_scales | std::views::reverse) {
+        if (menu_row(label, {.checked = annotate::same_scale(scale, now)}))
+            annotate::viewport_anno_scale(app, scale);
+    }
+}
+
+void selection_filter_menu(App& app) {
+    KindFilter& left_out = app.aids->filter;
+    note("Pick only these");
+    for (std::size_t i = 0; i < filtered_kinds.size(); ++i)
+        bit_toggle(filtered_kinds[i], left_out, KindFilter{1} << i, false);
+    separator();
+    if (menu_row("Allow everything")) left_out = 0;
+}
+
+}  // namespace quv::ui
