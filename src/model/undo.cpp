@@ -5,6 +5,7 @@
 #include "base/tasks.h"
 #include "model/edit.h"
 #include "model/layout.h"
+#include "platform/memory.h"
 
 namespace quv {
 
@@ -30,6 +31,15 @@ std::size_t bytes_beside(const std::vector<Layout>& layouts, const std::vector<L
     return pages * sizeof(EntityStore::Page);
 }
 
+/// In the background. What a large step has held goes back to the system.
+void let_go(UndoRecord step) {
+    constexpr std::size_t large = 32 << 20;
+    const bool is_large = std::max(step.bytes_before, step.bytes_after) > large;
+    tasks::discard(std::move(step), [is_large] {
+        if (is_large) platform::return_memory();
+    });
+}
+
 }  // namespace
 
 void UndoRecord::close(const Document& document) {
@@ -49,9 +59,12 @@ void UndoRecord::close(const Document& document) {
 }
 
 void UndoStack::push(UndoRecord record) {
-    if (!redo.empty()) tasks::discard(std::exchange(redo, {}));
+    for (UndoRecord& step : std::exchange(redo, {})) let_go(std::move(step));
     undo.push_back(std::move(record));
-    while (undo.size() > limit) undo.pop_front();
+    while (undo.size() > limit) {
+        let_go(std::move(undo.front()));
+        undo.pop_front();
+    }
 }
 
 std::size_t UndoStack::bytes() const {
@@ -73,14 +86,14 @@ void keep_within(std::span<UndoStack* const> stacks, std::size_t most) {
         }
         if (!oldest) break;
         bytes -= oldest->front().bytes_before;
-        tasks::discard(std::move(oldest->front()));
+        let_go(std::move(oldest->front()));
         oldest->pop_front();
     }
     // What is redone last is the furthest from the drawing as it is.
     for (UndoStack* stack : stacks) {
         while (bytes > most && stack->redo.size() > 1) {
             bytes -= stack->redo.front().bytes_after;
-            tasks::discard(std::move(stack->redo.front()));
+            let_go(std::move(stack->redo.front()));
             stack->redo.pop_front();
         }
     }
