@@ -5,6 +5,7 @@
 
 Only the lines that begin with "> " count; all others are written anew.
 """
+import itertools
 import os
 import pathlib
 import shutil
@@ -12,7 +13,7 @@ import subprocess
 import sys
 import tempfile
 
-FENCE = "--- end of the answer ---"
+TITLE = " - quvCAD 2027"  # ends the window's title, which is asked for after each line
 
 
 def answers(tool, script, files):
@@ -22,15 +23,24 @@ def answers(tool, script, files):
         shutil.copytree(files, work) if files.is_dir() else work.mkdir()
         environment = {**os.environ, "HOME": root, "TMPDIR": "../tmp"}
         pathlib.Path(root, "tmp").mkdir()
-        text = "".join(f"{line}\n!clipboard {FENCE}\n!clipboard\n" for line in ["!#", *script])
+        text = "".join(f"{line}\n!title\n" for line in ["!#", *script])
         done = subprocess.run([tool], input=text, capture_output=True, text=True, cwd=work, env=environment)
-        sys.stderr.write(done.stderr)
-        return done.stdout.split(FENCE + "\n")
+    sys.stderr.write(done.stderr)
+    printed = iter(done.stdout.splitlines(keepends=True))
+
+    def until_title():
+        return "".join(itertools.takewhile(lambda line: not line.rstrip().endswith(TITLE), printed))
+
+    for line in ["!#", *script]:
+        answer = until_title()
+        if line == "!title":
+            answer = next(printed, "")
+        yield answer
 
 
 tool, transcript = os.path.abspath(sys.argv[1]), pathlib.Path(sys.argv[2]).absolute()
 script = [line[2:] for line in transcript.read_text().splitlines() if line == ">" or line.startswith("> ")]
-printed = answers(tool, script, transcript.with_suffix(""))
+printed = list(answers(tool, script, transcript.with_suffix("")))
 with transcript.open("w") as out:
     out.write(printed[0])
     for line, answer in zip(script, printed[1:]):

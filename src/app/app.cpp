@@ -5,6 +5,7 @@
 #include "app/input/app_commands.h"
 #include "app/input/command_line.h"
 #include "app/input/recorder.h"
+#include "app/interface/calculator.h"
 #include "app/interface/drafting_aids.h"
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"

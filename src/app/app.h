@@ -19,6 +19,7 @@ namespace quv {
 // The state of each feature; what can be done with it are functions over `App&` in
 // the same header, such as `files::open` or `pointer::click`.
 struct ActionRecorder;    // app/input/recorder.h
+struct Calculator;        // app/interface/calculator.h
 struct CommandLineState;  // app/input/command_line.h
 struct Cursor;            // app/pointer/pointer.h
 struct DraftingAids;      // app/interface/drafting_aids.h
@@ -88,6 +89,7 @@ class App {
 
     // --- features ---
     Own<ActionRecorder> recorder;
+    Own<Calculator> calculator;
     Own<CommandLineState> command_line;
     Own<Cursor> cursor;
     Own<DraftingAids> aids;

@@ -104,7 +104,7 @@ Conversation paste(CommandStart start);           // clipboard_commands.cpp
 Conversation paste_in_place(CommandStart start);  // clipboard_commands.cpp
 Conversation polyline_edit(CommandStart start);   // pedit.cpp
 Conversation reverse(CommandStart start);
-Conversation select_by_property(CommandStart start);  // quick_select.cpp
+Conversation select_by_property();  // quick_select.cpp; "-QSELECT"
 Conversation select_similar(CommandStart start);
 Conversation set_by_layer(CommandStart start);
 Conversation stretch(CommandStart start);

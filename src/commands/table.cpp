@@ -120,7 +120,7 @@ Row all_rows[] = {
     {"PASTECLIP", paste, pastes, "Inserts objects from the clipboard"},
     {"COPYBASE", copy_to_clipboard, keeps_picks, "Copies objects with a base point"},
     {"PASTEORIG", paste_in_place, pastes, "Inserts copied objects where they were"},
-    {"QSELECT", select_by_property, plain, "Selects objects by their properties"},
+    {"QSELECT", in_app, plain, "Selects objects by their properties"},
     {"SELECTSIMILAR", select_similar, plain, "Selects objects like the chosen ones"},
     {"FIND", find_text, plain, "Finds and replaces text"},
     {"DESELECT", deselect, plain, "Empties the selection"},

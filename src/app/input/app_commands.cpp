@@ -1,6 +1,7 @@
 #include "app/input/app_commands.h"
 
 #include "app/app.h"
+#include "app/drawings/quick_select.h"
 #include "app/drawings/selecting.h"
 #include "app/drawings/steps.h"
 #include "app/drawings/tabs.h"
@@ -9,9 +10,11 @@
 #include "app/files/recovery.h"
 #include "app/input/recorder.h"
 #include "app/interface/boundary_creation.h"
+#include "app/interface/calculator.h"
 #include "app/interface/drafting_aids.h"
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
+#include "app/interface/program_dialogs.h"
 #include "app/interface/web_pages.h"
 #include "app/layers/layer_manager.h"
 #include "app/plotting/data_extraction.h"
@@ -70,6 +73,7 @@ constexpr Function functions[] = {
     {"BOUNDARY", [](App& app) { app.dialogs.open(BoundaryCreation()); }},
     {"CHECKSTANDARDS", check_standards},
     {"CLEANSCREEN", [](App& app) { app.interface->clean_screen = !app.interface->clean_screen; }},
+    {"CUI", [](App& app) { app.dialogs.open(QuickAccessChoice{app.interface->options}); }},
     {"DATAEXTRACTION", extract_data},
     {"DXFIN", files::choose_and_import_dxf},
     {"EXPORTDXF", files::choose_and_export_dxf},
@@ -79,8 +83,10 @@ constexpr Function functions[] = {
     {"LAYER", layer_manager::open},
     {"MODEL", [](App& app) { sheets::activate_layout(app, {}); }},
     {"MSPACE", sheets::enter_active_viewport},
+    {"NAVBAR", [](App& app) { app.interface->navigation_bar = !app.interface->navigation_bar; }},
     {"NEW", tabs::open_new},
     {"OPEN", files::choose_and_open},
+    {"OPTIONS", [](App& app) { app.dialogs.open(ProgramOptions()); }},
     {"PAGESETUP", page_setup::open},
     {"PAN", pan},
     {"PICKADD", pick_add},
@@ -89,6 +95,8 @@ constexpr Function functions[] = {
     {"PROPERTIES", [](App& app) { palettes::toggle(app, Palettes::Properties); }},
     {"PSPACE", sheets::leave_viewport},
     {"PUBLISH", [](App& app) { publish::open_dialog(app, layout_tabs::picked(app)); }},
+    {"QSELECT", quick_select::open},
+    {"QUICKCALC", calculator::open},
     {"QUICKPROPERTIES", [](App& app) { app::toggle_quick_properties(*app.interface); }},
     {"RECOVER", recovery::offer},
     {"REDO", steps::redo},
@@ -99,6 +107,7 @@ constexpr Function functions[] = {
     {"UCSICON", [](App& app) { app.interface->axis_icon = !app.interface->axis_icon; }},
     {"STATUS", [](App& app) { open_page(app, "status"); }},
     {"UNDO", steps::undo},
+    {"WHATSNEW", [](App& app) { app.dialogs.open(WhatsNew()); }},
 };
 
 }  // namespace

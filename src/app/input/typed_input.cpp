@@ -9,6 +9,7 @@
 #include "base/numbers.h"
 #include "base/result.h"
 #include "base/text.h"
+#include "commands/conversations.h"
 #include "commands/table.h"
 #include "model/units.h"
 
@@ -130,14 +131,21 @@ P point_at_locked_length(App& app, const Prompt& prompt, double locked, std::str
     return *prompt.base + at_angle(angle) * locked;
 }
 
+/// The dash asks for questions in the command line in place of the dialog.
+void select_by_questions(App& app) {
+    constexpr std::string_view name = "QSELECT";
+    app.say(message("Command: {}", name));
+    app.command_line->last_command = name;
+    app.start(name, commands::select_by_property());
+}
+
 void start_typed(App& app, std::string_view typed) {
     if (typed.empty()) {
         const std::string again = app.command_line->last_command;
         if (!again.empty()) app.start(again);
         return;
     }
-    // The dash asks for the questions in the command line, which are all there is.
-    if (equal_ignoring_case(typed, "-QSELECT")) typed.remove_prefix(1);
+    if (equal_ignoring_case(typed, "-QSELECT")) return select_by_questions(app);
     const auto name = commands::resolve_name(typed);
     name ? app.start(*name) : app.say(commands::unknown_name(typed));
 }

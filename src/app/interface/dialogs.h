@@ -14,12 +14,16 @@ struct LayerStatesDialog;
 struct Notice;
 struct PageSetup;
 struct PlotDialog;
+struct ProgramOptions;
 struct PublishDialog;
+struct QuickAccessChoice;
+struct QuickSelect;
 struct RecoveryList;
 struct RenameLayout;
 struct SaveChanges;
 struct TextEditor;
 struct TextStyleEditor;
+struct WhatsNew;
 
 /// Every dialog by its state, in the order in which they are laid out: a later one
 /// stands in front. `ui/dialogs` has a file for each.
@@ -28,6 +32,9 @@ using AllDialogs = DialogList<
     Dialog<PageSetup, {.escape_rank = 9, .holds_drawings = true}>,
     Dialog<PlotDialog, {.escape_rank = 8, .holds_drawings = true}>,
     Dialog<PublishDialog, {.escape_rank = 7, .holds_drawings = true}>,
+    Dialog<QuickAccessChoice, {.escape_rank = 6}>,
+    Dialog<ProgramOptions, {.escape_rank = 5}>,
+    Dialog<WhatsNew, {.escape_rank = 22}>,
     Dialog<BoundaryCreation, {.escape_rank = 12}>,
     Dialog<TextStyleEditor, {.escape_rank = 13, .holds_drawings = true}>,
     Dialog<DimStyleEditor, {.escape_rank = 14, .holds_drawings = true}>,
@@ -37,6 +44,7 @@ using AllDialogs = DialogList<
     Dialog<InsertLayouts, {.escape_rank = 18, .holds_drawings = true}>,
     Dialog<RenameLayout, {.escape_rank = 19, .holds_drawings = true}>,
     Dialog<TextEditor, {.escape_rank = 20, .holds_drawings = true}>,
+    Dialog<QuickSelect, {.escape_rank = 3, .holds_drawings = true}>,
     Dialog<SaveChanges, {.holds_drawings = true}>,
     Dialog<RecoveryList>,
     Dialog<Notice, {.escape_rank = 2, .holds_drawings = true}>,

@@ -16,6 +16,7 @@ struct InterfaceState {
     InterfaceOptions options;
     bool clean_screen = false;  // only the drawing
     bool axis_icon = true;
+    bool navigation_bar = false;
     bool locked = false;  // panels and windows keep their places
     bool quick_properties = true;
     bool log_shown = false;  // the command history

@@ -6,7 +6,7 @@
 #include "commands/conversations.h"
 #include "commands/picks.h"
 
-// QSELECT: every visible object with one property of a typed value.
+// "-QSELECT": every visible object with one property of a typed value.
 namespace quv::commands {
 namespace {
 
@@ -94,7 +94,7 @@ constexpr Property properties[] = {
 
 }  // namespace
 
-Conversation select_by_property(CommandStart) {
+Conversation select_by_property() {
     ask::Options names;
     for (const Property& property : properties) names.push_back(property.option);
     Prompt ask_property = ask::option("Select by", names).enter_ends();

@@ -54,6 +54,7 @@ void command_menu(App& app, bool open) {
     }
     if (!options.empty()) separator();
     if (menu_row("Zoom Extents")) sheets::zoom_extents(app);
+    if (menu_row("QuickCalc")) app.start("QUICKCALC");
 }
 
 }  // namespace

@@ -16,12 +16,16 @@ void show_dialog(Frame& frame, LayerStatesDialog& dialog);
 void show_dialog(Frame& frame, Notice& notice);
 void show_dialog(Frame& frame, PageSetup& setup);
 void show_dialog(Frame& frame, PlotDialog& dialog);
+void show_dialog(Frame& frame, ProgramOptions& options);
 void show_dialog(Frame& frame, PublishDialog& dialog);
+void show_dialog(Frame& frame, QuickAccessChoice& choice);
+void show_dialog(Frame& frame, QuickSelect& filter);
 void show_dialog(Frame& frame, RecoveryList& list);
 void show_dialog(Frame& frame, RenameLayout& renaming);
 void show_dialog(Frame& frame, SaveChanges& asked);
 void show_dialog(Frame& frame, TextEditor& editor);
 void show_dialog(Frame& frame, TextStyleEditor& editor);
+void show_dialog(Frame& frame, WhatsNew& news);
 
 /// The job that somebody waits for covers everything.
 void show_job(Frame& frame);

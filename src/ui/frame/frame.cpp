@@ -108,8 +108,10 @@ void lay_out(Frame& frame) {
     if (frame.app.palettes->open && !frame.app.interface->clean_screen) palettes(frame);
     run_chosen_command(frame);
     canvas(frame);
+    navigation_bar(frame);
     layer_manager(frame);
     quick_properties(frame);
+    calculator(frame);
     if (frame.ui.command_line_shown) command_line_window(frame);
     show_dialogs(frame);
     share_copied_objects(frame);

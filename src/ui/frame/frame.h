@@ -86,8 +86,10 @@ void bottom_bar(Frame& frame);
 void layout_tabs_above(Frame& frame);  // if they have a place of their own
 void palettes(Frame& frame);
 void canvas(Frame& frame);
+void navigation_bar(Frame& frame);
 void layer_manager(Frame& frame);
 void quick_properties(Frame& frame);
+void calculator(Frame& frame);
 void command_line_window(Frame& frame);
 void show_dialogs(Frame& frame);
 

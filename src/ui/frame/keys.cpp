@@ -3,6 +3,7 @@
 #include "app/drawings/steps.h"
 #include "app/drawings/tabs.h"
 #include "app/input/command_line.h"
+#include "app/interface/calculator.h"
 #include "app/interface/drafting_aids.h"
 #include "app/interface/interface_options.h"
 #include "app/pointer/pointer.h"
@@ -79,6 +80,7 @@ constexpr Shortcut shortcuts[]{
     {Key::W, ctrl, When::NoField, turn<&DraftingAids::selection_cycling>},
     {Key::Num0, ctrl, When::NoField, [](Frame& f) { f.app.start("CLEANSCREEN"); }},
     {Key::Num1, ctrl, When::Always, [](Frame& f) { f.app.start("PROPERTIES"); }},
+    {Key::Num8, ctrl, When::Always, [](Frame& f) { f.app.start("QUICKCALC"); }},
     {Key::Num9, ctrl, When::Always,
      [](Frame& f) { f.ui.command_line_shown = !f.ui.command_line_shown; }},
     {Key::P, ctrl_shift, When::Always, [](Frame& f) { f.app.start("QUICKPROPERTIES"); }},
@@ -157,6 +159,12 @@ WidgetKeys take_widget_keys(Frame& frame) {
 
 void handle_keys(Frame& frame) {
     const bool in_field = frame.toolkit.field_has_focus();
+    bool& calculates = frame.app.calculator->open;
+    if (calculates && !menu_is_open() && !a_dialog_is_open(frame.app) &&
+        frame.take_key(Key::Escape)) {
+        calculates = false;
+        return frame.toolkit.leave_field(true);
+    }
     if (in_field && !a_dialog_is_open(frame.app) && frame.take_key(Key::Escape))
         return frame.toolkit.leave_field(true);
     if (menu_is_open() && frame.take_key(Key::Escape)) return close_menus();

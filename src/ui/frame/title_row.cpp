@@ -1,25 +1,13 @@
 #include "app/interface/interface_options.h"
 #include "base/text.h"
 #include "ui/frame/frame.h"
+#include "ui/frame/quick_access.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
 namespace quv::ui {
 namespace {
-
-struct QuickButton {
-    std::string_view icon, label, command, tooltip;
-};
-constexpr QuickButton quick_access[]{
-    {.icon = "new", .label = "New", .command = "NEW", .tooltip = "New  Ctrl+N"},
-    {.icon = "open", .label = "Open", .command = "OPEN", .tooltip = "Open  Ctrl+O"},
-    {.icon = "save", .label = "Save", .command = "SAVE", .tooltip = "Save  Ctrl+S"},
-    {.icon = "saveas", .label = "Save As", .command = "SAVEAS", .tooltip = "Save As  Ctrl+Shift+S"},
-    {.icon = "plot", .label = "Plot", .command = "PLOT", .tooltip = "Plot  Ctrl+P"},
-    {.icon = "undo", .label = "Undo", .command = "UNDO", .tooltip = "Undo  Ctrl+Z"},
-    {.icon = "redo", .label = "Redo", .command = "REDO", .tooltip = "Redo  Ctrl+Y"},
-};
 
 bool is_enabled(const QuickButton& quick, Drawing& drawing) {
     if (quick.command == "UNDO") return !drawing.shown_steps().undo.empty();
@@ -39,7 +27,7 @@ void title_row(Frame& frame) {
     const Panel panel("title", frame.take_top(36), {theme::strip, {8, 5}});
     const Row row({.gap = 2});
     for (const QuickButton& quick : quick_access) {
-        if (frame.app.interface->options.contains(message("qat-{}", quick.command))) continue;
+        if (frame.app.interface->options.contains(quick.hidden_by())) continue;
         if (icon_button(
                 quick.icon, quick.label,
                 {.enabled = is_enabled(quick, frame.app.drawing()), .tooltip = quick.tooltip})) {

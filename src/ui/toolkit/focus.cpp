@@ -95,9 +95,11 @@ KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role) {
     const auto found = focus.find(scope);
     touch.focused =
         shown && scope == window_of_keys && found != focus.end() && found->second == widget;
-    if (role == KeyRole::Main && in_top_modal() && std::exchange(free_keys.enter, false))
+    const bool takes_enter = role == KeyRole::Main || role == KeyRole::Close;
+    const bool takes_escape = role == KeyRole::Cancel || role == KeyRole::Close;
+    if (takes_enter && in_top_modal() && std::exchange(free_keys.enter, false))
         touch.pressed = true;
-    if (role == KeyRole::Cancel && escape_is_here && std::exchange(free_keys.escape, false))
+    if (takes_escape && escape_is_here && std::exchange(free_keys.escape, false))
         touch.pressed = true;
     return touch;
 }

@@ -18,6 +18,7 @@ enum class KeyRole : std::uint8_t {
     Plain,
     Main,    // Enter presses it
     Cancel,  // Escape presses it
+    Close,   // both do: there is nothing else to answer
     Field,   // opens when the focus comes
 };
 

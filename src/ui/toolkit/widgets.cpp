@@ -28,6 +28,11 @@ Rgba fill_of(const ButtonLook& look, const Pressable& part, bool enabled) {
     return look.style != ButtonLook::Flat || look.selected ? theme::selected : 0;
 }
 
+KeyRole role_of(const ButtonLook& look) {
+    if (look.style != ButtonLook::Main) return look.cancels ? KeyRole::Cancel : KeyRole::Plain;
+    return look.cancels ? KeyRole::Close : KeyRole::Main;
+}
+
 bool button_of_kind(Widget::Kind kind, std::string_view label, std::string_view state,
                     const ButtonLook& look) {
     if (ImGui::GetCurrentWindow()->SkipItems) return false;
@@ -41,10 +46,7 @@ bool button_of_kind(Widget::Kind kind, std::string_view label, std::string_view 
                       .height = look.height > 0 ? look.height : widget_height(),
                       .fills = look.fills,
                       .gives_way = look.gives_way});
-    const Pressable part(label, box, enabled,
-                         look.style == ButtonLook::Main ? KeyRole::Main
-                         : look.cancels                 ? KeyRole::Cancel
-                                                        : KeyRole::Plain);
+    const Pressable part(label, box, enabled, role_of(look));
     note_widget(kind, label, state, rect_of(box), enabled);
     if (!part.visible) return part.pressed;
 

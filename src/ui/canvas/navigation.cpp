@@ -1,0 +1,50 @@
+#include "app/interface/interface_options.h"
+#include "app/pointer/pointer.h"
+#include "ui/dialogs/dialogs.h"
+#include "ui/frame/frame.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/menus.h"
+#include "ui/toolkit/widgets.h"
+#include "ui/toolkit/windows.h"
+
+// Buttons over the canvas for those who don't move the view with a wheel.
+namespace quv::ui {
+namespace {
+
+struct Zoom {
+    std::string_view label, action, icon;
+};
+constexpr Zoom zooms[]{
+    {"Zoom Extents", "ZOOM_E", "zext"},
+    {"Zoom Window", "ZOOM", "zwin"},
+    {"Zoom In", "ZOOM_I", "zin"},
+    {"Zoom Out", "ZOOM_O", "zout"},
+};
+
+bool is_wanted(const Frame& frame) {
+    constexpr float least_width = 200;
+    const InterfaceState& interface = *frame.app.interface;
+    return interface.navigation_bar && !interface.clean_screen &&
+           frame.ui.canvas_place.width() >= least_width && !a_dialog_is_open(frame.app);
+}
+
+}  // namespace
+
+void navigation_bar(Frame& frame) {
+    if (!is_wanted(frame)) return;
+    App& app = frame.app;
+    const ScreenRect& canvas = frame.ui.canvas_place;
+    const FloatingWindow window(
+        "navigation", {.place = {canvas.right - 40, canvas.top + 100}, .margins = {3, 3}});
+    const Column column({.gap = 2});
+    if (icon_toggle("move", "Pan", app.cursor->pan_mode)) app.start("PAN");
+    if (icon_button("zext", "Zoom Extents")) app.start("ZOOM_E");
+    const bool opens = icon_button("", "More zoom options", {.shown = "▾"});
+    if (const Menu menu("zooms", opens); menu) {
+        for (const Zoom& zoom : zooms) {
+            if (menu_row(zoom.label, {.icon = zoom.icon})) app.start(zoom.action);
+        }
+    }
+}
+
+}  // namespace quv::ui

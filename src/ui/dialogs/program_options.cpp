@@ -1,0 +1,74 @@
+#include "app/interface/drafting_aids.h"
+#include "app/interface/program_dialogs.h"
+#include "ui/dialogs/dialogs.h"
+#include "ui/frame/quick_access.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/widgets.h"
+#include "ui/toolkit/windows.h"
+
+// What one chooses once for the program.
+namespace quv::ui {
+namespace {
+
+struct Way {
+    std::string_view label, command;
+};
+constexpr Way other_settings[]{
+    {"Drafting Settings…", "DSETTINGS"},
+    {"Drawing Units…", "UNITS"},
+    {"Quick Access Toolbar…", "CUI"},
+};
+
+void display_switches(App& app) {
+    caption("Display");
+    toggle("Show UCS icon", app.interface->axis_icon);
+    toggle("Show navigation bar", app.interface->navigation_bar);
+    bool grid = drafting::is_on(app, &DraftingAids::grid);
+    if (toggle("Display grid", grid)) drafting::set(app, &DraftingAids::grid, grid);
+}
+
+}  // namespace
+
+void show_dialog(Frame& frame, ProgramOptions&) {
+    App& app = frame.app;
+    const Modal modal("Options", 300);
+    display_switches(app);
+    separator();
+    caption("Drawing and interface settings");
+    std::string_view chosen;
+    for (const Way& way : other_settings) {
+        if (button(way.label, {.fills = true})) chosen = way.command;
+    }
+    gap();
+    const bool closed = button("Close", {.style = ButtonLook::Main, .cancels = true});
+    if (!closed && chosen.empty()) return;
+    app.dialogs.close<ProgramOptions>();
+    if (!chosen.empty()) app.start(chosen);
+}
+
+void show_dialog(Frame& frame, QuickAccessChoice& choice) {
+    App& app = frame.app;
+    const Modal modal("Customize User Interface", 300);
+    caption("Quick Access Toolbar");
+    for (const QuickButton& quick : quick_access) {
+        bool shown = !choice.options.contains(quick.hidden_by());
+        if (!toggle(quick.label, shown)) continue;
+        if (shown) {
+            choice.options.erase(quick.hidden_by());
+        } else {
+            choice.options.insert(quick.hidden_by());
+        }
+    }
+    gap();
+    const Row row;
+    const bool accepted = button("OK", {.style = ButtonLook::Main});
+    if (button("Reset", {.tooltip = "Show all of them"})) app::drop_qat_memory_keys(choice.options);
+    const bool cancelled = button("Cancel", {.cancels = true});
+    if (accepted) {
+        app.interface->options = choice.options;
+        app::save_statusbar_settings(app.interface->options);
+    }
+    if (accepted || cancelled) app.dialogs.close<QuickAccessChoice>();
+}
+
+}  // namespace quv::ui

@@ -1,0 +1,47 @@
+#include "app/interface/calculator.h"
+
+#include <algorithm>
+
+#include "base/numbers.h"
+#include "base/text.h"
+#include "ui/frame/frame.h"
+#include "ui/toolkit/fields.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/widgets.h"
+#include "ui/toolkit/windows.h"
+
+namespace quv::ui {
+
+void calculator(Frame& frame) {
+    App& app = frame.app;
+    Calculator& calculator = *app.calculator;
+    if (!calculator.open) return;
+    const ScreenRect& canvas = frame.ui.canvas_place;
+    const FloatingWindow window("calculator", {.place = {canvas.center().x, canvas.top + 80},
+                                               .pivot = {0.5f, 0},
+                                               .width = 320,
+                                               .movable = true,
+                                               .stays = true});
+    {
+        const Row row;
+        text("Calculator");
+        spring();
+        if (icon_button("", "Close Calculator", {.shown = "×"})) calculator.open = false;
+    }
+    note("Arithmetic: +  -  *  /  and parentheses");
+    field("Expression", calculator.expression,
+          {.take_focus = std::exchange(calculator.appears, false), .every_letter = true});
+    const Result<double> value = quv::calculator::value_of(calculator.expression);
+    if (!value) return text(value.reason(), {.color = theme::muted});
+
+    const std::string result = format_shortest(*value);
+    text(message("= {}", result), {.size = TextSize::Large});
+    const Row row;
+    if (button("Use in command line")) {
+        quv::calculator::use_in_command_line(app, result);
+        frame.ui.line.to_end();
+    }
+    if (button("Copy result")) frame.window.set_clipboard(result);
+}
+
+}  // namespace quv::ui
