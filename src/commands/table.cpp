@@ -10,7 +10,6 @@
 namespace quv::commands {
 namespace {
 
-constexpr NotYet not_yet;
 constexpr NotYet in_app;  // until the application has put its function there
 constexpr Row::Flags plain;
 constexpr Row::Flags not_in_block{.refused_in_block_editor = true};

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "app/drawings/steps.h"
+#include "base/json.h"
 #include "model/geometry/geom.h"
 #include "typing.h"
 

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "app/drawings/steps.h"
+#include "base/json.h"
 #include "typing.h"
 
 namespace quv {
