@@ -187,7 +187,7 @@ Row all_rows[] = {
     {"PURGE", purge, on_everything_outside_blocks, "Removes what the drawing doesn't use"},
     {"PUBLISH", in_app, not_in_block, "Plots several layouts"},
     {"AUDIT", audit, on_everything, "Finds and repairs faults in the drawing"},
-    {"UNITS", in_app, plain, "Sets how lengths are shown"},
+    {"UNITS", in_app, not_in_block, "Sets how lengths are shown"},
     {"DSETTINGS", in_app, plain, "Opens the drafting settings"},
     {"PTYPE", point_style, plain, "Sets how points are shown"},
     {"LAYOUT", manage_layouts, on_list_of_layouts, "Creates and manages layouts"},

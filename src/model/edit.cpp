@@ -29,6 +29,7 @@ void Changes::add(const Changes& more) {
     settings |= more.settings;
     layouts |= more.layouts;
     remembered |= more.remembered;
+    growth *= more.growth;
 }
 
 Changes EditContext::take_changes() {
@@ -71,6 +72,11 @@ Entity EditContext::new_entity(Geom geom) const {
         }
     }
     return entity;
+}
+
+void EditContext::note_growth(double factor) {
+    changes_.growth *= factor;
+    record_.growth *= factor;
 }
 
 void EditContext::record_undo(std::size_t index) {

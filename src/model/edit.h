@@ -26,6 +26,8 @@ struct Changes {
     bool settings = false;
     bool layouts = false;
     bool remembered = false;  // what is offered next time, which UNDO leaves alone
+    /// The whole model counts in another unit now and has grown with it: views go along.
+    double growth = 1;
     /// Colours, linetypes, visibility: boxes and draw order stay as they are.
     bool only_looks = false;
 
@@ -69,6 +71,8 @@ struct UndoRecord {
     /// block shows.
     double sheet_scale = 0;
     std::optional<EditRun> run;
+    /// By how much it let the whole model grow.
+    double growth = 1;
     /// Why constraints could not be met, which is said once for all edits of a step.
     std::string objection;
     SlotHistory before;
@@ -164,6 +168,9 @@ class EditContext {
                       const std::function<void(Entity&)>& change);
     /// For an object that shares its id with another; whether there is one.
     bool give_new_id(std::size_t index);
+    /// Every object of the model is as many times as large as before, and so are the
+    /// distances between them.
+    void note_growth(double factor);
     /// Notes a slot before it is changed by other means.
     void record_undo(std::size_t index);
 

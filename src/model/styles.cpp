@@ -19,9 +19,9 @@ const Json* object_member(const Json* object, std::string_view key) {
 }  // namespace
 
 PointStyle point_style_named(std::string_view name) {
-    constexpr std::array<std::string_view, 5> names{"dot", "cross", "x", "circle", "square"};
-    const auto found = std::find(names.begin(), names.end(), name);
-    return found == names.end() ? PointStyle::Cross : PointStyle(found - names.begin());
+    const auto found = std::ranges::find(point_style_names, name);
+    if (found == point_style_names.end()) return PointStyle::Cross;
+    return PointStyle(found - point_style_names.begin());
 }
 
 std::string_view current_text_font(const Props& settings) {

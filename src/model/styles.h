@@ -1,9 +1,11 @@
 #pragma once
 
+#include <array>
 #include <limits>
 #include <optional>
 #include <span>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
@@ -15,7 +17,10 @@
 namespace quv {
 
 enum class PointStyle : std::uint8_t { Dot, Cross, X, Circle, Square };
-/// "dot", "cross" …; a cross for any other name.
+/// As settings name them, in their order.
+inline constexpr std::array<std::string_view, 5> point_style_names{"dot", "cross", "x", "circle",
+                                                                   "square"};
+/// A cross for any other name.
 PointStyle point_style_named(std::string_view name);
 
 /// The font of texts without a style of the drawing.

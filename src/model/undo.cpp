@@ -177,6 +177,7 @@ Changes restore(Document& document, const UndoRecord& record, Half half) {
     const SlotHistory& wanted = half == Half::Before ? record.before : record.after;
     const SlotHistory& present = half == Half::Before ? record.after : record.before;
     Changes changes;
+    changes.growth = half == Half::Before ? 1 / record.growth : record.growth;
     if (record.sheet) {
         if (const auto place = layout::find(document.layouts, *record.sheet)) {
             Layout& layout = document.layouts[*place];

@@ -175,6 +175,12 @@ std::string_view short_name(std::string_view unit) {
     return {};
 }
 
+std::optional<double> conversion(std::string_view from, std::string_view to) {
+    const std::string_view old_unit = short_name(from), new_unit = short_name(to);
+    if (old_unit.empty() || new_unit.empty()) return {};
+    return mm_per_unit(old_unit) / mm_per_unit(new_unit);
+}
+
 std::optional<double> parse_length(std::string_view text, std::string_view drawing_unit) {
     const std::string lower = ascii_lower(trim(text));
     const std::string_view all = lower;

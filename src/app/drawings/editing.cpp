@@ -32,6 +32,20 @@ void note_result(Drawing& on, UndoRecord& step) {
     if (sheet && !sheet->viewports.empty()) step.sheet_scale = sheet->viewports.front().scale;
 }
 
+/// The views of the model go on showing what they show now.
+void let_views_grow(Drawing& on, double factor) {
+    const auto grow = [factor](P& center, double& scale) {
+        center = center * factor;
+        scale = std::clamp(scale / factor, View::min_scale, View::max_scale);
+    };
+    // Inside of a viewport the view follows that one.
+    View& view = on.in_viewport() ? on.sheet->inside->model_view : on.model.view;
+    grow(view.center, view.scale);
+    for (std::optional<Camera>& tile : on.model.tiles.places) {
+        if (tile) grow(tile->center, tile->scale);
+    }
+}
+
 }  // namespace
 
 bool App::edit(std::string label, const Edit& change, std::optional<EditRun> run) {
@@ -67,8 +81,9 @@ bool App::make(UndoRecord& step, const Edit& change) {
         EditContext edit(on.doc, step, drawing().model.doc.next_id, on.scene.order_above_covers());
         change(edit);
         // What follows edited objects goes through the same context, so that UNDO takes it
-        // back together with the edit. Constraints know the objects of the model only.
-        if (&on.doc == &drawing().model.doc) {
+        // back together with the edit. Constraints know the objects of the model only, and
+        // when these have all grown alike, each still stands as it should.
+        if (&on.doc == &drawing().model.doc && edit.changes().growth == 1) {
             const Outcome followed = drawing().constraints.follow(edit);
             if (!followed &&
                 std::exchange(step.objection, followed.reason()) != followed.reason()) {
@@ -85,6 +100,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
     }
     UndoRecord whole =
         std::exchange(step, UndoRecord{.label = step.label, .sheet = step.sheet, .run = step.run});
+    whole.growth = 1;  // no view has followed it
     note_result(drawing(), whole);
     carry_over(drawing(), on);
     steps::go(*this, whole, Half::Before);
@@ -97,6 +113,7 @@ void App::follow(Space& changed, const Changes& changes) {
     if (changes.none()) return;
     ++drawing().changes;
     if (changes.layers || changes.layouts) sheets::hide_frozen_layers(drawing());
+    if (changes.growth != 1) let_views_grow(drawing(), changes.growth);
     show_changes(changed, changes);
     const auto [other, carried] = carry_over(drawing(), changed);
     if (other && !carried.none()) show_changes(*other, carried);

@@ -12,6 +12,8 @@
 #include "app/interface/boundary_creation.h"
 #include "app/interface/calculator.h"
 #include "app/interface/drafting_aids.h"
+#include "app/interface/drafting_settings.h"
+#include "app/interface/drawing_units.h"
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
 #include "app/interface/program_dialogs.h"
@@ -75,6 +77,7 @@ constexpr Function functions[] = {
     {"CLEANSCREEN", [](App& app) { app.interface->clean_screen = !app.interface->clean_screen; }},
     {"CUI", [](App& app) { app.dialogs.open(QuickAccessChoice{app.interface->options}); }},
     {"DATAEXTRACTION", extract_data},
+    {"DSETTINGS", drafting::open_settings},
     {"DXFIN", files::choose_and_import_dxf},
     {"EXPORTDXF", files::choose_and_export_dxf},
     {"EXPORTPNG", [](App& app) { plot::open_dialog(app, PlotFormat::Png); }},
@@ -87,6 +90,7 @@ constexpr Function functions[] = {
     {"NEW", tabs::open_new},
     {"OPEN", files::choose_and_open},
     {"OPTIONS", [](App& app) { app.dialogs.open(ProgramOptions()); }},
+    {"OSNAP", drafting::open_settings},
     {"PAGESETUP", page_setup::open},
     {"PAN", pan},
     {"PICKADD", pick_add},
@@ -107,6 +111,7 @@ constexpr Function functions[] = {
     {"UCSICON", [](App& app) { app.interface->axis_icon = !app.interface->axis_icon; }},
     {"STATUS", [](App& app) { open_page(app, "status"); }},
     {"UNDO", steps::undo},
+    {"UNITS", drawing_units::open},
     {"WHATSNEW", [](App& app) { app.dialogs.open(WhatsNew()); }},
 };
 

@@ -6,6 +6,8 @@ namespace quv {
 
 struct BoundaryCreation;
 struct DimStyleEditor;
+struct DraftingSettings;
+struct DrawingUnits;
 struct FileChooser;
 struct InsertLayouts;
 struct LayerFilterEditor;
@@ -29,6 +31,8 @@ struct WhatsNew;
 /// stands in front. `ui/dialogs` has a file for each.
 // clang-format off
 using AllDialogs = DialogList<
+    Dialog<DrawingUnits, {.escape_rank = 10, .holds_drawings = true}>,
+    Dialog<DraftingSettings, {.escape_rank = 11, .holds_drawings = true}>,
     Dialog<PageSetup, {.escape_rank = 9, .holds_drawings = true}>,
     Dialog<PlotDialog, {.escape_rank = 8, .holds_drawings = true}>,
     Dialog<PublishDialog, {.escape_rank = 7, .holds_drawings = true}>,

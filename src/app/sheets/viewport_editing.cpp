@@ -171,7 +171,9 @@ void follow_viewport(App& app) {
     if (!viewport) return go_back_to_sheet(app);
     EditedViewport& inside = *on.sheet->inside;
     const layout::ViewportView view = layout::view_of(*viewport);
-    if (inside.view == view) return;
+    const Document& doc = on.model.doc;  // whose unit may be another one now
+    if (inside.view == view && doc.viewport_anno_scale == look_through(*viewport, doc).anno_scale)
+        return;
     inside.view = view;
     const View before = on.model.view;
     on.model.view = through_viewport(*viewport, on.sheet->view);

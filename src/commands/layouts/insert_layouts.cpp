@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "commands/clipboard/bring_objects.h"
+#include "commands/drawing/drawing_unit.h"
 #include "model/layout.h"
 
 namespace quv::commands {
@@ -17,13 +18,6 @@ std::string name_here(const std::vector<Layout>& layouts, const std::string& nam
     std::string free = name;
     for (std::size_t n = 2; is_taken(free); ++n) free = message("{} ({})", name, n);
     return free;
-}
-
-/// What a viewport shows stays as large on paper when the model has another unit.
-void convert_view(Viewport& viewport, double factor) {
-    viewport.cx *= factor;
-    viewport.cy *= factor;
-    viewport.scale /= factor;
 }
 
 }  // namespace
@@ -48,7 +42,7 @@ InsertedLayouts insert_layouts(EditContext& edit, const Document& from,
         if (layout.name != from.layouts[place].name) {
             layout::set_field_text(layout, "sheet", layout.name);
         }
-        for (Viewport& viewport : layout.viewports) convert_view(viewport, factor);
+        for (Viewport& viewport : layout.viewports) drawing_unit::grow(viewport, factor);
         edit.add_layout(std::move(layout));
         ++inserted.layouts;
     }

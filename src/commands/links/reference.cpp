@@ -6,11 +6,10 @@
 #include "base/tasks.h"
 #include "base/text.h"
 #include "commands/clipboard/bring_objects.h"
+#include "commands/drawing/drawing_unit.h"
 #include "commands/errand.h"
-#include "display/hatch/hatch.h"
 #include "model/blocks.h"
 #include "model/dim_style.h"
-#include "model/geometry/geom.h"
 #include "model/purge.h"
 #include "model/style_records.h"
 #include "model/units.h"
@@ -42,33 +41,14 @@ std::optional<double> millimetres_per_unit(const Document& document) {
 
 /// By how much objects grow so that they keep their size.
 double growth(const Document& here, const Document& from) {
-    const auto ours = millimetres_per_unit(here), theirs = millimetres_per_unit(from);
-    return ours && theirs ? *theirs / *ours : 1;
+    return units::conversion(UnitFormat::from_settings(from.settings).unit,
+                             UnitFormat::from_settings(here.settings).unit)
+        .value_or(1);
 }
 
-/// What a drawing shows in sizes on paper, or in inches, depends on its unit.
-void fit_unit(Entity& entity, double ratio) {
-    if (entity.anno_scales()) scale_annotation(entity.geom, ratio);
-    const Hatch* hatch = entity.hatch();
-    if (!hatch || hatch->htype != HatchType::Pattern) return;
-    const hatch::Pattern* pattern = hatch::find_pattern(hatch->pattern);
-    if (!pattern || !pattern->metric) std::get<Shared<Hatch>>(entity.geom).edit().scale *= ratio;
-}
-
-void fit_unit(std::vector<Entity>& entities, double ratio) {
+void for_each(std::vector<Entity>& entities, const std::function<void(Entity&)>& change) {
     tasks::for_each_index(
-        entities.size(), [&](std::size_t i) { fit_unit(entities[i], ratio); }, 1024);
-}
-
-void scale(std::vector<Entity>& entities, double factor) {
-    tasks::for_each_index(
-        entities.size(),
-        [&](std::size_t i) {
-            geom::transform_entity(entities[i], Affine{factor, 0, 0, factor, 0, 0});
-            auto* dim = std::get_if<Shared<Dim>>(&entities[i].geom);
-            if (dim) dim->edit().k *= factor;  // also its texts and arrows
-        },
-        1024);
+        entities.size(), [&](std::size_t i) { change(entities[i]); }, 1024);
 }
 
 std::vector<Entity> objects_of(const Document& drawing) {
@@ -148,10 +128,11 @@ void keep_reference(EditContext& edit, const std::string& name, const Referenced
     const double ratio =
         units::mm_per_unit(UnitFormat::from_settings(here.settings).unit) / drawing.unit_factor();
     if (ratio != 1) {
-        fit_unit(objects, ratio);
+        const auto fit = [ratio](Entity& entity) { drawing_unit::fit(entity, ratio); };
+        for_each(objects, fit);
         for (const BlockMap::Entry& entry : drawing.blocks) {
             Block block = *entry.block;
-            fit_unit(block.entities, ratio);
+            for_each(block.entities, fit);
             brought.put(entry.name, Shared<Block>(std::move(block)));
         }
     }
@@ -159,7 +140,9 @@ void keep_reference(EditContext& edit, const std::string& name, const Referenced
     settle_objects(
         edit, objects,
         {.layers = drawing.layers, .blocks = brought, .settings = settings, .attached_as = name});
-    if (const double factor = growth(here, drawing); factor != 1) scale(objects, factor);
+    if (const double factor = growth(here, drawing); factor != 1) {
+        for_each(objects, [factor](Entity& entity) { drawing_unit::grow(entity, factor); });
+    }
 
     Block block{std::move(objects)};
     block.kept.set_text("xrefPath", from.path);

@@ -8,6 +8,8 @@ namespace quv::ui {
 
 void show_dialog(Frame& frame, BoundaryCreation& creation);
 void show_dialog(Frame& frame, DimStyleEditor& editor);
+void show_dialog(Frame& frame, DraftingSettings& settings);
+void show_dialog(Frame& frame, DrawingUnits& units);
 void show_dialog(Frame& frame, FileChooser& chooser);
 void show_dialog(Frame& frame, InsertLayouts& inserting);
 void show_dialog(Frame& frame, LayerFilterEditor& editor);

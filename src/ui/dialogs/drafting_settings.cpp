@@ -1,0 +1,87 @@
+#include "app/interface/drafting_settings.h"
+
+#include "app/app.h"
+#include "app/pointer/object_snap.h"
+#include "ui/dialogs/dialogs.h"
+#include "ui/toolkit/fields.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/widgets.h"
+#include "ui/toolkit/windows.h"
+
+namespace quv::ui {
+namespace {
+
+constexpr NumberLook length{.least = 1e-6, .most = 1e9, .drag = 0.1, .decimals = 6};
+
+/// One below the other the fields of several forms are in line.
+constexpr FormLook fields{.labels = 216};
+
+void snap_and_grid(DraftingSettings& settings) {
+    caption("Snap and grid");
+    toggle("Snap on (F9)", settings.snap);
+    {
+        const Form form(fields);
+        number("Snap spacing", settings.snap_spacing, length);
+    }
+    toggle("Grid on (F7)", settings.grid);
+    {
+        const Form form(fields);
+        number("Grid spacing", settings.grid_spacing, length);
+    }
+    toggle("Ortho (F8)", settings.ortho);
+}
+
+void points(DraftingSettings& settings) {
+    caption("Points (PTYPE)");
+    {
+        const Row row;
+        for (std::size_t style = 0; style < point_style_names.size(); ++style) {
+            option(point_style_names[style], settings.point_style, PointStyle(style));
+        }
+    }
+    const Form form(fields);
+    number("Size (pixels)", settings.point_size, {.least = 2, .most = 60, .drag = 1});
+}
+
+void object_snaps(DraftingSettings& settings) {
+    toggle("Object snap on (F3)", settings.object_snap);
+    SnapModes every = 0;
+    for (const SnapMode& mode : object_snap_modes) {
+        every |= mode.bit();
+        bool on = (settings.snap_modes & mode.bit()) != 0;
+        if (toggle(mode.label, on)) settings.snap_modes ^= mode.bit();
+    }
+    const Row row;
+    if (button("Select all")) settings.snap_modes = every;
+    if (button("Clear all")) settings.snap_modes = 0;
+}
+
+}  // namespace
+
+void show_dialog(Frame& frame, DraftingSettings& settings) {
+    const Modal modal("Drafting settings", 660);
+    {
+        const Row row({.gap = 24});
+        {
+            const Column column;
+            snap_and_grid(settings);
+            gap();
+            points(settings);
+            gap();
+            const Form form(fields);
+            NumberLook text_height = length;
+            text_height.drag = 0.05;
+            number("Text height", settings.text_height, text_height);
+            number("Autosave every (minutes, 0 off)", settings.autosave_minutes,
+                   {.least = 0, .most = 240, .drag = 1});
+        }
+        const Column column;
+        object_snaps(settings);
+    }
+    const Answer answer = ok_cancel();
+    if (answer == Answer::None) return;
+    frame.app.dialogs.close<DraftingSettings>();
+    if (answer == Answer::Ok) drafting::apply(frame.app, settings);
+}
+
+}  // namespace quv::ui
