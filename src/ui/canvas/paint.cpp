@@ -296,7 +296,9 @@ void paint_drawing(Frame& frame) {
             picture.canvas = part_of_canvas(space.view);
             picture.background = theme::rgb(255, 255, 255);
             picture.ground = {};
-            picture.viewports.clear();
+            picture.viewports =
+                seen_in_edited(std::move(picture.viewports), drawing.sheet->inside->viewport,
+                               canvas, picture.canvas);
         }
     } else if (frame.app.aids->grid) {
         picture.ground = grid(space.doc, views, canvas, state.ground);

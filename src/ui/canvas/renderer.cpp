@@ -50,7 +50,10 @@ std::optional<Shift> shift_between(const CanvasPicture& old, const CanvasPicture
                distance(own.way, shift.way) < least_seen;
     };
     if (!std::ranges::equal(old.views, now.views, moves_along)) return {};
-    if (!std::ranges::equal(old.viewports, now.viewports, moves_along)) return {};
+    // Beside an edited viewport the others stand still, but they are of no weight there.
+    if (now.subject.kind != CanvasPicture::Subject::Viewport &&
+        !std::ranges::equal(old.viewports, now.viewports, moves_along))
+        return {};
     return shift;
 }
 

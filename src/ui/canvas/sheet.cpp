@@ -102,4 +102,26 @@ SeenViewports seen_viewports(const Frame& frame, ViewportLooks& kept) {
     return seen;
 }
 
+std::vector<CanvasView> seen_in_edited(std::vector<CanvasView> viewports, std::size_t edited,
+                                       const ScreenRect& canvas, const ScreenRect& part) {
+    if (edited < viewports.size()) {
+        viewports.erase(viewports.begin() + static_cast<std::ptrdiff_t>(edited));
+    }
+    const float left = part.left - canvas.left, top = part.top - canvas.top;
+    const ScreenPoint from = canvas.center(), to = part.center();
+    const P way{double{from.x} - to.x, double{to.y} - from.y};
+    for (CanvasView& view : viewports) {
+        view.middle.x += static_cast<float>(way.x);
+        view.middle.y += static_cast<float>(way.y);
+        for (P& corner : view.outline) corner = corner + way;
+        if (!view.clip) continue;
+        view.clip = ScreenRect{view.clip->left - left, view.clip->top - top,
+                               view.clip->right - left, view.clip->bottom - top};
+    }
+    std::erase_if(viewports, [&](const CanvasView& view) {
+        return !seen_through({.canvas = part}, view).valid();
+    });
+    return viewports;
+}
+
 }  // namespace quv::ui

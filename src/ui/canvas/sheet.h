@@ -23,6 +23,10 @@ struct SheetState {
 };
 using ViewportLooks = Cached<SheetState, std::vector<SceneLook>>;
 SeenViewports seen_viewports(const Frame& frame, ViewportLooks& kept);
+/// Those that reach into the edited viewport, which is a picture of its own in that part
+/// of the canvas: a detail over a plan goes on showing while one works in the plan.
+std::vector<CanvasView> seen_in_edited(std::vector<CanvasView> viewports, std::size_t edited,
+                                       const ScreenRect& canvas, const ScreenRect& part);
 
 struct PaperPlace {
     View view;

@@ -1,0 +1,38 @@
+#include "ui/canvas/sheet.h"
+
+#include <gtest/gtest.h>
+
+namespace quv::ui {
+namespace {
+
+/// What is drawn on the canvas at a point from its middle, on the screen.
+ScreenPoint on_screen(const ScreenRect& canvas, ScreenPoint from_middle) {
+    const ScreenPoint middle = canvas.center();
+    return {middle.x + from_middle.x, middle.y - from_middle.y};
+}
+
+/// Within the plan that is edited, its detail stays where the sheet shows it.
+TEST(Sheet, ADetailOverTheEditedViewportShowsInItsPlace) {
+    const ScreenRect canvas{0, 50, 1000, 850}, plan{100, 150, 600, 450};
+    const CanvasView edited{.scale = 2, .clip = ScreenRect{100, 100, 600, 400}},
+        detail{.middle = {-50, 30},
+               .scale = 5,
+               .clip = ScreenRect{400, 200, 500, 300},
+               .outline = {{-100, 200}, {0, 200}, {0, 100}}},
+        beside{.scale = 2, .clip = ScreenRect{700, 100, 900, 400}};
+
+    const auto seen = seen_in_edited({edited, detail, beside}, 0, canvas, plan);
+    ASSERT_EQ(seen.size(), 1U);
+    const auto same_place = [&](ScreenPoint before, ScreenPoint now) {
+        const ScreenPoint a = on_screen(canvas, before), b = on_screen(plan, now);
+        EXPECT_FLOAT_EQ(a.x, b.x);
+        EXPECT_FLOAT_EQ(a.y, b.y);
+    };
+    same_place(detail.middle, seen[0].middle);
+    same_place({-100, 200}, {static_cast<float>(seen[0].outline[0].x),
+                             static_cast<float>(seen[0].outline[0].y)});
+    EXPECT_EQ(seen[0].clip, (ScreenRect{300, 100, 400, 200}));
+}
+
+}  // namespace
+}  // namespace quv::ui
