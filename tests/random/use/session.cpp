@@ -2,11 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
+#include <thread>
 
 #include "app/drawings/block_editor.h"
 #include "app/drawings/selecting.h"
 #include "app/drawings/steps.h"
+#include "app/drawings/tabs.h"
 #include "app/interface/style_editors.h"
 #include "app/layers/layer_edits.h"
 #include "app/layers/layer_manager.h"
@@ -20,11 +21,15 @@
 #include "base/text.h"
 #include "commands/table.h"
 #include "formats/native/native.h"
+#include "formats/output/output.h"
+#include "formats/output/sheet.h"
 #include "formats/outside.h"
 #include "model/annotation.h"
 #include "model/audit.h"
 #include "model/geometry/geom.h"
+#include "model/layer_states.h"
 #include "model/plot_set.h"
+#include "model/units.h"
 
 namespace quv::random_use {
 namespace {
@@ -37,11 +42,13 @@ constexpr std::string_view went_back = "UNDO and REDO";
 constexpr std::string_view left_out[] = {"XLINE",     "RAY",        "STRESS", "WBLOCK",
                                          "PDFIMPORT", "PLOTWINDOW", "STYLE",  "DIMSTYLE"};
 constexpr std::string_view favourites[] = {
-    "LINE",   "CIRCLE",   "RECTANG",    "HATCH",    "MTEXT",       "TEXT",           "TABLE",
-    "BLOCK",  "BLOCK",    "INSERT",     "INSERT",   "BEDIT",       "BEDIT",          "BCLOSE",
-    "BCLOSE", "EXPLODE",  "GROUP",      "PURGE",    "ERASE",       "COPY",           "DIMLINEAR",
-    "DIM",    "MLEADER",  "MOVE",       "MIRROR",   "HIDEOBJECTS", "ISOLATEOBJECTS", "LAYISO",
-    "LAYMCH", "COPYCLIP", "PASTEBLOCK", "PASTECLIP"};
+    "LINE",         "CIRCLE",      "RECTANG",        "HATCH",   "MTEXT",    "TEXT",
+    "TABLE",        "BLOCK",       "BLOCK",          "INSERT",  "INSERT",   "BEDIT",
+    "BEDIT",        "BCLOSE",      "BCLOSE",         "EXPLODE", "GROUP",    "PURGE",
+    "ERASE",        "COPY",        "DIMLINEAR",      "DIM",     "MLEADER",  "MOVE",
+    "MIRROR",       "HIDEOBJECTS", "ISOLATEOBJECTS", "LAYISO",  "LAYMCH",   "COPYCLIP",
+    "PASTEBLOCK",   "PASTECLIP",   "XATTACH",        "XREF",    "DATALINK", "DATALINK",
+    "GCCOINCIDENT", "GCPARALLEL",  "DCLINEAR",       "DCRADIUS"};
 
 /// A drawing as text, without what UNDO leaves alone, and without the space that shows.
 std::string picture(Document document) {
@@ -109,20 +116,33 @@ std::string difference(const std::string& one, const std::string& other) {
 }  // namespace
 
 Session::Session(std::uint64_t seed) : random_(seed) {
+    begin_drawing();
+    tabs::open_new(app_);
+    app_.space().doc.settings.set("units", UnitFormat{.unit = "m"}.to_json());
+    begin_drawing();
+}
+
+void Session::begin_drawing() {
     Document& document = app_.space().doc;
+    document.layouts.clear();
     document.layers.push_back({.name = "Sheet"});
+    for (int i = 0; i < 4; ++i) {
+        const P at = point();
+        document.push_entity({.geom = Line{at, at + P{10, 5.0 * i}}});
+        document.push_entity({.geom = Circle{at, 5}});
+    }
     layout::default_layouts(document);
     Layout& sheet = document.layouts.emplace_back();
     sheet.name = "Sheet";
-    sheet.entities.append({.id = 1, .geom = Line{{}, {9, 9}}, .layer = 2});
-    document.next_id = 2;
+    sheet.entities.append({.id = document.next_id++, .geom = Line{{}, {9, 9}}, .layer = 2});
     app_.follow(app_.space(), {.everything = true});
-    first_ = picture(document);
+    first_[app_.drawing().serial] = picture(document);
 }
 
 std::string Session::run() {
     for (std::size_t i = 0; i < actions && complaint_.empty(); ++i) {
         app_.log.clear();
+        if (below(10) == 0) change_drawing(false);
         Drawing& drawing = app_.drawing();
         const bool in_block = drawing.block.has_value();
         const auto sheet = drawing.edited_sheet();
@@ -223,7 +243,10 @@ void Session::command(std::string_view name) {
     done_.emplace_back(name);
     app_.start(name);
     for (std::size_t i = 0; i < 12 && app_.active; ++i) {
-        if (app_.active->command.prompt().errand) break;
+        files_.choose(below(2));
+        wait_for_files();
+        if (below(40) == 0) change_drawing(true);
+        if (!app_.active) break;
         // Palettes serve while a command waits.
         if (below(12) == 0) below(2) == 0 ? change_layers() : change_properties();
         if (!app_.active) break;
@@ -232,9 +255,22 @@ void Session::command(std::string_view name) {
     }
 }
 
+void Session::change_drawing(bool comes_back) {
+    const std::size_t shown = app_.current;
+    done_.emplace_back(comes_back ? "a look at the other drawing" : "the other drawing");
+    tabs::show(app_, 1 - shown);
+    if (comes_back) tabs::show(app_, shown);
+}
+
+void Session::wait_for_files() {
+    while (app_.jobs.running()) {
+        if (!app_.jobs.take_results(app_)) std::this_thread::yield();
+    }
+}
+
 void Session::change_layers() {
     const std::size_t layer = below(app_.space().doc.layers.size());
-    const std::size_t what = below(8);
+    const std::size_t what = below(10);
     done_.push_back(message("layer {}, change {}", layer, what));
     switch (what) {
         case 0:
@@ -257,6 +293,18 @@ void Session::change_layers() {
             return;
         case 6:
             return layers::turn_in_viewport(app_, layer);
+        case 7:
+            app_.edit("Layer states", [](EditContext& edit) {
+                const LayerState state{"A", layer_states::capture(edit.document().layers)};
+                edit.set_setting(layer_states::key, layer_states::to_json({state}));
+            });
+            return;
+        case 8:
+            app_.edit("Restore layer state", [](EditContext& edit) {
+                const auto states = layer_states::read(edit.document().settings);
+                if (!states.empty()) layer_states::restore(edit, states.front());
+            });
+            return;
         default:
             return layers::change(app_, layer, [&](Layer& changed) {
                 changed.color = Color::aci(static_cast<std::uint8_t>(below(7) + 1));
@@ -375,7 +423,8 @@ void Session::check_all_steps() {
     const std::string first = picture(drawing);
     check_scene();
     for (std::size_t i = 0; i < undone; ++i) steps::redo(app_);
-    expect(first == first_, message("all undone is not the start:{}", difference(first_, first)));
+    const std::string& start = first_[app_.drawing().serial];
+    expect(first == start, message("all undone is not the start:{}", difference(start, first)));
     const std::string again = picture(drawing);
     expect(last == again, message("all redone is not the end:{}", difference(last, again)));
 }
@@ -457,6 +506,7 @@ void Session::check_file() {
     const std::string again = io_json::write_drawing(read->document);
     expect(text == again, message("the file holds something else:{}", difference(text, again)));
     expect(read->notes.empty(), message("the file is repaired: {}", read->notes));
+    if (below(5) == 0) check_plots(whole, read->document);
 
     manage::Audit audit = manage::audit(whole);
     // Two equal points in a row are nobody's fault but the user's.
@@ -470,6 +520,20 @@ void Session::check_file() {
     found.insert(found.end(), audit.elsewhere.begin(), audit.elsewhere.end());
     expect(false, message("there is something to repair: {} doubles, {}", audit.doubles.size(),
                           join(found, " ")));
+}
+
+void Session::check_plots(const Document& saved, const Document& read) {
+    const auto plotted = [](const Document& drawing) {
+        const PlotOptions options = output::plot_options(drawing, 1, false);
+        std::string all;
+        for (const Layout& layout : drawing.layouts) {
+            const auto page = output::layout_plot_content(drawing, layout, options);
+            all += page ? output::write_svg(*page, options) : page.reason();
+        }
+        return all;
+    };
+    const std::string before = plotted(saved), after = plotted(read);
+    expect(before == after, message("plots look different:{}", difference(before, after)));
 }
 
 void Session::check_closing() {

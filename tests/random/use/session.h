@@ -1,16 +1,18 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <random>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "app/app.h"
+#include "beside.h"
 
 namespace quv::random_use {
 
-/// A person who tries everything in a drawing of his own.
+/// A person who tries everything in two drawings of his own, one of them in metres.
 class Session {
   public:
     explicit Session(std::uint64_t seed);
@@ -18,6 +20,9 @@ class Session {
     std::string run();
 
   private:
+    /// Prepares the drawing that shows.
+    void begin_drawing();
+
     // --- chance ---
     std::size_t below(std::size_t count) { return random_() % count; }
     template <class List>
@@ -32,6 +37,10 @@ class Session {
     // --- actions ---
     void act();
     void command(std::string_view name);
+    /// Looks at the other drawing, or goes on there.
+    void change_drawing(bool comes_back);
+    /// Until the running command has got what it waits for.
+    void wait_for_files();
     void change_layers();
     void change_properties();
     void change_styles();
@@ -55,11 +64,14 @@ class Session {
     /// An open sheet and the drawing hold the same.
     void check_sheet();
     void check_file();
+    /// All sheets of a drawing that was read look as they did in the one that was saved.
+    void check_plots(const Document& saved, const Document& read);
     void check_closing();
 
+    FilesBeside files_;
     App app_;
     std::mt19937_64 random_;
-    std::string first_;  // the drawing at the start
+    std::map<std::uint64_t, std::string> first_;  // each drawing at the start
     std::vector<std::string> done_;
     std::string complaint_;
 };

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstddef>
+#include <filesystem>
+
+namespace quv::random_use {
+
+/// The files beside a drawing: other drawings to attach, and tables to link. Every
+/// question for a file is answered by one of them.
+class FilesBeside {
+  public:
+    FilesBeside();
+    ~FilesBeside();
+    FilesBeside(const FilesBeside&) = delete;
+
+    /// By which file the next question is answered.
+    void choose(std::size_t number) { chosen_ = number; }
+
+  private:
+    std::filesystem::path folder_;
+    std::size_t chosen_ = 0;
+};
+
+}  // namespace quv::random_use
