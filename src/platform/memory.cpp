@@ -23,6 +23,9 @@ std::atomic<std::size_t> pretended = nobody_pretends;
 std::atomic<int> works = 0, savings = 0;
 thread_local int own = 0;
 
+/// What blocks have taken since the last look: many together are a large request, too.
+std::atomic<std::size_t> unnoticed = 0;
+
 bool is_window_thread() { return ::getpid() == ::syscall(SYS_gettid); }
 
 bool limited() { return works + savings > 0 && (own > 0 || !is_window_thread()); }
@@ -35,6 +38,8 @@ std::size_t kept_back() {
 }  // namespace
 
 MemoryLimit::MemoryLimit(For purpose) : purpose_(purpose) {
+    // Small edits go on when memory is short, however many there are.
+    if (works + savings == 0) unnoticed = 0;
     ++own;
     ++(purpose_ == For::Work ? works : savings);
 }
@@ -49,8 +54,6 @@ void expect_memory(std::size_t bytes) {
 
 void take_memory(std::size_t bytes) {
     if (!limited()) return;
-    // Many blocks together are a large request, too.
-    static std::atomic<std::size_t> unnoticed = 0;
     const std::size_t taken = unnoticed.fetch_add(bytes, std::memory_order_relaxed) + bytes;
     if (taken < large) return;
     unnoticed = 0;

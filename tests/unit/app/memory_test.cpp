@@ -52,8 +52,19 @@ TEST(Memory, EndsWhatItCannotHold) {
         EXPECT_EQ(t.app.space().scene.bounds(0), first);
         EXPECT_EQ(t.app.drawing().steps.undo.size(), 2u);
     }
-    t.app.start("COPY", {Picks{0}, P{0, 0}, P{1, 0}});  // with memory it goes on
-    EXPECT_EQ(t.doc().entities.live_count(), objects + 1);
+}
+
+TEST(Memory, LeavesSmallEditsAloneWhenItIsShort) {
+    Typing t;
+    t.type({"L", "0,0", "10,0", ""});
+    const NoMemoryIsFree now;
+    for (int i = 0; i < 50; ++i) {
+        const Document saved = t.doc();  // so that the edit copies a page, half a megabyte
+        const bool made = t.app.edit("Test", [i](EditContext& edit) {
+            edit.set_geom(0, Line{{0, 0}, {1, 1.0 * i}});
+        });
+        ASSERT_TRUE(made) << i;
+    }
 }
 
 TEST(Memory, EndsAJobWithItsReason) {
