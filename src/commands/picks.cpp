@@ -14,9 +14,7 @@ void transform_objects(EditContext& edit, const Picks& picks, const Affine& by) 
     edit.change_entities(picks, [&](Entity& entity) { geom::transform_entity(entity, by); });
 }
 
-void restate_constraints(const Answer& a, const Picks& objects,
-                         void (*change)(std::vector<constraints::Constraint>&,
-                                        const constraints::EntityIds&)) {
+void restate_constraints(const Answer& a, const Picks& objects, const RestateConstraints& change) {
     // On sheets and in blocks the same numbers are other objects.
     if (a.document().paper_space || a.here().edited_block) return;
     auto list = constraints::read_list(a.document().settings);
@@ -37,6 +35,18 @@ void restate_if_turned(const Answer& a, EntityIndex index, const Geom& before) {
     const Line *was = std::get_if<Line>(&before), *is = entity ? entity->as<Line>() : nullptr;
     if (!was || !is || dot(was->b - was->a, is->b - is->a) >= 0) return;
     restate_constraints(a, {index}, constraints::reverse);
+}
+
+void leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& pieces) {
+    const Entity whole = *a.document().entity(index);
+    const std::size_t count = a.document().entities.size();
+    a.edit().replace_with_paths(index, pieces);
+    restate_if_turned(a, index, whole.geom);
+    if (!whole.as<Line>() || a.document().entities.size() == count) return;
+    const std::uint64_t last = a.document().entity(a.document().entities.size() - 1)->id;
+    restate_constraints(a, {index}, [&](std::vector<constraints::Constraint>& list, const auto&) {
+        constraints::hand_over_end(list, whole.id, last);
+    });
 }
 
 TakenApart take_apart(EditContext& edit, const Picks& picks) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "commands/command.h"
 #include "model/constraints.h"
 #include "model/groups.h"
@@ -9,11 +11,13 @@ namespace quv::commands {
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by);
 /// Objects were mirrored or turned around: `change` puts that into the constraints that
 /// name them, which would bring the old state back.
-void restate_constraints(const Answer& a, const Picks& objects,
-                         void (*change)(std::vector<constraints::Constraint>&,
-                                        const constraints::EntityIds&));
+using RestateConstraints =
+    std::function<void(std::vector<constraints::Constraint>&, const constraints::EntityIds&)>;
+void restate_constraints(const Answer& a, const Picks& objects, const RestateConstraints& change);
 /// The same for an object that was cut or lengthened: a line may run the other way since.
 void restate_if_turned(const Answer& a, EntityIndex index, const Geom& before);
+/// Leaves of an object the pieces into which it was cut. What is held by its ends stays.
+void leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& pieces);
 /// Replaces objects by what they consist of; those without parts stay. Pieces of each copy
 /// of a block have groups of their own.
 struct TakenApart {

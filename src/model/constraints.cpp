@@ -148,4 +148,12 @@ void reverse(std::vector<Constraint>& list, const EntityIds& lines) {
     }
 }
 
+void hand_over_end(std::vector<Constraint>& list, std::uint64_t line, std::uint64_t piece) {
+    for (Constraint& constraint : list) {
+        if (constraint.rule != Rule::Coincident) continue;
+        if (constraint.source == line && constraint.source_end) constraint.source = piece;
+        if (constraint.target == line && constraint.target_end) constraint.target = piece;
+    }
+}
+
 }  // namespace quv::constraints

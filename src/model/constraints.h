@@ -51,5 +51,8 @@ void mirror(std::vector<Constraint>& list, const EntityIds& objects);
 /// Lines were turned around, so that they begin at their other ends. What follows them
 /// stays where it is.
 void reverse(std::vector<Constraint>& list, const EntityIds& lines);
+/// A line was cut, and its second end is on another piece now: what is held by that end
+/// stays with it.
+void hand_over_end(std::vector<Constraint>& list, std::uint64_t line, std::uint64_t piece);
 
 }  // namespace quv::constraints

@@ -56,9 +56,7 @@ bool try_break(const Answer& a, EntityIndex index, P first, std::optional<P> sec
         a.refuse(pieces.reason());
         return false;
     }
-    const Geom before = (*object)->geom;
-    a.edit().replace_with_paths(index, *pieces);
-    restate_if_turned(a, index, before);
+    leave_pieces(a, index, *pieces);
     return true;
 }
 

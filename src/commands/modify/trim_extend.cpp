@@ -138,9 +138,7 @@ std::map<EntityIndex, P> crossed(const StepContext& here, const Edges& edges,
 
 void apply(const Answer& a, EntityIndex index, const std::vector<Path>& pieces) {
     if (pieces.empty()) a.say("No cutting edge crosses that object, so it was erased.");
-    const Geom before = a.document().entity(index)->geom;
-    a.edit().replace_with_paths(index, pieces);
-    restate_if_turned(a, index, before);
+    leave_pieces(a, index, pieces);
 }
 
 /// Every object is cut at the edges as they stood before the fence.

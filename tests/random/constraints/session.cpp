@@ -270,8 +270,15 @@ Session::Action Session::any_other_edit() {
             }};
 }
 
-/// As one piece, or leaves everything where it is: then nothing has to follow.
-bool Session::moves_everything(const Action& action) {
+/// Everything moves as one piece, or stays where it is: then nothing has to follow.
+bool Session::keeps_shape(const Action& action) {
+    if (action.command == "BREAKATPOINT") {
+        const EntityIndex index = std::get<PickedObject>(action.answers.front()).index;
+        const std::uint64_t line = drawing().entity(index)->id;
+        return std::ranges::none_of(list(), [&](const Constraint& constraint) {
+            return constraint.rule == Rule::Linear && constraint.target == line;
+        });
+    }
     constexpr std::string_view rigid[] = {"MOVE", "ROTATE", "MIRROR", "COPY", "REVERSE"};
     if (std::ranges::count(rigid, action.command) == 0 || drawing().layers[1].locked) return false;
     return std::get<Picks>(action.answers.front()).size() == drawing().entities.live_count();
@@ -298,7 +305,7 @@ void Session::edit() {
     other_.drawings[0] = std::make_unique<Drawing>(std::move(free));
     other_.follow(other_.space(), {.everything = true});
     action.act(other_);
-    const bool stays_whole = loose_.empty() && !is_stuck() && moves_everything(action);
+    const bool stays_whole = loose_.empty() && !is_stuck() && keeps_shape(action);
     action.act(app_);
     const Document& edited = other_.drawing().model.doc;
     constexpr std::string_view cuts[] = {"TRIM",     "EXTEND", "BREAK",  "BREAKATPOINT",

@@ -46,7 +46,7 @@ class Session {
     void edit();
     Action any_command();
     Action any_other_edit();
-    bool moves_everything(const Action& action);
+    bool keeps_shape(const Action& action);
     void travel();
     void turn_lock();
     void change_space();

@@ -187,5 +187,22 @@ TEST(Editing, ACornerDoesNotTurnWhatFollowsALine) {
     EXPECT_EQ(t.shape<Line>(2)->b, (P{8, 5}));
 }
 
+TEST(Editing, WhatEndsHoldStaysWhenALineIsBroken) {
+    Typing t;
+    t.type({"L", "0,0", "10,0", "", "C", "10,0", "2", "C", "0,5", "2", "L", "-10,5", "0,5", ""});
+    const auto join = [&](PickedObject source, PickedObject target) {
+        t.app.start("GCCOINCIDENT", {source, target});
+    };
+    join({0, {10, 0}}, {1, {12, 0}});
+    join({2, {2, 5}}, {3, {0, 5}});
+    t.app.start("BREAKATPOINT", {PickedObject{0, {4, 0}}, P{4, 0}});
+    t.app.start("BREAKATPOINT", {PickedObject{3, {-4, 5}}, P{-4, 5}});
+    EXPECT_EQ(t.shape<Circle>(1)->c, (P{10, 0}));
+    EXPECT_EQ(t.shape<Line>(3)->b, (P{-4, 5}));
+    t.app.start("MOVE", {Picks{2, 4}, P{0, 0}, P{0, 3}});
+    EXPECT_EQ(t.shape<Circle>(1)->c, (P{10, 3}));
+    EXPECT_EQ(t.shape<Line>(5)->b, (P{0, 8}));
+}
+
 }  // namespace
 }  // namespace quv
