@@ -63,6 +63,7 @@ class GlfwWindow final : public Window {
         const float scale = pixels_per_point();
         return {static_cast<float>(width) / scale, static_cast<float>(height) / scale, scale};
     }
+    Size screen() const override;
     bool begin_drawing() override {
         glfwMakeContextCurrent(window_);
         return true;
@@ -143,6 +144,27 @@ GLFWwindow* GlfwWindow::create(const WindowOptions& options) {
     glfwWindowHintString(GLFW_X11_CLASS_NAME, "quvCAD");
     glfwWindowHintString(GLFW_X11_INSTANCE_NAME, "quvcad");
     return glfwCreateWindow(options.width, options.height, options.title.c_str(), nullptr, nullptr);
+}
+
+Window::Size GlfwWindow::screen() const {
+    int x = 0, y = 0, width = 0, height = 0, count = 0;
+    glfwGetWindowPos(window_, &x, &y);
+    glfwGetWindowSize(window_, &width, &height);
+    x += width / 2;
+    y += height / 2;
+    const float scale = pixels_per_point();
+    GLFWmonitor** const monitors = glfwGetMonitors(&count);
+    for (int i = 0; i < count; ++i) {
+        int left = 0, top = 0;
+        glfwGetMonitorPos(monitors[i], &left, &top);
+        const GLFWvidmode* const mode = glfwGetVideoMode(monitors[i]);
+        if (!mode || x < left || y < top || x >= left + mode->width || y >= top + mode->height) {
+            continue;
+        }
+        return {static_cast<float>(mode->width) / scale, static_cast<float>(mode->height) / scale,
+                scale};
+    }
+    return {0, 0, scale};
 }
 
 void GlfwWindow::listen() {

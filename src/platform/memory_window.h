@@ -24,6 +24,7 @@ class MemoryWindow final : public Window {
     std::vector<Event> events(double) override { return std::exchange(events_, {}); }
     void wake() override {}
     Size size() const override { return size_; }
+    Size screen() const override { return size_; }
     bool begin_drawing() override { return false; }
     void present() override {}
     void set_title(const std::string& title) override { title_ = title; }

@@ -95,6 +95,8 @@ std::string own_program() {
     return error ? "quvcad" : program.string();
 }
 
+bool is_program(std::string_view content) { return content.starts_with("\177ELF"); }
+
 void limit_own_process([[maybe_unused]] std::size_t bytes, unsigned seconds) {
     const auto limit = [](auto resource, rlim_t most) {
         const rlimit both{most, most};

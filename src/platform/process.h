@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/result.h"
@@ -15,6 +16,9 @@ bool same_program_runs(int process_id);
 
 /// The file of the running program, to start it once more.
 std::string own_program();
+/// Whether a file with this content can be a program of this system.
+bool is_program(std::string_view content);
+inline constexpr std::string_view system_name = "linux";
 /// Ends this process when it takes more memory or computes for longer.
 void limit_own_process(std::size_t bytes, unsigned seconds);
 

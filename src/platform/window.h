@@ -83,6 +83,8 @@ class Window {
         float pixels_per_point = 1;
     };
     virtual Size size() const = 0;
+    /// Of the monitor that shows the window; empty when nobody knows.
+    virtual Size screen() const = 0;
     /// Makes the GL context current, where there is one.
     virtual bool begin_drawing() = 0;
     virtual void present() = 0;

@@ -5,9 +5,11 @@
 
 #include "app/drawings/benchmark.h"
 #include "app/drawings/closing.h"
+#include "app/online/updater.h"
 #include "base/logging.h"
 #include "formats/pdf_import/pdf_import.h"
 #include "platform/breakdown.h"
+#include "platform/web.h"
 #include "platform/window.h"
 #include "ui/program.h"
 #include "ui/start.h"
@@ -34,7 +36,10 @@ int main(int count, char** values) {
     }
     ui::Program program(*window, options);
     platform::when_program_breaks_down([&] { closing::end_at_once(program.app()); });
+    updater::remove_previous_program();
+    updater::look_for_update(program.app());
     program.run();
+    platform::end_web_requests();
     // The system ends us while a file dialog is open: nobody will answer it.
     if (program.app().jobs.awaited()) std::_Exit(0);
 }

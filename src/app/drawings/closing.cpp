@@ -7,6 +7,7 @@
 #include "app/drawings/tabs.h"
 #include "app/files/files.h"
 #include "app/files/recovery.h"
+#include "app/online/updater.h"
 
 namespace quv {
 
@@ -61,7 +62,8 @@ void go_on(App& app, const TabAction& action) {
                      [&](CloseOtherDrawings others) {
                          if (app.drawing().serial != others.kept) tabs::close_current(app);
                          tabs::close_others(app, others.kept);
-                     }},
+                     },
+                     [&](InstallUpdate) { updater::install(app); }},
                action);
 }
 

@@ -19,7 +19,9 @@ struct CloseDrawing {};
 struct CloseOtherDrawings {
     std::uint64_t kept;  // a drawing's serial number
 };
-using TabAction = std::variant<CloseWindow, CloseDrawing, CloseOtherDrawings>;
+/// Goes on with the next drawing to save, then with the update.
+struct InstallUpdate {};
+using TabAction = std::variant<CloseWindow, CloseDrawing, CloseOtherDrawings, InstallUpdate>;
 
 /// The question about them.
 struct SaveChanges {

@@ -19,6 +19,7 @@
 #include "app/interface/program_dialogs.h"
 #include "app/interface/web_pages.h"
 #include "app/layers/layer_manager.h"
+#include "app/online/survey.h"
 #include "app/plotting/data_extraction.h"
 #include "app/plotting/plot.h"
 #include "app/plotting/publish.h"
@@ -108,6 +109,7 @@ constexpr Function functions[] = {
     {"SAVE", [](App& app) { files::save(app); }},
     {"SAVEAS", [](App& app) { files::save_as(app); }},
     {"SELECTALL", select_all},
+    {"SURVEY", [](App& app) { app.dialogs.open(Survey()); }},
     {"UCSICON", [](App& app) { app.interface->axis_icon = !app.interface->axis_icon; }},
     {"STATUS", [](App& app) { open_page(app, "status"); }},
     {"UNDO", steps::undo},

@@ -23,14 +23,17 @@ struct QuickSelect;
 struct RecoveryList;
 struct RenameLayout;
 struct SaveChanges;
+struct Survey;
 struct TextEditor;
 struct TextStyleEditor;
+struct UpdateOffer;
 struct WhatsNew;
 
 /// Every dialog by its state, in the order in which they are laid out: a later one
 /// stands in front. `ui/dialogs` has a file for each.
 // clang-format off
 using AllDialogs = DialogList<
+    Dialog<UpdateOffer>,  // behind all others: they are answered before it
     Dialog<DrawingUnits, {.escape_rank = 10, .holds_drawings = true}>,
     Dialog<DraftingSettings, {.escape_rank = 11, .holds_drawings = true}>,
     Dialog<PageSetup, {.escape_rank = 9, .holds_drawings = true}>,
@@ -38,6 +41,7 @@ using AllDialogs = DialogList<
     Dialog<PublishDialog, {.escape_rank = 7, .holds_drawings = true}>,
     Dialog<QuickAccessChoice, {.escape_rank = 6}>,
     Dialog<ProgramOptions, {.escape_rank = 5}>,
+    Dialog<Survey, {.escape_rank = 23}>,
     Dialog<WhatsNew, {.escape_rank = 22}>,
     Dialog<BoundaryCreation, {.escape_rank = 12}>,
     Dialog<TextStyleEditor, {.escape_rank = 13, .holds_drawings = true}>,

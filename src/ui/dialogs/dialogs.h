@@ -25,12 +25,16 @@ void show_dialog(Frame& frame, QuickSelect& filter);
 void show_dialog(Frame& frame, RecoveryList& list);
 void show_dialog(Frame& frame, RenameLayout& renaming);
 void show_dialog(Frame& frame, SaveChanges& asked);
+void show_dialog(Frame& frame, Survey& survey);
 void show_dialog(Frame& frame, TextEditor& editor);
 void show_dialog(Frame& frame, TextStyleEditor& editor);
+void show_dialog(Frame& frame, UpdateOffer& offer);
 void show_dialog(Frame& frame, WhatsNew& news);
 
 /// The job that somebody waits for covers everything.
 void show_job(Frame& frame);
+/// Turns once a second while something runs.
+void spinner(double seconds);
 
 /// The text editor is open while a command asks for a text of several lines.
 void follow_text_prompt(App& app);

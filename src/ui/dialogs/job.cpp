@@ -12,6 +12,14 @@
 namespace quv::ui {
 namespace {
 
+/// The window of a job fades in.
+float opacity_after(double seconds) {
+    constexpr double fading = 0.15;
+    return static_cast<float>(std::clamp((seconds - JobInfo::patience) / fading, 0.002, 1.0));
+}
+
+}  // namespace
+
 void spinner(double seconds) {
     constexpr float radius = 8;
     const Picture picture("", {2 * radius + 2, theme::row_height});
@@ -21,14 +29,6 @@ void spinner(double seconds) {
                     theme::accent, 2.5f);
     repaint_in(1.0 / 30);
 }
-
-/// The window of a job fades in.
-float opacity_after(double seconds) {
-    constexpr double fading = 0.15;
-    return static_cast<float>(std::clamp((seconds - JobInfo::patience) / fading, 0.002, 1.0));
-}
-
-}  // namespace
 
 void show_job(Frame& frame) {
     const JobInfo& job = *frame.app.jobs.awaited();

@@ -21,7 +21,10 @@ constexpr std::string_view commands[]{
     "GRID and SNAP take a spacing or ON and OFF. OSNAP opens the object snap settings.",
     "ISODRAFT for isometric drawing: ortho follows the Left, Top or Right plane (F5 cycles).",
     "GROUPBOX draws a box around selected groups. PROPERTIES opens the properties panel.",
-    "ACCOUNT and STATUS open the quvCAD account and status pages.",
+    "ACCOUNT and STATUS open the quvCAD account and status pages. SURVEY sends feedback.",
+};
+constexpr std::string_view updates[]{
+    "quvCAD 2027 tells you when an update is out and can update itself.",
 };
 constexpr std::string_view output[]{
     "Layer tools: LAYISO, LAYUNISO, LAYOFF, LAYON, LAYMCUR, LAYLCK, LAYULK, LAYFRZ, LAYTHW and "
@@ -40,6 +43,7 @@ constexpr std::string_view editing[]{
 };
 constexpr News all_news[]{
     {"More commands", commands},
+    {"Updates", updates},
     {"Layers, layouts and output", output},
     {"Annotation, blocks and hatches", annotation},
     {"Editing", editing},

@@ -1,0 +1,113 @@
+#include "app/online/updater.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <optional>
+
+#include "app/app.h"
+#include "app/drawings/closing.h"
+#include "app/drawings/tabs.h"
+#include "app/files/files.h"
+#include "app/interface/web_pages.h"
+#include "app/online/installation.h"
+#include "base/text.h"
+#include "platform/process.h"
+#include "platform/web.h"
+
+namespace quv::updater {
+namespace {
+
+namespace fs = std::filesystem;
+
+/// Nothing when there is none, or nobody to tell.
+std::optional<Update> find_newer_build(const std::string& address) {
+    const Result<platform::WebAnswer> answer =
+        platform::ask_web({.address = address, .headers = {"Cache-Control: no-cache"}});
+    if (!answer || answer->status >= 400) return {};
+    Result<Update> update = parse_manifest(answer->content);
+    if (!update || update->build <= build_number) return {};
+    return std::move(*update);
+}
+
+auto first_to_save(const App& app) {
+    return std::ranges::find_if(app.drawings, [](const auto& drawing) {
+        return drawing->has_unsaved_changes() || drawing->block;
+    });
+}
+
+void save_first(App& app, UpdateOffer& offer, std::size_t drawing) {
+    tabs::show(app, drawing);
+    if (app.drawing().block) {
+        offer.message = "Close each open block editor before updating.";
+        return;
+    }
+    // This stands there unless the save succeeds and leads on.
+    offer.message = "Save all open drawings before updating.";
+    files::save(app, InstallUpdate());
+}
+
+/// The new program opens what was shown last.
+void restart(App& app, UpdateOffer& offer, const fs::path& program) {
+    std::vector<std::string> arguments{program.string()};
+    if (const auto& path = app.drawing().path) arguments.push_back(path->string());
+    if (const Outcome started = platform::start_program(arguments); !started) {
+        offer.message = message("The update is installed but did not start: {}. Open quvCAD again.",
+                                started.reason());
+        return;
+    }
+    app.dialogs.close<UpdateOffer>();
+    // All is saved. Should something have changed since, it is still asked about.
+    closing::go_on(app, CloseWindow());
+}
+
+void finish(App& app, const std::optional<Result<fs::path>>& installed) {
+    const auto offer = app.dialogs.find<UpdateOffer>();
+    if (!offer) return;
+    offer->installing = false;
+    if (installed && *installed) return restart(app, *offer, **installed);
+    std::string why = installed ? installed->reason() : "the download stopped";
+    if (why.ends_with('.')) why.pop_back();
+    offer->message = message(
+        "The update did not download: {}. You can also get it at https://{}/quvcad/download.", why,
+        web_host);
+}
+
+}  // namespace
+
+void look_for_update(App& app) {
+    std::optional<std::string> address = platform::environment("QUVCAD_UPDATE_URL");
+    if (address && !valid_utf8(*address)) address.reset();
+    if (!address && build_number == 0) return;
+    if (!address) address = message("https://{}/quvcad/native.json", web_host);
+    app.jobs.start<std::optional<Update>>(
+        {.label = "Looking for an update"},
+        [address = *address] { return find_newer_build(address); },
+        [](App& app, std::optional<std::optional<Update>> found) {
+            if (found && *found) app.dialogs.open(UpdateOffer{std::move(**found)});
+        });
+}
+
+bool has_to_save(const App& app) { return first_to_save(app) != app.drawings.end(); }
+
+void install(App& app) {
+    const auto offer = app.dialogs.find<UpdateOffer>();
+    if (!offer || offer->installing || app.is_busy()) return;
+    offer->message.clear();
+    if (const auto drawing = first_to_save(app); drawing != app.drawings.end()) {
+        return save_first(app, *offer, static_cast<std::size_t>(drawing - app.drawings.begin()));
+    }
+    offer->installing = true;
+    app.jobs.start<Result<fs::path>>(
+        {.label = "Installing an update"},
+        [update = offer->update] { return download_and_install(update); }, finish);
+}
+
+void remove_previous_program() {
+    const fs::path program = platform::own_program(), previous = previous_program(program);
+    std::error_code ignored;
+    // Somebody may have gone back to the previous one.
+    if (previous != program && fs::is_regular_file(previous, ignored))
+        fs::remove(previous, ignored);
+}
+
+}  // namespace quv::updater

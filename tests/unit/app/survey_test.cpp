@@ -1,0 +1,44 @@
+#include "app/online/survey.h"
+
+#include <gtest/gtest.h>
+
+namespace quv {
+namespace {
+
+TEST(Survey, SendsWhatWasAnsweredAndNothingElse) {
+    const survey::Device device{"quvCAD 2027", 1920, 1080.6f, 1.25f};
+    EXPECT_EQ(json_text(survey::payload({.rating = 4}, device)),
+              R"({"action":"survey","answers":{},"comment":"","device":null,"rating":4,)"
+              R"("sendDevice":false,"source":"quvcad-windows"})");
+    const Survey full{.rating = 1,
+                      .tried = {"Layers", "Drawing"},
+                      .broken = "No",
+                      .again = "Maybe",
+                      .comment = "\"a\"\n",
+                      .send_device = true};
+    EXPECT_EQ(
+        json_text(survey::payload(full, device)),
+        R"({"action":"survey","answers":{"again":"Maybe","broken":"No","tried":["Layers","Drawing"]},)"
+        R"("comment":"\"a\"\n","device":{"app":"quvCAD 2027 for Windows","build":28,"mobile":false,)"
+        R"("pixelRatio":1.25,"platform":"linux","screen":"1920x1080"},"rating":1,)"
+        R"("sendDevice":true,"source":"quvcad-windows"})");
+}
+
+TEST(Survey, TellsWhyItWasNotTaken) {
+    constexpr std::string_view general = "Could not send the survey. Try again in a moment.";
+    const std::pair<Result<platform::WebAnswer>, std::string_view> cases[]{
+        {platform::WebAnswer{422, R"({"error": "Rating missing"})"}, "Rating missing"},
+        {platform::WebAnswer{422, R"({"error": 7})"}, general},
+        {platform::WebAnswer{500, "<html>"}, general},
+        {Failure{"Timeout was reached"}, "Could not reach quvcad.example: Timeout was reached"},
+    };
+    for (const auto& [answer, told] : cases) {
+        const Outcome outcome = survey::outcome(answer);
+        ASSERT_FALSE(outcome);
+        EXPECT_EQ(outcome.reason(), told);
+    }
+    EXPECT_TRUE(survey::outcome(platform::WebAnswer{200, "anything"}));
+}
+
+}  // namespace
+}  // namespace quv
