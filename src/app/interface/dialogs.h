@@ -9,6 +9,7 @@ struct DimStyleEditor;
 struct DraftingSettings;
 struct DrawingUnits;
 struct FileChooser;
+struct GraphicsPerformance;
 struct InsertLayouts;
 struct LayerFilterEditor;
 struct LayerSettings;
@@ -50,6 +51,7 @@ using AllDialogs = DialogList<
     Dialog<LayerStatesDialog, {.escape_rank = 16, .holds_drawings = true}>,
     Dialog<LayerSettings, {.escape_rank = 17}>,
     Dialog<InsertLayouts, {.escape_rank = 18, .holds_drawings = true}>,
+    Dialog<GraphicsPerformance, {.escape_rank = 21}>,
     Dialog<RenameLayout, {.escape_rank = 19, .holds_drawings = true}>,
     Dialog<TextEditor, {.escape_rank = 20, .holds_drawings = true}>,
     Dialog<QuickSelect, {.escape_rank = 3, .holds_drawings = true}>,

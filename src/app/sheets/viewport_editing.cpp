@@ -51,7 +51,8 @@ void go_back_to_sheet(App& app) {
 
 SceneLook look_through(const Viewport& viewport, const Document& model) {
     return {layers_named(model.layers, viewport.frozen_layers),
-            std::max(setting::above_zero, viewport.scale / model.unit_factor())};
+            std::max(setting::above_zero, viewport.scale / model.unit_factor()),
+            setting::flag(model.settings, "annoAll")};
 }
 
 void hide_frozen_layers(Drawing& drawing) {

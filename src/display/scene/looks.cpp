@@ -86,7 +86,8 @@ void Scene::State::take_look(const Document& document, std::span<const Scene* co
                              DisplayToggles toggles) {
     const SceneLook now = SceneLook::of(document);
     if (now == look) return;
-    const bool rescaled = now.anno_scale != look.anno_scale;
+    const bool rescaled =
+        now.anno_scale != look.anno_scale || now.all_anno_scales != look.all_anno_scales;
     look = now;
     clear_cache();
     for (std::size_t i = 0; i < chunks.size(); ++i) chunks[i] = in_look(*this, i, now, relatives);

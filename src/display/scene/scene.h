@@ -27,8 +27,10 @@ struct ReferencePart;  // tess/block_parts.h
 struct SceneLook {
     LayerSet hidden_layers;
     double anno_scale = 1;
+    bool all_anno_scales = true;  // objects show that haven't this one
     static SceneLook of(const Document& document) {
-        return {document.hidden_layers, document.annotation_scale()};
+        return {document.hidden_layers, document.annotation_scale(),
+                setting::flag(document.settings, "annoAll")};
     }
     friend bool operator==(const SceneLook&, const SceneLook&) = default;
 };
@@ -78,7 +80,8 @@ struct SceneChunk : ChunkFacts {
     static constexpr std::size_t most_members = 4096;
     /// What matters to the members.
     SceneLook part_of(const SceneLook& whole) const {
-        return {layers.common(whole.hidden_layers), annotative ? whole.anno_scale : 0};
+        return {layers.common(whole.hidden_layers), annotative ? whole.anno_scale : 0,
+                !annotative || whole.all_anno_scales};
     }
     /// Lines and triangles.
     std::size_t primitives() const {

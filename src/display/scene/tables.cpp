@@ -11,7 +11,7 @@ namespace {
 
 /// Of all settings only these change what is drawn.
 bool shapes_objects(std::string_view key) {
-    if (key == "annoScale") return false;  // see SceneLook
+    if (key == "annoScale" || key == "annoAll") return false;  // see SceneLook
     if (const setting::Row* row = setting::find(key)) return row->shapes_objects;
     constexpr std::array names = {"angPrec", "textStyle", "textStyles", "units"};
     constexpr std::array starts = {"dim", "tol", "alt"};
@@ -53,6 +53,7 @@ const StyleContext& SceneTables::styles(const Document& document, const SceneLoo
     styles_->blocks = &document.blocks;
     styles_->hidden_layers = look.hidden_layers;
     styles_->anno_scale = look.anno_scale;
+    styles_->all_anno_scales = look.all_anno_scales;
     styles_->cache = &cache;
     styles_->toggles = toggles;
     return *styles_;

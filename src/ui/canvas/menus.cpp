@@ -35,6 +35,7 @@ void snap_override_menu(App& app, bool open) {
     }
     separator();
     if (menu_row("None")) choose(0, "None");
+    if (menu_row("Object Snap Settings...")) app.start("DSETTINGS");
 }
 
 void command_menu(App& app, bool open) {
@@ -55,6 +56,11 @@ void command_menu(App& app, bool open) {
     if (!options.empty()) separator();
     if (menu_row("Zoom Extents")) sheets::zoom_extents(app);
     if (menu_row("QuickCalc")) app.start("QUICKCALC");
+    separator();
+    if (menu_row("Right-click is Enter",
+                 {.tooltip = "Skip this menu. Turn it back on from the status bar's ≡ "
+                             "customization list"}))
+        app::put_option(*app.interface, "@rclick-enter", true);
 }
 
 }  // namespace

@@ -11,6 +11,7 @@ void show_dialog(Frame& frame, DimStyleEditor& editor);
 void show_dialog(Frame& frame, DraftingSettings& settings);
 void show_dialog(Frame& frame, DrawingUnits& units);
 void show_dialog(Frame& frame, FileChooser& chooser);
+void show_dialog(Frame& frame, GraphicsPerformance&);
 void show_dialog(Frame& frame, InsertLayouts& inserting);
 void show_dialog(Frame& frame, LayerFilterEditor& editor);
 void show_dialog(Frame& frame, LayerSettings& settings);

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "app/interface/drafting_aids.h"
+#include "app/interface/graphics_performance.h"
 #include "app/interface/interface_options.h"
 #include "app/pointer/pointer.h"
 #include "app/sheets/annotation_scale.h"
@@ -46,6 +47,12 @@ bool is_pressed(const StatusItem& item, bool on, std::string_view tooltip = {}) 
                         .height = height,
                         .fill = on ? std::optional(theme::accent_fill) : std::nullopt,
                         .tooltip = tooltip.empty() ? item.tooltip : tooltip});
+}
+
+/// Of a menu or a dialog.
+bool opener_is_pressed(std::string_view icon, std::string_view label,
+                       std::string_view tooltip = {}) {
+    return icon_button(icon, label, {.width = icon_width, .height = height, .tooltip = tooltip});
 }
 
 bool words_are_pressed(const StatusItem& item, const App& app) {
@@ -140,7 +147,9 @@ void transparency(Frame& frame, const StatusItem& item) {
 }
 
 std::string unit_style(const App& app) {
-    return std::string(unit_style_name(UnitFormat::from_settings(app.space().doc.settings).format));
+    const UnitFormat format = UnitFormat::from_settings(app.space().doc.settings);
+    const std::string_view name = unit_style_name(format.format);
+    return ascii_upper(name.substr(0, 1)) + std::string(name.substr(1));
 }
 void drawing_units(Frame& frame, const StatusItem& item) {
     if (words_are_pressed(item, frame.app)) frame.ui.chosen_command = "UNITS";
@@ -211,6 +220,10 @@ void isolation(Frame& frame, const StatusItem& item) {
         frame.ui.chosen_command = "LAYUNISO";
 }
 
+void graphics_performance(Frame& frame, const StatusItem& item) {
+    if (opener_is_pressed(item.icon, item.label)) frame.app.dialogs.open(GraphicsPerformance());
+}
+
 void clean_screen(Frame& frame, const StatusItem& item) {
     bool& on = frame.app.interface->clean_screen;
     if (is_pressed(item, on,
@@ -254,7 +267,8 @@ constexpr StatusItem items[]{
     {"qprops", "Quick Properties", quick_properties_panel, "sb_qprops",
      "Quick Properties: a small properties panel when you select objects"},
     {"lockui", "Lock UI", lock},
-    {"isolate", "Isolate Objects", isolation, "sb_isolate", .ends_group = true},
+    {"isolate", "Isolate Objects", isolation, "sb_isolate"},
+    {"gfx", "Graphics Performance", graphics_performance, "sb_gfx", .ends_group = true},
     {"clean", "Clean Screen", clean_screen, "sb_full", .ends_group = true},
 };
 
@@ -262,10 +276,8 @@ constexpr StatusItem items[]{
 
 void customization(Frame& frame) {
     InterfaceState& state = *frame.app.interface;
-    const bool opens = icon_button("sb_menu", "Customization",
-                                   {.width = icon_width,
-                                    .height = height,
-                                    .tooltip = "Customization: choose what the status bar shows"});
+    const bool opens = opener_is_pressed("sb_menu", "Customization",
+                                         "Customization: choose what the status bar shows");
     const Menu menu("customization", opens, Menu::At::Widget, 260);
     if (!menu) return;
     for (const StatusItem& item : items) {

@@ -278,6 +278,16 @@ TEST(Scene, ShowsOneDrawingInSeveralLooksAndSharesWhatIsAlike) {
     editor.document.viewport_anno_scale = 0.1;
     editor.scene.apply(editor.document, {});
     expect_equal(editor);
+
+    // Whether objects without that scale show concerns no others.
+    const auto at_all_scales = versions();
+    editor.document.settings.set_flag("annoAll", false);
+    editor.scene.apply(editor.document, {});
+    expect_equal(editor);
+    const auto now = versions();
+    std::size_t redrawn = 0;
+    for (std::size_t i = 0; i < now.size(); ++i) redrawn += now[i] != at_all_scales[i];
+    EXPECT_TRUE(redrawn >= 1 && redrawn <= 2) << redrawn;
 }
 
 TEST(Scene, FollowsTheZoomWithPositionsThatStayExact) {
