@@ -1,4 +1,5 @@
 #include "app/interface/drafting_aids.h"
+#include "app/interface/graphics_performance.h"
 #include "app/interface/program_dialogs.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/frame/quick_access.h"
@@ -11,12 +12,14 @@ namespace quv::ui {
 namespace {
 
 struct Way {
-    std::string_view label, command;
+    std::string_view label;
+    void (*open)(App&);
 };
 constexpr Way other_settings[]{
-    {"Drafting Settings…", "DSETTINGS"},
-    {"Drawing Units…", "UNITS"},
-    {"Quick Access Toolbar…", "CUI"},
+    {"Drafting Settings…", [](App& app) { app.start("DSETTINGS"); }},
+    {"Drawing Units…", [](App& app) { app.start("UNITS"); }},
+    {"Quick Access Toolbar…", [](App& app) { app.start("CUI"); }},
+    {"Graphics Performance…", [](App& app) { app.dialogs.open(GraphicsPerformance()); }},
 };
 
 void display_switches(App& app) {
@@ -35,15 +38,15 @@ void show_dialog(Frame& frame, ProgramOptions&) {
     display_switches(app);
     separator();
     caption("Drawing and interface settings");
-    std::string_view chosen;
+    const Way* chosen = nullptr;
     for (const Way& way : other_settings) {
-        if (button(way.label, {.fills = true})) chosen = way.command;
+        if (button(way.label, {.fills = true})) chosen = &way;
     }
     gap();
     const bool closed = button("Close", {.style = ButtonLook::Main, .cancels = true});
-    if (!closed && chosen.empty()) return;
+    if (!closed && !chosen) return;
     app.dialogs.close<ProgramOptions>();
-    if (!chosen.empty()) app.start(chosen);
+    if (chosen) chosen->open(app);
 }
 
 void show_dialog(Frame& frame, QuickAccessChoice& choice) {

@@ -108,6 +108,7 @@ void lay_out(Frame& frame) {
     if (frame.app.palettes->open && !frame.app.interface->clean_screen) palettes(frame);
     run_chosen_command(frame);
     canvas(frame);
+    viewport_label(frame);
     navigation_bar(frame);
     layer_manager(frame);
     quick_properties(frame);

@@ -87,6 +87,7 @@ void layout_tabs_above(Frame& frame);  // if they have a place of their own
 void palettes(Frame& frame);
 void canvas(Frame& frame);
 void navigation_bar(Frame& frame);
+void viewport_label(Frame& frame);
 void layer_manager(Frame& frame);
 void quick_properties(Frame& frame);
 void calculator(Frame& frame);

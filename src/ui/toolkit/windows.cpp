@@ -93,7 +93,7 @@ FloatingWindow::FloatingWindow(std::string_view id, const Look& look) {
     if (look.only_looks) flags |= ImGuiWindowFlags_NoInputs;
     ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, vec(look.margins));
     ImGui::PushStyleColor(ImGuiCol_WindowBg, look.fill);
-    ImGui::PushStyleVar(ImGuiStyleVar_WindowBorderSize, look.only_looks ? 0 : 1);
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowBorderSize, look.only_looks || look.fill == 0 ? 0 : 1);
     ImGui::Begin(window_name("floating", id).c_str(), nullptr, flags);
     ImGui::PopStyleColor();
     ImGui::PopStyleVar(2);
