@@ -1,6 +1,6 @@
 #include "ui/toolkit/menus.h"
 #include "app/input/command_line.h"
-#include "app/interface/drafting_aids.h"
+#include "app/interface/drafting_settings.h"
 #include "app/interface/interface_options.h"
 #include "app/pointer/pointer.h"
 #include "app/sheets/sheets.h"
@@ -35,7 +35,7 @@ void snap_override_menu(App& app, bool open) {
     }
     separator();
     if (menu_row("None")) choose(0, "None");
-    if (menu_row("Object Snap Settings...")) app.start("DSETTINGS");
+    if (menu_row("Object Snap Settings...")) drafting::open_settings(app);
 }
 
 void command_menu(App& app, bool open) {

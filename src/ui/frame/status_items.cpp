@@ -138,7 +138,7 @@ void isometric(Frame& frame, const StatusItem& item) {
 void object_snap(Frame& frame, const StatusItem& item) {
     aid(frame, item);
     const Menu menu("snap-modes", arrow_is_pressed("Object snap modes"), Menu::At::Widget, 170);
-    if (menu) object_snap_menu(frame);
+    if (menu) object_snap_menu(frame.app);
 }
 
 void transparency(Frame& frame, const StatusItem& item) {

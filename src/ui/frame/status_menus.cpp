@@ -3,7 +3,8 @@
 #include <array>
 #include <ranges>
 
-#include "app/interface/drafting_aids.h"
+#include "app/app.h"
+#include "app/interface/drafting_settings.h"
 #include "app/pointer/object_snap.h"
 #include "app/sheets/annotation_scale.h"
 #include "base/numbers.h"
@@ -32,11 +33,11 @@ void bit_toggle(std::string_view label, Bits& bits, Bits bit, bool shown_as = tr
 
 }  // namespace
 
-void object_snap_menu(Frame& frame) {
-    SnapModes& modes = frame.app.aids->snap_modes;
+void object_snap_menu(App& app) {
+    SnapModes& modes = app.aids->snap_modes;
     for (const SnapMode& mode : object_snap_modes) bit_toggle(mode.label, modes, mode.bit());
     separator();
-    if (menu_row("Object snap settings...")) frame.ui.chosen_command = "DSETTINGS";
+    if (menu_row("Object snap settings...")) drafting::open_settings(app);
 }
 
 void polar_angle_menu(App& app) {
