@@ -16,7 +16,7 @@ struct Wishes {
     std::string command;
 };
 
-void tab_menu(std::size_t tab, Wishes& wishes) {
+void tab_menu(std::size_t tab, bool is_only_one, Wishes& wishes) {
     const Menu menu = context_menu("tab-menu" + std::to_string(tab));
     if (!menu) return;
     const auto row = [&](std::string_view label, std::string_view command,
@@ -28,7 +28,7 @@ void tab_menu(std::size_t tab, Wishes& wishes) {
     row("Save", "SAVE");
     row("Save As...", "SAVEAS");
     row("Close", "CLOSE");
-    if (menu_row("Close Other Drawings")) wishes.alone = tab;
+    if (menu_row("Close Other Drawings", {.enabled = !is_only_one})) wishes.alone = tab;
     separator();
     row("New Drawing", "NEW", "Ctrl+N");
     row("Open...", "OPEN", "Ctrl+O");
@@ -47,7 +47,7 @@ void drawing_tabs(Frame& frame) {
                                    {.current = i == app.current, .closes = "Close this drawing"});
         if (press.chosen) wishes.chosen = i;
         if (press.closed || is_clicked(platform::Button::Middle)) wishes.closed = i;
-        tab_menu(i, wishes);
+        tab_menu(i, app.drawings.size() == 1, wishes);
     }
     if (button("New drawing", {.style = ButtonLook::Flat,
                                .height = height,
