@@ -1,6 +1,5 @@
 #pragma once
 
-
 // What the arrows and buttons of the status bar open. A choice of one closes its menu; of
 // what can be combined, several are chosen in a row.
 namespace quv {
