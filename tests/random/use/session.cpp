@@ -8,6 +8,7 @@
 #include "app/drawings/selecting.h"
 #include "app/drawings/steps.h"
 #include "app/drawings/tabs.h"
+#include "app/interface/drawing_units.h"
 #include "app/interface/style_editors.h"
 #include "app/layers/layer_edits.h"
 #include "app/layers/layer_manager.h"
@@ -75,11 +76,12 @@ struct Shown {
         x += more * middle.x;
         y += more * middle.y;
     }
+    /// Chunks keep places in single precision, each from an origin of its own.
     bool like(const Shown& other) const {
-        const auto near = [](double a, double b) {
-            return std::abs(a - b) <= 0.1 + 1e-4 * std::max(std::abs(a), std::abs(b));
+        const auto near = [](double a, double b, double share) {
+            return std::abs(a - b) <= 0.1 + share * std::max(std::abs(a), std::abs(b));
         };
-        return near(size, other.size) && near(x, other.x) && near(y, other.y);
+        return near(size, other.size, 1e-4) && near(x, other.x, 1e-3) && near(y, other.y, 1e-3);
     }
 };
 std::map<std::pair<std::int32_t, ColorWord>, Shown> shown(const Scene& scene) {
@@ -223,7 +225,7 @@ void Session::act() {
         case 12:
             return change_space();
         case 13:
-            return change_annotation();
+            return below(4) == 0 ? change_unit() : change_annotation();
         case 14:
             return change_layouts();
         case 4:
@@ -348,6 +350,15 @@ void Session::change_annotation() {
     });
 }
 
+void Session::change_unit() {
+    if (app_.drawing().block) return;
+    const UnitFormat format = UnitFormat::from_settings(app_.drawing().model.doc.settings);
+    DrawingUnits chosen{format, format.unit, below(3) > 0};
+    chosen.format.unit = any(std::array{"mm", "m", "in", "unitless"});
+    done_.push_back(message("unit {}{}", chosen.format.unit, chosen.converts ? ", converted" : ""));
+    drawing_units::apply(app_, chosen);
+}
+
 void Session::change_space() {
     Drawing& drawing = app_.drawing();
     const std::vector<Layout>& layouts = drawing.model.doc.layouts;
@@ -431,7 +442,8 @@ void Session::check_all_steps() {
 
 void Session::check_locked(const Document& before) {
     const Document& after = app_.space().doc;
-    if (after.layers != before.layers) return;
+    const bool converted = after.unit_factor() != before.unit_factor();
+    if (converted || after.layers != before.layers) return;
     before.entities.for_each([&](EntityIndex index, const Entity& entity) {
         if (!before.is_locked(index)) return;
         const Entity* now = after.entity(index);

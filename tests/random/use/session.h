@@ -45,6 +45,7 @@ class Session {
     void change_properties();
     void change_styles();
     void change_annotation();
+    void change_unit();
     /// To the model, to a sheet or into one of its viewports, which is moved there.
     void change_space();
     void change_layouts();
