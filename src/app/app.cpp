@@ -10,6 +10,7 @@
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
 #include "app/interface/shared_clipboard.h"
+#include "app/interface/start_page.h"
 #include "app/layers/layer_manager.h"
 #include "app/plotting/plot.h"
 #include "app/pointer/pointer.h"

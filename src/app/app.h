@@ -30,6 +30,7 @@ struct Palettes;          // app/interface/palettes.h
 struct PlotWindowPick;    // app/plotting/plot.h
 struct PropertyViews;     // app/properties/properties.h
 struct SharedClipboard;   // app/interface/shared_clipboard.h
+struct StartPage;         // app/interface/start_page.h
 
 /// The state of the whole program without its window: the open drawings, the running
 /// command, edits and messages, and what the features keep.
@@ -100,6 +101,7 @@ class App {
     Own<PlotWindowPick> plot_window;
     Own<PropertyViews> properties;
     Own<SharedClipboard> clipboard;
+    Own<StartPage> start_page;
     DisplayToggles toggles;
     Dialogs dialogs;
     bool ended = false;

@@ -5,6 +5,7 @@
 #include "app/app.h"
 #include "app/drawings/closing.h"
 #include "app/files/recovery.h"
+#include "app/interface/start_page.h"
 #include "app/pointer/pointer.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
@@ -41,6 +42,7 @@ void leave(App& app) {
 
 void add(App& app, std::unique_ptr<Drawing> added) {
     leave(app);
+    app.start_page->open = false;
     const View before = app.space().view;
     app.drawings.push_back(std::move(added));
     change_to(app, app.drawings.size() - 1, before);
@@ -92,7 +94,9 @@ void open(App& app, std::unique_ptr<Drawing> read) {
 }
 
 void show(App& app, std::size_t index) {
-    if (index == app.current || index >= app.drawings.size() || app.is_busy()) return;
+    if (index >= app.drawings.size() || app.is_busy()) return;
+    app.start_page->open = false;
+    if (index == app.current) return;
     leave(app);
     change_to(app, index, app.space().view);
 }

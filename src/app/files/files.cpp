@@ -8,6 +8,7 @@
 #include "app/files/recent_files.h"
 #include "app/files/recovery.h"
 #include "app/interface/notice.h"
+#include "app/interface/start_page.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/numbers.h"
 #include "base/tasks.h"
@@ -110,6 +111,7 @@ fs::path folder_of(const Drawing& drawing) {
 }
 
 void read_into_tab(App& app, const fs::path& path, bool recovered) {
+    app.start_page->open = false;
     const std::string name =
         recovered ? autosave::recovered_name(path.stem().string()) : path.filename().string();
     app.say(message("Opening {}...", name));

@@ -66,6 +66,14 @@ void click(App& app, bool shift) {
     if (cursor.hovered) selecting::pick(app, {*cursor.hovered}, shift);
 }
 
+void select_for_menu(App& app) {
+    follow(app);  // it may have moved since the last frame
+    const auto index = app.cursor->hovered;
+    Selection& selection = app.space().selection;
+    if (!index || selection.contains(*index)) return;
+    selection.set(with_groups(app.space().doc, {*index}, app.aids->filter));
+}
+
 void select_in_window(App& app, P from, P to, bool shift) {
     const auto kind = to.x < from.x ? picking::Window::Crossing : picking::Window::Inside;
     const Space& space = app.space();

@@ -67,6 +67,8 @@ std::optional<P> leads_to(App& app);
 
 /// A click of the main button.
 void click(App& app, bool shift);
+/// A right click: an object that isn't selected yet becomes the selection, with its groups.
+void select_for_menu(App& app);
 /// A double click: starts the command that edits this kind of object. Whether one lies
 /// there.
 bool edit_object(App& app);

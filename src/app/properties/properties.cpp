@@ -246,11 +246,11 @@ void enter(App& app, const Property& property, std::string_view typed, EditRun r
                    changed ? "Applied where it fits." : "Nothing changed.");
 }
 
-void make_annotative(App& app, bool annotative) {
-    const Picks objects = annotate::candidates(app.space().doc, selected(app).objects, annotative);
+void make_annotative(App& app, const Picks& objects, bool annotative) {
+    const Picks changing = annotate::candidates(app.space().doc, objects, annotative);
     annotate::Outcome outcome;
     app.edit(std::string(step), [&](EditContext& edit) {
-        outcome = annotate::make_annotative(edit, objects, annotative);
+        outcome = annotate::make_annotative(edit, changing, annotative);
     });
     for (std::string& line : outcome.messages) app.say(std::move(line));
 }

@@ -125,7 +125,7 @@ void enter(App& app, const Property& property, std::string_view typed, EditRun r
 /// A number as it was typed. Nothing, and a message, for a text that is none.
 std::optional<double> read(App& app, std::string_view label, Property::Kind kind,
                            std::string_view typed);
-void make_annotative(App& app, bool annotative);
+void make_annotative(App& app, const Picks& objects, bool annotative);
 
 }  // namespace properties
 }  // namespace quv

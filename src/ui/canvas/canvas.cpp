@@ -4,30 +4,15 @@
 
 #include <cmath>
 
-#include "app/files/files.h"
 #include "app/pointer/pointer.h"
 #include "app/sheets/sheets.h"
 #include "app/view/tiles.h"
 #include "ui/command_line/command_line.h"
-#include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/toolkit.h"
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
 namespace quv::ui {
-namespace {
-
-constexpr float points_per_wheel_step = 50;
-
-void open_dropped_files(Frame& frame) {
-    if (a_dialog_is_open(frame.app)) return;
-    for (const platform::Event& event : frame.events) {
-        const auto* dropped = std::get_if<platform::FilesDropped>(&event);
-        if (dropped && !dropped->paths.empty()) files::open(frame.app, dropped->paths.front());
-    }
-}
-
-}  // namespace
 
 CanvasPointer canvas_pointer(Frame& frame) {
     const ScreenRect& place = frame.app.space().view.canvas;
@@ -74,6 +59,7 @@ void zoom_and_pan(Frame& frame, const CanvasPointer& pointer) {
     App& app = frame.app;
     View& view = app.space().view;
     const ImGuiIO& io = ImGui::GetIO();
+    constexpr float points_per_wheel_step = 50;
     if (io.MouseWheel != 0) {
         view.zoom_at(*pointer.at, std::exp(0.0025 * double{io.MouseWheel * points_per_wheel_step}));
     }
@@ -136,7 +122,6 @@ void canvas(Frame& frame) {
         choose_tile(frame);
         const CanvasPointer pointer = canvas_pointer(frame);
         frame.app.cursor->pointer = pointer.at;
-        open_dropped_files(frame);
         zoom_and_pan(frame, pointer);
         follow_pointer(frame);
         click_on_canvas(frame, pointer);

@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 
+#include "app/drawings/selection_traits.h"
 #include "platform/clock.h"
 #include "ui/canvas/new_objects.h"
 #include "ui/canvas/overlays/overlay.h"
@@ -72,6 +73,13 @@ class CanvasState {
     };
     std::optional<Press> press;
 
+    /// What the menu of the drawing found when it was opened.
+    struct DrawingMenu {
+        P at;  // where the pointer was
+        SelectionTraits traits;
+        bool can_paste = false;
+    } drawing_menu;
+
     GroupBoxes group_boxes;
     HoveredOutline hovered;
     CanvasOverlay overlay;  // of this frame
@@ -94,6 +102,8 @@ void choose_tile(Frame& frame);
 void zoom_and_pan(Frame& frame, const CanvasPointer& pointer);
 void click_on_canvas(Frame& frame, const CanvasPointer& pointer);
 void right_click_on_canvas(Frame& frame, const CanvasPointer& pointer);
+/// What can be done while no command runs; opens once `open` has been true.
+void drawing_menu(Frame& frame, bool open);
 /// Asks which of several objects under a click is meant.
 void selection_cycling_list(Frame& frame);
 

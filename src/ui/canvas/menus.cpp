@@ -69,11 +69,12 @@ void right_click_on_canvas(Frame& frame, const CanvasPointer& pointer) {
     App& app = frame.app;
     const bool clicked = pointer.right_pressed;
     const bool override_snap = clicked && held_keys().shift && asks_for_point(app);
-    const bool is_enter =
-        clicked && !override_snap && app.interface->options.contains("@rclick-enter");
+    const bool in_command = clicked && app.active && !override_snap;
+    const bool is_enter = in_command && app.interface->options.contains("@rclick-enter");
+    drawing_menu(frame, clicked && !app.active);
     if (is_enter) command_line::submit(app);
     snap_override_menu(app, override_snap);
-    command_menu(app, clicked && app.active && !override_snap && !is_enter);
+    command_menu(app, in_command && !is_enter);
 }
 
 void selection_cycling_list(Frame& frame) {

@@ -58,13 +58,18 @@ void latest_messages(const Frame& frame, ScreenPoint above, float width) {
         text(line, {.size = TextSize::Label, .color = theme::muted});
 }
 
+void prompt_lines_choice(int& lines) {
+    constexpr int most = 5;
+    const Row row({.gap = 2});
+    for (int count = 0; count <= most; ++count) {
+        if (toggle_button(std::to_string(count), lines == count)) lines = count;
+    }
+}
+
 void customize_menu(Frame& frame, bool open) {
     if (const Menu menu("customize", open); menu) {
-        {
-            const Form form;
-            number("Lines of Prompt History", frame.ui.prompt_lines,
-                   {.least = 0, .most = 50, .width = 50});
-        }
+        text("Lines of Prompt History");
+        prompt_lines_choice(frame.ui.prompt_lines);
         separator();
         toggle("Command History (F2)", frame.app.interface->log_shown);
     }
@@ -74,13 +79,32 @@ void recent_menu(Frame& frame, bool open) {
     if (const Menu menu("recent", open); menu) {
         const auto recent = recent_commands(frame.app.log);
         for (std::string_view name : recent) {
-            if (menu_row(name)) frame.ui.chosen_command = name;
+            if (!menu_row(name)) continue;
+            frame.app.command_line->clear();
+            frame.ui.chosen_command = name;
         }
         if (recent.empty()) menu_row("No recent commands", {.enabled = false});
         separator();
         bool& shown = frame.app.interface->log_shown;
         if (menu_row(shown ? "Hide History" : "Show History", {.shortcut = "F2"})) shown = !shown;
     }
+}
+
+/// Of the line in which one types.
+void input_menu(Frame& frame) {
+    const Menu menu = context_menu("command-input");
+    if (!menu) return;
+    App& app = frame.app;
+    const std::string& typed = app.command_line->input;
+    if (menu_row("Copy Input", {.enabled = !typed.empty(), .icon = "copyclip"}))
+        frame.window.set_clipboard(typed);
+    if (menu_row("Copy History", {.enabled = !app.log.empty(), .icon = "copyclip"}))
+        frame.window.set_clipboard(join(app.log, "\n"));
+    if (menu_row("Clear Input", {.enabled = !typed.empty(), .icon = "erase"}))
+        app.command_line->clear();
+    separator();
+    bool& shown = app.interface->log_shown;
+    if (menu_row("Command History", {.shortcut = "F2", .checked = shown})) shown = !shown;
 }
 
 void choose_option(App& app, std::string_view keyword) {
@@ -179,6 +203,7 @@ void input_row(Frame& frame) {
     recent_menu(frame, button("Recent commands", look));
     if (frame.app.active) prompt(frame);
     input_line(frame);
+    input_menu(frame);
 }
 
 void suggestions(Frame& frame, ScreenPoint above) {

@@ -1,4 +1,5 @@
 #include "app/drawings/tabs.h"
+#include "app/interface/start_page.h"
 #include "ui/frame/frame.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/menus.h"
@@ -40,11 +41,14 @@ void drawing_tabs(Frame& frame) {
     App& app = frame.app;
     const Panel panel("tabs", frame.take_top(27), {theme::strip, {10, 2}});
     const TabStrip strip("drawings", height);
+    const bool on_start_page = app.start_page->open;
+    if (tab("Start", {.current = on_start_page}).chosen) start_page::open(app);
     Wishes wishes;
     for (std::size_t i = 0; i < app.drawings.size(); ++i) {
         const Drawing& drawing = *app.drawings[i];
-        const TabPress press = tab(drawing.name() + (drawing.has_unsaved_changes() ? "*" : ""),
-                                   {.current = i == app.current, .closes = "Close this drawing"});
+        const TabPress press =
+            tab(drawing.name() + (drawing.has_unsaved_changes() ? "*" : ""),
+                {.current = i == app.current && !on_start_page, .closes = "Close this drawing"});
         if (press.chosen) wishes.chosen = i;
         if (press.closed || is_clicked(platform::Button::Middle)) wishes.closed = i;
         tab_menu(i, app.drawings.size() == 1, wishes);

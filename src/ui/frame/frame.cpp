@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "app/files/files.h"
 #include "app/files/recovery.h"
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
 #include "app/interface/shared_clipboard.h"
+#include "app/interface/start_page.h"
 #include "app/plotting/plot.h"
 #include "app/pointer/pointer.h"
 #include "base/text.h"
@@ -90,6 +92,29 @@ void run_chosen_command(Frame& frame) {
     if (!name.empty()) frame.app.start(name);
 }
 
+void open_dropped_files(Frame& frame) {
+    if (a_dialog_is_open(frame.app)) return;
+    for (const platform::Event& event : frame.events) {
+        const auto* dropped = std::get_if<platform::FilesDropped>(&event);
+        if (dropped && !dropped->paths.empty()) files::open(frame.app, dropped->paths.front());
+    }
+}
+
+/// The drawing, and all that one works with around it.
+void workspace(Frame& frame) {
+    bottom_bar(frame);
+    layout_tabs_above(frame);
+    if (frame.app.palettes->open && !frame.app.interface->clean_screen) palettes(frame);
+    run_chosen_command(frame);
+    canvas(frame);
+    viewport_label(frame);
+    navigation_bar(frame);
+    layer_manager(frame);
+    quick_properties(frame);
+    calculator(frame);
+    if (frame.ui.command_line_shown) command_line_window(frame);
+}
+
 }  // namespace
 
 void lay_out(Frame& frame) {
@@ -103,17 +128,13 @@ void lay_out(Frame& frame) {
 
     title_row(frame);
     if (!frame.app.interface->clean_screen) drawing_tabs(frame);
-    bottom_bar(frame);
-    layout_tabs_above(frame);
-    if (frame.app.palettes->open && !frame.app.interface->clean_screen) palettes(frame);
-    run_chosen_command(frame);
-    canvas(frame);
-    viewport_label(frame);
-    navigation_bar(frame);
-    layer_manager(frame);
-    quick_properties(frame);
-    calculator(frame);
-    if (frame.ui.command_line_shown) command_line_window(frame);
+    open_dropped_files(frame);
+    if (frame.app.start_page->open) {
+        start_page(frame);
+        run_chosen_command(frame);
+    } else {
+        workspace(frame);
+    }
     show_dialogs(frame);
     share_copied_objects(frame);
     autosave(frame);

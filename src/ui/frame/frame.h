@@ -85,6 +85,8 @@ void drawing_tabs(Frame& frame);
 void bottom_bar(Frame& frame);
 void layout_tabs_above(Frame& frame);  // if they have a place of their own
 void palettes(Frame& frame);
+/// In place of the drawing and all that stands around it.
+void start_page(Frame& frame);
 void canvas(Frame& frame);
 void navigation_bar(Frame& frame);
 void viewport_label(Frame& frame);

@@ -6,6 +6,7 @@
 #include "app/interface/calculator.h"
 #include "app/interface/drafting_aids.h"
 #include "app/interface/interface_options.h"
+#include "app/interface/start_page.h"
 #include "app/pointer/pointer.h"
 #include "base/json.h"
 #include "base/text.h"
@@ -155,6 +156,15 @@ WidgetKeys take_widget_keys(Frame& frame) {
     return keys;
 }
 
+/// There is neither a drawing nor a command line.
+void take_start_page_keys(Frame& frame) {
+    App& app = frame.app;
+    if (frame.take_key(Key::Escape) || frame.take_key(Key::Tab, ctrl)) app.start_page->open = false;
+    if (frame.take_key(Key::N, ctrl)) app.start("NEW");
+    if (frame.take_key(Key::O, ctrl)) app.start("OPEN");
+    frame.keys = take_widget_keys(frame);
+}
+
 }  // namespace
 
 void handle_keys(Frame& frame) {
@@ -170,6 +180,7 @@ void handle_keys(Frame& frame) {
     if (menu_is_open() && frame.take_key(Key::Escape)) return close_menus();
     if (menu_is_open() || a_dialog_is_open(frame.app)) frame.keys = take_widget_keys(frame);
     if (a_dialog_is_open(frame.app)) return;
+    if (frame.app.start_page->open) return take_start_page_keys(frame);
     std::erase_if(frame.events, [&](const Event& event) {
         if (ends_space_tap(event)) end_space_tap(frame);
         if (const auto* press = std::get_if<KeyPress>(&event)) {

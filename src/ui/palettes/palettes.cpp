@@ -2,6 +2,7 @@
 
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
+#include "app/layers/layer_manager.h"
 #include "model/blocks.h"
 #include "ui/palettes/palettes.h"
 #include "ui/toolkit/fields.h"
@@ -69,6 +70,8 @@ void strip(Frame& frame, const ScreenRect& place, const Palette& shown) {
             if (!menu_row(row.name, {.checked = row.kind == state.kind})) continue;
             palettes::show(frame.app, row.kind);
         }
+        separator();
+        if (menu_row("Layer Properties Manager")) layer_manager::open(frame.app);
     }
     spring();
     upright_title(shown.title);

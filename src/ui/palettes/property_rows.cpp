@@ -160,7 +160,7 @@ void annotative_rows(App& app) {
     constexpr std::string_view answers[]{"Yes", "No"};
     const auto picked = choice("Annotative", chosen, answers);
     if (found.count > 0) reading("Scales", found.scales);
-    if (picked) properties::make_annotative(app, *picked == 0);
+    if (picked) properties::make_annotative(app, properties::selected(app).objects, *picked == 0);
 }
 
 // --- the layer on which one draws ----------------------------------------------------

@@ -77,6 +77,44 @@ bool menu_row(std::string_view label, const MenuRowLook& look) {
     return part.pressed;
 }
 
+SubMenu::SubMenu(std::string_view label) {
+    if (ImGui::GetCurrentWindow()->SkipItems) return;
+    constexpr float mark = 28, arrow = 24, padding = 5;
+    // On its way to the menu the pointer may cross another row.
+    constexpr float patience = 0.15f;
+    const ImGuiContext& context = *GImGui;
+    const ImGuiID popup = popup_id(label);
+    const bool is_open = ImGui::IsPopupOpen(popup, 0);
+    const Pressable part(
+        label, place_widget({mark + text_extent(label).width + arrow, theme::row_height, true}));
+    note_widget(Widget::Button, label, "", rect_of(part.box));
+    if (part.hovered || is_open) fill_box(part.box, theme::hovered);
+    draw_text_in({{part.box.Min.x + mark, part.box.Min.y}, part.box.Max}, theme::text, label);
+    draw_arrow({part.box.Max.x - 12, part.box.GetCenter().y}, theme::muted, ImGuiDir_Right);
+
+    const bool rests = context.HoveredIdTimer > patience;
+    const ImGuiID hovered = context.HoveredIdPreviousFrame;
+    const bool over_menu = context.HoveredWindow == ImGui::GetCurrentWindow();
+    if (over_menu && hovered != 0 && !rests) repaint_in(patience);
+    const bool leaves = over_menu && hovered != 0 && hovered != part.id && rests;
+    if (is_open && leaves) ImGui::ClosePopupToLevel(context.BeginPopupStack.Size, true);
+    if (!is_open && (part.pressed || (part.hovered && rests))) ImGui::OpenPopupEx(popup);
+    ImGui::SetNextWindowPos({part.box.Max.x, part.box.Min.y - padding});
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {padding, padding});
+    shown_ = ImGui::BeginPopupEx(popup, ImGuiWindowFlags_ChildMenu | ImGuiWindowFlags_ChildWindow |
+                                            ImGuiWindowFlags_AlwaysAutoResize |
+                                            ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoTitleBar |
+                                            ImGuiWindowFlags_NoSavedSettings |
+                                            ImGuiWindowFlags_NoNavFocus);
+    ImGui::PopStyleVar();
+    if (shown_) begin_places({}, 1, 190);
+}
+SubMenu::~SubMenu() {
+    if (!shown_) return;
+    end_places();
+    ImGui::EndPopup();
+}
+
 bool DropDown::field_is_pressed(std::string_view label, std::string_view chosen,
                                 const ChoiceLook& look) {
     if (ImGui::GetCurrentWindow()->SkipItems) return false;

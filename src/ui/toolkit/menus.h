@@ -42,6 +42,19 @@ struct MenuRowLook {
 };
 bool menu_row(std::string_view label, const MenuRowLook& look = {});
 
+/// A row that opens a menu of its own beside it, while the pointer is there.
+class SubMenu {
+  public:
+    explicit SubMenu(std::string_view label);
+    ~SubMenu();
+    explicit operator bool() const { return shown_; }
+    SubMenu(const SubMenu&) = delete;
+    SubMenu& operator=(const SubMenu&) = delete;
+
+  private:
+    bool shown_ = false;
+};
+
 struct ChoiceLook {
     float width = 0;  // 0: as its place
     bool enabled = true;

@@ -1,0 +1,10 @@
+#include "app/interface/start_page.h"
+
+#include "app/app.h"
+#include "app/files/recent_files.h"
+
+namespace quv::start_page {
+
+void open(App& app) { *app.start_page = {.open = true, .recent = recent_files::load()}; }
+
+}  // namespace quv::start_page

@@ -1,0 +1,295 @@
+#include <algorithm>
+#include <functional>
+
+#include "app/drawings/selection_traits.h"
+#include "app/drawings/steps.h"
+#include "app/input/command_line.h"
+#include "app/interface/interface_options.h"
+#include "app/interface/palettes.h"
+#include "app/pointer/pointer.h"
+#include "app/properties/properties.h"
+#include "base/numbers.h"
+#include "base/text.h"
+#include "display/tess/tess.h"
+#include "formats/clipboard.h"
+#include "ui/canvas/canvas.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/menus.h"
+
+// What a right click on the drawing offers while no command runs: what can be done with the
+// selected objects, or without any with the drawing.
+namespace quv::ui {
+namespace {
+
+/// The pictures of the commands that aren't called like theirs.
+constexpr std::pair<std::string_view, std::string_view> icons[]{
+    {"COPYBASE", "copyclip"},
+    {"CUTCLIP", "cut"},
+    {"HATCHEDIT", "hatch"},
+    {"HIDEOBJECTS", "hide"},
+    {"ISOLATEOBJECTS", "isolate"},
+    {"PASTECLIP", "paste"},
+    {"PASTEORIG", "paste"},
+
+    {"SELECTALL", "selall"},
+    {"SELECTSIMILAR", "qselect"},
+    {"UNISOLATEOBJECTS", "unisolate"},
+    {"ZOOM_E", "zext"},
+};
+std::string command_icon(std::string_view command) {
+    const auto known = std::ranges::find(icons, command, [](const auto& row) { return row.first; });
+    return known == std::end(icons) ? ascii_lower(command) : std::string(known->second);
+}
+
+/// What is chosen happens once all rows have been laid out: it may take away the objects of
+/// which they tell.
+class Rows {
+  public:
+    Rows(App& app, const CanvasState::DrawingMenu& menu) : app(app), menu(menu) {}
+
+    App& app;
+    const CanvasState::DrawingMenu& menu;
+
+    using Act = std::function<void(App&)>;
+    void act(std::string_view label, const MenuRowLook& look, Act what) {
+        if (menu_row(label, look)) chosen_ = std::move(what);
+    }
+    void command(std::string_view label, std::string_view name, MenuRowLook look = {}) {
+        const std::string icon = command_icon(name);
+        look.icon = icon;
+        act(label, look, [name](App& app) { app.start(name); });
+    }
+    /// Starts with an object that it would ask for.
+    void command_on(EntityIndex object, std::string_view label, std::string_view name) {
+        act(label, {.enabled = menu.traits.can_change(), .icon = command_icon(name)},
+            [name, object, at = menu.at](App& app) {
+                app.start(name, {PickedObject{object, at}});
+            });
+    }
+    void run_chosen() {
+        if (!chosen_) return;
+        app.command_line->clear();
+        chosen_(app);
+    }
+
+  private:
+    Act chosen_;
+};
+
+const Picks& selected(const App& app) { return app.space().selection.indices(); }
+
+// --- what only some objects offer ----------------------------------------------------
+
+void rows_of_insert(Rows& rows, EntityIndex object, const Insert& insert) {
+    if (insert.arr) return rows.command_on(object, "Edit Array", "ARRAYEDIT");
+    rows.act("Block Editor", {.enabled = rows.menu.traits.can_change(), .icon = "bedit"},
+             [name = insert.name.str()](App& app) { app.start("BEDIT", {name}); });
+}
+
+void rows_of_dimensions(Rows& rows) {
+    rows.command("Dimension Style...", "DIMSTYLE");
+    if (!rows.menu.traits.has_own_dim_text) return;
+    rows.act("Remove Text Override", {}, [](App& app) {
+        const Property& text = *properties::find(properties::contents(), "override");
+        properties::change(app, with_own_dim_text(app.space().doc, selected(app)),
+                           {.write = [&](Entity& dim) { text.write(dim, std::string()); }});
+    });
+}
+
+struct Editor {
+    std::string_view label, command;  // empty for most kinds
+};
+Editor editor_of(const Entity& entity, P at) {
+    if (entity.as<Line>() || entity.as<Arc>()) return {"Convert to Polyline", "PEDIT"};
+    if (entity.as<Pline>()) return {"Polyline Edit", "PEDIT"};
+    if (entity.as<Text>()) return {"Edit Text", "TEXTEDIT"};
+    if (entity.hatch()) return {"Hatch Editor", "HATCHEDIT"};
+    if (entity.as<Leader>()) return {"Edit Leader Text", "TEXTEDIT"};
+    if (entity.dim()) return {"Edit Dimension Text", "TEXTEDIT"};
+    if (entity.table() && table::cell_at(*entity.table(), at))
+        return {"Edit Table Text", "TEXTEDIT"};
+    return {};
+}
+
+void rows_of_kind(Rows& rows) {
+    const SelectionTraits& traits = rows.menu.traits;
+    if (!traits.one_type || !traits.first) return;
+    const Entity* entity = rows.app.space().doc.entity(*traits.first);
+    if (!entity) return;
+    const bool is_one = traits.count == 1;
+    const auto [label, command] = editor_of(*entity, rows.menu.at);
+    const Insert* insert = entity->as<Insert>();
+    if (is_one && !command.empty()) rows.command_on(*traits.first, label, command);
+    if (is_one && insert) rows_of_insert(rows, *traits.first, *insert);
+    if (entity->dim()) rows_of_dimensions(rows);
+    if (entity->dim() || (is_one && (insert || !command.empty()))) separator();
+}
+
+// --- menus beside it -------------------------------------------------------------------
+
+void recent_input(Rows& rows) {
+    const auto recent = recent_commands(rows.app.log);
+    if (recent.empty()) return;
+    const SubMenu menu("Recent Input");
+    if (!menu) return;
+    for (const std::string_view name : recent) rows.command(name, name);
+}
+
+void clipboard(Rows& rows) {
+    const SubMenu menu("Clipboard");
+    if (!menu) return;
+    const bool any = rows.menu.traits.count > 0, filled = rows.menu.can_paste;
+    rows.command("Cut", "CUTCLIP",
+                 {.shortcut = "Ctrl+X", .enabled = rows.menu.traits.can_change()});
+    rows.command("Copy", "COPYCLIP", {.shortcut = "Ctrl+C", .enabled = any});
+    rows.command("Copy with Base Point", "COPYBASE", {.shortcut = "Ctrl+Shift+C", .enabled = any});
+    rows.command("Paste", "PASTECLIP", {.shortcut = "Ctrl+V", .enabled = filled});
+    rows.command("Paste as Block", "PASTEBLOCK", {.shortcut = "Ctrl+Shift+V", .enabled = filled});
+    rows.command("Paste to Original Coordinates", "PASTEORIG", {.enabled = filled});
+}
+
+void isolation(Rows& rows, std::size_t hidden) {
+    const SubMenu menu("Isolate");
+    if (!menu) return;
+    rows.command("Isolate Objects", "ISOLATEOBJECTS");
+    rows.command("Hide Objects", "HIDEOBJECTS");
+    rows.command("End Object Isolation", "UNISOLATEOBJECTS", {.enabled = hidden > 0});
+}
+
+void draw_order(Rows& rows) {
+    const SubMenu menu("Draw Order");
+    if (!menu) return;
+    const auto put = [&](std::string_view label, std::string_view where) {
+        rows.act(label, {.enabled = rows.menu.traits.can_change()}, [where](App& app) {
+            Picks kept = selected(app);
+            app.start("DRAWORDER", {Option{where}});
+            app.space().selection.set(std::move(kept));
+        });
+    };
+    put("Bring to Front", "Front");
+    put("Send to Back", "Back");
+}
+
+void groups(Rows& rows) {
+    const SubMenu menu("Group");
+    if (!menu) return;
+    const SelectionTraits& traits = rows.menu.traits;
+    rows.command("Group", "GROUP", {.enabled = traits.count - traits.locked >= 2});
+    rows.command("Ungroup", "UNGROUP", {.enabled = traits.is_grouped});
+}
+
+// --- all of them -------------------------------------------------------------------------
+
+void repetition(Rows& rows) {
+    const std::string& last = rows.app.command_line->last_command;
+    if (!last.empty()) {
+        rows.act(message("Repeat {}", last), {.shortcut = "Enter", .icon = command_icon(last)},
+                 [last](App& app) { app.start(last); });
+        separator();
+    }
+    recent_input(rows);
+}
+
+void modification(Rows& rows) {
+    const SelectionTraits& traits = rows.menu.traits;
+    const bool enabled = traits.can_change();
+    rows.command("Erase", "ERASE", {.shortcut = "Del", .enabled = enabled});
+    rows.command("Move", "MOVE", {.enabled = enabled});
+    rows.command("Copy Selection", "COPY", {.enabled = enabled});
+    rows.command("Scale", "SCALE", {.enabled = enabled});
+    rows.command("Rotate", "ROTATE", {.enabled = enabled});
+    rows.command("Mirror", "MIRROR", {.enabled = enabled});
+    if (traits.holds_compound) rows.command("Explode", "EXPLODE", {.enabled = traits.can_explode});
+}
+
+void annotation(Rows& rows) {
+    const SelectionTraits& traits = rows.menu.traits;
+    if (traits.annotations == 0) return;
+    const bool make = !traits.all_annotative();
+    rows.act(make ? "Make Annotative" : "Remove Annotative",
+             {.enabled = traits.can_change(),
+              .tooltip = "Annotative objects are sized on paper and follow the annotation scale"},
+             [make](App& app) { properties::make_annotative(app, selected(app), make); });
+}
+
+void properties_row(Rows& rows) {
+    rows.act("Properties", {.shortcut = "Ctrl+1", .icon = "properties"},
+             [](App& app) { palettes::show(app, Palettes::Properties); });
+}
+
+void for_selection(Rows& rows, std::size_t hidden) {
+    const SelectionTraits& traits = rows.menu.traits;
+    if (traits.locked > 0) {
+        note(traits.can_change() ? message("{} on locked layers will be skipped", traits.locked)
+                                 : "On locked layers: changes are off");
+    }
+    rows_of_kind(rows);
+    clipboard(rows);
+    isolation(rows, hidden);
+    separator();
+    modification(rows);
+    separator();
+    draw_order(rows);
+    groups(rows);
+    annotation(rows);
+    separator();
+    rows.command("Select Similar", "SELECTSIMILAR");
+    rows.act("Deselect All", {.shortcut = "Esc"}, [](App& app) { app.space().selection.clear(); });
+    rows.command("Quick Select...", "QSELECT");
+    separator();
+    properties_row(rows);
+    rows.act("Quick Properties", {.shortcut = "Ctrl+Shift+P"},
+             [](App& app) { app::toggle_quick_properties(*app.interface); });
+}
+
+void for_drawing(Rows& rows, std::size_t hidden) {
+    clipboard(rows);
+    if (hidden > 0)
+        rows.command(message("End Object Isolation ({} hidden)", fmt_thousands(hidden)),
+                     "UNISOLATEOBJECTS");
+    separator();
+    const UndoStack& steps = rows.app.drawing().shown_steps();
+    rows.act("Undo", {.shortcut = "Ctrl+Z", .enabled = !steps.undo.empty(), .icon = "undo"},
+             steps::undo);
+    rows.act("Redo", {.shortcut = "Ctrl+Y", .enabled = !steps.redo.empty(), .icon = "redo"},
+             steps::redo);
+    separator();
+    rows.command("Pan", "PAN");
+    rows.command("Zoom Extents", "ZOOM_E");
+    separator();
+    rows.command("Select All", "SELECTALL", {.shortcut = "Ctrl+A"});
+    rows.command("Quick Select...", "QSELECT");
+    rows.command("Find...", "FIND");
+    properties_row(rows);
+    separator();
+    rows.command("Drafting Settings...", "DSETTINGS");
+}
+
+CanvasState::DrawingMenu look_at_selection(Frame& frame) {
+    const App& app = frame.app;
+    const bool can_paste =
+        app.memory.clipboard.entities || clipboard::holds_objects(*frame.window.clipboard());
+    return {.at = pointer::in_drawing(app).value_or(app.space().view.center),
+            .traits = traits_of(app.space().doc, selected(app)),
+            .can_paste = can_paste};
+}
+
+}  // namespace
+
+void drawing_menu(Frame& frame, bool open) {
+    App& app = frame.app;
+    CanvasState::DrawingMenu& about = frame.ui.canvas->drawing_menu;
+    if (open) {
+        pointer::select_for_menu(app);
+        about = look_at_selection(frame);
+    }
+    Rows rows(app, about);
+    if (const Menu menu("drawing", open, Menu::At::Pointer, 230); menu) {
+        const std::size_t hidden = app.space().usage.hidden_objects(app.space().doc);
+        repetition(rows);
+        about.traits.count > 0 ? for_selection(rows, hidden) : for_drawing(rows, hidden);
+    }
+    rows.run_chosen();
+}
+
+}  // namespace quv::ui

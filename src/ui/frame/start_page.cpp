@@ -1,0 +1,56 @@
+#include "app/interface/start_page.h"
+
+#include <filesystem>
+
+#include "app/files/files.h"
+#include "app/pointer/pointer.h"
+#include "ui/frame/frame.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/widgets.h"
+#include "ui/toolkit/windows.h"
+
+// The page on which one begins: a new drawing, or one of those that were open last.
+namespace quv::ui {
+namespace {
+
+void get_started(Frame& frame) {
+    const Column column({.width = 220, .gap = 8});
+    text("Get Started", {.size = TextSize::Heading});
+    gap(14);
+    const auto start = [&](std::string_view label, std::string_view command) {
+        if (button(label, {.width = 210, .height = 34})) frame.ui.chosen_command = command;
+    };
+    start("New", "NEW");
+    start("Open…", "OPEN");
+    start("Recover…", "RECOVER");
+}
+
+void recent_drawings(App& app) {
+    const Column column;
+    text("Recent Documents", {.size = TextSize::Heading});
+    gap(10);
+    const ScrollArea area("recent-drawings");
+    if (app.start_page->recent.empty()) return text("No recent drawings");
+    std::optional<std::string> chosen;
+    for (const std::string& path : app.start_page->recent) {
+        const Scope scope(path);  // names may be the same in two folders
+        if (button(std::filesystem::path(path).filename().string())) chosen = path;
+        text(path, {.size = TextSize::Label, .color = theme::muted});
+        separator();
+    }
+    if (chosen) files::open(app, *chosen);
+}
+
+}  // namespace
+
+void start_page(Frame& frame) {
+    constexpr Size margins{48, 64};
+    frame.app.cursor->pointer.reset();
+    frame.ui.over_tile = false;
+    const Panel panel("start-page", frame.free, {.fill = theme::canvas, .margins = margins});
+    const Row row({.gap = 48});
+    get_started(frame);
+    recent_drawings(frame.app);
+}
+
+}  // namespace quv::ui
