@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <chrono>
+#include <functional>
 #include <thread>
 
 #include "app/drawings/closing.h"
@@ -12,6 +13,7 @@
 #include "platform/clock.h"
 #include "platform/file_dialog.h"
 #include "session/keys.h"
+#include "ui/toolkit/windows.h"
 
 namespace quv::session {
 
@@ -49,6 +51,11 @@ std::array<double, count> take_numbers(std::vector<std::string_view>& words) {
         words.erase(words.begin());
     }
     return numbers;
+}
+
+bool stands_in_ribbon(const ui::Widget& widget) {
+    return widget.window == ui::panel_window("ribbon") ||
+           widget.window == ui::panel_window("ribbon-tabs");
 }
 
 bool take_word(std::vector<std::string_view>& words, std::string_view word) {
@@ -231,9 +238,12 @@ void Session::wait(std::string_view rest) {
 
 ui::Widget Session::find_widget(std::string_view label, std::size_t number, bool only_fields) {
     const auto find = [&]() -> std::optional<ui::Widget> {
+        std::vector<ui::Widget> all = ui::visible_widgets();
+        // A tool of the ribbon may be called like anything else.
+        std::ranges::stable_partition(all, std::not_fn(stands_in_ribbon));
         std::size_t left = number;
         for (const bool texts : {false, true}) {
-            for (const ui::Widget& widget : ui::visible_widgets()) {
+            for (const ui::Widget& widget : all) {
                 const bool fits = only_fields ? widget.kind == ui::Widget::Field
                                               : (widget.kind == ui::Widget::Text) == texts;
                 if (fits && widget.label == label && --left == 0) return widget;
@@ -293,9 +303,12 @@ void Session::set_field(std::string_view rest) {
     program_->frame();
 }
 
-void Session::print_widgets(std::string_view) {
+/// "!ui ribbon" tells what the ribbon shows, "!ui" everything else.
+void Session::print_widgets(std::string_view rest) {
+    const bool only_ribbon = rest == "ribbon";
     for (const ui::Widget& widget : ui::visible_widgets()) {
-        if (!widget.hidden) print_(ui::describe(widget));
+        if (!widget.hidden && stands_in_ribbon(widget) == only_ribbon)
+            print_(ui::describe(widget));
     }
 }
 

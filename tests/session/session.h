@@ -91,7 +91,8 @@ class Session {
     void print_messages();
 
     Print print_;
-    platform::MemoryWindow window_;
+    /// High enough for a canvas of 1440 × 805 points, in which transcripts point.
+    platform::MemoryWindow window_{{1440, 1026}};
     std::unique_ptr<ui::Program> program_;
     std::size_t printed_ = 0;                                   // messages
     std::deque<std::optional<std::filesystem::path>> answers_;  // to file dialogs

@@ -1,7 +1,11 @@
+#include <algorithm>
+#include <iterator>
+
 #include "app/app.h"
 #include "app/drawings/block_editor.h"
 #include "app/drawings/closing.h"
 #include "app/drawings/tabs.h"
+#include "app/input/app_commands.h"
 #include "app/input/command_line.h"
 #include "app/input/recorder.h"
 #include "app/interface/shared_clipboard.h"
@@ -29,6 +33,14 @@ constexpr InterfaceAction interface_actions[] = {
 };
 
 }  // namespace
+
+bool can_start(std::string_view action) {
+    if (std::ranges::find(interface_actions, action, &InterfaceAction::name) !=
+        std::end(interface_actions))
+        return true;
+    const auto known = commands::resolve_name(split(action, '|').front());
+    return known && !std::holds_alternative<commands::NotYet>(commands::find(*known)->start);
+}
 
 void App::start(std::string_view action, std::vector<CommandInput> answers) {
     for (const InterfaceAction& known : interface_actions) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <set>
 #include <string>
 #include <string_view>
@@ -11,10 +12,15 @@ namespace quv {
 
 using InterfaceOptions = std::set<std::string>;
 
+/// How much of the ribbon shows: its panels, a button for each, their titles, or nothing but
+/// its tabs.
+enum class RibbonMode : std::uint8_t { Full, Buttons, Titles, Tabs };
+
 /// What of the interface shows.
 struct InterfaceState {
     InterfaceOptions options;
     bool clean_screen = false;  // only the drawing
+    RibbonMode ribbon = RibbonMode::Full;
     bool axis_icon = true;
     bool navigation_bar = false;
     bool locked = false;  // panels and windows keep their places

@@ -127,7 +127,10 @@ void lay_out(Frame& frame) {
     set_title(frame);
 
     title_row(frame);
-    if (!frame.app.interface->clean_screen) drawing_tabs(frame);
+    if (!frame.app.interface->clean_screen) {
+        ribbon(frame);
+        drawing_tabs(frame);
+    }
     open_dropped_files(frame);
     if (frame.app.start_page->open) {
         start_page(frame);

@@ -1,12 +1,16 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 #include <memory>
 #include <optional>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "app/app.h"
+#include "app/interface/tools.h"
+#include "app/properties/large_selection.h"
 #include "platform/window.h"
 #include "ui/toolkit/focus.h"
 #include "ui/toolkit/line_edit.h"
@@ -32,6 +36,19 @@ struct Interface {
     bool selects_in_line = false;  // with the mouse
     bool command_line_shown = true;
     int prompt_lines = 3;
+
+    // --- the ribbon ---
+    std::size_t ribbon_tab = 0;
+    /// The variant that a tool's button stands for since it was chosen.
+    std::unordered_map<std::string_view, const Tool*> tool_variants;
+    LargeSelection large_selection;
+
+    /// As they were when the application menu was opened.
+    struct RecentDrawing {
+        std::filesystem::path path;
+        bool exists;
+    };
+    std::vector<RecentDrawing> recent_drawings;
 
     float palettes_width = 366;
     /// The space bar is held on an empty line: the pointer pans.
@@ -81,6 +98,7 @@ void handle_keys(Frame& frame);  // before the toolkit hears anything
 
 void answer_close_request(Frame& frame);
 void title_row(Frame& frame);
+void ribbon(Frame& frame);
 void drawing_tabs(Frame& frame);
 void bottom_bar(Frame& frame);
 void layout_tabs_above(Frame& frame);  // if they have a place of their own
@@ -98,6 +116,8 @@ void show_dialogs(Frame& frame);
 
 /// All of them in their order.
 void lay_out(Frame& frame);
+
+void application_menu(Frame& frame);  // in the title row
 
 // --- parts of the bottom bar -------------------------------------------------
 

@@ -1,8 +1,9 @@
-#include "app/interface/interface_options.h"
+#include "app/interface/workspaces.h"
 #include "base/text.h"
 #include "ui/frame/frame.h"
 #include "ui/frame/quick_access.h"
 #include "ui/toolkit/layout.h"
+#include "ui/toolkit/menus.h"
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
@@ -21,11 +22,23 @@ std::string title_text(const Drawing& drawing) {
                    drawing.has_unsaved_changes() ? "*" : "");
 }
 
+void workspace_choice(App& app) {
+    const Workspace& current = workspaces::current(app);
+    const DropDown list("Workspace", current.name, {.width = 170, .tooltip = "Workspace"});
+    if (!list) return;
+    for (const Workspace& workspace : workspaces::all) {
+        if (menu_row(workspace.name, {.checked = &workspace == &current}))
+            workspaces::use(app, workspace);
+    }
+}
+
 }  // namespace
 
 void title_row(Frame& frame) {
     const Panel panel("title", frame.take_top(36), {theme::strip, {8, 5}});
     const Row row({.gap = 2});
+    application_menu(frame);
+    gap(6);
     for (const QuickButton& quick : quick_access) {
         if (frame.app.interface->options.contains(quick.hidden_by())) continue;
         if (icon_button(
@@ -34,6 +47,8 @@ void title_row(Frame& frame) {
             frame.ui.chosen_command = quick.command;
         }
     }
+    separator();
+    workspace_choice(frame.app);
     spring();
     text(title_text(frame.app.drawing()));
     spring();

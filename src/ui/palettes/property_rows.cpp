@@ -105,7 +105,10 @@ void color_row(App& app, const Property& property, const CommonValue& common) {
 }  // namespace
 
 void property_row(App& app, const Property& property, Refusal refusal) {
-    const CommonValue common = properties::common(app, property);
+    property_row(app, property, properties::common(app, property), refusal);
+}
+
+void property_row(App& app, const Property& property, const CommonValue& common, Refusal refusal) {
     if (common.state == CommonValue::Missing) return;
     if (!property.write) {
         const std::string text =

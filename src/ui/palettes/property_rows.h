@@ -12,6 +12,9 @@ using properties::Refusal;
 
 /// Nothing where an object has no such property.
 void property_row(App& app, const Property& property, Refusal refusal = Refusal::Plain);
+/// … with what is known already of the objects.
+void property_row(App& app, const Property& property, const CommonValue& common,
+                  Refusal refusal = Refusal::Plain);
 void property_rows(App& app, std::span<const Property> table);
 /// Layer, colour, linetype and lineweight; without a selection those of new objects.
 void general_rows(App& app);

@@ -29,7 +29,9 @@ Row::Row(const RowLook& look) {
 Row::~Row() { end_region(); }
 
 Column::Column(const ColumnLook& look) {
-    begin_region({.own = {.width = look.width, .fills = look.width <= 0}, .gap = look.gap});
+    begin_region({.own = {.width = look.width, .fills = look.width <= 0},
+                  .gap = look.gap,
+                  .dense = look.dense});
 }
 Column::~Column() { end_region(); }
 
@@ -70,7 +72,13 @@ void spring() { leave_rest(); }
 
 void separator() {
     if (ImGui::GetCurrentWindow()->SkipItems) return;
-    const ImRect place = place_widget({.height = 7, .fills = true});
+    if (const float height = row_height(); height > 0) {
+        const ImRect place = place_widget({.width = separator_width, .height = height});
+        ImGui::ItemSize(place.GetSize());
+        const float x = place.Min.x + 3;
+        return fill_box({{x, place.Min.y + 2}, {x + 1, place.Max.y - 2}}, theme::separator, 0);
+    }
+    const ImRect place = place_widget({.height = separator_width, .fills = true});
     ImGui::ItemSize(place.GetSize());
     const float y = place.Min.y + 3;
     fill_box({{place.Min.x, y}, {place.Max.x, y + 1}}, theme::separator, 0);

@@ -36,6 +36,7 @@ class Row {
 struct ColumnLook {
     float width = 0;  // 0: shares what the others leave
     float gap = 6;
+    bool dense = false;  // its widgets are as low as in a table
 };
 class Column {
   public:
@@ -87,8 +88,9 @@ void gap(float size = 6);
 /// What follows stands at the other end of the row, or of a window with a fixed
 /// height.
 void spring();
-/// A line between what stands above and below.
+/// A line between what stands above and below, or in a row between its neighbours.
 void separator();
+inline constexpr float separator_width = 7;
 
 /// What fields, sections and menus remember holds for one object: with another
 /// `what`, everything in this scope begins anew.

@@ -1,5 +1,7 @@
 #include "ui/toolkit/menus.h"
 
+#include <algorithm>
+
 #include "base/text.h"
 #include "ui/toolkit/icons.h"
 #include "ui/toolkit/inside.h"
@@ -20,6 +22,18 @@ void place_beside(const ImRect& widget) {
     ImGui::SetNextWindowPos(
         {to_left ? widget.Max.x : widget.Min.x, up ? widget.Min.y - 3 : widget.Max.y + 3},
         ImGuiCond_Appearing, {to_left ? 1.0f : 0.0f, up ? 1.0f : 0.0f});
+}
+
+/// Beside the row, whatever else the menu around it has there.
+void place_beside_row(const ImRect& row, ImVec2 size) {
+    constexpr float padding = 5, margin = 4;
+    constexpr float pivot = 0.005f;  // without one the toolkit would choose another place
+    const ImVec2 screen = ImGui::GetIO().DisplaySize;
+    const float right = row.Max.x, left = row.Min.x - size.x;
+    const float lowest = screen.y - size.y - margin;
+    ImGui::SetNextWindowPos({right + size.x > screen.x && left > 0 ? left : right,
+                             std::min(row.Min.y - padding, lowest)},
+                            0, {0, pivot});
 }
 
 }  // namespace
@@ -99,13 +113,15 @@ SubMenu::SubMenu(std::string_view label) {
     const bool leaves = over_menu && hovered != 0 && hovered != part.id && rests;
     if (is_open && leaves) ImGui::ClosePopupToLevel(context.BeginPopupStack.Size, true);
     if (!is_open && (part.pressed || (part.hovered && rests))) ImGui::OpenPopupEx(popup);
-    ImGui::SetNextWindowPos({part.box.Max.x, part.box.Min.y - padding});
+    const ImGuiWindow* menu =
+        is_open ? context.OpenPopupStack[context.BeginPopupStack.Size].Window : nullptr;
+    place_beside_row(part.box, menu ? menu->Size : ImVec2());
     ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {padding, padding});
-    shown_ = ImGui::BeginPopupEx(popup, ImGuiWindowFlags_ChildMenu | ImGuiWindowFlags_ChildWindow |
-                                            ImGuiWindowFlags_AlwaysAutoResize |
-                                            ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoTitleBar |
-                                            ImGuiWindowFlags_NoSavedSettings |
-                                            ImGuiWindowFlags_NoNavFocus);
+    shown_ = ImGui::BeginPopupEx(
+        popup, ImGuiWindowFlags_ChildMenu | ImGuiWindowFlags_ChildWindow |
+                   ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoMove |
+                   ImGuiWindowFlags_NoTitleBar | ImGuiWindowFlags_NoSavedSettings |
+                   ImGuiWindowFlags_NoNavFocus);
     ImGui::PopStyleVar();
     if (shown_) begin_places({}, 1, 190);
 }

@@ -230,6 +230,7 @@ ImRect begin_region(const Region& asked) {
     ++around.regions;
     region.loose = around.loose;
     region.in_table = around.in_table;
+    region.dense |= around.dense;
     if (around.kind == Region::TableRow) region.own.height = around.line;
     recall(region);
 
@@ -298,7 +299,10 @@ float wrap_width() {
     return region.kind == Region::Lines && !region.loose ? region.room.width : 0;
 }
 bool in_table() { return open.back().in_table; }
-float widget_height() { return in_table() ? theme::cell_height : theme::row_height; }
+float widget_height() {
+    return in_table() || open.back().dense ? theme::cell_height : theme::row_height;
+}
+float row_height() { return open.back().kind == Region::Line ? open.back().line : 0; }
 bool label_is_beside() { return open.back().is_form; }
 
 bool is_still_settling() { return guessed; }

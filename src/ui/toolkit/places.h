@@ -43,6 +43,7 @@ struct Region {
     float gap = 0;
     float margin = 0;  // at both ends
     int columns = 1;
+    bool dense = false;  // with low widgets, as everything in it
     bool is_form = false;
     float labels = 0, fields = 0;  // widths in a form; 0: as the content needs
     std::string_view label = {};   // within a form
@@ -67,6 +68,8 @@ float wrap_width();
 bool in_table();
 /// The usual height of a widget there.
 float widget_height();
+/// Of the row in which widgets stand side by side; 0 elsewhere.
+float row_height();
 /// A form shows the labels beside its fields.
 bool label_is_beside();
 

@@ -92,7 +92,8 @@ TabPress tab(std::string_view label, const TabLook& look) {
     note_widget(Widget::Button, label, "", rect_of(part.box));
     if (look.current) bring_into_sight(part);
     if (part.visible) {
-        const Rgba fill = look.current ? theme::selected : part.hovered ? theme::hovered : 0;
+        const Rgba current = look.joins ? theme::panel : theme::selected;
+        const Rgba fill = look.current ? current : part.hovered ? theme::hovered : 0;
         look.slanted ? draw_slanted(box, fill) : draw_upright(box, fill);
         if (look.marked && !look.current)
             draw_frame({{box.Min.x + 2, box.Min.y + 2}, {box.Max.x - 2, box.Max.y - 2}},

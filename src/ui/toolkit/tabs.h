@@ -25,6 +25,7 @@ struct TabLook {
     bool current = false;
     bool marked = false;           // chosen beside the current one
     bool slanted = false;          // leans to the right, as those of sheets do
+    bool joins = false;            // the panel below it, whose color it has
     std::string_view closes = {};  // has a cross, which says this
     std::string_view tooltip = {};
 };

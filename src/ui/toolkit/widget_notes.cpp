@@ -112,7 +112,8 @@ void note_widget(Widget::Kind kind, std::string_view label, std::string_view sta
                       std::string(state),
                       {seen.Min.x, seen.Min.y, seen.Max.x, seen.Max.y},
                       enabled,
-                      hidden},
+                      hidden,
+                      window->RootWindow->ID},
                      window->RootWindow});
 }
 

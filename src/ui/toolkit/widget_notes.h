@@ -17,7 +17,8 @@ struct Widget {
     std::string state;  // of a field its content, of a toggle "on" or "off"
     ScreenRect place;   // the part that can be seen
     bool enabled = true;
-    bool hidden = false;  // scrolled out of sight
+    bool hidden = false;       // scrolled out of sight
+    std::uint32_t window = 0;  // in which it stands
 };
 
 /// What a person could see and reach in the last frame: the front window first,

@@ -58,6 +58,10 @@ Panel::~Panel() {
     ImGui::End();
 }
 
+std::uint32_t panel_window(std::string_view id) {
+    return ImHashStr(window_name("panel", id).c_str());
+}
+
 void Panel::let_drag_left_edge(float& width, float least, float most) const {
     constexpr float grip = 4;
     const ScreenRect place = rect_of(ImGui::GetCurrentWindow()->Rect());

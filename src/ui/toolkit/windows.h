@@ -26,6 +26,9 @@ class Panel {
     Panel& operator=(const Panel&) = delete;
 };
 
+/// As its widgets know it (`Widget::window`).
+std::uint32_t panel_window(std::string_view id);
+
 /// A small window over the canvas: as large as its content, or of a size of its
 /// own, which can be dragged at its edges.
 class FloatingWindow {

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace quv {
+
+/// A command as the interface offers it. Ribbon, menus and suggestions read the same
+/// table, so it looks and is called the same everywhere.
+struct Tool {
+    std::string_view command;  // as `App::start` knows it
+    std::string_view icon, label;
+    std::string_view shortcut;  // a key, or what is typed
+    std::string_view tooltip;
+
+    /// "Line  L", and below it what the tool does.
+    std::string explained() const;
+};
+
+// Only tools that do something: a command that isn't built yet has none.
+namespace tools {
+
+const std::vector<Tool>& all();
+/// Null for a command that no tool stands for.
+const Tool* find(std::string_view command);
+/// Tools so alike that one button serves all of them; its own is the first. Most
+/// buttons stand for themselves, and then there is none.
+const std::vector<Tool>& variants(std::string_view command);
+
+}  // namespace tools
+}  // namespace quv

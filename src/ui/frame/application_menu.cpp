@@ -1,0 +1,129 @@
+#include <array>
+#include <cmath>
+#include <numbers>
+
+#include "app/files/files.h"
+#include "app/files/recent_files.h"
+#include "app/input/app_commands.h"
+#include "app/interface/tools.h"
+#include "ui/frame/frame.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/menus.h"
+#include "ui/toolkit/picture.h"
+
+// The program's name in the corner, and what it opens: files, and the drawings that were
+// open last.
+namespace quv::ui {
+namespace {
+
+constexpr float menu_width = 210, recent_width = 280;
+
+struct Entry {
+    std::string_view label, command, shortcut = {};
+};
+constexpr Entry first[]{{"New", "NEW", "Ctrl+N"},
+                        {"Open", "OPEN", "Ctrl+O"},
+                        {"Save", "SAVE", "Ctrl+S"},
+                        {"Save As", "SAVEAS", "Ctrl+Shift+S"}};
+constexpr Entry import[]{{"DXF Drawing…", "DXFIN"},
+                         {"PDF Vector Paths…", "PDFIMPORT"},
+                         {"CSV Data Link…", "DATALINK"}};
+constexpr Entry output[]{
+    {"PDF", "EXPORTPDF"}, {"SVG", "EXPORTSVG"}, {"PNG", "EXPORTPNG"}, {"DXF", "EXPORTDXF"}};
+constexpr Entry publish[]{{"Publish", "PUBLISH"}};
+constexpr Entry print[]{{"Plot", "PLOT", "Ctrl+P"},
+                        {"Preview", "PREVIEW"},
+                        {"Batch Plot", "PUBLISH"},
+                        {"Page Setup Manager", "PAGESETUP"}};
+constexpr Entry utilities[]{
+    {"Units", "UNITS"}, {"Audit", "AUDIT"}, {"Recover", "RECOVER"}, {"Purge", "PURGE"}};
+constexpr Entry close[]{{"Close", "CLOSE"}};
+
+void rows(Frame& frame, std::span<const Entry> entries) {
+    for (const Entry& entry : entries) {
+        if (!can_start(entry.command)) continue;
+        const Tool* tool = tools::find(entry.command);
+        if (menu_row(entry.label, {.shortcut = entry.shortcut,
+                                   .icon = tool ? tool->icon : std::string_view()}))
+            frame.ui.chosen_command = entry.command;
+    }
+}
+
+void rows_beside(Frame& frame, std::string_view title, std::span<const Entry> entries) {
+    if (const SubMenu menu(title); menu) rows(frame, entries);
+}
+
+void commands(Frame& frame) {
+    const Column column({.width = menu_width, .gap = 1});
+    rows(frame, first);
+    separator();
+    rows_beside(frame, "Import", import);
+    rows_beside(frame, "Export", output);
+    rows(frame, publish);
+    rows_beside(frame, "Print", print);
+    rows_beside(frame, "Drawing Utilities", utilities);
+    rows(frame, close);
+    separator();
+    const Row row;
+    for (const Entry& entry : {Entry{"Options", "OPTIONS"}, Entry{"Exit quvCAD", "EXIT"}}) {
+        if (can_start(entry.command) && button(entry.label)) frame.ui.chosen_command = entry.command;
+    }
+}
+
+void recent_drawings(Frame& frame) {
+    const Column column({.width = recent_width, .gap = 1});
+    text("Recent Documents");
+    gap(4);
+    if (frame.ui.recent_drawings.empty()) note("No recent drawings");
+    std::optional<std::filesystem::path> chosen;
+    for (const Interface::RecentDrawing& drawing : frame.ui.recent_drawings) {
+        if (menu_row(drawing.path.filename().string(),
+                     {.enabled = drawing.exists, .icon = "open", .tooltip = drawing.path.native()}))
+            chosen = drawing.path;
+    }
+    if (chosen) files::open(frame.app, *chosen);
+}
+
+/// They are looked for once, when the menu opens.
+void find_recent_drawings(Interface& ui) {
+    ui.recent_drawings.clear();
+    for (const std::string& path : recent_files::load()) {
+        std::error_code error;
+        ui.recent_drawings.push_back({path, std::filesystem::exists(path, error)});
+    }
+}
+
+bool sign_is_pressed() {
+    const std::string_view name = "quvCAD";
+    const float side = 26;
+    const Size extent = text_extent(name, TextSize::Large);
+    const Picture sign("Application menu", {side + extent.width + 12, side},
+                       {.tooltip = "Application menu"});
+    if (!sign.visible()) return sign.pressed();
+    const ScreenRect& place = sign.place();
+    if (sign.hovered()) sign.pen.fill(place, theme::hovered, theme::rounding);
+    const ScreenPoint middle{place.left + 13, place.center().y + 1};
+    const float radius = 6.5f, slant = std::numbers::sqrt2_v<float> / 2;
+    sign.pen.arc(middle, radius, 0, 2 * std::numbers::pi_v<float>, theme::text, 2);
+    const ScreenPoint touch{middle.x + radius * slant, middle.y - radius * slant};
+    constexpr float half = 6;
+    sign.pen.line({touch.x - half, touch.y - half}, {touch.x + half, touch.y + half}, theme::accent,
+                  2);
+    sign.pen.text({place.left + side + 3, std::round(place.center().y - extent.height / 2)}, name,
+                  theme::text, TextSize::Large);
+    return sign.pressed();
+}
+
+}  // namespace
+
+void application_menu(Frame& frame) {
+    const bool opens = sign_is_pressed();
+    if (opens) find_recent_drawings(frame.ui);
+    const Menu menu("application", opens);
+    if (!menu) return;
+    const Row row;
+    commands(frame);
+    recent_drawings(frame);
+}
+
+}  // namespace quv::ui

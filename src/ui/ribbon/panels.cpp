@@ -1,0 +1,193 @@
+#include "ui/ribbon/panels.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "base/text.h"
+
+// Tools stand here by their commands. One whose command does nothing yet is left out, and
+// so is a panel without tools.
+namespace quv::ui {
+namespace {
+
+struct Written {
+    std::string_view large = {}, lines = {}, icons = {};
+};
+/// A panel of the first tab, which is laid out by hand.
+struct HomePanel {
+    std::string_view title, icon;
+    Written full, compact = {};
+    std::string_view all;
+    const PanelControls* controls = nullptr;
+};
+constexpr HomePanel home[]{
+    {.title = "Draw",
+     .icon = "line",
+     .full = {.large = "LINE PLINE CIRCLE ARC", .icons = "RECTANG ELLIPSE HATCH"},
+     .compact = {.lines = "LINE PLINE CIRCLE ARC", .icons = "RECTANG ELLIPSE HATCH"},
+     .all = "LINE PLINE CIRCLE ARC POINT DONUT PTYPE XLINE RAY RECTANG POLYGON ELLIPSE SPLINE "
+            "ELLIPSEARC REVCLOUD BREAKLINE HATCH GRADIENT BOUNDARY HATCHEDIT WIPEOUT"},
+    {.title = "Modify",
+     .icon = "move",
+     .full = {.lines = "MOVE COPY STRETCH ROTATE MIRROR SCALE TRIM FILLET ARRAYRECT",
+              .icons = "ERASE EXPLODE OFFSET"},
+     .compact = {.lines = "MOVE COPY STRETCH ROTATE MIRROR SCALE",
+                 .icons = "TRIM FILLET ARRAYRECT ERASE EXPLODE OFFSET"},
+     .all = "MOVE COPY ROTATE SCALE MIRROR STRETCH ALIGN TRIM EXTEND FILLET CHAMFER OFFSET JOIN "
+            "BREAK BREAKATPOINT LENGTHEN PEDIT ARRAYRECT ARRAYPOLAR ARRAYPATH ARRAYEDIT ERASE "
+            "OVERKILL EXPLODE REVERSE DRAWORDER TEXTTOFRONT HATCHTOBACK"},
+    {.title = "Annotation",
+     .icon = "mtext",
+     .full = {.large = "MTEXT DIM", .lines = "DIMLINEAR MLEADER TABLE"},
+     .compact = {.large = "MTEXT", .icons = "DIMLINEAR MLEADER TABLE"},
+     .all = "MTEXT TEXT DIMLINEAR MLEADER TABLE STYLE DIMSTYLE"},
+    {.title = "Layers",
+     .icon = "layerprops",
+     .full = {.large = "LAYER"},
+     .all = "LAYER LAYISO LAYUNISO LAYMCUR LAYOFF LAYON LAYLCK LAYULK LAYFRZ LAYTHW LAYMCH",
+     .controls = &layer_controls},
+    {.title = "Block",
+     .icon = "insert",
+     .full = {.large = "INSERT", .lines = "BLOCK BEDIT WBLOCK"},
+     .compact = {.large = "INSERT", .icons = "BLOCK BEDIT WBLOCK"},
+     .all = "INSERT PASTEBLOCK BLOCK BEDIT WBLOCK BCLOSE"},
+    {.title = "Properties",
+     .icon = "matchprop",
+     .full = {.large = "MATCHPROP"},
+     .all = "MATCHPROP SETBYLAYER LWDISPLAY LTSCALE LIST",
+     .controls = &property_controls},
+    {.title = "Groups",
+     .icon = "group",
+     .full = {.large = "GROUP", .icons = "UNGROUP GROUPEDIT PICKSTYLE"},
+     .all = "GROUP UNGROUP GROUPEDIT PICKSTYLE"},
+    {.title = "Utilities",
+     .icon = "ruler",
+     .full = {.large = "MEASUREGEOM", .lines = "ID QSELECT SELECTALL"},
+     .compact = {.large = "MEASUREGEOM", .icons = "ID QSELECT SELECTALL"},
+     .all = "MEASUREGEOM DIST AREA ID LIST QSELECT SELECTALL SELECTSIMILAR QUICKCALC"},
+    {.title = "Clipboard",
+     .icon = "paste",
+     .full = {.large = "PASTECLIP", .icons = "CUTCLIP COPYCLIP"},
+     .all = "PASTECLIP PASTEORIG PASTEBLOCK CUTCLIP COPYCLIP COPYBASE"},
+    {.title = "View",
+     .icon = "layout",
+     .full = {.large = "ZOOM_E", .lines = "PAN ZOOM REGEN"},
+     .compact = {.large = "ZOOM_E", .icons = "PAN ZOOM REGEN"},
+     .all = "ZOOM_E ZOOM ZOOM_I ZOOM_O PAN REGEN"},
+};
+/// What a draughtsman needs most stays longest.
+constexpr std::size_t yielding_at_home[]{9, 8, 7, 6, 4, 2, 1, 0, 5, 3};
+
+/// A panel of the other tabs: a large tool, lines of others, and more below its title.
+struct PlainPanel {
+    std::string_view title, shown, more = {};
+};
+struct PlainTab {
+    std::string_view name;
+    std::vector<PlainPanel> panels;
+};
+const std::vector<PlainTab>& plain_tabs() {
+    static const std::vector<PlainTab> tabs{
+        {"Insert",
+         {{"Block", "INSERT PASTEBLOCK"},
+          {"Block Definition", "BLOCK BEDIT WBLOCK BCLOSE"},
+          {"Reference", "XATTACH XREF"},
+          {"Import", "DXFIN PDFIMPORT"},
+          {"Data", "DATALINK"},
+          {"Linking & Extraction", "DATAEXTRACTION"},
+          {"Location", "GEOGRAPHICLOCATION"}}},
+        {"Annotate",
+         {{"Text", "MTEXT TEXT STYLE", "TEXTEDIT FIND TCASE"},
+          {"Dimensions", "DIMLINEAR DIMALIGNED DIMANGULAR DIMRADIUS DIMDIAMETER",
+           "DIMARC DIMJOGGED DIMORDINATE DIMCONTINUE DIMBASELINE DIMSTYLE"},
+          {"Centerlines", "CENTERMARK"},
+          {"Leaders", "MLEADER"},
+          {"Tables", "TABLE"},
+          {"Markup", "REVCLOUD MLEADER"},
+          {"Annotation Scaling", "DIMSCALE"}}},
+        {"Parametric",
+         {{"Geometric", "GCCOINCIDENT GCPARALLEL GCTANGENT"},
+          {"Dimensional", "DCLINEAR DCRADIUS DCANGULAR"},
+          {"Manage", "PARAMETERS"}}},
+        {"View",
+         {{"Viewport Tools", "UCSICON NAVBAR"},
+          {"Model Viewports", "VPORTS VIEW ZOOM_E"},
+          {"Palettes", "PROPERTIES LAYER QUICKCALC"},
+          {"Interface", "CLEANSCREEN"},
+          {"Navigate", "ZOOM_E ZOOM ZOOM_I ZOOM_O PAN", "REGEN"}}},
+        {"Manage",
+         {{"Action Recorder", "ACTRECORD ACTSTOP ACTPLAY"},
+          {"Customization", "CUI DSETTINGS"},
+          {"CAD Standards", "CHECKSTANDARDS"},
+          {"Cleanup", "PURGE OVERKILL AUDIT"},
+          {"Drawing Utilities", "UNITS DSETTINGS PTYPE", "GRID SNAP OSNAP ISODRAFT"},
+          {"Inquiry", "DIST AREA LIST ID",
+           "MEASUREGEOM DIVIDE MEASURE ISOLATEOBJECTS HIDEOBJECTS UNISOLATEOBJECTS QSELECT "
+           "SELECTALL"}}},
+        {"Output",
+         {{"Plot", "PLOT PUBLISH PREVIEW PAGESETUP"},
+          {"Export", "EXPORTPDF EXPORTSVG EXPORTPNG EXPORTDXF"},
+          {"Layout", "LAYOUT_NEW MVIEW VPSCALE", "LAYOUT MODEL"}}},
+        {"Collaborate", {{"Share", "EXPORTPDF PUBLISH"}, {"Review", "REVCLOUD MLEADER"}}},
+        {"Express Tools",
+         {{"Text Tools", "TCASE"}, {"Draw Tools", "BREAKLINE"}, {"Modify Tools", "OVERKILL"}}},
+    };
+    return tabs;
+}
+
+Tools tools_of(std::string_view commands) {
+    Tools found;
+    for (const std::string_view command : split(commands, ' ')) {
+        if (const Tool* tool = tools::find(command)) found.push_back(tool);
+    }
+    return found;
+}
+
+PanelTools tools_of(const Written& written) {
+    return {tools_of(written.large), tools_of(written.lines), tools_of(written.icons)};
+}
+
+RibbonPanel make(const HomePanel& panel) {
+    return {panel.title,         panel.icon,          tools_of(panel.full),
+            tools_of(panel.compact), tools_of(panel.all), panel.controls};
+}
+
+RibbonPanel make(const PlainPanel& panel) {
+    const Tools shown = tools_of(panel.shown);
+    RibbonPanel made{.title = panel.title, .all = shown};
+    std::ranges::copy(tools_of(panel.more), std::back_inserter(made.all));
+    if (shown.empty()) return made;
+    made.icon = shown.front()->icon;
+    made.full = {.large = {shown.front()}, .lines = {shown.begin() + 1, shown.end()}};
+    made.compact = {.lines = shown};
+    return made;
+}
+
+template <class Panels>
+RibbonTab make(std::string_view name, const Panels& panels) {
+    RibbonTab tab{.name = name};
+    for (const auto& panel : panels) {
+        RibbonPanel made = make(panel);
+        if (!made.full.empty()) tab.panels.push_back(std::move(made));
+    }
+    tab.yielding.resize(tab.panels.size());
+    std::iota(tab.yielding.rbegin(), tab.yielding.rend(), std::size_t(0));
+    return tab;
+}
+
+}  // namespace
+
+const std::vector<RibbonTab>& ribbon_tabs() {
+    static const auto all = [] {
+        std::vector<RibbonTab> tabs{make("Home", home)};
+        tabs[0].yielding.assign(std::begin(yielding_at_home), std::end(yielding_at_home));
+        for (const PlainTab& plain : plain_tabs()) {
+            RibbonTab tab = make(plain.name, plain.panels);
+            if (!tab.panels.empty()) tabs.push_back(std::move(tab));
+        }
+        return tabs;
+    }();
+    return all;
+}
+
+}  // namespace quv::ui

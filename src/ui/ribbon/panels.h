@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstddef>
+#include <string_view>
+#include <vector>
+
+#include "app/interface/tools.h"
+#include "ui/frame/frame.h"
+
+// What stands where in the ribbon.
+namespace quv::ui {
+
+using Tools = std::vector<const Tool*>;
+
+/// The tools of a panel by how they are shown.
+struct PanelTools {
+    Tools large, lines, icons;
+    bool empty() const { return large.empty() && lines.empty() && icons.empty(); }
+};
+
+/// What a panel has beside its tools.
+struct PanelControls {
+    float width;
+    void (*lay_out)(Frame&);
+};
+extern const PanelControls layer_controls, property_controls;
+
+struct RibbonPanel {
+    std::string_view title, icon;
+    PanelTools full, compact;  // compact: empty without such a form
+    Tools all;                 // which its title lists
+    const PanelControls* controls = nullptr;
+};
+
+struct RibbonTab {
+    std::string_view name;
+    std::vector<RibbonPanel> panels;
+    std::vector<std::size_t> yielding;  // who gives way first where there is little room
+};
+const std::vector<RibbonTab>& ribbon_tabs();
+
+}  // namespace quv::ui

@@ -1,0 +1,259 @@
+#include "ui/ribbon/ribbon.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "app/interface/interface_options.h"
+#include "app/interface/start_page.h"
+#include "base/text.h"
+#include "ui/ribbon/panels.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/tabs.h"
+#include "ui/toolkit/windows.h"
+
+// The tools between the title row and the drawings, in panels on tabs.
+namespace quv::ui {
+namespace {
+
+constexpr float tabs_height = 26, margin = 4, body_height = ToolLook::large_height;
+constexpr float title_height = 18, panel_height = body_height + title_height;
+constexpr std::size_t most_in_column = 3;
+
+struct Mode {
+    float height;  // below the tabs
+    float button_height;
+    std::string_view next;  // what the button beside the tabs does
+};
+constexpr std::array<Mode, 4> modes{{{panel_height + 2 * margin, panel_height,
+                                      "Minimize to Panel Buttons"},
+                                     {56 + 2 * margin, 56, "Minimize to Panel Titles"},
+                                     {24 + margin, 24, "Minimize to Tabs"},
+                                     {0, 0, "Show Full Ribbon"}}};
+const Mode& mode_of(RibbonMode mode) { return modes[static_cast<std::size_t>(mode)]; }
+
+enum class Form : std::uint8_t { Full, Compact, Button };
+
+// --- a tool ------------------------------------------------------------------------
+
+/// The tool that its button stands for now.
+const Tool& shown_for(const Interface& ui, const Tool& tool) {
+    const auto chosen = ui.tool_variants.find(tool.command);
+    return chosen == ui.tool_variants.end() ? tool : *chosen->second;
+}
+
+ToolLook look_of(const Interface& ui, const Tool& tool, ToolLook::Shape shape) {
+    const bool has_variants = !tools::variants(tool.command).empty();
+    return {.shape = shape,
+            .icon = shown_for(ui, tool).icon,
+            .more = has_variants ? tool.label : std::string_view()};
+}
+
+float width_of(const Interface& ui, const Tool& tool, ToolLook::Shape shape) {
+    return ToolButton::width(shown_for(ui, tool).label, look_of(ui, tool, shape));
+}
+
+// --- the tools of a panel, in columns of three -------------------------------------
+
+/// Calls it with the tools of each column and their common width.
+template <class Use>
+void for_each_column(const Interface& ui, const Tools& tools, ToolLook::Shape shape,
+                     const Use& use) {
+    for (std::size_t i = 0; i < tools.size(); i += most_in_column) {
+        const std::size_t end = std::min(i + most_in_column, tools.size());
+        const std::span<const Tool* const> column(tools.begin() + i, tools.begin() + end);
+        float width = 0;
+        for (const Tool* tool : column) width = std::max(width, width_of(ui, *tool, shape));
+        use(column, width);
+    }
+}
+
+float width_of(const Interface& ui, const PanelTools& tools, const PanelControls* controls) {
+    float width = controls ? controls->width + margin : 0;
+    const auto add = [&](const auto&, float column) { width += column + 1; };
+    for (const Tool* tool : tools.large) add(tool, width_of(ui, *tool, ToolLook::Large));
+    for_each_column(ui, tools.lines, ToolLook::Line, add);
+    for_each_column(ui, tools.icons, ToolLook::Icon, add);
+    return width;
+}
+
+void tools_in_columns(Frame& frame, const PanelTools& tools, const PanelControls* controls) {
+    const Row row({.height = body_height, .gap = 1});
+    spring();
+    for (const Tool* shown : tools.large) tool(frame, *shown, ToolLook::Large);
+    const auto columns = [&](const Tools& tools, ToolLook::Shape shape) {
+        for_each_column(frame.ui, tools, shape, [&](const auto& column, float width) {
+            const Column region({.width = width, .gap = 1});
+            for (const Tool* shown : column) tool(frame, *shown, shape, width);
+        });
+    };
+    columns(tools.lines, ToolLook::Line);
+    columns(tools.icons, ToolLook::Icon);
+    if (controls) {
+        gap(margin);
+        const Column region({.width = controls->width, .gap = 1});
+        controls->lay_out(frame);
+    }
+    spring();
+}
+
+// --- panels --------------------------------------------------------------------------
+
+ToolLook button_look(const RibbonPanel& panel, RibbonMode mode) {
+    const bool only_title = mode == RibbonMode::Titles;
+    return {.shape = only_title ? ToolLook::Line : ToolLook::Large,
+            .icon = only_title ? std::string_view() : panel.icon,
+            .only_opens = true,
+            .height = mode_of(mode).button_height};
+}
+
+float width_of(const Interface& ui, const RibbonPanel& panel, Form form) {
+    if (form == Form::Button)
+        return ToolButton::width(panel.title, button_look(panel, RibbonMode::Full));
+    const PanelTools& tools = form == Form::Full ? panel.full : panel.compact;
+    const float title = std::ceil(text_extent(panel.title, TextSize::Label).width) + 28;
+    return std::max(width_of(ui, tools, panel.controls), title);
+}
+
+/// Below the panel, and a list of all its tools.
+void title(Frame& frame, const RibbonPanel& panel) {
+    const bool opens = button(panel.title, {.style = ButtonLook::Flat,
+                                            .fills = true,
+                                            .height = title_height,
+                                            .size = TextSize::Label,
+                                            .color = theme::muted,
+                                            .shown = message("{} ▾", panel.title)});
+    const Menu list(panel.title, opens, Menu::At::Widget, 230, 420);
+    if (!list) return;
+    for (const Tool* tool : panel.all) {
+        if (menu_row(tool->label, {.shortcut = tool->shortcut, .icon = tool->icon}))
+            frame.ui.chosen_command = tool->command;
+        if (is_hovered()) tooltip(message("{}: {}", tool->command, tool->tooltip));
+    }
+}
+
+void panel_in_form(Frame& frame, const RibbonPanel& panel, Form form) {
+    if (form == Form::Button) {
+        if (const ToolButton button(panel.title, button_look(panel, frame.app.interface->ribbon));
+            button)
+            panel_in_form(frame, panel, Form::Full);
+        return;
+    }
+    const Column column({.width = width_of(frame.ui, panel, form), .gap = 0});
+    gap(margin);
+    tools_in_columns(frame, form == Form::Full ? panel.full : panel.compact, panel.controls);
+    title(frame, panel);
+}
+
+/// The form of each panel, and how much room all of them need.
+struct Fitting {
+    const Interface& ui;
+    const std::vector<RibbonPanel>& panels;
+    std::vector<Form> forms;
+    std::vector<float> widths;
+    float needed = 0;
+
+    Fitting(const Interface& ui, const std::vector<RibbonPanel>& panels) : ui(ui), panels(panels), forms(panels.size(), Form::Full) {
+        for (const RibbonPanel& panel : panels) {
+            widths.push_back(width_of(ui, panel, Form::Full));
+            needed += widths.back() + separator_width;
+        }
+    }
+    /// Shrinks a panel, or lets it grow within the room; whether it did.
+    bool change(std::size_t i, Form form, float room) {
+        if (form == Form::Compact && panels[i].compact.empty()) return false;
+        const float width = width_of(ui, panels[i], form);
+        const bool grows = form < forms[i];
+        if (grows ? needed + width - widths[i] > room : width >= widths[i]) return false;
+        needed += width - widths[i];
+        widths[i] = width;
+        forms[i] = form;
+        return true;
+    }
+};
+
+/// First panels become compact, then buttons, until all have room. What is left then lets
+/// the first ones grow again.
+std::vector<Form> forms_within(const Interface& ui, const RibbonTab& tab, float room) {
+    Fitting fitting(ui, tab.panels);
+    for (const Form form : {Form::Compact, Form::Button}) {
+        for (const std::size_t i : tab.yielding) {
+            if (fitting.needed > room) fitting.change(i, form, room);
+        }
+    }
+    for (std::size_t i = 0; i < tab.panels.size(); ++i) {
+        for (const Form form : {Form::Full, Form::Compact}) {
+            if (form < fitting.forms[i] && fitting.change(i, form, room)) break;
+        }
+    }
+    return fitting.forms;
+}
+
+void panels(Frame& frame, const RibbonTab& tab, RibbonMode mode) {
+    const Panel panel("ribbon", frame.take_top(mode_of(mode).height), {theme::panel, {margin, 0}});
+    const Row strip({.height = mode_of(mode).height, .gap = 0});
+    const float room = frame.free.width() - 2 * margin;
+    const auto forms = mode == RibbonMode::Full
+                           ? forms_within(frame.ui, tab, room)
+                           : std::vector<Form>(tab.panels.size(), Form::Button);
+    const Scope own(tab.name);
+    const Disabled on_start_page(frame.app.start_page->open, "Open a drawing first");
+    for (std::size_t i = 0; i < forms.size(); ++i) {
+        const Scope scope(tab.panels[i].title);
+        panel_in_form(frame, tab.panels[i], forms[i]);
+        if (mode != RibbonMode::Titles) separator();
+    }
+}
+
+// --- tabs ----------------------------------------------------------------------------
+
+void tab_row(Frame& frame) {
+    RibbonMode& mode = frame.app.interface->ribbon;
+    const Panel panel("ribbon-tabs", frame.take_top(tabs_height), {theme::strip, {8, 0}});
+    const Row row({.height = tabs_height, .gap = 4});
+    {
+        const TabStrip strip("ribbon-tabs", tabs_height, TabStrip::AsTabsNeed);
+        for (std::size_t i = 0; i < ribbon_tabs().size(); ++i) {
+            const bool current = i == frame.ui.ribbon_tab && mode != RibbonMode::Tabs;
+            if (!tab(ribbon_tabs()[i].name, {.current = current, .joins = true}).chosen) continue;
+            frame.ui.ribbon_tab = i;
+            if (mode == RibbonMode::Tabs) mode = RibbonMode::Full;
+        }
+    }
+    const bool is_last = mode == RibbonMode::Tabs;
+    if (icon_button("", mode_of(mode).next,
+                    {.height = 22, .color = theme::muted, .shown = is_last ? "▾" : "▴"}))
+        mode = static_cast<RibbonMode>((static_cast<std::size_t>(mode) + 1) % modes.size());
+}
+
+}  // namespace
+
+void tool(Frame& frame, const Tool& tool, ToolLook::Shape shape, float width) {
+    const Tool& shown = shown_for(frame.ui, tool);
+    ToolLook look = look_of(frame.ui, tool, shape);
+    look.width = width;
+    const ToolButton button(shown.label, look);
+    if (button.hovered()) tooltip(shown.explained());
+    if (button.pressed()) frame.ui.chosen_command = shown.command;
+    if (!button) return;
+    const std::vector<Tool>& variants = tools::variants(tool.command);
+    for (const Tool& variant : variants) {
+        const bool is_shown = variant.command == shown.command;
+        if (!menu_row(variant.label, {.highlighted = is_shown, .icon = variant.icon})) continue;
+        frame.ui.chosen_command = variant.command;
+        // Its own form has the label of the tool itself.
+        frame.ui.tool_variants[tool.command] = &variant == &variants.front() ? &tool : &variant;
+    }
+}
+
+void ribbon(Frame& frame) {
+    const RibbonMode mode = frame.app.interface->ribbon;
+    tab_row(frame);
+    if (mode != RibbonMode::Tabs) panels(frame, ribbon_tabs()[frame.ui.ribbon_tab], mode);
+    if (!frame.ui.chosen_command.empty() && menu_is_open()) close_menus();
+}
+
+}  // namespace quv::ui

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "app/interface/tools.h"
+#include "ui/frame/frame.h"
+#include "ui/toolkit/tool_button.h"
+
+// What the parts of the ribbon share.
+namespace quv::ui {
+
+/// A button for a tool and its variants. The one that was chosen last stays on it.
+void tool(Frame& frame, const Tool& shown, ToolLook::Shape shape, float width = 0);
+
+}  // namespace quv::ui
