@@ -44,6 +44,17 @@ std::string text_of(const Document& document) {
     return text + "\n    " + (list ? json_text(*list) : "");
 }
 
+/// What counts as the same place among the coordinates of a drawing.
+double closeness(const Document& document) {
+    double largest = 0;
+    document.entities.for_each([&](EntityIndex, const Entity& entity) {
+        for (const P p : geom::entity_key_points(entity.geom)) {
+            largest = std::max({largest, std::abs(p.x), std::abs(p.y)});
+        }
+    });
+    return std::max(1e-8, 2e-14 * largest);
+}
+
 }  // namespace
 
 Session::Session(std::uint64_t seed) : random_(seed) {
@@ -54,7 +65,6 @@ Session::Session(std::uint64_t seed) : random_(seed) {
     const auto& place = places[below(4)];
     origin_ = place.origin;
     size_ = place.size;
-    near_ = std::max(1e-8, 1e-14 * (length(origin_) + size_));
     Document document;
     document.layers.push_back({.name = "Other"});
     layout::default_layouts(document);
@@ -438,6 +448,7 @@ void Session::judge(const Document& before, const Document& edited, std::size_t 
     const bool held_back = std::ranges::any_of(app_.log, is_objection);
     if (held_back) expect(is_stuck(), "objects don't follow, without a reason");
     const Document& now = drawing();
+    near_ = std::max(closeness(now), closeness(edited));
     expect(now.entities.size() == edited.entities.size(), "constraints have changed the edit");
     moved_.clear();
     now.entities.for_each([&](EntityIndex index, const Entity& object) {

@@ -78,7 +78,7 @@ class Session {
     std::mt19937_64 random_;
     P origin_;
     double size_;
-    double near_;
+    double near_ = 1e-8;
     std::set<std::uint64_t> loose_;  // numbers of constraints that don't hold for a reason
     std::set<std::uint64_t> moved_;  // ids of objects, by the last edit and what followed it
     bool directions_stay_ = false;   // of all lines in the last edit
