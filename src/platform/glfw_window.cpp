@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <atomic>
+#include <cstdlib>
 #include <string_view>
 #include <utility>
 
@@ -261,6 +262,31 @@ void GlfwWindow::set_cursor(Cursor cursor) {
     glfwSetCursor(window_, shape);
 }
 
+/// A variable that the graphics library reads when it connects to the display, unless the
+/// user has set it. Programs that we start later must not inherit it.
+class Wish {
+  public:
+    Wish(const char* name, const char* value) : name_(std::getenv(name) ? nullptr : name) {
+        if (name_) setenv(name_, value, 1);
+    }
+    ~Wish() {
+        if (name_) unsetenv(name_);
+    }
+    Wish(const Wish&) = delete;
+    Wish& operator=(const Wish&) = delete;
+
+  private:
+    const char* name_;
+};
+
+std::unique_ptr<GlfwWindow> open(const WindowOptions& options) {
+    if (options.on_graphics_card) return std::make_unique<GlfwWindow>(options);
+    const Wish no_card("LIBGL_ALWAYS_SOFTWARE", "1");
+    // Drivers that come with a library of their own don't know the first one.
+    const Wish common_library("__GLX_VENDOR_LIBRARY_NAME", "mesa");
+    return std::make_unique<GlfwWindow>(options);
+}
+
 }  // namespace
 
 std::unique_ptr<Window> open_window(const WindowOptions& options, std::string& why) {
@@ -273,7 +299,7 @@ std::unique_ptr<Window> open_window(const WindowOptions& options, std::string& w
         end_requested = true;
         glfwPostEmptyEvent();
     });
-    auto window = std::make_unique<GlfwWindow>(options);
+    auto window = open(options);
     if (window->open()) return window;
     why = std::getenv("DISPLAY")
               ? message("quvCAD cannot open its window: {}.", last_error)

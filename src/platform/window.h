@@ -112,6 +112,7 @@ struct WindowOptions {
     int min_width = 900, min_height = 600;
     bool maximized = true;
     int samples = 4;
+    bool on_graphics_card = true;  // else the processor draws
     struct Icon {
         int size;
         std::vector<std::uint8_t> rgba;

@@ -5,6 +5,7 @@
 
 #include "app/drawings/benchmark.h"
 #include "app/drawings/closing.h"
+#include "app/interface/interface_options.h"
 #include "app/online/updater.h"
 #include "base/logging.h"
 #include "formats/pdf_import/pdf_import.h"
@@ -24,12 +25,13 @@ int main(int count, char** values) {
     if (options.benchmark) return run_benchmark(*options.benchmark);
     std::string why;
     // The canvas smooths its own picture, so the window needs no samples.
-    const auto window =
-        platform::open_window({.title = std::string(ui::program_title),
-                               .samples = 0,
-                               .icons = {ui::window_icon(16), ui::window_icon(32),
-                                         ui::window_icon(48), ui::window_icon(128)}},
-                              why);
+    const auto window = platform::open_window(
+        {.title = std::string(ui::program_title),
+         .samples = 0,
+         .on_graphics_card = !app::load_statusbar_settings().contains(app::processor_draws),
+         .icons = {ui::window_icon(16), ui::window_icon(32), ui::window_icon(48),
+                   ui::window_icon(128)}},
+        why);
     if (!window) {
         std::fprintf(stderr, "%s\n", why.c_str());
         return 1;

@@ -44,7 +44,7 @@ void apply(App& app, const DraftingSettings& chosen) {
     app.aids->snap_modes = chosen.snap_modes;
     app.files->autosave_minutes = chosen.autosave_minutes;
 
-    app.edit_drawing("Drafting settings", [&](EditContext& edit) {
+    app.edit("Drafting settings", [&](EditContext& edit) {
         edit.set_setting("snap", json_number(chosen.snap_spacing));
         edit.set_setting("grid", json_number(chosen.grid_spacing));
         edit.set_setting("textH", json_number(chosen.text_height));

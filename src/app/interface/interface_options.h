@@ -26,12 +26,16 @@ struct InterfaceState {
     bool locked = false;  // panels and windows keep their places
     bool quick_properties = true;
     bool log_shown = false;  // the command history
+    /// By choice, in place of a graphics card. That holds since the program has begun.
+    bool processor_draws = false;
 
     /// A hidden item of the status bar hides the window too.
     bool shows_quick_properties() const { return quick_properties && !options.contains("qprops"); }
 };
 
 namespace app {
+
+inline constexpr const char* processor_draws = "@cpu";
 
 InterfaceOptions default_statusbar_settings();
 /// One key a line; "-" alone stands for none.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <string_view>
 
 namespace quv::ui::gl {
 namespace {
@@ -22,6 +23,14 @@ GLuint compile(GLenum stage, const std::string& source) {
 }
 
 }  // namespace
+
+bool on_graphics_card() {
+    const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    constexpr std::string_view processors[]{"llvmpipe", "softpipe", "swrast", "Software"};
+    return name && std::ranges::none_of(processors, [name](std::string_view processor) {
+               return std::string_view(name).find(processor) != std::string_view::npos;
+           });
+}
 
 Program::Program(const std::string& head, const char* vertex, const char* fragment)
     : name_(glCreateProgram()) {

@@ -10,6 +10,9 @@
 // The few OpenGL objects that the canvas uses, as values with one owner.
 namespace quv::ui::gl {
 
+/// Whether a graphics card draws, and not the processor in its place.
+bool on_graphics_card();
+
 /// A shader program; its name is 0 when it could not be built, and then nothing
 /// is drawn with it.
 class Program {

@@ -1,10 +1,12 @@
 #include "app/interface/graphics_performance.h"
 
+#include "app/interface/interface_options.h"
 #include "base/numbers.h"
 #include "base/text.h"
-#include "ui/canvas/canvas.h"
+#include "ui/canvas/gl.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/layout.h"
+#include "ui/toolkit/toolkit.h"
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
@@ -16,6 +18,24 @@ std::size_t vertices_of(const SceneChunk& chunk) {
            2 * chunk.markers->size();
 }
 
+bool can_accelerate(const Frame& frame) {
+    // Nobody knows of a card while the processor draws by choice.
+    return frame.app.interface->processor_draws ||
+           (frame.toolkit.has_gpu() && gl::on_graphics_card());
+}
+
+/// The window is bound to what draws it, so another choice holds from the next start on.
+void choose_acceleration(InterfaceState& interface, bool possible) {
+    bool on = !interface.options.contains(app::processor_draws);
+    const ToggleLook look{
+        .enabled = possible,
+        .tooltip = "Off draws with the CPU, which can help with display problems"};
+    if (toggle("Use hardware acceleration", on, look)) {
+        app::put_option(interface, app::processor_draws, !on);
+    }
+    if (on == interface.processor_draws) note("This takes effect when quvCAD starts again.");
+}
+
 }  // namespace
 
 void show_dialog(Frame& frame, GraphicsPerformance&) {
@@ -23,16 +43,21 @@ void show_dialog(Frame& frame, GraphicsPerformance&) {
     std::size_t vertices = 0;
     for (const SceneChunk& chunk : space.scene.chunks()) vertices += vertices_of(chunk);
 
+    InterfaceState& interface = *frame.app.interface;
+    const bool possible = can_accelerate(frame);
     const Modal modal("Graphics Performance", 380);
     {
         const Form form;
-        reading("Hardware acceleration",
-                frame.ui.canvas->renderer ? "On (GPU)" : "Not available on this computer");
+        reading("Hardware acceleration", !possible ? "Not available on this computer"
+                                         : interface.processor_draws ? "Off"
+                                                                     : "On (GPU)");
         reading("Objects in drawing", fmt_thousands(space.doc.entities.live_count()));
         reading("Drawing tiles", fmt_thousands(space.scene.chunks().size()));
         reading("Vertices on the GPU", fmt_thousands(vertices));
         reading("Last frame", message("{} ms", format_fixed_decimals(frame.ui.frame_time, 1)));
     }
+    gap();
+    choose_acceleration(interface, possible);
     gap();
     if (button("Close", {.style = ButtonLook::Main, .cancels = true}))
         frame.app.dialogs.close<GraphicsPerformance>();
