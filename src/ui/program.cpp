@@ -47,7 +47,7 @@ bool ends_frame(const Event& event) {
 }  // namespace
 
 Program::Program(Window& window, const StartOptions& options)
-    : window_(window), toolkit_(window), last_frame_(seconds_now()) {
+    : window_(window), toolkit_(window) {
     app_.clipboard->read = [this] { return window_.clipboard(); };
     frame();  // so that the canvas has its size
     if (options.file) {
@@ -104,10 +104,6 @@ std::vector<Event> Program::next_events() {
 
 void Program::frame() {
     const double time = seconds_now();
-    const auto milliseconds = static_cast<float>((time - last_frame_) * 1000);
-    ui_.frame_time = ui_.frame_time * 0.9f + milliseconds * 0.1f;
-    last_frame_ = time;
-
     const Window::Size size = window_.size();
     Frame frame{app_, ui_, window_, toolkit_, next_events(), {0, 0, size.width, size.height}};
     frame.has_news = !frame.events.empty();
@@ -117,6 +113,7 @@ void Program::frame() {
     const bool hidden = is_still_settling() && hidden_frames_ < most_hidden_frames;
     hidden_frames_ = hidden ? hidden_frames_ + 1 : 0;
     toolkit_.end_frame(!hidden);
+    ui_.frame_time = (seconds_now() - time) * 1000;
 }
 
 bool Program::frame_is_due() const {

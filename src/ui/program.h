@@ -56,7 +56,6 @@ class Program {
     static constexpr int most_hidden_frames = 2;
     int hidden_frames_ = 0;
     double next_repaint_ = 0;  // on the platform's clock
-    double last_frame_ = 0;
 };
 
 }  // namespace quv::ui

@@ -29,7 +29,7 @@ struct Interface {
     Interface();
     ~Interface();
 
-    float frame_time = 16;  // milliseconds, averaged
+    double frame_time = 0;  // that the last frame took, in milliseconds
 
     // --- the command line window ---
     LineEdit line;                 // of App::command_line.input
