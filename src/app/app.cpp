@@ -18,7 +18,7 @@
 
 namespace quv {
 
-App::App() {
+App::App() : toggles{.transparency = true} {
     put_app_commands();
     interface->options = app::load_statusbar_settings();
     interface->processor_draws = interface->options.contains(app::processor_draws);
