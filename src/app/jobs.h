@@ -38,20 +38,23 @@ struct JobInfo {
 class Jobs {
   public:
     /// `work` runs on a thread of its own and owns all that it uses; `then` runs
-    /// on the UI thread, without a result when the worker gave none. A result that can
-    /// be a failure says when there wasn't enough memory.
+    /// on the UI thread, without a result when the worker gave none. It takes no more
+    /// memory than there is; a result that can be a failure says when that wasn't enough.
     template <class T>
     void start(JobInfo info, std::function<T()> work,
                std::function<void(App&, std::optional<T>)> then) {
-        if constexpr (std::is_constructible_v<T, Failure>) {
-            work = [all = std::move(work)]() -> T {
-                try {
-                    return all();
-                } catch (const std::bad_alloc&) {
+        work = [all = std::move(work)]() -> T {
+            try {
+                const platform::MemoryLimit limit;
+                return all();
+            } catch (const std::bad_alloc&) {
+                if constexpr (std::is_constructible_v<T, Failure>) {
                     return Failure{std::string(platform::not_enough_memory)};
+                } else {
+                    throw;
                 }
-            };
-        }
+            }
+        };
         struct Entry final : Running {
             Job<T> job;
             std::function<void(App&, std::optional<T>)> then;

@@ -15,6 +15,8 @@
 #include <tbb/parallel_sort.h>
 #include <tbb/task_arena.h>
 
+#include "base/memory_allowance.h"
+
 // The shared task pool. The caller waits for all of the work.
 namespace quv::tasks {
 
@@ -26,9 +28,11 @@ void in_pieces(std::size_t count, std::size_t grain, const Work& work) {
         if (count > 0) work(std::size_t{0}, count);
         return;
     }
-    tbb::parallel_for(
-        tbb::blocked_range<std::size_t>(0, count, grain),
-        [&](const tbb::blocked_range<std::size_t>& piece) { work(piece.begin(), piece.end()); });
+    tbb::parallel_for(tbb::blocked_range<std::size_t>(0, count, grain),
+                      [&, allowance = memory_allowance](const auto& piece) {
+                          const UnderAllowance of_caller(allowance);
+                          work(piece.begin(), piece.end());
+                      });
 }
 
 /// Calls `work(index)` for every index, on all cores.
@@ -90,6 +94,7 @@ void write_in_order(std::size_t count, const Write& write, const Take& take) {
 template <class Value, class Next>
 void discard(Value value, const Next& next) {
     tbb::this_task_arena::enqueue([held = std::make_shared<Value>(std::move(value)), next] {
+        const UnderAllowance none(nullptr);
         *held = Value();
         next();
     });

@@ -1,11 +1,13 @@
 #include "platform/memory.h"
 
 #include <malloc.h>
-#include <sys/syscall.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
-#include <atomic>
+#include <algorithm>
+#include <filesystem>
 #include <fstream>
+#include <limits>
 #include <new>
 #include <string>
 
@@ -15,45 +17,102 @@ namespace {
 /// Smaller requests need no look at the whole system.
 constexpr std::size_t large = 16 << 20;
 
-constexpr std::size_t nobody_pretends = ~std::size_t{0};
-std::atomic<std::size_t> pretended = nobody_pretends;
+/// What even saving leaves alone.
+constexpr std::size_t last = 64 << 20;
 
-/// On all threads together; the thread of the window counts its own, since what it
-/// shows must go on while a job is at its limit.
-std::atomic<int> works = 0, savings = 0;
-thread_local int own = 0;
+constexpr std::size_t without_end = std::numeric_limits<std::size_t>::max();
+std::atomic<std::size_t> pretended = without_end;
 
-/// What blocks have taken since the last look: many together are a large request, too.
-std::atomic<std::size_t> unnoticed = 0;
+std::size_t difference(std::size_t a, std::size_t b) { return a > b ? a - b : 0; }
 
-bool is_window_thread() { return ::getpid() == ::syscall(SYS_gettid); }
+/// The number behind a name in one of the system's lists.
+std::optional<std::size_t> fact(const std::filesystem::path& list, std::string_view wanted) {
+    std::ifstream facts(list);
+    std::string name, rest;
+    for (std::size_t number = 0; facts >> name >> number; std::getline(facts, rest)) {
+        if (name == wanted) return number;
+    }
+    return {};
+}
 
-bool limited() { return works + savings > 0 && (own > 0 || !is_window_thread()); }
+std::size_t number_in(const std::filesystem::path& file, std::size_t otherwise) {
+    std::size_t number = 0;
+    return std::ifstream(file) >> number ? number : otherwise;
+}
 
-std::size_t kept_back() {
-    constexpr std::size_t last = 64 << 20;
-    return works > 0 ? whole_memory() / 16 : last;
+/// How much memory there is, and how much of it is free.
+struct Room {
+    std::size_t whole, free;
+    void narrow(Room other) {
+        whole = std::min(whole, other.whole);
+        free = std::min(free, other.free);
+    }
+};
+
+/// Of the whole machine.
+Room of_system() {
+    const auto page = static_cast<std::size_t>(::sysconf(_SC_PAGESIZE));
+    const auto whole = static_cast<std::size_t>(::sysconf(_SC_PHYS_PAGES)) * page;
+    if (const auto kilobytes = fact("/proc/meminfo", "MemAvailable:")) {
+        return {whole, *kilobytes * 1024};
+    }
+    return {whole, static_cast<std::size_t>(::sysconf(_SC_AVPHYS_PAGES)) * page};
+}
+
+/// Sessions, services and containers may be given a part of the machine.
+Room of_groups() {
+    namespace fs = std::filesystem;
+    Room room{without_end, without_end};
+    std::ifstream groups("/proc/self/cgroup");
+    std::string group;
+    while (std::getline(groups, group) && !group.starts_with("0::/")) {
+    }
+    if (!groups) return room;
+    const fs::path top = "/sys/fs/cgroup";
+    for (fs::path at = top / group.substr(4);; at = at.parent_path()) {
+        const std::size_t most = number_in(at / "memory.max", without_end);  // mostly "max"
+        if (most != without_end) {
+            // Files that were read some time ago make room when it is needed.
+            const std::size_t taken =
+                difference(number_in(at / "memory.current", 0),
+                           fact(at / "memory.stat", "inactive_file").value_or(0));
+            room.narrow({most, difference(most, taken)});
+        }
+        if (at == top || !at.has_relative_path()) return room;
+    }
+}
+
+/// A program may be given a limit of its own ("ulimit -v").
+Room of_process() {
+    rlimit limit{};
+    if (::getrlimit(RLIMIT_AS, &limit) != 0 || limit.rlim_cur == RLIM_INFINITY) {
+        return {without_end, without_end};
+    }
+    const auto page = static_cast<std::size_t>(::sysconf(_SC_PAGESIZE));
+    return {limit.rlim_cur, difference(limit.rlim_cur, number_in("/proc/self/statm", 0) * page)};
+}
+
+Room room() {
+    Room all = of_system();
+    all.narrow(of_groups());
+    all.narrow(of_process());
+    return all;
 }
 
 }  // namespace
 
-MemoryLimit::MemoryLimit(For purpose) : purpose_(purpose) {
-    // Small edits go on when memory is short, however many there are.
-    if (works + savings == 0) unnoticed = 0;
-    ++own;
-    ++(purpose_ == For::Work ? works : savings);
-}
-MemoryLimit::~MemoryLimit() {
-    --own;
-    --(purpose_ == For::Work ? works : savings);
+MemoryLimit::MemoryLimit(For purpose) {
+    allowance_.kept_back = purpose == For::Saving ? last : std::max(whole_memory() / 16, last);
 }
 
 void expect_memory(std::size_t bytes) {
-    if (bytes >= large && free_memory() < bytes + kept_back()) throw std::bad_alloc();
+    const std::size_t kept_back = memory_allowance ? memory_allowance->kept_back : last;
+    if (bytes >= large && free_memory() < bytes + kept_back) throw std::bad_alloc();
 }
 
 void take_memory(std::size_t bytes) {
-    if (!limited()) return;
+    if (!memory_allowance) return;
+    std::atomic<std::size_t>& unnoticed = memory_allowance->unnoticed;
     const std::size_t taken = unnoticed.fetch_add(bytes, std::memory_order_relaxed) + bytes;
     if (taken < large) return;
     unnoticed = 0;
@@ -61,25 +120,14 @@ void take_memory(std::size_t bytes) {
 }
 
 void pretend_free_memory(std::optional<std::size_t> bytes) {
-    pretended = bytes.value_or(nobody_pretends);
+    pretended = bytes.value_or(without_end);
 }
 
-std::size_t free_memory() {
-    if (pretended != nobody_pretends) return pretended;
-    std::ifstream facts("/proc/meminfo");
-    std::string name, unit;
-    std::size_t kilobytes = 0;
-    while (facts >> name >> kilobytes) {
-        if (name == "MemAvailable:") return kilobytes * 1024;
-        std::getline(facts, unit);
-    }
-    const long pages = ::sysconf(_SC_AVPHYS_PAGES), size = ::sysconf(_SC_PAGESIZE);
-    return static_cast<std::size_t>(pages) * static_cast<std::size_t>(size);
-}
+std::size_t free_memory() { return pretended != without_end ? pretended.load() : room().free; }
 
 std::size_t whole_memory() {
-    const long pages = ::sysconf(_SC_PHYS_PAGES), size = ::sysconf(_SC_PAGESIZE);
-    return static_cast<std::size_t>(pages) * static_cast<std::size_t>(size);
+    static const std::size_t whole = room().whole;
+    return whole;
 }
 
 void return_memory() { ::malloc_trim(0); }

@@ -4,28 +4,29 @@
 #include <optional>
 #include <string_view>
 
+#include "base/memory_allowance.h"
+
 namespace quv::platform {
 
 /// How many bytes programs can still take before the system runs short.
 std::size_t free_memory();
 
-/// How many bytes the machine has.
+/// How many bytes the machine has, or the part of it that programs here may use.
 std::size_t whole_memory();
 
 /// The system grants more memory than it has, and then ends the program. While one of
-/// these lives, whoever asks for more than is free gets a std::bad_alloc instead. Edits,
-/// zooms and jobs begin with one. Some memory is kept back for cleaning up after them,
-/// which works without a limit.
+/// these lives, its thread and those that help it get a std::bad_alloc instead when they
+/// ask for more than is free. Edits, zooms and jobs begin with one. Some memory is kept
+/// back for cleaning up after them, which works without a limit.
 class MemoryLimit {
   public:
     /// Saving a drawing may take nearly all of what edits have to leave alone.
     enum class For { Work, Saving };
     explicit MemoryLimit(For purpose = For::Work);
-    MemoryLimit(const MemoryLimit&) = delete;
-    ~MemoryLimit();
 
   private:
-    For purpose_;
+    MemoryAllowance allowance_;
+    UnderAllowance under_{&allowance_};
 };
 inline constexpr std::string_view not_enough_memory = "There is not enough memory for this.";
 

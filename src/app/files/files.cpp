@@ -55,7 +55,6 @@ void mark_recovered(Drawing& drawing, const fs::path& from) {
 }
 
 Result<Opened> open_worker(const OpenRequest& request) {
-    const platform::MemoryLimit limit;
     if (!request.recovered) recent_files::record(request.path);
     const platform::Instant start = platform::now();
     const auto file_time = time_of(request.path);
@@ -268,7 +267,6 @@ void export_dxf(App& app, const fs::path& target) {
     write(app, {.label = "Exporting DXF",
                 .target = target,
                 .write = [target, copy = app.drawing().snapshot()] {
-                    const platform::MemoryLimit limit;
                     const auto content = [&](const platform::TakePiece& take) {
                         io_dxf::write_dxf_r12(copy, take);
                     };

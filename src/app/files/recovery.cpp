@@ -1,6 +1,7 @@
 #include "app/files/recovery.h"
 
 #include <algorithm>
+#include <new>
 #include <thread>
 
 #include "app/app.h"
@@ -25,7 +26,6 @@ struct Copy {
 };
 
 Outcome write_copies(const std::vector<Copy>& copies) {
-    const platform::MemoryLimit limit(platform::MemoryLimit::For::Saving);
     for (const auto& [file, drawing] : copies) {
         if (file->discarded) continue;
         const auto content = [&drawing = drawing](const platform::TakePiece& take) {
@@ -89,7 +89,10 @@ void start_autosave(App& app) {
     const fs::path folder = copies->front().file->path.parent_path();
     app.jobs.start<Outcome>(
         {.label = std::string(autosave_label)},
-        [copies = std::move(*copies)] { return write_copies(copies); },
+        [copies = std::move(*copies)] {
+            const platform::MemoryLimit limit(platform::MemoryLimit::For::Saving);
+            return write_copies(copies);
+        },
         [folder](App& app, std::optional<Outcome> outcome) {
             if (outcome && *outcome) return app.say(message("Autosaved to {}", folder.string()));
             app.say(message("Autosave failed: {}",
@@ -121,7 +124,14 @@ void autosave_at_once(App& app) {
     }
     const Result<std::vector<Copy>> copies = copy_unsaved(app);
     if (!copies) return;
-    for (const Copy& copy : *copies) write_copies({copy});
+    // The last memory serves for this, and what doesn't fit must not keep the others back.
+    const UnderAllowance none(nullptr);
+    for (const Copy& copy : *copies) {
+        try {
+            write_copies({copy});
+        } catch (const std::bad_alloc&) {
+        }
+    }
 }
 
 void discard_autosave(Drawing& of) {

@@ -1,7 +1,6 @@
 #include "app/app.h"
 #include "app/files/files.h"
 #include "base/text.h"
-#include "platform/memory.h"
 
 // What a command sends the application to do, and the answer.
 namespace quv {
@@ -20,7 +19,6 @@ void App::run_errand(const Errand& errand) {
     jobs.start<Outcome>(
         {.label = errand.label, .window = "File operation"},
         [work = errand.work]() -> Outcome {
-            const platform::MemoryLimit limit;
             work();
             return Done{};
         },

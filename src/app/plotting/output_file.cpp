@@ -5,7 +5,6 @@
 #include "app/app.h"
 #include "app/files/files.h"
 #include "platform/files.h"
-#include "platform/memory.h"
 #include "platform/process.h"
 
 namespace quv::plot {
@@ -36,7 +35,6 @@ void choose_file(App& app, OutputFile file, FileChooser::Then then) {
 void write(App& app, const std::filesystem::path& target, Output output) {
     const auto simplified = std::make_shared<bool>(false);
     const auto work = [target, simplified, output]() -> Outcome {
-        const platform::MemoryLimit limit;
         const auto pages = output.pages();
         if (!pages) return Failure{pages.reason()};
         *simplified = std::ranges::any_of(*pages, &PlotPage::has_simple_hatches);

@@ -1,11 +1,14 @@
 #include "platform/memory.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
+#include <semaphore>
 #include <thread>
 
 #include "app/drawings/steps.h"
 #include "base/json.h"
+#include "base/tasks.h"
 #include "typing.h"
 
 namespace quv {
@@ -15,6 +18,9 @@ struct NoMemoryIsFree {
     NoMemoryIsFree() { platform::pretend_free_memory(0); }
     ~NoMemoryIsFree() { platform::pretend_free_memory({}); }
 };
+
+/// Compilers leave out a list that nobody reads, but not this.
+void take_much() { ::operator delete(::operator new(64 << 20)); }
 
 /// Each ends with a sentence and leaves the drawing as it was.
 TEST(Memory, EndsWhatItCannotHold) {
@@ -35,8 +41,7 @@ TEST(Memory, EndsWhatItCannotHold) {
             const bool made = t.app.edit("Test", [](EditContext& edit) {
                 edit.erase_entity(0);
                 edit.add_new_entity(Line{{0, 0}, {1, 1}});
-                const std::vector<char> much(64 << 20);
-                edit.set_setting("grid", static_cast<double>(much.size()));
+                take_much();
             });
             EXPECT_FALSE(made);
         },
@@ -74,15 +79,44 @@ TEST(Memory, EndsAJobWithItsReason) {
     app.jobs.start<Outcome>(
         {.label = "Test"},
         []() -> Outcome {
-            const platform::MemoryLimit limit;
-            const std::vector<char> much(64 << 20);
-            return much.empty() ? Outcome(Failure{}) : Done{};
+            take_much();
+            return Done{};
         },
         [&](App&, std::optional<Outcome> outcome) {
             reason = outcome && !*outcome ? outcome->reason() : "none";
         });
     while (!app.jobs.take_results(app)) std::this_thread::yield();
     EXPECT_EQ(reason, platform::not_enough_memory);
+}
+
+/// An UNDO, or the cleaning up after a refused edit, must not fail because a drawing is
+/// being saved meanwhile.
+TEST(Memory, HoldsOnlyThoseWhoHelpToTheLimitOfAWork) {
+    const auto work = [] { tasks::for_each_index(16, [](std::size_t) { take_much(); }); };
+    const NoMemoryIsFree now;
+    std::binary_semaphore begun{0}, goes_on{0};
+    std::thread saving([&] {
+        const platform::MemoryLimit limit(platform::MemoryLimit::For::Saving);
+        begun.release();
+        goes_on.acquire();
+        EXPECT_THROW(work(), std::bad_alloc);
+    });
+    begun.acquire();
+    EXPECT_NO_THROW(work());
+    goes_on.release();
+    saving.join();
+}
+
+TEST(Memory, KnowsTheLimitOfTheProgram) {
+    ASSERT_GT(platform::whole_memory(), 0u);
+    constexpr rlim_t most = rlim_t{2} << 30;
+    rlimit before{};
+    ASSERT_EQ(::getrlimit(RLIMIT_AS, &before), 0);
+    const rlimit narrow{most, before.rlim_max};
+    ASSERT_EQ(::setrlimit(RLIMIT_AS, &narrow), 0);
+    const std::size_t free = platform::free_memory();
+    ASSERT_EQ(::setrlimit(RLIMIT_AS, &before), 0);
+    EXPECT_LE(free, most);
 }
 
 }  // namespace
