@@ -44,6 +44,7 @@ void Dialogue::go_on() {
     while (!asked && !parts.empty()) {
         const std::coroutine_handle<> part = parts.back();
         part.resume();
+        if (exception) std::rethrow_exception(std::exchange(exception, nullptr));
         if (!part.done()) continue;
         parts.pop_back();
         // Whoever began a part takes its result and ends it.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <coroutine>
+#include <exception>
 #include <optional>
 #include <string>
 #include <type_traits>
@@ -25,6 +26,9 @@ struct Dialogue {
     CommandInput input;
     bool enter = false;  // was pressed, whatever it stands for
     std::string refusal;
+    /// What has ended a part before its time. It leaves by `go_on`: compilers differ in
+    /// what is left of a coroutine that an exception leaves.
+    std::exception_ptr exception;
 
     Dialogue() = default;
     Dialogue(const Dialogue&) = delete;
@@ -67,7 +71,7 @@ struct Speaker {
 
     std::suspend_always initial_suspend() noexcept { return {}; }
     std::suspend_always final_suspend() noexcept { return {}; }
-    void unhandled_exception() { throw; }
+    void unhandled_exception() noexcept { dialogue->exception = std::current_exception(); }
     Waiting await_transform(const Prompt& next) {
         dialogue->asked = &next;
         return {*dialogue, next};
