@@ -27,6 +27,7 @@ struct SaveChanges;
 struct Survey;
 struct TextEditor;
 struct TextStyleEditor;
+struct ToolSearch;
 struct UpdateOffer;
 struct WhatsNew;
 
@@ -55,6 +56,7 @@ using AllDialogs = DialogList<
     Dialog<RenameLayout, {.escape_rank = 19, .holds_drawings = true}>,
     Dialog<TextEditor, {.escape_rank = 20, .holds_drawings = true}>,
     Dialog<QuickSelect, {.escape_rank = 3, .holds_drawings = true}>,
+    Dialog<ToolSearch, {.escape_rank = 4}>,
     Dialog<SaveChanges, {.holds_drawings = true}>,
     Dialog<RecoveryList>,
     Dialog<Notice, {.escape_rank = 2, .holds_drawings = true}>,

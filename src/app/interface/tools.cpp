@@ -229,6 +229,8 @@ constexpr Tool every_tool[] = {
     {"OPEN", "open", "Open", "Ctrl+O", "Opens an existing drawing file."},
     {"SAVE", "save", "Save", "Ctrl+S", "Saves the drawing."},
     {"SAVEAS", "saveas", "Save As", "Ctrl+Shift+S", "Saves a copy of the drawing under a new file name."},
+    {"UNDO", "undo", "Undo", "Ctrl+Z", "Takes back the last step."},
+    {"REDO", "redo", "Redo", "Ctrl+Y", "Repeats the step that was taken back."},
     {"STRESS", "stress", "Performance Test", "", "Generates geometry for a performance test."},
 };
 // clang-format on
@@ -294,6 +296,11 @@ const Tool* tools::find(std::string_view command) {
     }();
     const auto found = by_command.find(command);
     return found == by_command.end() ? nullptr : found->second;
+}
+
+std::string_view tools::icon_of(std::string_view command) {
+    const Tool* tool = find(command);
+    return tool ? tool->icon : std::string_view();
 }
 
 const std::vector<Tool>& tools::variants(std::string_view command) {

@@ -24,6 +24,8 @@ namespace tools {
 const std::vector<Tool>& all();
 /// Null for a command that no tool stands for.
 const Tool* find(std::string_view command);
+/// Empty where no tool stands for the command.
+std::string_view icon_of(std::string_view command);
 /// Tools so alike that one button serves all of them; its own is the first. Most
 /// buttons stand for themselves, and then there is none.
 const std::vector<Tool>& variants(std::string_view command);

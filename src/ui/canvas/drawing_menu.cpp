@@ -6,6 +6,7 @@
 #include "app/input/command_line.h"
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
+#include "app/interface/tools.h"
 #include "app/pointer/pointer.h"
 #include "app/properties/properties.h"
 #include "base/numbers.h"
@@ -21,26 +22,6 @@
 namespace quv::ui {
 namespace {
 
-/// The pictures of the commands that aren't called like theirs.
-constexpr std::pair<std::string_view, std::string_view> icons[]{
-    {"COPYBASE", "copyclip"},
-    {"CUTCLIP", "cut"},
-    {"HATCHEDIT", "hatch"},
-    {"HIDEOBJECTS", "hide"},
-    {"ISOLATEOBJECTS", "isolate"},
-    {"PASTECLIP", "paste"},
-    {"PASTEORIG", "paste"},
-
-    {"SELECTALL", "selall"},
-    {"SELECTSIMILAR", "qselect"},
-    {"UNISOLATEOBJECTS", "unisolate"},
-    {"ZOOM_E", "zext"},
-};
-std::string command_icon(std::string_view command) {
-    const auto known = std::ranges::find(icons, command, [](const auto& row) { return row.first; });
-    return known == std::end(icons) ? ascii_lower(command) : std::string(known->second);
-}
-
 /// What is chosen happens once all rows have been laid out: it may take away the objects of
 /// which they tell.
 class Rows {
@@ -55,13 +36,12 @@ class Rows {
         if (menu_row(label, look)) chosen_ = std::move(what);
     }
     void command(std::string_view label, std::string_view name, MenuRowLook look = {}) {
-        const std::string icon = command_icon(name);
-        look.icon = icon;
+        look.icon = tools::icon_of(name);
         act(label, look, [name](App& app) { app.start(name); });
     }
     /// Starts with an object that it would ask for.
     void command_on(EntityIndex object, std::string_view label, std::string_view name) {
-        act(label, {.enabled = menu.traits.can_change(), .icon = command_icon(name)},
+        act(label, {.enabled = menu.traits.can_change(), .icon = tools::icon_of(name)},
             [name, object, at = menu.at](App& app) {
                 app.start(name, {PickedObject{object, at}});
             });
@@ -183,7 +163,7 @@ void groups(Rows& rows) {
 void repetition(Rows& rows) {
     const std::string& last = rows.app.command_line->last_command;
     if (!last.empty()) {
-        rows.act(message("Repeat {}", last), {.shortcut = "Enter", .icon = command_icon(last)},
+        rows.act(message("Repeat {}", last), {.shortcut = "Enter", .icon = tools::icon_of(last)},
                  [last](App& app) { app.start(last); });
         separator();
     }

@@ -3,8 +3,8 @@
 
 #include "app/input/command_line.h"
 #include "app/interface/interface_options.h"
-#include "base/text.h"
 #include "app/interface/tools.h"
+#include "base/text.h"
 #include "commands/table.h"
 #include "ui/command_line/command_line.h"
 #include "ui/toolkit/fields.h"
@@ -216,10 +216,9 @@ void suggestions(Frame& frame, ScreenPoint above) {
     std::optional<std::size_t> chosen;
     for (std::size_t i = 0; i < line.suggestions.size(); ++i) {
         const commands::Row* row = commands::find(line.suggestions[i]);
-        const Tool* tool = tools::find(line.suggestions[i]);
         if (menu_row(line.suggestions[i], {.shortcut = row ? row->help : std::string_view(),
                                            .highlighted = line.highlighted == i,
-                                           .icon = tool ? tool->icon : std::string_view()})) {
+                                           .icon = tools::icon_of(line.suggestions[i])})) {
             chosen = i;
         }
     }

@@ -29,6 +29,7 @@ void show_dialog(Frame& frame, SaveChanges& asked);
 void show_dialog(Frame& frame, Survey& survey);
 void show_dialog(Frame& frame, TextEditor& editor);
 void show_dialog(Frame& frame, TextStyleEditor& editor);
+void show_dialog(Frame& frame, ToolSearch& search);
 void show_dialog(Frame& frame, UpdateOffer& offer);
 void show_dialog(Frame& frame, WhatsNew& news);
 

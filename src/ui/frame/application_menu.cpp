@@ -25,9 +25,8 @@ constexpr Entry first[]{{"New", "NEW", "Ctrl+N"},
                         {"Open", "OPEN", "Ctrl+O"},
                         {"Save", "SAVE", "Ctrl+S"},
                         {"Save As", "SAVEAS", "Ctrl+Shift+S"}};
-constexpr Entry import[]{{"DXF Drawing…", "DXFIN"},
-                         {"PDF Vector Paths…", "PDFIMPORT"},
-                         {"CSV Data Link…", "DATALINK"}};
+constexpr Entry import[]{
+    {"DXF Drawing…", "DXFIN"}, {"PDF Vector Paths…", "PDFIMPORT"}, {"CSV Data Link…", "DATALINK"}};
 constexpr Entry output[]{
     {"PDF", "EXPORTPDF"}, {"SVG", "EXPORTSVG"}, {"PNG", "EXPORTPNG"}, {"DXF", "EXPORTDXF"}};
 constexpr Entry publish[]{{"Publish", "PUBLISH"}};
@@ -42,9 +41,8 @@ constexpr Entry close[]{{"Close", "CLOSE"}};
 void rows(Frame& frame, std::span<const Entry> entries) {
     for (const Entry& entry : entries) {
         if (!can_start(entry.command)) continue;
-        const Tool* tool = tools::find(entry.command);
-        if (menu_row(entry.label, {.shortcut = entry.shortcut,
-                                   .icon = tool ? tool->icon : std::string_view()}))
+        if (menu_row(entry.label,
+                     {.shortcut = entry.shortcut, .icon = tools::icon_of(entry.command)}))
             frame.ui.chosen_command = entry.command;
     }
 }
@@ -66,7 +64,8 @@ void commands(Frame& frame) {
     separator();
     const Row row;
     for (const Entry& entry : {Entry{"Options", "OPTIONS"}, Entry{"Exit quvCAD", "EXIT"}}) {
-        if (can_start(entry.command) && button(entry.label)) frame.ui.chosen_command = entry.command;
+        if (can_start(entry.command) && button(entry.label))
+            frame.ui.chosen_command = entry.command;
     }
 }
 

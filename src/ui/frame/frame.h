@@ -117,7 +117,10 @@ void show_dialogs(Frame& frame);
 /// All of them in their order.
 void lay_out(Frame& frame);
 
-void application_menu(Frame& frame);  // in the title row
+// --- parts of the title row --------------------------------------------------
+
+void application_menu(Frame& frame);
+void workspace_rows(App& app);  // of a menu
 
 // --- parts of the bottom bar -------------------------------------------------
 

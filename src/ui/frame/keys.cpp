@@ -7,6 +7,7 @@
 #include "app/interface/drafting_aids.h"
 #include "app/interface/interface_options.h"
 #include "app/interface/start_page.h"
+#include "app/interface/tool_search.h"
 #include "app/pointer/pointer.h"
 #include "base/json.h"
 #include "base/text.h"
@@ -79,6 +80,7 @@ constexpr Shortcut shortcuts[]{
     {Key::F11, plain, When::Always, turn<&DraftingAids::tracking>},
     {Key::F12, plain, When::Always, turn<&DraftingAids::dynamic_input>},
     {Key::W, ctrl, When::NoField, turn<&DraftingAids::selection_cycling>},
+    {Key::K, ctrl, When::Always, [](Frame& f) { f.app.dialogs.open(ToolSearch()); }},
     {Key::Num0, ctrl, When::NoField, [](Frame& f) { f.app.start("CLEANSCREEN"); }},
     {Key::Num1, ctrl, When::Always, [](Frame& f) { f.app.start("PROPERTIES"); }},
     {Key::Num8, ctrl, When::Always, [](Frame& f) { f.app.start("QUICKCALC"); }},

@@ -232,6 +232,15 @@ void clean_screen(Frame& frame, const StatusItem& item) {
         on = !on;
 }
 
+void workspace(Frame& frame, const StatusItem& item) {
+    const Menu menu("workspaces", is_pressed(item, false), Menu::At::Widget, 230);
+    if (!menu) return;
+    workspace_rows(frame.app);
+    separator();
+    if (menu_row("Drafting Settings...")) frame.ui.chosen_command = "DSETTINGS";
+    if (menu_row("Units...")) frame.ui.chosen_command = "UNITS";
+}
+
 constexpr StatusItem items[]{
     {"coords", "Coordinates", show_coordinates, .words = coordinates},
     {"space", "Model Space", [](Frame& frame, const StatusItem&) { space_button(frame); },
@@ -263,7 +272,8 @@ constexpr StatusItem items[]{
      "AutoScale: when the annotation scale changes, add it to every annotative object"},
     {"annoscale", "Annotation Scale", show_annotation_scale,
      .tooltip = "Annotation Scale: annotative text, dimensions and hatches show at this scale",
-     .words = annotation_scale, .ends_group = true},
+     .words = annotation_scale},
+    {"ws", "Workspace Switching", workspace, "sb_ws", "Workspace Switching", .ends_group = true},
     {"qprops", "Quick Properties", quick_properties_panel, "sb_qprops",
      "Quick Properties: a small properties panel when you select objects"},
     {"lockui", "Lock UI", lock},

@@ -1,3 +1,5 @@
+#include "app/interface/start_page.h"
+#include "app/interface/tool_search.h"
 #include "app/interface/workspaces.h"
 #include "base/text.h"
 #include "ui/frame/frame.h"
@@ -23,16 +25,31 @@ std::string title_text(const Drawing& drawing) {
 }
 
 void workspace_choice(App& app) {
+    const DropDown list("Workspace", workspaces::current(app).name,
+                        {.width = 170, .tooltip = "Workspace"});
+    if (list) workspace_rows(app);
+}
+
+void search_box(Frame& frame) {
+    constexpr float enough = 1100;
+    const bool has_room = frame.free.width() >= enough;
+    if (button("Find a tool", {.size = TextSize::Label,
+                               .color = theme::muted,
+                               .enabled = !frame.app.start_page->open,
+                               .shown = has_room ? "Type a keyword or phrase     Ctrl+K" : "Ctrl+K",
+                               .tooltip = "Find a tool"}))
+        frame.app.dialogs.open(ToolSearch());
+}
+
+}  // namespace
+
+void workspace_rows(App& app) {
     const Workspace& current = workspaces::current(app);
-    const DropDown list("Workspace", current.name, {.width = 170, .tooltip = "Workspace"});
-    if (!list) return;
     for (const Workspace& workspace : workspaces::all) {
         if (menu_row(workspace.name, {.checked = &workspace == &current}))
             workspaces::use(app, workspace);
     }
 }
-
-}  // namespace
 
 void title_row(Frame& frame) {
     const Panel panel("title", frame.take_top(36), {theme::strip, {8, 5}});
@@ -52,6 +69,7 @@ void title_row(Frame& frame) {
     spring();
     text(title_text(frame.app.drawing()));
     spring();
+    search_box(frame);
 }
 
 }  // namespace quv::ui

@@ -1,0 +1,65 @@
+#include "app/interface/tool_search.h"
+
+#include <cmath>
+
+#include "app/app.h"
+#include "app/input/command_line.h"
+#include "ui/dialogs/dialogs.h"
+#include "ui/toolkit/fields.h"
+#include "ui/toolkit/icons.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/picture.h"
+#include "ui/toolkit/widgets.h"
+#include "ui/toolkit/windows.h"
+
+namespace quv::ui {
+namespace {
+
+/// Its picture, and beside it what it is called and does.
+bool row_is_pressed(const Tool& tool) {
+    constexpr float height = 42, beside = 40;
+    const Picture row(tool.label, {285, height}, {.fills = true, .tooltip = tool.command});
+    if (!row.visible()) return row.pressed();
+    const ScreenRect& place = row.place();
+    if (row.hovered()) row.pen.fill(place, theme::hovered, theme::rounding);
+    paint_icon(tool.icon, {place.left + 2, place.top + 4, place.left + 36, place.bottom - 4});
+    const Clip clip(place);
+    row.pen.text({place.left + beside, place.top + 4}, tool.label, theme::text);
+    row.pen.text({place.left + beside, place.top + 22}, tool.tooltip, theme::muted,
+                 TextSize::Label);
+    const float width = text_extent(tool.shortcut, TextSize::Label).width;
+    row.pen.text({std::round(place.right - 10 - width), place.top + 5}, tool.shortcut, theme::muted,
+                 TextSize::Label);
+    return row.pressed();
+}
+
+}  // namespace
+
+void show_dialog(Frame& frame, ToolSearch& search) {
+    constexpr std::size_t most = 80;
+    App& app = frame.app;
+    const Modal modal("Find a tool", 490);
+    field("Words", search.words,
+          {.hint = "Search a tool, command or alias…",
+           .take_focus = std::exchange(search.begins, false),
+           .every_letter = true});
+    std::vector<Tool> found = tools::search(search.words);
+    if (found.size() > most) found.resize(most);
+    std::string_view chosen;
+    {
+        const ScrollArea area("found", {.height = 380, .gap = 0});
+        if (found.empty()) text("No matching tools. Try “circle”, “layers” or “PDF”.");
+        for (const Tool& tool : found) {
+            if (row_is_pressed(tool)) chosen = tool.command;
+        }
+    }
+    const Answer answer = ok_cancel("Start", !found.empty(), "Starts the first of them");
+    if (answer == Answer::Ok) chosen = found.front().command;
+    if (chosen.empty() && answer == Answer::None) return;
+    app.dialogs.close<ToolSearch>();
+    if (chosen.empty()) return;
+    app.command_line->clear();
+    app.start(chosen);
+}
+
+}  // namespace quv::ui
