@@ -22,6 +22,7 @@ inline constexpr std::string_view program_title = "quvCAD 2027";
 class Toolkit;
 class CanvasState;
 struct Image;
+struct RibbonTab;
 
 /// What the interface remembers from frame to frame beside the App: how things
 /// are shown, never what they are.
@@ -39,6 +40,12 @@ struct Interface {
 
     // --- the ribbon ---
     std::size_t ribbon_tab = 0;
+    /// The tab that the work at hand brings with it, after the others.
+    struct ContextTab {
+        const RibbonTab* tab = nullptr;  // null: there is none now
+        bool chosen = false;             // rather than `ribbon_tab`
+        std::size_t before = 0;          // the tab that was chosen when it came
+    } context;
     /// The variant that a tool's button stands for since it was chosen.
     std::unordered_map<std::string_view, const Tool*> tool_variants;
     LargeSelection large_selection;

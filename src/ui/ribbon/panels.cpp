@@ -10,13 +10,10 @@
 namespace quv::ui {
 namespace {
 
-struct Written {
-    std::string_view large = {}, lines = {}, icons = {};
-};
 /// A panel of the first tab, which is laid out by hand.
 struct HomePanel {
     std::string_view title, icon;
-    Written full, compact = {};
+    WrittenTools full, compact = {};
     std::string_view all;
     const PanelControls* controls = nullptr;
 };
@@ -143,10 +140,6 @@ Tools tools_of(std::string_view commands) {
     return found;
 }
 
-PanelTools tools_of(const Written& written) {
-    return {tools_of(written.large), tools_of(written.lines), tools_of(written.icons)};
-}
-
 RibbonPanel make(const HomePanel& panel) {
     return {panel.title,         panel.icon,          tools_of(panel.full),
             tools_of(panel.compact), tools_of(panel.all), panel.controls};
@@ -176,6 +169,10 @@ RibbonTab make(std::string_view name, const Panels& panels) {
 }
 
 }  // namespace
+
+PanelTools tools_of(const WrittenTools& written) {
+    return {tools_of(written.large), tools_of(written.lines), tools_of(written.icons)};
+}
 
 const std::vector<RibbonTab>& ribbon_tabs() {
     static const auto all = [] {

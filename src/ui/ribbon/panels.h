@@ -17,6 +17,11 @@ struct PanelTools {
     Tools large, lines, icons;
     bool empty() const { return large.empty() && lines.empty() && icons.empty(); }
 };
+/// The same by their commands: {.large = "LINE ARC"}.
+struct WrittenTools {
+    std::string_view large = {}, lines = {}, icons = {};
+};
+PanelTools tools_of(const WrittenTools& written);
 
 /// What a panel has beside its tools.
 struct PanelControls {
@@ -27,15 +32,15 @@ extern const PanelControls layer_controls, property_controls;
 
 struct RibbonPanel {
     std::string_view title, icon;
-    PanelTools full, compact;  // compact: empty without such a form
-    Tools all;                 // which its title lists
+    PanelTools full = {}, compact = {};  // compact: empty without such a form
+    Tools all = {};                 // which its title lists, if there are any
     const PanelControls* controls = nullptr;
 };
 
 struct RibbonTab {
     std::string_view name;
     std::vector<RibbonPanel> panels;
-    std::vector<std::size_t> yielding;  // who gives way first where there is little room
+    std::vector<std::size_t> yielding = {};  // who gives way first where there is little room
 };
 const std::vector<RibbonTab>& ribbon_tabs();
 

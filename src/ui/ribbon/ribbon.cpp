@@ -10,6 +10,7 @@
 #include "app/interface/interface_options.h"
 #include "app/interface/start_page.h"
 #include "base/text.h"
+#include "ui/ribbon/context_tabs.h"
 #include "ui/ribbon/panels.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/tabs.h"
@@ -120,6 +121,12 @@ float width_of(const Interface& ui, const RibbonPanel& panel, Form form) {
 
 /// Below the panel, and a list of all its tools.
 void title(Frame& frame, const RibbonPanel& panel) {
+    if (panel.all.empty()) {
+        const Row row({.height = title_height});
+        spring();
+        text(panel.title, {.size = TextSize::Label, .color = theme::muted});
+        return spring();
+    }
     const bool opens = button(panel.title, {.style = ButtonLook::Flat,
                                             .fills = true,
                                             .height = title_height,
@@ -210,18 +217,42 @@ void panels(Frame& frame, const RibbonTab& tab, RibbonMode mode) {
 
 // --- tabs ----------------------------------------------------------------------------
 
+/// A tab that comes is chosen, and one that goes leaves the tab that was chosen before it.
+void follow_context(Frame& frame) {
+    Interface::ContextTab& context = frame.ui.context;
+    const RibbonTab* now = context_tab(frame.app);
+    if (now == context.tab) return;
+    if (!context.tab) context.before = frame.ui.ribbon_tab;
+    if (!now && context.chosen) frame.ui.ribbon_tab = context.before;
+    context.tab = now;
+    context.chosen = now != nullptr;
+}
+
+void context_tab_button(Frame& frame, RibbonMode& mode) {
+    Interface::ContextTab& context = frame.ui.context;
+    if (!context.tab) return;
+    const bool current = context.chosen && mode != RibbonMode::Tabs;
+    if (!tab(context.tab->name, {.current = current, .passing = true}).chosen) return;
+    context.chosen = true;
+    mode = RibbonMode::Full;
+}
+
 void tab_row(Frame& frame) {
     RibbonMode& mode = frame.app.interface->ribbon;
+    bool& in_context = frame.ui.context.chosen;
     const Panel panel("ribbon-tabs", frame.take_top(tabs_height), {theme::strip, {8, 0}});
     const Row row({.height = tabs_height, .gap = 4});
     {
         const TabStrip strip("ribbon-tabs", tabs_height, TabStrip::AsTabsNeed);
         for (std::size_t i = 0; i < ribbon_tabs().size(); ++i) {
-            const bool current = i == frame.ui.ribbon_tab && mode != RibbonMode::Tabs;
+            const bool current =
+                i == frame.ui.ribbon_tab && !in_context && mode != RibbonMode::Tabs;
             if (!tab(ribbon_tabs()[i].name, {.current = current, .joins = true}).chosen) continue;
             frame.ui.ribbon_tab = i;
+            in_context = false;
             if (mode == RibbonMode::Tabs) mode = RibbonMode::Full;
         }
+        context_tab_button(frame, mode);
     }
     const bool is_last = mode == RibbonMode::Tabs;
     if (icon_button("", mode_of(mode).next,
@@ -249,10 +280,20 @@ void tool(Frame& frame, const Tool& tool, ToolLook::Shape shape, float width) {
     }
 }
 
+bool large_button(std::string_view icon, std::string_view label, std::string_view explained) {
+    const ToolButton button(label, {.shape = ToolLook::Large, .icon = icon});
+    if (button.hovered()) tooltip(explained);
+    return button.pressed();
+}
+
 void ribbon(Frame& frame) {
     const RibbonMode mode = frame.app.interface->ribbon;
+    follow_context(frame);
     tab_row(frame);
-    if (mode != RibbonMode::Tabs) panels(frame, ribbon_tabs()[frame.ui.ribbon_tab], mode);
+    const Interface::ContextTab& context = frame.ui.context;
+    const RibbonTab& shown =
+        context.chosen ? *context.tab : ribbon_tabs()[frame.ui.ribbon_tab];
+    if (mode != RibbonMode::Tabs) panels(frame, shown, mode);
     if (!frame.ui.chosen_command.empty() && menu_is_open()) close_menus();
 }
 

@@ -9,5 +9,7 @@ namespace quv::ui {
 
 /// A button for a tool and its variants. The one that was chosen last stays on it.
 void tool(Frame& frame, const Tool& shown, ToolLook::Shape shape, float width = 0);
+/// One for what is no tool.
+bool large_button(std::string_view icon, std::string_view label, std::string_view explained);
 
 }  // namespace quv::ui

@@ -31,6 +31,17 @@ void bring_into_sight(const Pressable& current) {
     repaint_in(0);
 }
 
+struct TabColors {
+    Rgba fill, text;
+};
+TabColors colors_of(const TabLook& look, bool hovered) {
+    if (look.passing)
+        return look.current ? TabColors{theme::passing, theme::rgb(0, 0, 0)}
+                            : TabColors{theme::passing_dark, theme::passing};
+    if (look.current) return {look.joins ? theme::panel : theme::selected, theme::text};
+    return {hovered ? theme::hovered : 0, theme::muted};
+}
+
 void draw_upright(const ImRect& box, Rgba fill) {
     ImGui::GetWindowDrawList()->AddRectFilled(box.Min, box.Max, ImGui::GetColorU32(fill),
                                               theme::rounding, ImDrawFlags_RoundCornersTop);
@@ -92,14 +103,13 @@ TabPress tab(std::string_view label, const TabLook& look) {
     note_widget(Widget::Button, label, "", rect_of(part.box));
     if (look.current) bring_into_sight(part);
     if (part.visible) {
-        const Rgba current = look.joins ? theme::panel : theme::selected;
-        const Rgba fill = look.current ? current : part.hovered ? theme::hovered : 0;
-        look.slanted ? draw_slanted(box, fill) : draw_upright(box, fill);
+        const TabColors colors = colors_of(look, part.hovered);
+        look.slanted ? draw_slanted(box, colors.fill) : draw_upright(box, colors.fill);
         if (look.marked && !look.current)
             draw_frame({{box.Min.x + 2, box.Min.y + 2}, {box.Max.x - 2, box.Max.y - 2}},
                        theme::accent);
         draw_text({box.Min.x + margin, std::round(box.GetCenter().y - ImGui::GetFontSize() / 2)},
-                  look.current ? theme::text : theme::muted, label);
+                  colors.text, label);
         tooltip(look.tooltip);
     }
     TabPress press{part.pressed};

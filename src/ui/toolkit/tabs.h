@@ -26,6 +26,7 @@ struct TabLook {
     bool marked = false;           // chosen beside the current one
     bool slanted = false;          // leans to the right, as those of sheets do
     bool joins = false;            // the panel below it, whose color it has
+    bool passing = false;          // will go by itself, and has a color that tells so
     std::string_view closes = {};  // has a cross, which says this
     std::string_view tooltip = {};
 };

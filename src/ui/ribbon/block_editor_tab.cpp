@@ -1,0 +1,46 @@
+#include "app/app.h"
+#include "app/drawings/block_editor.h"
+#include "base/text.h"
+#include "ui/ribbon/context_tabs.h"
+#include "ui/ribbon/ribbon.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/widgets.h"
+
+// The tab that shows while the definition of a block is edited.
+namespace quv::ui {
+namespace {
+
+void ways_out(Frame& frame) {
+    const Row row({.gap = 1});
+    const bool saves = large_button("save", "Save and close",
+                                    "Save the block and go back to the drawing (BCLOSE)");
+    const bool discards = large_button("erase", "Discard", "Close without saving the changes");
+    if (saves || discards) block_editor::close(frame.app, {.save = saves});
+}
+
+void notice(Frame& frame) {
+    // It may have been closed a moment ago.
+    if (const auto& block = frame.app.drawing().block) text(message("Block: {}", block->name));
+    note("Every copy of the block updates when you save.");
+    note("Attributes and dynamic parameters are not in quvCAD yet.");
+}
+
+constexpr PanelControls way_out_controls{124, ways_out}, notice_controls{330, notice};
+
+}  // namespace
+
+RibbonTab block_editor_tab() {
+    return {.name = "Block Editor",
+            .panels = {
+                {.title = "Open/Save", .icon = "save", .controls = &way_out_controls},
+                {.title = "Geometry",
+                 .icon = "line",
+                 .full = tools_of({.large = "LINE PLINE CIRCLE ARC", .lines = "MOVE ERASE EXPLODE"})},
+                {.title = "Insert",
+                 .icon = "insert",
+                 .full = tools_of({.large = "INSERT", .lines = "MTEXT HATCH"})},
+                {.title = "Editing", .icon = "bedit", .controls = &notice_controls},
+            }};
+}
+
+}  // namespace quv::ui

@@ -1,0 +1,45 @@
+#include "ui/ribbon/context_tabs.h"
+
+#include <algorithm>
+
+#include "app/app.h"
+
+namespace quv::ui {
+namespace {
+
+bool edits_block(const App& app) { return app.drawing().block.has_value(); }
+
+/// Very large selections are left alone: this is looked at in every frame.
+template <GeomKind kind>
+bool only_selected(const App& app) {
+    constexpr std::size_t most = 5000;
+    const Space& space = app.space();
+    const auto is_such = [&](EntityIndex index) {
+        const Entity* entity = space.doc.entity(index);
+        return entity && entity->kind() == kind;
+    };
+    return !space.selection.empty() && space.selection.size() <= most &&
+           std::ranges::all_of(space.selection.indices(), is_such);
+}
+
+struct ContextTab {
+    bool (*is_called_for)(const App&);
+    RibbonTab tab;
+};
+/// The first that is called for shows.
+const std::vector<ContextTab>& context_tabs() {
+    static const std::vector<ContextTab> tabs{
+        {edits_block, block_editor_tab()},
+    };
+    return tabs;
+}
+
+}  // namespace
+
+const RibbonTab* context_tab(const App& app) {
+    const auto is_called_for = [&](const ContextTab& tab) { return tab.is_called_for(app); };
+    const auto found = std::ranges::find_if(context_tabs(), is_called_for);
+    return found == context_tabs().end() ? nullptr : &found->tab;
+}
+
+}  // namespace quv::ui

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "ui/ribbon/panels.h"
+
+// Tabs that come and go with what the user is about.
+namespace quv::ui {
+
+/// The one that is called for now; null without one.
+const RibbonTab* context_tab(const App& app);
+
+// --- each in a file of its own ---------------------------------------------------
+
+RibbonTab block_editor_tab();
+
+}  // namespace quv::ui
