@@ -98,26 +98,27 @@ bool edit_object(App& app) {
     const auto at = in_drawing(app);
     const auto index = app.cursor->hovered;
     if (!at || !index) return false;
-    const Entity& entity = *app.space().doc.entity(*index);
+    edit_object(app, *index, *at);
+    return true;
+}
+
+void edit_object(App& app, EntityIndex index, P at) {
+    const Entity& entity = *app.space().doc.entity(index);
     const Insert* insert = entity.as<Insert>();
-    if (insert && !insert->arr) {
-        tell_of_editor(app, *index, insert->name);
-        return true;
-    }
+    if (insert && !insert->arr) return tell_of_editor(app, index, insert->name);
     const Table* table = entity.table();
     const bool has_text =
-        table ? table::cell_at(*table, *at).has_value() : !!geom::editable_text(entity.geom);
-    if (app.space().doc.is_locked(*index)) {
+        table ? table::cell_at(*table, at).has_value() : !!geom::editable_text(entity.geom);
+    if (app.space().doc.is_locked(index)) {
         if (has_text) app.say(std::string(pick::unlocked.refusal));
-        return true;
+        return;
     }
     const std::string_view command = has_text             ? "TEXTEDIT"
                                      : entity.as<Pline>() ? "PEDIT"
                                      : entity.hatch()     ? "HATCHEDIT"
                                      : insert             ? "ARRAYEDIT"
                                                           : "";
-    if (!command.empty()) app.start(command, {PickedObject{*index, *at}});
-    return true;
+    if (!command.empty()) app.start(command, {PickedObject{index, at}});
 }
 
 }  // namespace quv::pointer

@@ -72,6 +72,8 @@ void select_for_menu(App& app);
 /// A double click: starts the command that edits this kind of object. Whether one lies
 /// there.
 bool edit_object(App& app);
+/// The same for an object that is known. `at` says which part of it.
+void edit_object(App& app, EntityIndex index, P at);
 /// Begins to move the grip under the pointer; whether there is one.
 bool take_grip(App& app);
 /// Dragged to the left the window also takes what it only touches.

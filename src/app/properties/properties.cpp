@@ -205,6 +205,13 @@ std::size_t change(App& app, const Picks& objects, const PropertyChange& change,
     return takers.size();
 }
 
+EditRun run_of_presses(App& app, std::string_view kind) {
+    PropertyViews& views = *app.properties;
+    if (views.presses.shown != views.shown || views.presses.kind != kind)
+        views.presses = {views.shown, kind, EditRun()};
+    return views.presses.run;
+}
+
 std::size_t set(App& app, const Property& property, const PropertyValue& value,
                 std::optional<EditRun> run) {
     if (selected(app).objects.empty()) {

@@ -89,6 +89,11 @@ struct PropertyViews {
         std::uint64_t changes = 0;  // of the drawing, after its last one
         Entity start;
     } run;
+    struct Presses {
+        std::uint64_t shown = 0;
+        std::string_view kind;
+        EditRun run;
+    } presses;
 };
 
 /// What a change makes of each object.
@@ -114,6 +119,8 @@ const SelectionSummary::Annotative& annotative(App& app);
 /// it. The changes of a run are one step.
 std::size_t change(App& app, const Picks& objects, const PropertyChange& change,
                    std::optional<EditRun> run = {});
+/// For buttons: presses of one kind that follow one another on the same objects.
+EditRun run_of_presses(App& app, std::string_view kind);
 /// Gives the selected objects a value.
 std::size_t set(App& app, const Property& property, const PropertyValue& value,
                 std::optional<EditRun> run = {});

@@ -1,3 +1,5 @@
+#include "commands/annotate/letter_case.h"
+
 #include <algorithm>
 
 #include "base/letters.h"
@@ -31,6 +33,16 @@ std::string sentence_case(std::string_view text) {
         });
 }
 
+std::string toggled_case(std::string_view text) {
+    return each_letter(text, [](std::string& out, std::string_view letter, char32_t c) {
+        out += is_lower_case(c)   ? upper_case(letter)
+               : is_upper_case(c) ? lower_case(letter)
+                                  : std::string(letter);
+    });
+}
+
+}  // namespace
+
 std::string title_case(std::string_view text) {
     bool begins = true;
     return each_letter(lower_case(text),
@@ -40,13 +52,7 @@ std::string title_case(std::string_view text) {
                        });
 }
 
-std::string toggled_case(std::string_view text) {
-    return each_letter(text, [](std::string& out, std::string_view letter, char32_t c) {
-        out += is_lower_case(c)   ? upper_case(letter)
-               : is_upper_case(c) ? lower_case(letter)
-                                  : std::string(letter);
-    });
-}
+namespace {
 
 struct Mode {
     std::string_view keyword;

@@ -10,6 +10,7 @@
 #include "app/interface/start_page.h"
 #include "app/plotting/plot.h"
 #include "app/pointer/pointer.h"
+#include "app/properties/properties.h"
 #include "base/text.h"
 #include "ui/canvas/canvas.h"
 #include "ui/dialogs/dialogs.h"
@@ -100,6 +101,11 @@ void open_dropped_files(Frame& frame) {
     }
 }
 
+/// Only the palette chooses among the selected objects.
+void show_all_without_palette(App& app) {
+    if (!app.palettes->open && !app.properties->type.empty()) properties::show_type(app, "");
+}
+
 /// The drawing, and all that one works with around it.
 void workspace(Frame& frame) {
     bottom_bar(frame);
@@ -125,6 +131,7 @@ void lay_out(Frame& frame) {
     handle_keys(frame);
     begin_toolkit_frame(frame);
     set_title(frame);
+    show_all_without_palette(frame.app);
 
     title_row(frame);
     if (!frame.app.interface->clean_screen) {

@@ -107,7 +107,6 @@ void rows(App& app) {
 bool is_wanted(App& app) {
     const InterfaceState& interface = *app.interface;
     if (!interface.shows_quick_properties() || interface.clean_screen || app.active) return false;
-    if (!app.palettes->open && !app.properties->type.empty()) properties::show_type(app, "");
     return !properties::selected(app).objects.empty();
 }
 

@@ -30,17 +30,18 @@ constexpr PanelControls way_out_controls{124, ways_out}, notice_controls{330, no
 }  // namespace
 
 RibbonTab block_editor_tab() {
-    return {.name = "Block Editor",
-            .panels = {
-                {.title = "Open/Save", .icon = "save", .controls = &way_out_controls},
-                {.title = "Geometry",
-                 .icon = "line",
-                 .full = tools_of({.large = "LINE PLINE CIRCLE ARC", .lines = "MOVE ERASE EXPLODE"})},
-                {.title = "Insert",
-                 .icon = "insert",
-                 .full = tools_of({.large = "INSERT", .lines = "MTEXT HATCH"})},
-                {.title = "Editing", .icon = "bedit", .controls = &notice_controls},
-            }};
+    return {
+        .name = "Block Editor",
+        .panels = {
+            {.title = "Open/Save", .icon = "save", .controls = &way_out_controls},
+            {.title = "Geometry",
+             .icon = "line",
+             .full = tools_of({.large = "LINE PLINE CIRCLE ARC", .lines = "MOVE ERASE EXPLODE"})},
+            {.title = "Insert",
+             .icon = "insert",
+             .full = tools_of({.large = "INSERT", .lines = "MTEXT HATCH"})},
+            {.title = "Editing", .icon = "bedit", .controls = &notice_controls},
+        }};
 }
 
 }  // namespace quv::ui

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/app.h"
+#include "ui/ribbon/ribbon.h"
 
 namespace quv::ui {
 namespace {
@@ -22,6 +23,12 @@ bool only_selected(const App& app) {
            std::ranges::all_of(space.selection.indices(), is_such);
 }
 
+void close_editor(Frame& frame) {
+    if (large_button("erase", "Close editor", "Close this tab (Esc)"))
+        frame.app.space().selection.clear();
+}
+constexpr PanelControls close_controls{64, close_editor};
+
 struct ContextTab {
     bool (*is_called_for)(const App&);
     RibbonTab tab;
@@ -30,11 +37,16 @@ struct ContextTab {
 const std::vector<ContextTab>& context_tabs() {
     static const std::vector<ContextTab> tabs{
         {edits_block, block_editor_tab()},
+        {only_selected<GeomKind::Text>, text_editor_tab()},
     };
     return tabs;
 }
 
 }  // namespace
+
+RibbonPanel close_editor_panel() {
+    return {.title = "Close", .icon = "erase", .controls = &close_controls};
+}
 
 const RibbonTab* context_tab(const App& app) {
     const auto is_called_for = [&](const ContextTab& tab) { return tab.is_called_for(app); };

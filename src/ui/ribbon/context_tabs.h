@@ -11,5 +11,9 @@ const RibbonTab* context_tab(const App& app);
 // --- each in a file of its own ---------------------------------------------------
 
 RibbonTab block_editor_tab();
+RibbonTab text_editor_tab();
+
+/// The last panel of a tab for selected objects.
+RibbonPanel close_editor_panel();
 
 }  // namespace quv::ui

@@ -12,8 +12,7 @@ namespace {
 void layer_tools(Frame& frame, std::initializer_list<std::string_view> icons,
                  std::string_view last) {
     const Row row({.gap = 1});
-    for (const std::string_view command : icons)
-        tool(frame, *tools::find(command), ToolLook::Icon);
+    for (const std::string_view command : icons) tool(frame, *tools::find(command), ToolLook::Icon);
     tool(frame, *tools::find(last), ToolLook::Line);
 }
 
@@ -31,10 +30,8 @@ void looks(Frame& frame) {
     App& app = frame.app;
     constexpr std::string_view icons[]{"colorwheel", "ltype", "lweight"};
     const auto rows = properties::general().subspan(1);  // without the layer
-    // The palette chooses among them, and has looked through them anyway.
-    const bool has_palette = app.palettes->open;
-    if (!has_palette && !app.properties->type.empty()) properties::show_type(app, "");
-    const bool is_large = !has_palette && LargeSelection::is_selected(app);
+    // The palette has looked through them anyway.
+    const bool is_large = !app.palettes->open && LargeSelection::is_selected(app);
     if (is_large && !frame.ui.large_selection.look_on(app)) repaint_in(0);
     const Column column({.gap = 4, .dense = true});
     for (std::size_t i = 0; i < std::size(icons); ++i) {

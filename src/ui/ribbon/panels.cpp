@@ -141,8 +141,8 @@ Tools tools_of(std::string_view commands) {
 }
 
 RibbonPanel make(const HomePanel& panel) {
-    return {panel.title,         panel.icon,          tools_of(panel.full),
-            tools_of(panel.compact), tools_of(panel.all), panel.controls};
+    return {panel.title,         panel.icon,    tools_of(panel.full), tools_of(panel.compact),
+            tools_of(panel.all), panel.controls};
 }
 
 RibbonPanel make(const PlainPanel& panel) {

@@ -33,7 +33,7 @@ extern const PanelControls layer_controls, property_controls;
 struct RibbonPanel {
     std::string_view title, icon;
     PanelTools full = {}, compact = {};  // compact: empty without such a form
-    Tools all = {};                 // which its title lists, if there are any
+    Tools all = {};                      // which its title lists, if there are any
     const PanelControls* controls = nullptr;
 };
 

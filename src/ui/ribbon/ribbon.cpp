@@ -29,11 +29,11 @@ struct Mode {
     float button_height;
     std::string_view next;  // what the button beside the tabs does
 };
-constexpr std::array<Mode, 4> modes{{{panel_height + 2 * margin, panel_height,
-                                      "Minimize to Panel Buttons"},
-                                     {56 + 2 * margin, 56, "Minimize to Panel Titles"},
-                                     {24 + margin, 24, "Minimize to Tabs"},
-                                     {0, 0, "Show Full Ribbon"}}};
+constexpr std::array<Mode, 4> modes{
+    {{panel_height + 2 * margin, panel_height, "Minimize to Panel Buttons"},
+     {56 + 2 * margin, 56, "Minimize to Panel Titles"},
+     {24 + margin, 24, "Minimize to Tabs"},
+     {0, 0, "Show Full Ribbon"}}};
 const Mode& mode_of(RibbonMode mode) { return modes[static_cast<std::size_t>(mode)]; }
 
 enum class Form : std::uint8_t { Full, Compact, Button };
@@ -163,7 +163,8 @@ struct Fitting {
     std::vector<float> widths;
     float needed = 0;
 
-    Fitting(const Interface& ui, const std::vector<RibbonPanel>& panels) : ui(ui), panels(panels), forms(panels.size(), Form::Full) {
+    Fitting(const Interface& ui, const std::vector<RibbonPanel>& panels)
+        : ui(ui), panels(panels), forms(panels.size(), Form::Full) {
         for (const RibbonPanel& panel : panels) {
             widths.push_back(width_of(ui, panel, Form::Full));
             needed += widths.back() + separator_width;
@@ -291,8 +292,7 @@ void ribbon(Frame& frame) {
     follow_context(frame);
     tab_row(frame);
     const Interface::ContextTab& context = frame.ui.context;
-    const RibbonTab& shown =
-        context.chosen ? *context.tab : ribbon_tabs()[frame.ui.ribbon_tab];
+    const RibbonTab& shown = context.chosen ? *context.tab : ribbon_tabs()[frame.ui.ribbon_tab];
     if (mode != RibbonMode::Tabs) panels(frame, shown, mode);
     if (!frame.ui.chosen_command.empty() && menu_is_open()) close_menus();
 }

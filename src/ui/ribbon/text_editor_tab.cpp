@@ -1,0 +1,130 @@
+#include "app/app.h"
+#include "app/pointer/pointer.h"
+#include "app/properties/properties.h"
+#include "base/letters.h"
+#include "commands/annotate/letter_case.h"
+#include "model/editable_text.h"
+#include "ui/ribbon/context_tabs.h"
+#include "ui/ribbon/ribbon.h"
+#include "ui/toolkit/fields.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/widgets.h"
+
+// The tab that shows while only texts are selected. Its fields show the first one, and
+// what is entered counts for all of them.
+namespace quv::ui {
+namespace {
+
+/// Null once a button of the tab has ended the selection.
+const Entity* first_text(App& app) {
+    const Picks& texts = properties::selected(app).objects;
+    return texts.empty() ? nullptr : app.space().doc.entity(texts.front());
+}
+
+const Property* property_of(const Entity& text, std::string_view key, App& app) {
+    const StyleContext& styles = app.space().scene.styles(app.space().doc, app.toggles);
+    for (const auto table : {properties::geometry(), properties::contents()}) {
+        for (const Property* property : properties::of(table, text, styles)) {
+            if (property->key == key) return property;
+        }
+    }
+    return nullptr;
+}
+
+PropertyValue value_of(const Entity& text, const Property& property, App& app) {
+    return *property.read(text, app.space().scene.styles(app.space().doc, app.toggles));
+}
+
+/// `unit` is how much of the property 1 in the field is.
+void number_row(App& app, std::string_view key, const NumberLook& look, double unit = 1) {
+    const Entity* text = first_text(app);
+    const Property* property = text ? property_of(*text, key, app) : nullptr;
+    if (!property) return;
+    double value = std::get<double>(value_of(*text, *property, app)) / unit;
+    if (number(property->label, value, look))
+        properties::set(app, *property, value * unit, run_of_changes());
+}
+
+void formatting(Frame& frame) {
+    App& app = frame.app;
+    const Entity* text = first_text(app);
+    const Property* height = text ? property_of(*text, "h", app) : nullptr;
+    const bool differ = height && !properties::common(app, *height).same();
+    const Column column({.dense = true});
+    const Form form({.gap = 2});
+    number_row(app, "h",
+               {.least = 1e-6,
+                .most = 1e6,
+                .drag = 0.05,
+                .tooltip = differ ? "The selected text has different heights." : ""});
+    number_row(app, "rot", {.drag = 0.5, .decimals = 2, .unit = "°"}, pi / 180);
+    number_row(app, "mw", {.least = 0.001, .most = 1e6, .drag = 0.1, .decimals = 3});
+}
+
+void alignment(Frame& frame) {
+    App& app = frame.app;
+    const Entity* text = first_text(app);
+    const Property* justify = text ? property_of(*text, "justify", app) : nullptr;
+    if (!justify) return;
+    const PropertyValue now = value_of(*text, *justify, app);
+    const Column column({.gap = 2, .dense = true});
+    for (const PropertyValue& value : justify->choices.all(app.space().doc)) {
+        if (toggle_button(std::get<std::string>(value), value == now, {.fills = true}))
+            properties::set(app, *justify, value, properties::run_of_presses(app, "alignment"));
+    }
+}
+
+void letter_case(Frame& frame) {
+    struct Case {
+        std::string_view name;
+        std::string (*convert)(std::string_view);
+    };
+    constexpr Case cases[]{
+        {"UPPERCASE", upper_case}, {"lowercase", lower_case}, {"Title Case", commands::title_case}};
+    App& app = frame.app;
+    const Column column({.gap = 2, .dense = true});
+    for (const Case& chosen : cases) {
+        if (!button(chosen.name, {.fills = true})) continue;
+        const auto write = [&](Entity& entity) {
+            if (const auto text = geom::editable_text(entity.geom))
+                geom::set_text(entity.geom, chosen.convert(*text));
+        };
+        properties::change(app, properties::selected(app).objects, {.write = write},
+                           properties::run_of_presses(app, "letter case"));
+    }
+}
+
+void text_tools(Frame& frame) {
+    static constexpr Tool tools[]{
+        {"FIND", "find", "Find and replace", "", "Finds and replaces text."},
+        {"STYLE", "textstyle", "Text styles", "ST", "Creates, modifies or sets named text styles."},
+        {"TEXTTOFRONT", "texttofront", "Bring to front", "",
+         "Brings text and dimensions in front of other objects."}};
+    const Row row({.gap = 1});
+    const Picks& selected = frame.app.space().selection.indices();
+    if (selected.size() == 1 &&
+        large_button("textedit", "Edit text", "Edit the words (or double-click the text)")) {
+        const EntityIndex index = selected.front();
+        pointer::edit_object(frame.app, index, frame.app.space().doc.entity(index)->as<Text>()->p);
+    }
+    const Column column({.gap = 1});
+    for (const Tool& shown : tools) tool(frame, shown, ToolLook::Line);
+}
+
+constexpr PanelControls formatting_controls{170, formatting}, alignment_controls{80, alignment},
+    case_controls{96, letter_case}, tool_controls{190, text_tools};
+
+}  // namespace
+
+RibbonTab text_editor_tab() {
+    return {.name = "Text Editor",
+            .panels = {
+                {.title = "Formatting", .icon = "mtext", .controls = &formatting_controls},
+                {.title = "Paragraph", .icon = "mtext", .controls = &alignment_controls},
+                {.title = "Case", .icon = "tcase", .controls = &case_controls},
+                {.title = "Tools", .icon = "textedit", .controls = &tool_controls},
+                close_editor_panel(),
+            }};
+}
+
+}  // namespace quv::ui
