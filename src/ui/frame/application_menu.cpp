@@ -64,8 +64,9 @@ void commands(Frame& frame) {
     separator();
     const Row row;
     for (const Entry& entry : {Entry{"Options", "OPTIONS"}, Entry{"Exit quvCAD", "EXIT"}}) {
-        if (can_start(entry.command) && button(entry.label))
-            frame.ui.chosen_command = entry.command;
+        if (!can_start(entry.command) || !button(entry.label)) continue;
+        frame.ui.chosen_command = entry.command;
+        close_menus();
     }
 }
 

@@ -37,9 +37,14 @@ float height_of(const ToolLook& look) {
     if (look.height > 0) return look.height;
     return look.shape == ToolLook::Large ? ToolLook::large_height : ToolLook::line_height;
 }
+/// How much of a line its picture takes.
+float picture_width(const ToolLook& look) {
+    return look.icon.empty() ? margin + 2 : height_of(look);
+}
 bool has_arrow(const ToolLook& look) { return look.only_opens || !look.more.empty(); }
 bool has_two_lines(const ToolLook& look) { return height_of(look) >= picture + 2 * line; }
 
+Rgba arrow_color() { return is_enabled() ? theme::muted : theme::disabled; }
 Rgba text_color() { return is_enabled() ? theme::text : theme::disabled; }
 
 void draw_large(const ImRect& box, std::string_view label, const ToolLook& look) {
@@ -61,24 +66,23 @@ void draw_large(const ImRect& box, std::string_view label, const ToolLook& look)
     if (!shows_arrow) return;
     const float last = words.second.empty() ? words.width : words.second_width;
     const float x = arrow_is_below ? middle : middle + last / 2 + 1;
-    draw_arrow({x, (has_two_lines(look) ? second : first) + line / 2}, theme::muted);
+    draw_arrow({x, (has_two_lines(look) ? second : first) + line / 2}, arrow_color());
 }
 
 void draw_line(const ImRect& box, std::string_view label, const ToolLook& look) {
-    const float side = box.GetHeight(), left = box.Min.x + 1;
+    const float side = picture_width(look), left = box.Min.x + 1;
     const float end = has_arrow(look) ? box.Max.x - arrow : box.Max.x;
     paint_icon(look.icon, {left, box.Min.y, left + side, box.Max.y}, is_enabled());
     if (look.shape == ToolLook::Line)
         draw_text_in({{left + side, box.Min.y}, {end, box.Max.y}}, text_color(), label);
-    if (has_arrow(look))
-        draw_arrow({box.Max.x - arrow / 2 - 1, box.GetCenter().y}, theme::muted);
+    if (has_arrow(look)) draw_arrow({box.Max.x - arrow / 2 - 1, box.GetCenter().y}, arrow_color());
 }
 
 }  // namespace
 
 float ToolButton::width(std::string_view label, const ToolLook& look) {
     const float beside = has_arrow(look) ? arrow : 0;
-    const float side = height_of(look);
+    const float side = picture_width(look);
     if (look.shape == ToolLook::Icon) return side + 2 + beside;
     if (look.shape == ToolLook::Line)
         return std::ceil(text_extent(label, TextSize::Label).width) + side + margin + beside;
@@ -95,8 +99,8 @@ ToolButton::ToolButton(std::string_view label, const ToolLook& look)
 ToolButton::Parts ToolButton::lay_out(std::string_view label, const ToolLook& look) {
     if (ImGui::GetCurrentWindow()->SkipItems) return {};
     const Fonted fonted(TextSize::Label);
-    const ImRect box = place_widget(
-        {look.width > 0 ? look.width : width(label, look), height_of(look)});
+    const ImRect box =
+        place_widget({look.width > 0 ? look.width : width(label, look), height_of(look)});
     ImRect main = box, other = box;
     if (look.shape == ToolLook::Large) {
         main.Max.y = other.Min.y = box.Max.y - line - 1;
