@@ -9,6 +9,7 @@
 #include "app/input/command_line.h"
 #include "app/input/recorder.h"
 #include "app/interface/shared_clipboard.h"
+#include "app/interface/start_page.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/text.h"
@@ -103,6 +104,7 @@ void App::run(std::string_view name) {
 
 void App::begin(std::string_view name, Conversation conversation, bool edits_drawing) {
     ++begun_;
+    start_page->open = false;  // it will ask for something, or change the drawing
     drawing().open_record = {.label = std::string(name)};
     if (!edits_drawing) drawing().open_record.sheet = drawing().edited_sheet();
     recorder->inputs.clear();

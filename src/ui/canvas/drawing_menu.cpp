@@ -1,4 +1,3 @@
-#include <algorithm>
 #include <functional>
 
 #include "app/drawings/selection_traits.h"

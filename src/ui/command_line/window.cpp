@@ -63,7 +63,8 @@ void prompt_lines_choice(int& lines) {
     constexpr int most = 5;
     const Row row({.gap = 2});
     for (int count = 0; count <= most; ++count) {
-        if (toggle_button(std::to_string(count), lines == count)) lines = count;
+        if (toggle_button(std::to_string(count), lines == count, {.style = ButtonLook::Flat}))
+            lines = count;
     }
 }
 

@@ -135,7 +135,7 @@ void lay_out(Frame& frame) {
 
     title_row(frame);
     if (!frame.app.interface->clean_screen) {
-        ribbon(frame);
+        if (!frame.app.start_page->open) ribbon(frame);
         drawing_tabs(frame);
     }
     open_dropped_files(frame);
