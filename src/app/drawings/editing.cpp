@@ -5,6 +5,7 @@
 #include "app/app.h"
 #include "app/drawings/carry_over.h"
 #include "app/drawings/steps.h"
+#include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/tasks.h"
 #include "model/geometry/geom.h"
@@ -76,6 +77,7 @@ bool App::edit_on(std::optional<LayoutNumber> sheet, std::string label, const Ed
 bool App::make(UndoRecord& step, const Edit& change) {
     Space& on = drawing().space_of(step);
     std::string_view why_not = bad_input;
+    const std::size_t said = log.size();
     try {
         const platform::MemoryLimit limit;
         EditContext edit(on.doc, step, drawing().model.doc.next_id, on.scene.order_above_covers());
@@ -103,8 +105,15 @@ bool App::make(UndoRecord& step, const Edit& change) {
     whole.growth = 1;  // no view has followed it
     note_result(drawing(), whole);
     carry_over(drawing(), on);
-    steps::go(*this, whole, Half::Before);
-    tasks::discard(std::move(whole), platform::return_memory);
+    Space& restored = drawing().whole();
+    const Changes back = restore(restored.doc, whole, Half::Before);
+    // What was made goes first: a scene that was left half done is built anew, and may need
+    // all of that memory.
+    whole = {};
+    platform::return_memory();
+    follow(restored, back);
+    sheets::stay_with_drawing(*this);
+    log.resize(std::min(said, log.size()));  // "5 objects copied."
     say(std::string(why_not));
     return false;
 }

@@ -105,7 +105,20 @@ void show_part(const SceneChunk& chunk, ChunkFacts& facts, const ChunkPass& pass
     tess::draw_part(reference, *chunk.part, pass.styles, tolerance, sink, looks.color);
 }
 
+template <class Vertex>
+std::shared_ptr<const std::vector<Vertex>> nothing() {
+    static const auto none = std::make_shared<const std::vector<Vertex>>();
+    return none;
+}
+
 }  // namespace
+
+void make_blank(SceneChunk& chunk) {
+    chunk.plain_lines = chunk.fills = nothing<PlainVertex>();
+    chunk.styled_lines = nothing<StyledLine>();
+    chunk.markers = nothing<MarkerLine>();
+    chunk.blank = true;
+}
 
 void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P origin) {
     // Big enough after the first chunks. Taken out while in use, since a thread

@@ -38,4 +38,9 @@ void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P or
 /// An origin for members of which one may lie far away.
 P origin_amid(const std::vector<EntityIndex>& members, std::span<const BBox> bounds);
 
+/// Leaves a chunk to be drawn when somebody looks there.
+void make_blank(SceneChunk& chunk);
+/// The bounds of one that nobody has measured.
+inline constexpr BBox everywhere{{-1e300, -1e300}, {1e300, 1e300}};
+
 }  // namespace quv

@@ -1,11 +1,13 @@
 #include <algorithm>
 #include <atomic>
+#include <new>
 
 #include "base/tasks.h"
 #include "display/scene/chunk.h"
 #include "display/scene/spatial_order.h"
 #include "display/scene/state.h"
 #include "display/tess/block_parts.h"
+#include "platform/memory.h"
 
 // Which chunk an entity belongs to.
 namespace quv {
@@ -177,16 +179,39 @@ void Scene::State::tessellate_dirty(const Document& document, const StyleContext
     tessellate(document, styles, dirty);
 }
 
+void Scene::State::leave_for_later(const Document& document, SceneChunk& chunk, P origin) {
+    make_blank(chunk);
+    chunk.bounds = everywhere;
+    chunk.extents = chunk.part ? chunk.part->box : BBox{};
+    for (const EntityIndex slot : chunk.members) {
+        if (!(marks[slot] & Construction)) chunk.extents.add(bounds[slot]);
+        if (const Entity* entity = document.entity(slot)) chunk.layers.add(entity->layer);
+    }
+    chunk.origin = origin;
+    chunk.state = next_render_serial();
+    chunk.dirty = false;
+    short_of_memory = true;
+}
+
 void Scene::State::tessellate(const Document& document, const StyleContext& styles,
                               const std::vector<SceneChunk*>& some) {
     if (some.empty()) return;
     ChunkPass pass{document, styles, bounds, room, parts};
+    // An edit for which there is no memory is taken back. What else the scene follows has
+    // happened, an UNDO or that taking back: it shows what it can.
+    std::optional<platform::MemoryLimit> limit;
+    if (!memory_allowance) limit.emplace(platform::MemoryLimit::For::Saving);
     tasks::for_each_index(some.size(), [&](std::size_t i) {
         SceneChunk& chunk = *some[i];
         const P origin = chunk.version > 0 ? chunk.origin
                          : chunk.part      ? chunk.part->box.center()
                                            : origin_amid(chunk.members, bounds);
-        tessellate_chunk(chunk, pass, chunk.tolerance, origin);
+        try {
+            tessellate_chunk(chunk, pass, chunk.tolerance, origin);
+        } catch (const std::bad_alloc&) {
+            if (!limit) throw;
+            leave_for_later(document, chunk, origin);
+        }
     });
     if (pass.left_out) left_out = true;
     generation = next_render_serial();

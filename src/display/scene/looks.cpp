@@ -7,23 +7,12 @@
 namespace quv {
 namespace {
 
-constexpr BBox everywhere{{-1e300, -1e300}, {1e300, 1e300}};
-
-template <class Vertex>
-std::shared_ptr<const std::vector<Vertex>> nothing() {
-    static const auto none = std::make_shared<const std::vector<Vertex>>();
-    return none;
-}
-
 /// The same members, to be drawn in another look when somebody sees them.
 std::shared_ptr<SceneChunk> blank_copy(const SceneChunk& chunk, SceneLook look) {
     auto copy = std::make_shared<SceneChunk>(chunk);
     copy->id = next_render_serial();
     copy->version = copy->content_version = 0;
-    copy->plain_lines = copy->fills = nothing<PlainVertex>();
-    copy->styled_lines = nothing<StyledLine>();
-    copy->markers = nothing<MarkerLine>();
-    copy->blank = true;
+    make_blank(*copy);
     copy->look = std::move(look);
     if (copy->annotative) copy->bounds = everywhere;  // until it is drawn
     return copy;

@@ -108,6 +108,8 @@ struct Scene::State {
     }
     static Kin kin_of(const SceneChunk& chunk) { return {chunk.dorder, chunk.follows_zoom}; }
     void tessellate_dirty(const Document& document, const StyleContext& styles);
+    /// There is no memory to draw a chunk now.
+    void leave_for_later(const Document& document, SceneChunk& chunk, P origin);
     void tessellate(const Document& document, const StyleContext& styles,
                     const std::vector<SceneChunk*>& some);
 

@@ -579,6 +579,17 @@ TEST(Scene, StaysCoarseWhereThereIsNoMemoryForMore) {
               "There is not enough memory to show everything in detail.");
     look_closer(0.06);
     EXPECT_GT(lines(), 400'000u);
+
+    // What can't be taken back, an UNDO for one, shows later what it can't show now.
+    const BBox extents = editor.scene.extents();
+    platform::pretend_free_memory(0);
+    editor.scene.rebuild(editor.document, {.fixed_tolerance = 0.06});
+    platform::pretend_free_memory({});
+    EXPECT_EQ(lines(), 0u);
+    EXPECT_EQ(editor.scene.extents(), extents);
+    EXPECT_TRUE(editor.scene.take_notice());
+    look_closer(0.06);
+    EXPECT_GT(lines(), 400'000u);
 }
 
 /// Selected together they glow as the scene has drawn them, alone as they are drawn anew.
