@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -96,17 +97,30 @@ void write_entities(std::size_t count, const EntityAt& entity_at, const LayerTex
     take("]");
 }
 
+/// The objects of a block or a layout, as the rule of a field.
 struct EntitiesWriter {
     const LayerTexts& layers;
+    const std::function<void(std::string_view)>& take;
     void write(std::string& out, const EntityStore& entities) const {
         write_entities(
             entities.size(), [&](std::size_t i) { return entities.at(i); }, layers,
-            [&](std::string_view piece) { out += piece; });
+            [&](std::string_view piece) { add(out, piece); });
     }
     void write(std::string& out, const std::vector<Entity>& entities) const {
         write_entities(
             entities.size(), [&](std::size_t i) { return &entities[i]; }, layers,
-            [&](std::string_view piece) { out += piece; });
+            [&](std::string_view piece) { add(out, piece); });
+    }
+
+  private:
+    /// Blocks may be as large as drawings, so what is written goes on at once, but for the
+    /// last character: by that the writers know whether a comma comes next.
+    void add(std::string& out, std::string_view piece) const {
+        constexpr std::size_t enough = 1 << 20;
+        out += piece;
+        if (out.size() < enough) return;
+        take(std::string_view(out).substr(0, out.size() - 1));
+        out.erase(0, out.size() - 1);
     }
 };
 

@@ -81,7 +81,7 @@ std::vector<EntityIndex> draw_order(const EntityStore& entities) {
 
 void write_drawing(const Document& document, const std::function<void(std::string_view)>& take) {
     const LayerTexts layers(document.layers);
-    const EntitiesWriter entities{layers};
+    const EntitiesWriter entities{layers, take};
 
     Props kept = document.kept;
     for (const char* key : {"_quvNativeRecoveryPath", "ents", "cur"}) {

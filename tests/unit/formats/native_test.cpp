@@ -153,6 +153,26 @@ TEST(NativeDrawing, RoundsTripByteForByte) {
     EXPECT_EQ(document.layouts[0].custom_size->first, 200.5);
 }
 
+/// There may be no memory for the text of a whole block.
+TEST(NativeDrawing, IsWrittenInSmallPiecesAlsoWithLargeBlocks) {
+    Document drawing;
+    Block block;
+    for (int i = 0; i < 60'000; ++i) {
+        block.entities.emplace_back().geom = Line{{1.0 * i, 0}, {1.0 * i, 9}};
+    }
+    drawing.blocks.put("PLAN", Shared<Block>(block));
+    drawing.blocks.put("ROOM", Shared<Block>(block));
+    std::string text;
+    std::size_t longest = 0;
+    io_json::write_drawing(drawing, [&](std::string_view piece) {
+        text += piece;
+        longest = std::max(longest, piece.size());
+    });
+    EXPECT_GT(text.size(), std::size_t{10} << 20);
+    EXPECT_LT(longest, std::size_t{4} << 20);
+    EXPECT_EQ(io_json::write_drawing(read(text)), text);
+}
+
 TEST(NativeDrawing, ReadsAnyObject) {
     const Document empty = read(" {} ");
     EXPECT_EQ(empty.name, "Drawing1");
