@@ -3,6 +3,7 @@
 #include "ui/frame/frame.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/menus.h"
+#include "ui/toolkit/picture.h"
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
@@ -46,6 +47,8 @@ void viewport_label(Frame& frame) {
     const FloatingWindow window(
         "viewport-label",
         {.place = {canvas.left + 6, canvas.top + 3}, .fill = 0, .margins = {0, 0}});
+    // Paper is white.
+    Pen().fill(window.place(), theme::canvas & theme::rgb(255, 255, 255, 170), theme::rounding);
     const Row row({.gap = 0});
     if (const Menu menu("viewport-controls", word("[–]"), Menu::At::Widget, 200); menu)
         controls_menu(frame);

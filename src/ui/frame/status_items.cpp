@@ -239,6 +239,10 @@ void workspace(Frame& frame, const StatusItem& item) {
     separator();
     if (menu_row("Drafting Settings...")) frame.ui.chosen_command = "DSETTINGS";
     if (menu_row("Units...")) frame.ui.chosen_command = "UNITS";
+    if (menu_row("Customize status bar...",
+                 {.tooltip = "The ≡ button at the right end of the status bar"}))
+        frame.app.say(
+            "Use the ≡ button at the right end of the status bar to choose what it shows.");
 }
 
 constexpr StatusItem items[]{
