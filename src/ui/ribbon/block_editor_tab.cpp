@@ -25,7 +25,7 @@ void notice(Frame& frame) {
     note("Attributes and dynamic parameters are not in quvCAD yet.");
 }
 
-constexpr PanelControls way_out_controls{124, ways_out}, notice_controls{330, notice};
+constexpr PanelControls way_out_controls{124, ways_out}, notice_controls{360, notice};
 
 }  // namespace
 

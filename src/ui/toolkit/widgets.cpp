@@ -21,7 +21,8 @@ double repaint = 0;
 
 Rgba fill_of(const ButtonLook& look, const Pressable& part, bool enabled) {
     if (look.fill && enabled && !part.held) return *look.fill;
-    const bool is_main = look.style == ButtonLook::Main && enabled;
+    const bool is_down = look.style == ButtonLook::Framed && look.selected;
+    const bool is_main = (look.style == ButtonLook::Main || is_down) && enabled;
     if (part.held) return is_main ? theme::accent_fill : theme::pressed;
     if (part.hovered) return is_main ? theme::accent_hovered : theme::hovered;
     if (is_main) return theme::accent_fill;
