@@ -322,6 +322,14 @@ const Property text_style =
                 }},
            {style_names<text_styles>, style_name});
 
+const Property dim_height_from_style = edits<bool, Dim>(
+    "height-from-style", "Height from style", Kind::Flag,
+    [](const Dim& g) -> Maybe { return !g.text_h; },
+    [](Dim& g, bool from_style) {
+        constexpr double usual = 2.5;
+        g.text_h = from_style ? std::nullopt : std::optional(g.text_h.value_or(usual));
+    });
+
 const Property font{.key = "font",
                     .label = "Font",
                     .kind = Kind::Text,

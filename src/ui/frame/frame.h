@@ -49,6 +49,11 @@ struct Interface {
     /// The variant that a tool's button stands for since it was chosen.
     std::unordered_map<std::string_view, const Tool*> tool_variants;
     LargeSelection large_selection;
+    /// The row of fills that the tab for hatches shows; it follows the chosen one.
+    struct HatchGallery {
+        std::optional<std::size_t> chosen;
+        std::size_t first = 0;
+    } hatch_gallery;
 
     /// As they were when the application menu was opened.
     struct RecentDrawing {

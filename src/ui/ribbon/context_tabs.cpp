@@ -10,6 +10,10 @@ namespace {
 
 bool edits_block(const App& app) { return app.drawing().block.has_value(); }
 
+bool makes_hatch(const App& app) {
+    return app.active && (app.active->name == "HATCH" || app.active->name == "GRADIENT");
+}
+
 /// Very large selections are left alone: this is looked at in every frame.
 template <GeomKind kind>
 bool only_selected(const App& app) {
@@ -37,7 +41,10 @@ struct ContextTab {
 const std::vector<ContextTab>& context_tabs() {
     static const std::vector<ContextTab> tabs{
         {edits_block, block_editor_tab()},
+        {makes_hatch, hatch_tab("Hatch Creation")},
+        {only_selected<GeomKind::Hatch>, hatch_tab("Hatch Editor")},
         {only_selected<GeomKind::Text>, text_editor_tab()},
+        {only_selected<GeomKind::Dim>, dimension_tab()},
     };
     return tabs;
 }

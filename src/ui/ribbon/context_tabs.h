@@ -11,7 +11,9 @@ const RibbonTab* context_tab(const App& app);
 // --- each in a file of its own ---------------------------------------------------
 
 RibbonTab block_editor_tab();
+RibbonTab hatch_tab(std::string_view name);
 RibbonTab text_editor_tab();
+RibbonTab dimension_tab();
 
 /// The last panel of a tab for selected objects.
 RibbonPanel close_editor_panel();

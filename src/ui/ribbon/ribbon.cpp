@@ -261,6 +261,12 @@ void tab_row(Frame& frame) {
         mode = static_cast<RibbonMode>((static_cast<std::size_t>(mode) + 1) % modes.size());
 }
 
+bool explained_button(std::string_view label, const ToolLook& look, std::string_view explained) {
+    const ToolButton button(label, look);
+    if (button.hovered()) tooltip(explained);
+    return button.pressed();
+}
+
 }  // namespace
 
 void tool(Frame& frame, const Tool& tool, ToolLook::Shape shape, float width) {
@@ -281,10 +287,13 @@ void tool(Frame& frame, const Tool& tool, ToolLook::Shape shape, float width) {
     }
 }
 
-bool large_button(std::string_view icon, std::string_view label, std::string_view explained) {
-    const ToolButton button(label, {.shape = ToolLook::Large, .icon = icon});
-    if (button.hovered()) tooltip(explained);
-    return button.pressed();
+bool large_button(std::string_view icon, std::string_view label, std::string_view explained,
+                  std::optional<bool> on) {
+    return explained_button(label, {.shape = ToolLook::Large, .icon = icon, .on = on}, explained);
+}
+bool line_button(std::string_view icon, std::string_view label, std::string_view explained,
+                 std::optional<bool> on) {
+    return explained_button(label, {.shape = ToolLook::Line, .icon = icon, .on = on}, explained);
 }
 
 void ribbon(Frame& frame) {

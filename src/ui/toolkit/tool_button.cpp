@@ -112,7 +112,11 @@ ToolButton::Parts ToolButton::lay_out(std::string_view label, const ToolLook& lo
     const Pressable part(label, is_split ? main : box, enabled);
     ImGuiLastItemData whole = GImGui->LastItemData;
     whole.Rect = box;
-    note_widget(Widget::Button, label, "", rect_of(part.box), enabled);
+    if (look.on) {
+        note_widget(Widget::Toggle, label, *look.on ? "on" : "off", rect_of(part.box), enabled);
+    } else {
+        note_widget(Widget::Button, label, "", rect_of(part.box), enabled);
+    }
     std::optional<Pressable> more;
     std::string opens_more;
     if (is_split) {
@@ -125,6 +129,7 @@ ToolButton::Parts ToolButton::lay_out(std::string_view label, const ToolLook& lo
         if (part.hovered || over_arrow) fill_box(box, part.held ? theme::pressed : theme::hovered);
         if (over_arrow) fill_box(other, theme::pressed);
         look.shape == ToolLook::Large ? draw_large(box, label, look) : draw_line(box, label, look);
+        if (look.on.value_or(false)) draw_frame(box, theme::accent);
         if (is_split) tooltip_for(other, opens_more);
     }
     GImGui->LastItemData = whole;  // the menu and the tooltip belong to all of it

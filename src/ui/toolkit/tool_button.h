@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
 #include "ui/toolkit/menus.h"
@@ -14,10 +15,11 @@ struct ToolLook {
         Icon,   // without a label
     } shape = Line;
     std::string_view icon = {};
-    std::string_view more = {};  // an arrow beside it opens a menu of more such tools: "Circle"
-    bool only_opens = false;     // so does the button itself
-    float width = 0;             // 0: as the label needs
-    float height = 0;            // 0: the usual one of its shape
+    std::string_view more = {};   // an arrow beside it opens a menu of more such tools: "Circle"
+    bool only_opens = false;      // so does the button itself
+    std::optional<bool> on = {};  // of what it turns on and off
+    float width = 0;              // 0: as the label needs
+    float height = 0;             // 0: the usual one of its shape
 
     static constexpr float large_height = 74, line_height = 24;
 };

@@ -1,0 +1,66 @@
+#include "app/properties/hatch_looks.h"
+
+#include "app/app.h"
+#include "app/properties/properties.h"
+
+namespace quv::properties {
+namespace {
+
+HatchSettings* settings_of_command(const App& app) {
+    return app.active ? app.active->command.hatch_options() : nullptr;
+}
+
+template <class Record, class... Fields>
+void take_changed(Record& own, const Record& before, const Record& after, Fields... fields) {
+    const auto take = [&](auto field) {
+        if (!(before.*field == after.*field)) own.*field = after.*field;
+    };
+    (take(fields), ...);
+}
+
+void restyle(Hatch& hatch, const HatchSettings& before, const HatchSettings& after) {
+    using Settings = HatchSettings;
+    Settings own = Settings::from_hatch(hatch);
+    take_changed(own, before, after, &Settings::htype, &Settings::pattern, &Settings::scale,
+                 &Settings::angle, &Settings::spacing, &Settings::double_, &Settings::bg,
+                 &Settings::transp, &Settings::origin);
+    take_changed(own.grad, before.grad, after.grad, &Grad::name, &Grad::c1, &Grad::c2, &Grad::one,
+                 &Grad::tint, &Grad::angle, &Grad::centered);
+    own.restyle_hatch(hatch);
+}
+
+}  // namespace
+
+std::optional<HatchLooks> hatch_looks(const App& app) {
+    const Document& doc = app.space().doc;
+    const auto shown = [](Color own, const Layer& layer) {
+        return own.is_by_layer() ? layer.color : own;
+    };
+    if (const HatchSettings* own = settings_of_command(app)) {
+        const Color color = own->color.value_or(doc.current_props().color);
+        return HatchLooks{*own, shown(color, doc.layers[doc.current_layer]), true};
+    }
+    const Selection& selected = app.space().selection;
+    const Entity* first = selected.empty() ? nullptr : doc.entity(selected.indices().front());
+    if (!first || !first->hatch()) return {};
+    HatchLooks looks{HatchSettings::from_hatch(*first->hatch()),
+                     shown(first->color, doc.layer_of(*first))};
+    looks.settings.color = first->color;
+    return looks;
+}
+
+void change_hatches(App& app, const HatchSettings& before, const HatchSettings& after,
+                    std::optional<EditRun> run) {
+    if (before == after) return;
+    if (HatchSettings* own = settings_of_command(app)) {
+        *own = after;
+        return;
+    }
+    const auto write = [&](Entity& entity) {
+        if (before.color != after.color) entity.color = after.color.value_or(Color::by_layer());
+        if (Hatch* hatch = shape<Hatch>(entity)) restyle(*hatch, before, after);
+    };
+    change(app, app.space().selection.indices(), {.write = write}, run);
+}
+
+}  // namespace quv::properties

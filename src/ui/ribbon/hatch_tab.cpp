@@ -1,0 +1,150 @@
+#include "ui/ribbon/hatch_tab.h"
+
+#include <algorithm>
+
+#include "app/app.h"
+#include "app/input/command_line.h"
+#include "app/properties/hatch_looks.h"
+#include "app/properties/properties.h"
+#include "ui/ribbon/context_tabs.h"
+#include "ui/ribbon/ribbon.h"
+#include "ui/toolkit/icons.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/picture.h"
+#include "ui/toolkit/widgets.h"
+
+// The tab of the hatch that a command is making, which is also that of selected ones. Its
+// buttons answer the command, or start one that works on the first selected hatch.
+namespace quv::ui {
+namespace {
+
+struct HatchButton {
+    std::string_view icon, label, explained;
+    std::string_view option;   // of the command that makes a hatch; empty: it has none
+    std::string_view command;  // for a selected one
+};
+constexpr HatchButton pick_points{"boundary", "Pick Points",
+                                  "Pick inside closed areas to hatch them", "", "HATCHADD"};
+constexpr HatchButton other_boundaries[]{
+    {"selall", "Select", "Pick closed objects to hatch", "Select", "HATCHADDSEL"},
+    {"erase", "Remove", "Remove a boundary from the hatch", "Remove", "HATCHREMOVE"},
+    {"boundary", "Recreate", "Draw a polyline around the hatch", "", "HATCHRECREATE"}};
+constexpr HatchButton set_origin{"id", "Set Origin", "Pick where the pattern starts", "Origin",
+                                 "HATCHORIGIN"};
+constexpr HatchButton match{"matchprop", "Match Properties",
+                            "Use the settings of a hatch already in the drawing", "Match",
+                            "HATCHMATCH"};
+
+void press(App& app, const HatchButton& button, bool is_new) {
+    if (is_new) {
+        app.command_line->clear();
+        return app.feed(Option{button.option});
+    }
+    const EntityIndex hatch = app.space().selection.indices().front();
+    app.start(button.command, {PickedObject{hatch, app.space().view.center}});
+}
+
+/// The command waits for points anyway, unless it has another question just now.
+void go_back_to_points(App& app) {
+    const Prompt& prompt = app.active->command.prompt();
+    if (!prompt.takes.point || prompt.options.empty()) app.feed(Enter{});
+}
+
+void boundaries(Frame& frame) {
+    App& app = frame.app;
+    const auto looks = properties::hatch_looks(app);
+    if (!looks) return;
+    const HatchButton* pressed = nullptr;
+    {
+        const Row row({.gap = 1});
+        if (large_button(pick_points.icon, pick_points.label, pick_points.explained))
+            pressed = &pick_points;
+        const Column others({.gap = 1});
+        for (const HatchButton& each : other_boundaries) {
+            const Disabled not_yet(looks->is_new && each.option.empty(), "Finish the hatch first");
+            if (line_button(each.icon, each.label, each.explained)) pressed = &each;
+        }
+    }
+    if (!pressed) return;
+    if (looks->is_new && pressed == &pick_points) return go_back_to_points(app);
+    press(app, *pressed, looks->is_new);
+}
+
+void origin(Frame& frame) {
+    App& app = frame.app;
+    const auto looks = properties::hatch_looks(app);
+    if (!looks) return;
+    if (looks->settings.htype != HatchType::Gradient) {
+        if (large_button(set_origin.icon, set_origin.label, set_origin.explained))
+            press(app, set_origin, looks->is_new);
+        return;
+    }
+    HatchSettings changed = looks->settings;
+    bool& centered = changed.grad.centered;
+    if (large_button("gradient", "Centered", "Center the gradient in the area", centered)) {
+        centered = !centered;
+        properties::change_hatches(app, looks->settings, changed);
+    }
+}
+
+bool all_are_annotative(const App& app) {
+    return std::ranges::all_of(app.space().selection.indices(), [&](EntityIndex index) {
+        const Entity* entity = app.space().doc.entity(index);
+        return !entity || entity->anno_scales().has_value();
+    });
+}
+
+void turn_annotative(App& app, const HatchLooks& looks, bool annotative) {
+    if (!looks.is_new)
+        return properties::make_annotative(app, app.space().selection.indices(), annotative);
+    HatchSettings changed = looks.settings;
+    changed.annotative = annotative;
+    properties::change_hatches(app, looks.settings, changed);
+}
+
+void options(Frame& frame) {
+    App& app = frame.app;
+    const auto looks = properties::hatch_looks(app);
+    if (!looks) return;
+    {
+        const Disabled never(true,
+                             "Hatches here keep their own boundary and do not follow edits to the "
+                             "objects around them yet.");
+        line_button("join", "Associative", "");
+    }
+    const bool annotative = looks->is_new ? looks->settings.annotative : all_are_annotative(app);
+    if (line_button("dimscale", "Annotative",
+                    "Annotative: the pattern is sized on paper and shown at the annotation scale",
+                    annotative))
+        turn_annotative(app, *looks, !annotative);
+    if (line_button(match.icon, match.label, match.explained)) press(app, match, looks->is_new);
+}
+
+void close(Frame& frame) {
+    App& app = frame.app;
+    const auto looks = properties::hatch_looks(app);
+    if (!looks) return;
+    const bool is_new = looks->is_new;
+    if (!large_button("hatch", is_new ? "Close Hatch Creation" : "Close Hatch Editor",
+                      is_new ? "Finish the hatch (Enter)" : "Close this tab (Esc)"))
+        return;
+    is_new ? app.feed(Enter{}) : app.space().selection.clear();
+}
+
+constexpr PanelControls boundary_controls{166, boundaries}, origin_controls{70, origin},
+    option_controls{134, options}, close_controls{84, close};
+
+}  // namespace
+
+RibbonTab hatch_tab(std::string_view name) {
+    return {.name = name,
+            .panels = {{.title = "Boundaries", .icon = "boundary", .controls = &boundary_controls},
+                       {.title = "Pattern", .icon = "hatch", .controls = &hatch_gallery},
+                       {.title = "Properties", .icon = "matchprop", .controls = &hatch_look_fields},
+                       {.title = "Origin", .icon = "id", .controls = &origin_controls},
+                       {.title = "Options", .icon = "dimscale", .controls = &option_controls},
+                       {.title = "Close", .icon = "hatch", .controls = &close_controls}},
+            .yielding = {4, 3, 0, 1, 2, 5}};
+}
+
+}  // namespace quv::ui
