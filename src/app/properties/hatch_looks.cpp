@@ -38,7 +38,9 @@ std::optional<HatchLooks> hatch_looks(const App& app) {
     };
     if (const HatchSettings* own = settings_of_command(app)) {
         const Color color = own->color.value_or(doc.current_props().color);
-        return HatchLooks{*own, shown(color, doc.layers[doc.current_layer]), true};
+        Entity coming;
+        coming.layer = doc.current_layer;  // which a damaged drawing may not have
+        return HatchLooks{*own, shown(color, doc.layer_of(coming)), true};
     }
     const Selection& selected = app.space().selection;
     const Entity* first = selected.empty() ? nullptr : doc.entity(selected.indices().front());
