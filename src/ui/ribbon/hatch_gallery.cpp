@@ -162,16 +162,19 @@ bool tile(const Fill& fill, const HatchLooks& looks, float width) {
 
 // --- the panel -----------------------------------------------------------------------------
 
-constexpr std::size_t in_row = 7, in_list_row = 8;
+constexpr std::size_t in_row = 7, in_compact_row = 4, in_list_row = 8;
 constexpr float tile_width = 50, list_tile_width = 58, button_width = 18;
 
-std::size_t row_start(std::size_t fill) { return fill < fills().size() ? fill - fill % in_row : 0; }
+std::size_t row_start(std::size_t fill, std::size_t columns) {
+    return fill < fills().size() ? fill - fill % columns : 0;
+}
 
 /// The fill that was picked in this frame.
 using PickedFill = std::optional<std::size_t>;
 
-void row_of_tiles(std::size_t first, const HatchLooks& looks, PickedFill& picked) {
-    for (std::size_t i = first; i < first + in_row; ++i) {
+void row_of_tiles(std::size_t columns, std::size_t first, const HatchLooks& looks,
+                  PickedFill& picked) {
+    for (std::size_t i = first; i < first + columns; ++i) {
         if (i >= fills().size()) {
             gap(tile_width);
         } else if (tile(fills()[i], looks, tile_width)) {
@@ -193,17 +196,19 @@ void list_of_all(bool opens, const HatchLooks& looks, PickedFill& picked) {
     if (picked) close_menus();
 }
 
-void row_buttons(std::size_t& first, const HatchLooks& looks, PickedFill& picked) {
+void row_buttons(std::size_t columns, std::size_t& first, const HatchLooks& looks,
+                 PickedFill& picked) {
     const Column column({.width = button_width, .gap = 1});
     const auto pressed = [](std::string_view label, std::string_view sign, bool enabled) {
         return icon_button(
             "", label, {.width = button_width, .height = 21, .enabled = enabled, .shown = sign});
     };
-    if (pressed("Previous row", "▴", first > 0)) first -= in_row;
-    if (pressed("Next row", "▾", first + in_row < fills().size())) first += in_row;
+    if (pressed("Previous row", "▴", first > 0)) first -= std::min(first, columns);
+    if (pressed("Next row", "▾", first + columns < fills().size())) first += columns;
     list_of_all(pressed("Show every pattern", "≡", true), looks, picked);
 }
 
+template <std::size_t columns>
 void gallery(Frame& frame) {
     const auto shown = properties::hatch_looks(frame.app);
     if (!shown) return;
@@ -212,12 +217,12 @@ void gallery(Frame& frame) {
         std::ranges::find_if(fills(), [&](const Fill& fill) { return fill.is_chosen(looks); }) -
         fills().begin());
     Interface::HatchGallery& row = frame.ui.hatch_gallery;
-    if (row.chosen != chosen) row = {chosen, row_start(chosen)};
+    if (row.chosen != chosen) row = {chosen, row_start(chosen, columns)};
     PickedFill picked;
     {
         const Row region({.gap = 2});
-        row_of_tiles(row.first, *shown, picked);
-        row_buttons(row.first, *shown, picked);
+        row_of_tiles(columns, row.first, *shown, picked);
+        row_buttons(columns, row.first, *shown, picked);
     }
     if (!picked) return;
     HatchSettings changed = looks;
@@ -225,8 +230,13 @@ void gallery(Frame& frame) {
     properties::change_hatches(frame.app, looks, changed);
 }
 
+constexpr float width_of(std::size_t columns) {
+    return static_cast<float>(columns) * (tile_width + 2) + button_width;
+}
+constexpr PanelControls compact{width_of(in_compact_row), gallery<in_compact_row>};
+
 }  // namespace
 
-const PanelControls hatch_gallery{in_row * (tile_width + 2) + button_width, gallery};
+const PanelControls hatch_gallery{width_of(in_row), gallery<in_row>, &compact};
 
 }  // namespace quv::ui

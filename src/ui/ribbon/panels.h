@@ -27,6 +27,7 @@ PanelTools tools_of(const WrittenTools& written);
 struct PanelControls {
     float width;
     void (*lay_out)(Frame&);
+    const PanelControls* compact = nullptr;  // null: they have one form
 };
 extern const PanelControls layer_controls, property_controls;
 

@@ -111,12 +111,20 @@ ToolLook button_look(const RibbonPanel& panel, RibbonMode mode) {
             .height = mode_of(mode).button_height};
 }
 
+const PanelControls* controls_of(const RibbonPanel& panel, Form form) {
+    const bool is_compact = form == Form::Compact && panel.controls && panel.controls->compact;
+    return is_compact ? panel.controls->compact : panel.controls;
+}
+bool has_compact_form(const RibbonPanel& panel) {
+    return !panel.compact.empty() || controls_of(panel, Form::Compact) != panel.controls;
+}
+
 float width_of(const Interface& ui, const RibbonPanel& panel, Form form) {
     if (form == Form::Button)
         return ToolButton::width(panel.title, button_look(panel, RibbonMode::Full));
     const PanelTools& tools = form == Form::Full ? panel.full : panel.compact;
     const float title = std::ceil(text_extent(panel.title, TextSize::Label).width) + 28;
-    return std::max(width_of(ui, tools, panel.controls), title);
+    return std::max(width_of(ui, tools, controls_of(panel, form)), title);
 }
 
 /// Below the panel, and a list of all its tools.
@@ -151,7 +159,8 @@ void panel_in_form(Frame& frame, const RibbonPanel& panel, Form form) {
     }
     const Column column({.width = width_of(frame.ui, panel, form), .gap = 0});
     gap(margin);
-    tools_in_columns(frame, form == Form::Full ? panel.full : panel.compact, panel.controls);
+    tools_in_columns(frame, form == Form::Full ? panel.full : panel.compact,
+                     controls_of(panel, form));
     title(frame, panel);
 }
 
@@ -172,7 +181,7 @@ struct Fitting {
     }
     /// Shrinks a panel, or lets it grow within the room; whether it did.
     bool change(std::size_t i, Form form, float room) {
-        if (form == Form::Compact && panels[i].compact.empty()) return false;
+        if (form == Form::Compact && !has_compact_form(panels[i])) return false;
         const float width = width_of(ui, panels[i], form);
         const bool grows = form < forms[i];
         if (grows ? needed + width - widths[i] > room : width >= widths[i]) return false;
