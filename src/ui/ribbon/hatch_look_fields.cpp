@@ -60,8 +60,8 @@ struct Fields {
         icon("colorwheel");
         tooltip("Hatch Transparency");
         number("Hatch Transparency", looks.transp,
-               {.most = 90,
-                .least = 0,
+               {.least = 0,
+                .most = 90,
                 .drag = 0.5,
                 .decimals = 0,
                 .unit = "%",
