@@ -14,14 +14,14 @@ namespace {
 
 constexpr std::string_view tag = "quvCAD-clipboard:";
 /// Of all settings only these belong to the objects.
-constexpr std::string_view style_settings[] = {"dimStyles", "textStyles"};
+constexpr std::string_view object_settings[] = {"dimStyles", "textStyles", "units"};
 
 Document drawing_of(const ClipboardContent& content) {
     Document document;
     document.layers = content.layers;
     document.blocks = content.blocks;
-    for (const std::string_view key : style_settings) {
-        if (const Json* styles = content.settings.find(key)) document.settings.set(key, *styles);
+    for (const std::string_view key : object_settings) {
+        if (const Json* value = content.settings.find(key)) document.settings.set(key, *value);
     }
     const std::span<const Entity> objects = content.objects();
     document.entities =

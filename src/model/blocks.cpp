@@ -33,6 +33,10 @@ const BlockMap::Entry* find_typed(const BlockMap& blocks, std::string_view typed
     return found == entries.end() ? nullptr : &*found;
 }
 
+bool is_of_attached(const Block& block) {
+    return block.kept.has("xrefPath") || block.kept.has("xrefParent");
+}
+
 std::string free_name(const Document& document, std::span<const Entity> objects,
                       std::string_view start, std::size_t first) {
     using Names = std::set<std::string, std::less<>>;

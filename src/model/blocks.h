@@ -22,6 +22,11 @@ const BlockMap::Entry* find_typed(const BlockMap& blocks, std::string_view typed
 std::string free_name(const Document& document, std::span<const Entity> objects,
                       std::string_view start, std::size_t first = 1);
 
+/// Whether it is an attached drawing, came with one, or was one before it was bound. Its
+/// objects count in the unit of this drawing, wherever they show. All other blocks count as
+/// what shows them does: in millimetres on paper.
+bool is_of_attached(const Block& block);
+
 /// Takes draw orders away, which a definition doesn't have: its objects cover one
 /// another in the order of the list.
 void lay_in_order(std::vector<Entity>& objects);

@@ -8,6 +8,7 @@
 #include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "model/blocks.h"
 #include "model/units.h"
 
 namespace quv {
@@ -78,6 +79,11 @@ bool Document::is_locked(std::size_t index) const {
 
 double Document::unit_factor() const {
     if (paper_space) return 1;
+    return units::mm_per_unit(UnitFormat::from_settings(settings).unit);
+}
+
+double Document::unit_factor(const Block& block) const {
+    if (paper_space && !blocks::is_of_attached(block)) return 1;
     return units::mm_per_unit(UnitFormat::from_settings(settings).unit);
 }
 

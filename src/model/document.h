@@ -140,6 +140,8 @@ struct Document {
     double setting_f64(setting::Key<double> key) const { return setting::number(settings, key); }
     /// Millimetres per drawing unit; 1 on paper.
     double unit_factor() const;
+    /// The same for the objects of a block.
+    double unit_factor(const Block& block) const;
     /// Of the viewport that is being edited, else of the drawing; above 0, and 1 on paper.
     double annotation_scale() const;
 

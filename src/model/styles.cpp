@@ -6,6 +6,8 @@
 
 #include "base/fonts.h"
 #include "base/json.h"
+#include "model/blocks.h"
+#include "model/units.h"
 
 namespace quv {
 
@@ -60,12 +62,22 @@ StyleContext StyleContext::from_document(const Document& document, TessCache* ca
     context.blocks = &document.blocks;
     context.anno_scale = document.annotation_scale();
     context.all_anno_scales = setting::flag(settings, "annoAll");
-    context.unit_factor = document.unit_factor();
+    context.unit_factor = context.plain_unit_factor = document.unit_factor();
+    context.attached_unit_factor = units::mm_per_unit(UnitFormat::from_settings(settings).unit);
     context.point_style = point_style_named(setting::text(settings, "ptype"));
     context.point_size = setting::number(settings, "psize");
     context.cache = cache;
     context.toggles = toggles;
     return context;
+}
+
+double StyleContext::unit_factor_in(const Block& block) const {
+    return blocks::is_of_attached(block) ? attached_unit_factor : plain_unit_factor;
+}
+
+BlockStyles::BlockStyles(const Block& block, const StyleContext& around) : around_(around) {
+    const double unit_factor = around.unit_factor_in(block);
+    if (unit_factor != around.unit_factor) own_.emplace(around).unit_factor = unit_factor;
 }
 
 bool StyleContext::is_visible(const Entity& entity) const {

@@ -46,7 +46,8 @@ struct StyleContext {
     const BlockMap* blocks = nullptr;
     double anno_scale = 1;
     bool all_anno_scales = true;
-    double unit_factor = 1;  // millimetres per drawing unit; 1 on paper
+    double unit_factor = 1;  // millimetres per unit of the objects; 1 on paper
+    double plain_unit_factor = 1, attached_unit_factor = 1;  // see `blocks::is_of_attached`
     PointStyle point_style = PointStyle::Cross;
     double point_size = 8;
     TessCache* cache = nullptr;
@@ -57,6 +58,9 @@ struct StyleContext {
 
     static StyleContext from_document(const Document& document, TessCache* cache,
                                       DisplayToggles toggles = {});
+
+    /// For the objects of a block.
+    double unit_factor_in(const Block& block) const;
 
     bool is_visible(const Entity& entity) const;
     DimStyle dim_style(const Dim& dim) const;
@@ -72,6 +76,18 @@ struct StyleContext {
         Variant& operator=(const Variant&) = delete;
     };
     void annotative_variant(const Entity& entity, Variant& variant) const;
+};
+
+/// The styles for the objects of a block, which may count in another unit than what
+/// is around them.
+class BlockStyles {
+  public:
+    BlockStyles(const Block& block, const StyleContext& around);
+    const StyleContext& operator*() const { return own_ ? *own_ : around_; }
+
+  private:
+    const StyleContext& around_;
+    std::optional<StyleContext> own_;
 };
 
 /// Multiplies the sizes that follow the annotation scale.

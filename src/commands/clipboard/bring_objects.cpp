@@ -9,9 +9,16 @@
 #include "commands/annotate/named_styles.h"
 #include "commands/clipboard/equal_blocks.h"
 #include "commands/picks.h"
+#include "display/tess/unit.h"
+#include "model/blocks.h"
+#include "model/units.h"
 
 namespace quv::commands {
 namespace {
+
+double drawing_unit(const Props& settings) {
+    return units::mm_per_unit(UnitFormat::from_settings(settings).unit);
+}
 
 class Import {
   public:
@@ -177,6 +184,7 @@ class Import {
     void bring_styles_and_blocks(std::vector<Entity>& objects) {
         std::vector<std::pair<std::string, Block>> blocks;
         const std::vector<std::uint32_t> layers = layers_in_blocks();
+        const double unit_ratio = drawing_unit(here().settings) / drawing_unit(origin_.settings);
         for (const auto& [name, free] : block_names_) {
             const Block* there = origin_.blocks.find(name);
             if (!there) continue;
@@ -188,6 +196,8 @@ class Import {
             if (is_attached()) {  // what was attached there is plain content here
                 block.kept.erase("xrefPath");
                 block.kept.set_text("xrefParent", origin_.attached_as);
+            } else if (unit_ratio != 1 && blocks::is_of_attached(block)) {
+                for (Entity& entity : block.entities) tess::fit_to_unit(entity, unit_ratio);
             }
         }
         std::vector<std::span<Entity>> all{objects};

@@ -5,7 +5,8 @@
 #include <set>
 
 #include "base/json.h"
-#include "display/hatch/hatch.h"
+#include "display/tess/unit.h"
+#include "model/blocks.h"
 #include "model/constraints.h"
 #include "model/every_entity.h"
 #include "model/geometry/geom.h"
@@ -15,17 +16,10 @@
 namespace quv::drawing_unit {
 namespace {
 
-bool has_pattern_in_inches(const Entity& entity) {
-    const Hatch* hatch = entity.hatch();
-    if (!hatch || hatch->htype != HatchType::Pattern) return false;
-    const hatch::Pattern* pattern = hatch::find_pattern(hatch->pattern);
-    return !pattern || !pattern->metric;
-}
-
 /// The model counts in another unit now.
 struct Change {
     double growth;  // of its numbers
-    double ratio;   // see `fit`
+    double ratio;   // see `fit_to_unit`
 };
 
 // --- blocks --------------------------------------------------------------------
@@ -61,20 +55,18 @@ void convert_blocks(EditContext& edit, const Change& change) {
     if (blocks.empty()) return;
     const Names in_model = blocks_shown(document, EntityRun::In::Model);
     const Names on_sheets = blocks_shown(document, EntityRun::In::Sheet);
-    const auto depends = [](const Entity& entity) {
-        return entity.anno_scales() || has_pattern_in_inches(entity);
-    };
     bool any_attached = false;
     for (const BlockMap::Entry& entry : blocks) {
         const bool attached = is_attached(*entry.block);
-        const bool only_on_paper = on_sheets.contains(entry.name) && !in_model.contains(entry.name);
+        const bool only_on_paper = !blocks::is_of_attached(*entry.block) &&
+                                   on_sheets.contains(entry.name) && !in_model.contains(entry.name);
         any_attached |= attached;
-        if (!attached && (only_on_paper || std::ranges::none_of(entry.block->entities, depends))) {
+        if (!attached && (only_on_paper || std::ranges::none_of(entry.block->entities, tess::depends_on_unit))) {
             continue;
         }
         Block block = *entry.block;
         for (Entity& entity : block.entities) {
-            fit(entity, change.ratio);
+            tess::fit_to_unit(entity, change.ratio);
             if (attached) grow(entity, change.growth);
         }
         edit.put_block(entry.name, std::move(block));
@@ -136,7 +128,7 @@ void convert_model(EditContext& edit, const Change& change) {
     const Document& document = edit.document();
     const auto all = document.indices_matching([](const Entity&) { return true; });
     edit.change_entities(all, [&change](Entity& entity) {
-        fit(entity, change.ratio);
+        tess::fit_to_unit(entity, change.ratio);
         grow(entity, change.growth);
     });
     convert_blocks(edit, change);
@@ -150,13 +142,6 @@ void convert_model(EditContext& edit, const Change& change) {
 }
 
 }  // namespace
-
-void fit(Entity& entity, double ratio) {
-    if (entity.anno_scales()) scale_annotation(entity.geom, ratio);
-    if (has_pattern_in_inches(entity)) {
-        std::get<Shared<Hatch>>(entity.geom).edit().scale *= ratio;
-    }
-}
 
 void grow(Entity& entity, double factor) {
     geom::transform_entity(entity, Affine{factor, 0, 0, factor, 0, 0});

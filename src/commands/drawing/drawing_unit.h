@@ -6,9 +6,6 @@
 // In which unit a drawing counts, and what depends on it.
 namespace quv::drawing_unit {
 
-/// Sizes on paper, and patterns in inches, show in the unit of the drawing. `ratio` is that
-/// of the new unit to the old one: with it an object shows as before.
-void fit(Entity& entity, double ratio);
 /// Grows an object around the origin, with the texts and arrows of a dimension.
 void grow(Entity& entity, double factor);
 /// What the viewport shows has grown, and stays as large on paper.

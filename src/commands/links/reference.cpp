@@ -8,6 +8,7 @@
 #include "commands/clipboard/bring_objects.h"
 #include "commands/drawing/drawing_unit.h"
 #include "commands/errand.h"
+#include "display/tess/unit.h"
 #include "model/blocks.h"
 #include "model/dim_style.h"
 #include "model/purge.h"
@@ -128,7 +129,7 @@ void keep_reference(EditContext& edit, const std::string& name, const Referenced
     const double ratio =
         units::mm_per_unit(UnitFormat::from_settings(here.settings).unit) / drawing.unit_factor();
     if (ratio != 1) {
-        const auto fit = [ratio](Entity& entity) { drawing_unit::fit(entity, ratio); };
+        const auto fit = [ratio](Entity& entity) { tess::fit_to_unit(entity, ratio); };
         for_each(objects, fit);
         for (const BlockMap::Entry& entry : drawing.blocks) {
             Block block = *entry.block;
@@ -148,6 +149,13 @@ void keep_reference(EditContext& edit, const std::string& name, const Referenced
     block.kept.set_text("xrefPath", from.path);
     edit.put_block(name, std::move(block));
     remove_old_blocks(edit, name, brought);
+}
+
+void bind_reference(EditContext& edit, const std::string& name) {
+    Block block = *edit.document().blocks.find(name);
+    block.kept.erase("xrefPath");
+    block.kept.set_text("xrefParent", "");  // see `blocks::is_of_attached`
+    edit.put_block(name, std::move(block));
 }
 
 double reference_scale(const Document& here, const Document& from) {

@@ -26,6 +26,8 @@ std::string free_reference_name(const Document& document, const std::filesystem:
 /// Makes a block of the drawing, or replaces the one that it was before. What came with
 /// that one goes unless something still shows it.
 void keep_reference(EditContext& edit, const std::string& name, const Referenced& from);
+/// It stays as it is, without its file.
+void bind_reference(EditContext& edit, const std::string& name);
 /// The scale at which it is placed here. Blocks are drawn in the drawing's unit, sheets
 /// in millimetres.
 double reference_scale(const Document& here, const Document& from);

@@ -36,12 +36,6 @@ Result<std::filesystem::path> file_of(const Block& block, const Answer& a) {
     return a.here().file->parent_path() / path;
 }
 
-void unlink(EditContext& edit, const std::string& name) {
-    Block block = *edit.document().blocks.find(name);
-    block.kept.erase("xrefPath");
-    edit.put_block(name, std::move(block));
-}
-
 }  // namespace
 
 Conversation manage_references(CommandStart) {
@@ -58,7 +52,7 @@ Conversation manage_references(CommandStart) {
     for (;;) {
         a = co_await next;
         const std::string name = a.entity().as<Insert>()->name.str();
-        if (binds) co_return unlink(a.edit(), name);
+        if (binds) co_return bind_reference(a.edit(), name);
 
         const Block& block = *a.document().blocks.find(name);
         std::string stored(block.kept.text("xrefPath").value_or(""));

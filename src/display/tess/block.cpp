@@ -36,11 +36,12 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
     const double finer = std::ldexp(1.0, resolution);
     Recorder recorder(recording, finer, reader);
     LooksFinder looks([&](const Entity& entity) { return looks_in_block(entity, styles); });
+    const BlockStyles inside(*facts.block, styles);
     const auto show = [&](const Entity& entity) {
         const Looks& own = looks.of(entity);
         if (!own.visible) return;
         recorder.set_line_style(own.style);
-        tessellate(entity, styles, finer, recorder, own.color, depth + 1);
+        tessellate(entity, *inside, finer, recorder, own.color, depth + 1);
     };
     if (reader.areas_only) {
         for_each_area(facts, styles, [&](const Entity& entity, bool has_parts) {

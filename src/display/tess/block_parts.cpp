@@ -148,7 +148,7 @@ void for_each_area(const BlockFacts& facts, const StyleContext& styles,
 const std::shared_ptr<const BlockParts>& parts_of(const BlockFacts& facts,
                                                   const StyleContext& styles) {
     if (const auto* kept = facts.parts.find({})) return *kept;
-    return facts.parts.add({}, Splitter(facts, styles).split());
+    return facts.parts.add({}, Splitter(facts, *BlockStyles(*facts.block, styles)).split());
 }
 
 const BlockFacts* drawn_in_parts(const Entity& entity, const StyleContext& styles) {

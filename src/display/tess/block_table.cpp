@@ -76,7 +76,9 @@ BlockTable::BlockTable(const StyleContext& styles) {
     blocks_ = *styles.blocks;
     const auto& entries = blocks_.entries();
     facts_.reserve(entries.size());
-    for (const std::size_t i : inner_blocks_first(blocks_)) measure(entries[i], styles);
+    for (const std::size_t i : inner_blocks_first(blocks_)) {
+        measure(entries[i], *BlockStyles(*entries[i].block, styles));
+    }
 }
 
 void BlockTable::forget_what_was_drawn() const {

@@ -21,7 +21,8 @@ class PortionDrawer {
                   const DisplaySink& reader)
         : block_(*part.block),
           facts_(block_table(styles).find(block_.name)),
-          styles_(styles),
+          inside_(*block_.block, styles),
+          styles_(*inside_),
           tolerance_(tolerance / part.scale),
           depth_(static_cast<int>(part.way->size()) + 1),
           reader_(reader) {}
@@ -81,6 +82,7 @@ class PortionDrawer {
 
     const BlockParts& block_;
     const BlockFacts* facts_;
+    BlockStyles inside_;
     const StyleContext& styles_;
     double tolerance_;
     int depth_;

@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "display/tess/parts.h"
 #include "display/tess/tess.h"
+#include "display/tess/unit.h"
 #include "model/geometry/geom.h"
 
 // Taking entities apart into simpler ones.
@@ -104,16 +105,21 @@ Insert placed_reference(Insert insert, const Affine& placement) {
     return insert;
 }
 
-std::optional<Pieces> reference_pieces(const Entity& reference, const Document& document,
-                                       int depth);
+/// What a reference stands in.
+struct Around {
+    const Document& document;
+    double unit_factor;
+    int depth;  // of blocks
+};
+std::optional<Pieces> reference_pieces(const Entity& reference, const Around& around);
 
 /// Adds an object of a block; a reference that an uneven scale shears is taken apart.
 /// Whether it was.
-bool add_object(const Entity& object, const Affine& placement, const Document& document, int depth,
+bool add_object(const Entity& object, const Affine& placement, const Around& block,
                 Pieces& pieces) {
     const Insert* insert = object.as<Insert>();
     if (insert && !PlacedAxes(*insert, placement).at_right_angles()) {
-        if (const auto inner = reference_pieces(object, document, depth + 1)) {
+        if (const auto inner = reference_pieces(object, block)) {
             for (const Entity& piece : *inner) add_placed(piece, placement, pieces);
             return true;
         }
@@ -139,13 +145,14 @@ class CopiedGroups {
     std::uint32_t last_ = 0;
 };
 
-std::optional<Pieces> reference_pieces(const Entity& reference, const Document& document,
-                                       int depth) {
+std::optional<Pieces> reference_pieces(const Entity& reference, const Around& around) {
+    const Document& document = around.document;
     const Insert& insert = *reference.as<Insert>();
     const Block* block = document.blocks.find(insert.name);
-    if (!block || depth > deepest_reference) return std::nullopt;
+    if (!block || around.depth > deepest_reference) return std::nullopt;
     const std::vector<Affine> placements = geom::instance_transforms(insert, block->base);
     if (placements.size() * block->entities.size() > display_budget) return std::nullopt;
+    const Around inside{document, document.unit_factor(*block), around.depth + 1};
     Pieces pieces;
     double order = reference.dorder;
     CopiedGroups groups;
@@ -153,7 +160,7 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Document& 
         groups.begin_copy();
         for (const Entity& entity : block->entities) {
             const std::size_t first = pieces.size();
-            const bool taken_apart = add_object(entity, placement, document, depth, pieces);
+            const bool taken_apart = add_object(entity, placement, inside, pieces);
             // What covers others goes on hiding the pieces before it, and none after it.
             const bool hides = quv::covers(entity, document.blocks);
             if (hides) ++order;
@@ -164,7 +171,9 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Document& 
             if (hides) ++order;
         }
     }
+    const double ratio = around.unit_factor / inside.unit_factor;
     for (Entity& piece : pieces) {
+        if (ratio != 1) fit_to_unit(piece, ratio);
         piece.id = 0;
         take_looks(piece, reference, document);
     }
@@ -248,7 +257,7 @@ std::optional<std::vector<Entity>> explode_entity(const Entity& entity, const Do
             return text_lines(entity, text);
         }
         case GeomKind::Insert:
-            return reference_pieces(entity, document, 0);
+            return reference_pieces(entity, {document, document.unit_factor(), 0});
         case GeomKind::Hatch:
         case GeomKind::Leader:
         case GeomKind::Dim:

@@ -112,10 +112,12 @@ void add_any_labels(const Entity& entity, const StyleContext& styles, ColorWord 
 }
 
 /// The texts of a block in its own coordinates, made once.
-const std::vector<TextLabel>& block_labels(const BlockFacts& facts, const StyleContext& styles,
+const std::vector<TextLabel>& block_labels(const BlockFacts& facts, const StyleContext& around,
                                            int depth) {
     const int levels = std::min(facts.levels, deepest_reference - depth);
     if (const auto* kept = facts.labels.find(levels)) return *kept;
+    const BlockStyles inside(*facts.block, around);
+    const StyleContext& styles = *inside;
     std::vector<TextLabel> labels;
     for (const Entity& entity : facts.block->entities) {
         if (!styles.is_visible(entity)) continue;

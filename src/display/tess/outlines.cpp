@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "base/fonts.h"
 #include "display/tess/block.h"
@@ -42,12 +43,12 @@ class Outliner {
   public:
     /// With a rectangle, only what may bound an area there.
     Outliner(const StyleContext& styles, double tolerance, const BBox* rectangle = nullptr)
-        : styles_(styles), tolerance_(tolerance), rectangle_(rectangle) {}
+        : styles_(&styles), tolerance_(tolerance), rectangle_(rectangle) {}
 
     std::vector<Chords> of(const Entity& entity, int depth) {
         std::vector<Chords> found;
         if (rectangle_ && !may_bound(entity.kind())) return found;
-        const Shown shown(entity, styles_);
+        const Shown shown(entity, *styles_);
         if (shown && room_ > 0) {
             --room_;
             std::visit([&](const auto& geom) { add(geom, depth, found); }, shown->geom);
@@ -90,7 +91,7 @@ class Outliner {
     }
     void add(const Leader& leader, int, List& out) { out.push_back({leader.pts.copy(), false}); }
     void add(const Shared<Dim>& dim, int, List& out) {
-        const DimGraphics graphics = dimension_graphics(*dim, styles_.dim_style(*dim));
+        const DimGraphics graphics = dimension_graphics(*dim, styles_->dim_style(*dim));
         for (const auto& [a, b] : graphics.lines) out.push_back({{a, b}, false});
         for (const DimGraphics::Arc& arc : graphics.arcs) {
             add(Arc{arc.c, arc.r, arc.start, arc.end}, 0, out);
@@ -104,20 +105,23 @@ class Outliner {
     void add(const Other&, int, List&) {}
 
     void add(const Insert& insert, int depth, List& out) {
-        const Block* block = styles_.blocks ? styles_.blocks->find(insert.name) : nullptr;
+        const Block* block = styles_->blocks ? styles_->blocks->find(insert.name) : nullptr;
         if (!block || depth > deepest_reference) return;
         // What a reference enlarges has to be finer by as much.
         const double scale = std::max({std::abs(insert.sx), std::abs(insert.sy), 1e-12});
         const double tolerance = std::exchange(tolerance_, tolerance_ / scale);
         const std::vector<Affine> placements = geom::instance_transforms(insert, block->base);
+        const BlockStyles inside(*block, *styles_);
+        const StyleContext* around = std::exchange(styles_, &*inside);
         List inner;
         for (const Entity& entity : block->entities) {
-            if (!styles_.is_visible(entity)) continue;
+            if (!styles_->is_visible(entity)) continue;
             if (rectangle_ && depth == 0 && !reaches_there(entity, placements)) continue;
             List more = of(entity, depth + 1);
             std::move(more.begin(), more.end(), std::back_inserter(inner));
         }
         tolerance_ = tolerance;
+        styles_ = around;
         for (const Affine& placement : placements) {
             for (const Chords& chords : inner) {
                 if (room_ < chords.points.size()) return;
@@ -132,13 +136,13 @@ class Outliner {
 
     bool reaches_there(const Entity& entity, std::span<const Affine> placements) const {
         if (!may_bound(entity.kind())) return false;
-        const BBox box = bounds(entity, styles_);
+        const BBox box = bounds(entity, *styles_);
         return std::ranges::any_of(placements, [&](const Affine& placement) {
             return placement.box_of(box).meets(*rectangle_);
         });
     }
 
-    const StyleContext& styles_;
+    const StyleContext* styles_;
     double tolerance_;
     const BBox* rectangle_;
     std::size_t room_ = display_budget;  // entities and points of all references

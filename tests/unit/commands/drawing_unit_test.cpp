@@ -84,14 +84,18 @@ TEST(DrawingUnit, ConvertsEverythingThatTheModelShows) {
 
 TEST(DrawingUnit, LeavesPaperAsItIs) {
     Document drawing;
-    const Hatch hatch{.loops = {{{0, 0}, {90, 0}, {90, 60}}}, .pattern = "ANSI31"};
+    const Hatch hatch{.loops = {{{0, 0}, {90, 0}, {90, 60}}}, .pattern = "ANSI31", .scale = 3};
     drawing.blocks.put("Logo", Shared<Block>(Block{{entity_of(Shared<Hatch>(hatch))}}));
-    Block attached{{entity_of(Circle{{1, 2}, 3})}};
+    Block attached{{entity_of(Circle{{1, 2}, 3}), entity_of(Shared<Hatch>(hatch))}};
     attached.kept.set_text("xrefPath", "plan.dxf");
-    drawing.blocks.put("plan", Shared<Block>(std::move(attached)));
+    drawing.blocks.put("plan", Shared<Block>(attached));
+    attached.kept.erase("xrefPath");
+    attached.kept.set_text("xrefParent", "plan");
+    drawing.blocks.put("plan|Room", Shared<Block>(attached));
     Layout& layout = drawing.layouts.emplace_back();
     layout.entities = EntityStore::of(
-        {entity_of(Insert{.name = "Logo"}), entity_of(Insert{.name = "plan", .p = {50, 80}})});
+        {entity_of(Insert{.name = "Logo"}), entity_of(Insert{.name = "plan", .p = {50, 80}}),
+         entity_of(Insert{.name = "plan|Room", .p = {150, 80}})});
     const auto sheet = [&] { return working_drawing::open_sheet(drawing, drawing.layouts[0]); };
 
     const Picture before = picture_of(sheet());

@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "base/json.h"
+#include "commands/clipboard/bring_objects.h"
 #include "commands/links/reference.h"
+#include "display/scene/scene.h"
+#include "display/tess/tess.h"
 #include "model/styles.h"
 
 namespace quv::commands {
@@ -63,6 +66,69 @@ TEST(Reference, ShowsPatternsAsItsDrawingDoes) {
     // A pattern is so many inches wide whatever the unit; the block grows with its reference.
     EXPECT_DOUBLE_EQ(host.blocks.find("plan")->entities.at(0).hatch()->scale, 3);
     EXPECT_DOUBLE_EQ(host.blocks.find("plan|Field")->entities.at(0).hatch()->scale, 0.003);
+}
+
+/// What a drawing shows, in millimetres.
+struct Picture {
+    double width = 0;
+    std::size_t primitives = 0;
+};
+Picture picture_of(const Document& drawing) {
+    const double unit = drawing.unit_factor();
+    Scene scene;
+    scene.rebuild(drawing, {.fixed_tolerance = 0.05 / unit});
+    Picture picture{scene.extents().width() * unit};
+    for (const SceneChunk& chunk : scene.chunks()) picture.primitives += chunk.primitives();
+    return picture;
+}
+
+TEST(Reference, LooksOnASheetAsInTheModel) {
+    const std::vector<std::vector<P>> loops{{{0, 0}, {0.5, 0}, {0.5, 0.25}, {0, 0.25}}};
+    Entity note = entity_of(Text{.h = 400, .s = "Hall"});
+    note.set_anno_scales(std::vector<double>{1});
+    const Entity fill = entity_of(Shared<Hatch>(Hatch{.loops = loops, .pattern = "ANSI31"}));
+    for (const char* unit : {"m", "mm", "in"}) {
+        for (const char* what : {"attached", "bound", "nested", "pasted", "exploded"}) {
+            const auto is = [what](std::string_view which) { return what == which; };
+            Document drawing = in_unit("m");
+            drawing.blocks.put("Room", Shared<Block>(Block{{note, fill}}));
+            if (is("nested")) {
+                drawing.push_entity(reference("Room"));
+            } else {
+                drawing.push_entity(note);
+                drawing.push_entity(fill);
+            }
+            Document host = in_unit(unit);
+            keep(host, "plan", drawing);
+            if (is("bound")) {
+                UndoRecord step;
+                EditContext edit(host, step);
+                bind_reference(edit, "plan");
+            }
+            Document sheet = host;
+            sheet.paper_space = true;
+            const double scale = reference_scale(sheet, drawing);
+            const Entity shown = entity_of(Insert{"plan", {}, scale, scale});
+            host.push_entity(reference("plan"));
+            if (is("pasted")) {
+                Document other = in_unit("cm");
+                other.paper_space = true;
+                UndoRecord step;
+                EditContext edit(other, step);
+                bring_objects(edit, {shown}, {sheet.layers, sheet.blocks, sheet.settings}, {});
+                sheet = other;
+            } else if (is("exploded")) {
+                const auto pieces = tess::explode_entity(shown, sheet);
+                for (const Entity& piece : *pieces) sheet.push_entity(piece);
+            } else {
+                sheet.push_entity(shown);
+            }
+            const Picture model = picture_of(host), paper = picture_of(sheet);
+            EXPECT_GT(model.primitives, 50u);
+            EXPECT_NEAR(paper.primitives, model.primitives, 2) << unit << ' ' << what;
+            EXPECT_NEAR(paper.width, model.width, 1e-6) << unit << ' ' << what;
+        }
+    }
 }
 
 TEST(Reference, ReplacesWhatItBroughtBeforeUnlessThatStillShows) {

@@ -158,6 +158,33 @@ TEST(Sheet, ShowsEachViewportInItsOwnWay) {
     EXPECT_EQ(strokes(page->groups[2]).size(), 1u) << "the sheet's own objects come last";
 }
 
+TEST(Sheet, ShowsAttachedDrawingsAsViewportsDo) {
+    Document document;
+    document.settings.set("units", Json{{"insertion", "m"}});
+    Hatch hatch{.loops = {{{0, 0}, {0.1, 0}, {0.1, 0.1}, {0, 0.1}}}, .pattern = "ANSI31"};
+    Block plan;
+    plan.entities.emplace_back().geom = Shared<Hatch>(hatch);
+    plan.kept.set_text("xrefPath", "plan.quvcad");
+    document.blocks.put("plan", Shared<Block>(plan));
+    Entity reference;
+    reference.geom = Insert{.name = "plan"};
+    document.push_entity(reference);
+
+    Layout sheet;
+    Viewport viewport;
+    viewport.x2 = viewport.y2 = 100;
+    viewport.cx = viewport.cy = 0.05;
+    viewport.scale = 1000;
+    sheet.viewports.push_back(viewport);
+    reference.geom = Insert{"plan", {}, 1000, 1000};
+    sheet.entities.append(reference);
+    const Result<PlotPage> page = layout_plot_content(document, sheet, {});
+    ASSERT_TRUE(page);
+    const auto model = strokes(page->groups.at(0)), paper = strokes(page->groups.at(1));
+    EXPECT_GT(model.size(), 20u);
+    EXPECT_EQ(model.size(), paper.size());
+}
+
 /// Fields of sand with some hundred thousand strokes each, one of them in a block.
 TEST(Sheet, GivesAllHatchesOfAnOutputOneLimit) {
     const auto sand = [](double x, double size) {
