@@ -61,7 +61,8 @@ void convert_blocks(EditContext& edit, const Change& change) {
         const bool only_on_paper = !blocks::is_of_attached(*entry.block) &&
                                    on_sheets.contains(entry.name) && !in_model.contains(entry.name);
         any_attached |= attached;
-        if (!attached && (only_on_paper || std::ranges::none_of(entry.block->entities, tess::depends_on_unit))) {
+        if (!attached &&
+            (only_on_paper || std::ranges::none_of(entry.block->entities, tess::depends_on_unit))) {
             continue;
         }
         Block block = *entry.block;

@@ -2,6 +2,7 @@
 
 #include "base/tasks.h"
 #include "display/scene/spatial_order.h"
+#include "display/tess/unit.h"
 #include "model/geometry/geom.h"
 
 namespace quv {
@@ -52,10 +53,11 @@ const BlockContents::Contents& BlockContents::contents_of(const Block& block,
                                                           const StyleContext& styles) {
     const auto [place, is_new] = contents_.try_emplace(&block);
     if (is_new) {
+        const BlockStyles inside(block, styles);
         std::vector<BBox> boxes(block.entities.size());
         tasks::for_each_index(
             boxes.size(),
-            [&](std::size_t i) { boxes[i] = tess::bounds(block.entities[i], styles); }, 1024);
+            [&](std::size_t i) { boxes[i] = tess::bounds(block.entities[i], *inside); }, 1024);
         place->second.index = index_over(boxes);
         place->second.all = place->second.index.extents();
     }
@@ -105,6 +107,7 @@ void BlockContents::collect_item(const Search& search, const Block& block, const
             met.push_back(item);
             return met.size() < search.most;
         });
+    const double unit_ratio = search.document.unit_factor() / search.document.unit_factor(block);
     for (const std::uint32_t item : met) {
         const Entity& entity = block.entities[item];
         if (pieces.size() >= search.most) return;
@@ -112,7 +115,12 @@ void BlockContents::collect_item(const Search& search, const Block& block, const
         if (const Insert* insert = entity.as<Insert>()) {
             collect(search, *insert, placement, depth + 1, pieces);
         }
+        const std::size_t first = pieces.size();
         tess::add_placed(entity, placement, pieces);
+        if (unit_ratio == 1) continue;
+        for (std::size_t i = first; i < pieces.size(); ++i) {
+            tess::fit_to_unit(pieces[i], unit_ratio);
+        }
     }
 }
 

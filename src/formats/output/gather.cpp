@@ -52,8 +52,7 @@ class Gatherer {
         const auto count = [&](const Entity& entity, double times, double unit_factor,
                                const auto& window) {
             if (const Hatch* hatch = entity.hatch()) {
-                const double strokes =
-                    hatch::stroke_count(*hatch, unit_factor, tolerance_, window);
+                const double strokes = hatch::stroke_count(*hatch, unit_factor, tolerance_, window);
                 if (strokes > 0) counts.emplace_back(strokes, times);
             } else if (const Insert* insert = entity.as<Insert>()) {
                 const Block* block = document_.blocks.find(insert->name);

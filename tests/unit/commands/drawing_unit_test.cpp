@@ -93,9 +93,9 @@ TEST(DrawingUnit, LeavesPaperAsItIs) {
     attached.kept.set_text("xrefParent", "plan");
     drawing.blocks.put("plan|Room", Shared<Block>(attached));
     Layout& layout = drawing.layouts.emplace_back();
-    layout.entities = EntityStore::of(
-        {entity_of(Insert{.name = "Logo"}), entity_of(Insert{.name = "plan", .p = {50, 80}}),
-         entity_of(Insert{.name = "plan|Room", .p = {150, 80}})});
+    layout.entities = EntityStore::of({entity_of(Insert{.name = "Logo"}),
+                                       entity_of(Insert{.name = "plan", .p = {50, 80}}),
+                                       entity_of(Insert{.name = "plan|Room", .p = {150, 80}})});
     const auto sheet = [&] { return working_drawing::open_sheet(drawing, drawing.layouts[0]); };
 
     const Picture before = picture_of(sheet());
