@@ -489,7 +489,9 @@ void Session::check_object(const Entity& object, const Entity& edited,
         if (loose_.contains(bond.constraint.number)) continue;
         if (!directions_stay_ && !(parallel && !moved_.contains(bond.source->id))) continue;
         const Line &line = *object.as<Line>(), &put = *edited.as<Line>();
-        expect(dot(line.b - line.a, put.b - put.a) >= 0,
+        // Lines that stood at right angles may turn either way.
+        const P now = unit_towards(line.a, line.b), before = unit_towards(put.a, put.b);
+        expect(dot(now, before) >= -1e-6,
                message("line {} was turned around", object.id));
     }
 }
