@@ -72,6 +72,7 @@ void commands(Frame& frame) {
 
 void recent_drawings(Frame& frame) {
     const Column column({.width = recent_width, .gap = 1});
+    gap(4);  // level with the first row beside it
     text("Recent Documents");
     gap(4);
     if (frame.ui.recent_drawings.empty()) note("No recent drawings");

@@ -59,12 +59,17 @@ void layer_manager(Frame& frame) {
     if (!manager.open) return;
     layer_manager::follow(app);
     const ScreenRect& canvas = frame.ui.canvas_place;
-    const FloatingWindow window("layer-properties-manager",
-                                {.place = {canvas.left + 16, canvas.top + 72},
-                                 .size = {std::clamp(0.9f * canvas.width(), 520.0f, 1360.0f), 340},
-                                 .least = {480, 230},
-                                 .movable = !app.interface->locked,
-                                 .stays = true});
+    // In a small program window, too, the command line below stays in sight.
+    const float room = canvas.height() - 56;
+    const float top = std::clamp(room - 340, 36.0f, 72.0f);
+    const float height = std::clamp(room - top, 230.0f, 340.0f);
+    const FloatingWindow window(
+        "layer-properties-manager",
+        {.place = {canvas.left + 16, canvas.top + top},
+         .size = {std::clamp(0.9f * canvas.width(), 520.0f, 1360.0f), height},
+         .least = {480, 230},
+         .movable = !app.interface->locked,
+         .stays = true});
     title(app);
     toolbar(app);
     {

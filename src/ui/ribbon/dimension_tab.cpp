@@ -17,7 +17,8 @@ void style(Frame& frame) {
 
 void text_fields(Frame& frame) {
     App& app = frame.app;
-    const Form form({.labels = 112, .gap = 2});
+    const Column column({.dense = true});
+    const Form form({.gap = 2});
     property_row(app, *properties::find(properties::contents(), "override"));
     property_row(app, properties::dim_height_from_style);
     const CommonValue from_style = properties::common(app, properties::dim_height_from_style);
