@@ -212,7 +212,7 @@ void suggestions(Frame& frame, ScreenPoint above) {
     CommandLineState& line = *frame.app.command_line;
     const FloatingWindow window(
         "command-suggestions",
-        {.place = {above.x, above.y - 6}, .pivot = {0, 1}, .margins = {5, 5}});
+        {.place = {above.x, above.y - 6}, .pivot = {0, 1}, .margins = {5, 5}, .on_top = true});
     const Column column({.gap = 1});
     std::optional<std::size_t> chosen;
     for (std::size_t i = 0; i < line.suggestions.size(); ++i) {

@@ -99,6 +99,8 @@ FloatingWindow::FloatingWindow(std::string_view id, const Look& look) {
     ImGui::PushStyleColor(ImGuiCol_WindowBg, look.fill);
     ImGui::PushStyleVar(ImGuiStyleVar_WindowBorderSize, look.only_looks || look.fill == 0 ? 0 : 1);
     ImGui::Begin(window_name("floating", id).c_str(), nullptr, flags);
+    if (look.on_top && ImGui::IsWindowAppearing())
+        ImGui::BringWindowToDisplayFront(ImGui::GetCurrentWindow());
     ImGui::PopStyleColor();
     ImGui::PopStyleVar(2);
     const float width = std::max(look.width - 2 * look.margins.width, 0.0f);

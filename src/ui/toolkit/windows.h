@@ -44,6 +44,7 @@ class FloatingWindow {
         bool movable = false;     // by any part that is no widget
         bool stays = false;       // comes back where it was moved to, and as large
         bool only_looks = false;  // clicks go to what lies behind
+        bool on_top = false;      // appears before the other ones
     };
     FloatingWindow(std::string_view id, const Look& look);
     ~FloatingWindow();
