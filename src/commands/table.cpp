@@ -13,6 +13,7 @@ namespace {
 constexpr NotYet in_app;  // until the application has put its function there
 constexpr Row::Flags plain;
 constexpr Row::Flags not_in_block{.refused_in_block_editor = true};
+constexpr Row::Flags only_in_block{.only_in_block_editor = true};
 constexpr Row::Flags recordable{.recordable = true};
 constexpr Row::Flags keeps_picks{.keeps_selection = true};
 constexpr Row::Flags pastes{.pastes = true};
@@ -139,7 +140,7 @@ Row all_rows[] = {
     {"BLOCK", make_block, keeps_picks, "Makes a block from objects"},
     {"INSERT", insert_block, plain, "Inserts a block"},
     {"BEDIT", edit_block, not_in_block, "Edits the definition of a block"},
-    {"BCLOSE", close_block, plain, "Closes the block editor"},
+    {"BCLOSE", close_block, only_in_block, "Closes the block editor"},
     {"WBLOCK", write_block, keeps_picks, "Writes a block to a file"},
     {"PASTEBLOCK", paste_as_block, pastes, "Inserts copied objects as a block"},
     {"ARRAY", array, plain, "Repeats objects in a pattern"},

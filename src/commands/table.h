@@ -26,6 +26,7 @@ struct Row {
     std::variant<NotYet, StartConversation, RunInApp> start;
     struct Flags {
         bool refused_in_block_editor = false;
+        bool only_in_block_editor = false;
         bool recordable = false;
         bool keeps_selection = false;
         /// Acts at once beside a running command, without an echo.

@@ -1,44 +1,15 @@
 #include "session/check.h"
 
-#include <cstdlib>
 #include <fstream>
 #include <iostream>
 
+#include "session/sandbox.h"
 #include "session/session.h"
 
 namespace quv::session {
 namespace {
 
 namespace fs = std::filesystem;
-
-/// Empty folders for one run; gone afterwards.
-class Sandbox {
-  public:
-    explicit Sandbox(const fs::path& files) {
-        std::string name = (fs::temp_directory_path() / "quvcad-session-XXXXXX").string();
-        if (!mkdtemp(name.data())) throw ScriptError{"There is no place for temporary files."};
-        root_ = name;
-        for (const char* part : {"home", "tmp", "work"}) fs::create_directory(root_ / part);
-        if (fs::is_directory(files)) fs::copy(files, root_ / "work", fs::copy_options::recursive);
-        setenv("HOME", (root_ / "home").c_str(), 1);
-        setenv("TMPDIR", "../tmp", 1);  // messages name it
-        for (const char* other : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME",
-                                  "QUVCAD_PLOT_DIR", "QUVCAD_UPDATE_URL"}) {
-            unsetenv(other);
-        }
-        fs::current_path(root_ / "work");
-    }
-    ~Sandbox() {
-        std::error_code ignored;
-        fs::current_path("/", ignored);
-        fs::remove_all(root_, ignored);
-    }
-    Sandbox(const Sandbox&) = delete;
-    Sandbox& operator=(const Sandbox&) = delete;
-
-  private:
-    fs::path root_;
-};
 
 struct Transcript {
     std::vector<std::string> lines;

@@ -41,6 +41,9 @@ class Session {
     void run(std::string_view line);
     bool ended() const { return program_->ended(); }
 
+    App& app() { return program_->app(); }
+    void click_widget(const ui::Widget& widget, const Click& click = {});
+
   private:
     using Words = std::vector<std::string_view>;
     struct Verb {
@@ -84,7 +87,6 @@ class Session {
     void press_and_release(const Click& click);
     void key(platform::Key key, platform::Modifiers mods, std::string_view typed = {});
     ui::Widget find_widget(std::string_view label, std::size_t number, bool only_fields);
-    void click_widget(const ui::Widget& widget, const Click& click = {});
 
     /// Shows frames until nothing is pending, then prints the new messages.
     void settle();

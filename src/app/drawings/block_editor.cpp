@@ -56,7 +56,7 @@ void open(App& app, std::string_view name) {
 
 void close(App& app, CloseBlockEditor how) {
     Drawing& on = app.drawing();
-    if (!on.block) return app.say("The block editor is not open.");
+    if (is_not_open(app)) return;
     app.cancel();
     show(app, on.block->from_sheet ? Drawing::Shown::Sheet : Drawing::Shown::Model);
     std::optional<OpenBlock> editor = std::exchange(on.block, std::nullopt);
@@ -73,6 +73,11 @@ void close(App& app, CloseBlockEditor how) {
     app.space().selection.clear();
     tell(app, editor->name, edited.left_out, how.save);
     tasks::discard(std::move(editor));
+}
+
+bool is_not_open(App& app) {
+    if (!app.drawing().block) app.say("The block editor is not open.");
+    return !app.drawing().block;
 }
 
 bool has_to_close_first(App& app) {

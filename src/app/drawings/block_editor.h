@@ -16,6 +16,8 @@ void open(App& app, std::string_view name);
 void close(App& app, CloseBlockEditor how);
 /// Whether a block is open, for what has to wait until then; the user is told.
 bool has_to_close_first(App& app);
+/// Whether none is, for what needs one; the user is told.
+bool is_not_open(App& app);
 
 }  // namespace block_editor
 }  // namespace quv

@@ -78,6 +78,7 @@ void App::run(std::string_view name) {
         command_line->last_command = row.name;
     }
     if (row.flags.refused_in_block_editor && block_editor::has_to_close_first(*this)) return;
+    if (row.flags.only_in_block_editor && block_editor::is_not_open(*this)) return;
     if (const auto* function = std::get_if<commands::RunInApp>(&row.start)) {
         return (*function)(*this);
     }

@@ -69,7 +69,8 @@ void layer_manager(Frame& frame) {
          .size = {std::clamp(0.9f * canvas.width(), 520.0f, 1360.0f), height},
          .least = {480, 230},
          .movable = !app.interface->locked,
-         .stays = true});
+         .stays = true,
+         .highest = canvas.top});
     title(app);
     toolbar(app);
     {

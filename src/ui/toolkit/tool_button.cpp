@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <string>
 
 #include "base/text.h"
 #include "ui/toolkit/icons.h"
@@ -43,6 +44,10 @@ float picture_width(const ToolLook& look) {
 }
 bool has_arrow(const ToolLook& look) { return look.only_opens || !look.more.empty(); }
 bool has_two_lines(const ToolLook& look) { return height_of(look) >= picture + 2 * line; }
+
+std::string more_label(const ToolLook& look) {
+    return message("More {} options", ascii_lower(look.more));
+}
 
 Rgba arrow_color() { return is_enabled() ? theme::muted : theme::disabled; }
 Rgba text_color() { return is_enabled() ? theme::text : theme::disabled; }
@@ -94,7 +99,15 @@ float ToolButton::width(std::string_view label, const ToolLook& look) {
 }
 
 ToolButton::ToolButton(std::string_view label, const ToolLook& look)
-    : parts_(lay_out(label, look)), menu_(label, parts_.opens) {}
+    : parts_(lay_out(label, look)) {
+    // What else is called like a tool may have a menu, too, and the button may now stand
+    // for a tool that has a button of its own.
+    if (look.only_opens) {
+        menu_.emplace(label, parts_.opens);
+    } else if (!look.more.empty()) {
+        menu_.emplace(more_label(look), parts_.opens);
+    }
+}
 
 ToolButton::Parts ToolButton::lay_out(std::string_view label, const ToolLook& look) {
     if (ImGui::GetCurrentWindow()->SkipItems) return {};
@@ -120,7 +133,7 @@ ToolButton::Parts ToolButton::lay_out(std::string_view label, const ToolLook& lo
     std::optional<Pressable> more;
     std::string opens_more;
     if (is_split) {
-        opens_more = message("More {} options", ascii_lower(look.more));
+        opens_more = more_label(look);
         more.emplace(opens_more, other, enabled);
         note_widget(Widget::Button, opens_more, "", rect_of(other), enabled);
     }

@@ -31,7 +31,7 @@ class ToolButton {
     bool pressed() const { return parts_.pressed; }
     /// The pointer is over the button, not over its arrow.
     bool hovered() const { return parts_.hovered; }
-    explicit operator bool() const { return bool(menu_); }
+    explicit operator bool() const { return menu_ && *menu_; }
 
     /// How wide it will be.
     static float width(std::string_view label, const ToolLook& look);
@@ -42,7 +42,7 @@ class ToolButton {
     };
     static Parts lay_out(std::string_view label, const ToolLook& look);
     Parts parts_;
-    Menu menu_;
+    std::optional<Menu> menu_;
 };
 
 }  // namespace quv::ui

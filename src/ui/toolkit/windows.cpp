@@ -77,9 +77,16 @@ void Panel::let_drag_left_edge(float& width, float least, float most) const {
 FloatingWindow::FloatingWindow(std::string_view id, const Look& look) {
     const ImVec2 screen = ImGui::GetIO().DisplaySize;
     const bool has_size = look.size.width > 0;
+    const std::string name = window_name("floating", id);
     const ImGuiCond first = look.stays ? ImGuiCond_FirstUseEver : ImGuiCond_Appearing;
-    ImGui::SetNextWindowPos(vec(look.place), look.movable || look.stays ? first : ImGuiCond_Always,
-                            vec(look.pivot));
+    const ImGuiWindow* last = look.highest > 0 ? ImGui::FindWindowByName(name.c_str()) : nullptr;
+    if (last && last->Pos.y < look.highest) {
+        ImGui::SetNextWindowPos({last->Pos.x, look.highest});
+    } else {
+        ImGui::SetNextWindowPos(vec(look.place),
+                                look.movable || look.stays ? first : ImGuiCond_Always,
+                                vec(look.pivot));
+    }
     ImGuiWindowFlags flags = fixed | ImGuiWindowFlags_NoFocusOnAppearing;
     if (has_size) {
         ImGui::SetNextWindowSize(vec(look.size), first);
@@ -98,7 +105,7 @@ FloatingWindow::FloatingWindow(std::string_view id, const Look& look) {
     ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, vec(look.margins));
     ImGui::PushStyleColor(ImGuiCol_WindowBg, look.fill);
     ImGui::PushStyleVar(ImGuiStyleVar_WindowBorderSize, look.only_looks || look.fill == 0 ? 0 : 1);
-    ImGui::Begin(window_name("floating", id).c_str(), nullptr, flags);
+    ImGui::Begin(name.c_str(), nullptr, flags);
     if (look.on_top && ImGui::IsWindowAppearing())
         ImGui::BringWindowToDisplayFront(ImGui::GetCurrentWindow());
     ImGui::PopStyleColor();

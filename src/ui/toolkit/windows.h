@@ -43,6 +43,7 @@ class FloatingWindow {
         Size margins{10, 8};
         bool movable = false;     // by any part that is no widget
         bool stays = false;       // comes back where it was moved to, and as large
+        float highest = 0;        // what has appeared above this pushes it down
         bool only_looks = false;  // clicks go to what lies behind
         bool on_top = false;      // appears before the other ones
     };
