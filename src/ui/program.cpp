@@ -46,8 +46,7 @@ bool ends_frame(const Event& event) {
 
 }  // namespace
 
-Program::Program(Window& window, const StartOptions& options)
-    : window_(window), toolkit_(window) {
+Program::Program(Window& window, const StartOptions& options) : window_(window), toolkit_(window) {
     app_.clipboard->read = [this] { return window_.clipboard(); };
     frame();  // so that the canvas has its size
     if (options.file) {

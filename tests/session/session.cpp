@@ -307,8 +307,7 @@ void Session::set_field(std::string_view rest) {
 void Session::print_widgets(std::string_view rest) {
     const bool only_ribbon = rest == "ribbon";
     for (const ui::Widget& widget : ui::visible_widgets()) {
-        if (!widget.hidden && stands_in_ribbon(widget) == only_ribbon)
-            print_(ui::describe(widget));
+        if (!widget.hidden && stands_in_ribbon(widget) == only_ribbon) print_(ui::describe(widget));
     }
 }
 

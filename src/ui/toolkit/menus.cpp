@@ -117,11 +117,11 @@ SubMenu::SubMenu(std::string_view label) {
         is_open ? context.OpenPopupStack[context.BeginPopupStack.Size].Window : nullptr;
     place_beside_row(part.box, menu ? menu->Size : ImVec2());
     ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {padding, padding});
-    shown_ = ImGui::BeginPopupEx(
-        popup, ImGuiWindowFlags_ChildMenu | ImGuiWindowFlags_ChildWindow |
-                   ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoMove |
-                   ImGuiWindowFlags_NoTitleBar | ImGuiWindowFlags_NoSavedSettings |
-                   ImGuiWindowFlags_NoNavFocus);
+    shown_ = ImGui::BeginPopupEx(popup, ImGuiWindowFlags_ChildMenu | ImGuiWindowFlags_ChildWindow |
+                                            ImGuiWindowFlags_AlwaysAutoResize |
+                                            ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoTitleBar |
+                                            ImGuiWindowFlags_NoSavedSettings |
+                                            ImGuiWindowFlags_NoNavFocus);
     ImGui::PopStyleVar();
     if (shown_) begin_places({}, 1, 190);
 }

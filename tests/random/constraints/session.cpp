@@ -491,8 +491,7 @@ void Session::check_object(const Entity& object, const Entity& edited,
         const Line &line = *object.as<Line>(), &put = *edited.as<Line>();
         // Lines that stood at right angles may turn either way.
         const P now = unit_towards(line.a, line.b), before = unit_towards(put.a, put.b);
-        expect(dot(now, before) >= -1e-6,
-               message("line {} was turned around", object.id));
+        expect(dot(now, before) >= -1e-6, message("line {} was turned around", object.id));
     }
 }
 

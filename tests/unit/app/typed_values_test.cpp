@@ -53,7 +53,9 @@ TEST(TypedValues, AreReadAsTheirKindIsWritten) {
         units.unit = c.unit;
         const auto value = properties::parse(c.kind, c.typed, units);
         EXPECT_EQ(value.has_value(), !std::isnan(c.value)) << c.typed;
-        if (value) EXPECT_NEAR(*value, c.value, 1e-9 * std::abs(c.value)) << c.typed;
+        if (value) {
+            EXPECT_NEAR(*value, c.value, 1e-9 * std::abs(c.value)) << c.typed;
+        }
     }
 }
 

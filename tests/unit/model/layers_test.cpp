@@ -48,7 +48,9 @@ TEST(Layers, AreOrderedAsPeopleOrderNames) {
             return names;
         };
         EXPECT_EQ(join(sorted(false), " "), c.sorted);
-        if (c.layers.back().name == "0") EXPECT_EQ(sorted(true).back(), "0");
+        if (c.layers.back().name == "0") {
+            EXPECT_EQ(sorted(true).back(), "0");
+        }
     }
 }
 

@@ -215,7 +215,7 @@ TEST(ArrayDef, TakesTypedValuesWithinItsLimits) {
     ArrayDef ring{ArrayDef::Polar{.n = 6, .fill = -360}};
     const std::pair<double, double> cases[]{
         {30, -150}, {60, -360}, {-20, -100}, {100, -360}, {1, -5}};
-    for (const auto [between, fill] : cases) {
+    for (const auto& [between, fill] : cases) {
         EXPECT_TRUE(set_angle_between(ring, between));
         EXPECT_EQ(std::get<ArrayDef::Polar>(ring.k).fill, fill) << between;
     }
