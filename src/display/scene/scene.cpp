@@ -168,7 +168,7 @@ void Scene::resync_all(const Document& document, DisplayToggles toggles, bool on
              only_looks);
 }
 
-std::span<const Scene::SharedChunk> Scene::all_chunks() const { return state_->chunks; }
+SceneChunks Scene::chunks() const { return SceneChunks(state_->chunks); }
 
 BBox Scene::extents() const {
     BBox all;

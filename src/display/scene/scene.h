@@ -4,7 +4,6 @@
 #include <functional>
 #include <memory>
 #include <optional>
-#include <ranges>
 #include <set>
 #include <span>
 #include <vector>
@@ -100,6 +99,30 @@ struct Highlight {
     std::vector<MarkerLine> markers;
 };
 
+/// The chunks of a scene, which other scenes may show as well.
+class SceneChunks {
+  public:
+    using Pointer = std::shared_ptr<SceneChunk>;
+    explicit SceneChunks(std::span<const Pointer> all) : all_(all) {}
+
+    struct Iterator {
+        const Pointer* at;
+        const SceneChunk& operator*() const { return **at; }
+        Iterator& operator++() {
+            ++at;
+            return *this;
+        }
+        friend bool operator==(Iterator, Iterator) = default;
+    };
+    Iterator begin() const { return {all_.data()}; }
+    Iterator end() const { return {all_.data() + all_.size()}; }
+    std::size_t size() const { return all_.size(); }
+    const SceneChunk& operator[](std::size_t place) const { return *all_[place]; }
+
+  private:
+    std::span<const Pointer> all_;
+};
+
 /// The display list of one drawing, kept in step with it by `apply`.
 class Scene {
   public:
@@ -138,7 +161,7 @@ class Scene {
     static bool tessellate_pending(const Document& document, std::span<const Seen> scenes,
                                    platform::Seconds time, DisplayToggles toggles = {});
 
-    auto chunks() const { return std::views::transform(all_chunks(), &Scene::chunk); }
+    SceneChunks chunks() const;
     /// Of everything but construction lines, unless there is nothing else.
     BBox extents() const;
     BBox bounds(std::size_t index) const;  // empty for none
@@ -188,9 +211,7 @@ class Scene {
     std::int32_t order_above_covers() const;
 
   private:
-    using SharedChunk = std::shared_ptr<SceneChunk>;
-    static const SceneChunk& chunk(const SharedChunk& shared) { return *shared; }
-    std::span<const SharedChunk> all_chunks() const;
+    using SharedChunk = SceneChunks::Pointer;
 
     struct State;
     std::unique_ptr<State> state_;

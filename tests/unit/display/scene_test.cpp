@@ -529,7 +529,7 @@ TEST(Scene, KeepsTheSizeOfPointsAtEveryZoom) {
     editor.add(entity_of(Point{{7, 0}}));
     editor.add(entity_of(reference("B", {0, 0}, 5)));
     editor.scene.rebuild(editor.document, {0.01});
-    const SceneChunk& chunk = editor.scene.chunks().front();
+    const SceneChunk& chunk = editor.scene.chunks()[0];
     ASSERT_EQ(chunk.markers->size(), 4u);
     for (const MarkerLine& line : *chunk.markers) {
         EXPECT_EQ(std::hypot(line.bx - line.ax, line.by - line.ay), 8);
@@ -543,7 +543,7 @@ TEST(Scene, ShowsConstructionLinesWithoutEnd) {
     ray.props.set_flag("constructionRay", true);
     editor.add(ray);
     editor.scene.rebuild(editor.document, {0.01});
-    const SceneChunk& chunk = editor.scene.chunks().front();
+    const SceneChunk& chunk = editor.scene.chunks()[0];
     EXPECT_TRUE(chunk.bounds.meets({{1e9, -1}, {1e9 + 1, 1}}));
     EXPECT_FALSE(chunk.bounds.meets({{-9, -1}, {-8, 1}}));
     EXPECT_TRUE(std::ranges::any_of(*chunk.plain_lines, [](const auto& v) { return v.x > 1e9; }));
