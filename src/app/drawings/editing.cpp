@@ -47,6 +47,24 @@ void let_views_grow(Drawing& on, double factor) {
     }
 }
 
+/// The drawing is as it was before a step whose last edit has failed.
+void take_back(App& app, UndoRecord& step) {
+    Drawing& on = app.drawing();
+    UndoRecord whole =
+        std::exchange(step, UndoRecord{.label = step.label, .sheet = step.sheet, .run = step.run});
+    whole.growth = 1;  // no view has followed it
+    note_result(on, whole);
+    carry_over(on, on.space_of(whole));
+    Space& restored = on.whole();
+    const Changes back = restore(restored.doc, whole, Half::Before);
+    // What was made goes first: a scene that was left half done is built anew, and may need
+    // all of that memory.
+    whole = {};
+    platform::return_memory();
+    app.follow(restored, back);
+    sheets::stay_with_drawing(app);
+}
+
 }  // namespace
 
 bool App::edit(std::string label, const Edit& change, std::optional<EditRun> run) {
@@ -100,19 +118,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
     } catch (const std::bad_alloc&) {
         why_not = platform::not_enough_memory;
     }
-    UndoRecord whole =
-        std::exchange(step, UndoRecord{.label = step.label, .sheet = step.sheet, .run = step.run});
-    whole.growth = 1;  // no view has followed it
-    note_result(drawing(), whole);
-    carry_over(drawing(), on);
-    Space& restored = drawing().whole();
-    const Changes back = restore(restored.doc, whole, Half::Before);
-    // What was made goes first: a scene that was left half done is built anew, and may need
-    // all of that memory.
-    whole = {};
-    platform::return_memory();
-    follow(restored, back);
-    sheets::stay_with_drawing(*this);
+    take_back(*this, step);
     log.resize(std::min(said, log.size()));  // "5 objects copied."
     say(std::string(why_not));
     return false;
