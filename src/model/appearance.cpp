@@ -191,7 +191,7 @@ constexpr std::array<float, 2> dashed{12, 6};
 constexpr std::array<float, 2> hidden{6, 4};
 constexpr std::array<float, 4> center{20, 5, 4, 5};
 constexpr std::array<float, 6> phantom{22, 5, 4, 5, 4, 5};
-constexpr std::array<float, 2> dot{1.5F, 4};
+constexpr std::array<float, 2> dotted{1.5F, 4};
 }  // namespace
 
 const std::array<Linetype, 6> LINETYPES{{
@@ -200,7 +200,7 @@ const std::array<Linetype, 6> LINETYPES{{
     {"Hidden", hidden},
     {"Center", center},
     {"Phantom", phantom},
-    {"Dot", dot},
+    {"Dot", dotted},
 }};
 
 std::string_view linetype::name(std::uint8_t index) {

@@ -13,6 +13,8 @@ Entity EntityStore::empty_slot() {
     return slot;
 }
 
+EntityStore::Page::Page() { slots.fill(empty_slot()); }
+
 Entity EntityStore::Page::put(std::size_t slot, Entity content) {
     live += content.live();
     live -= slots[slot].live();

@@ -24,7 +24,7 @@ class EntityStore {
         std::array<Entity, page_size> slots;
         std::uint32_t live = 0;
 
-        Page() { slots.fill(empty_slot()); }
+        Page();
         /// Returns what was in the slot.
         Entity put(std::size_t slot, Entity content);
     };

@@ -11,12 +11,12 @@
 namespace quv {
 
 struct DialogRules {
-    /// Of several open ones Escape closes the one with the lowest rank; 0: none.
-    int escape_rank = 0;
+    /// Of the open ones that say so, Escape closes the last in the list.
+    bool escape_closes = false;
     /// Until it is answered no other drawing is shown, opened or closed.
     bool holds_drawings = false;
 };
-template <class State, DialogRules its_rules = {}>
+template <class State, DialogRules its_rules = DialogRules{}>
 struct Dialog {
     using state = State;
     static constexpr DialogRules rules = its_rules;
@@ -73,14 +73,12 @@ class OpenDialogs {
         }
         return false;
     }
-    /// The rank of the one that Escape closes; 0: none.
-    int escape_rank() const {
-        int lowest = 0;
-        for (std::size_t row = 0; row < states_.size(); ++row) {
-            const int rank = states_[row] ? List::rules[row].escape_rank : 0;
-            if (rank > 0 && (lowest == 0 || rank < lowest)) lowest = rank;
+    /// The row of the one that Escape closes.
+    std::optional<std::size_t> row_for_escape() const {
+        for (std::size_t row = states_.size(); row-- > 0;) {
+            if (states_[row] && List::rules[row].escape_closes) return row;
         }
-        return lowest;
+        return {};
     }
 
   private:

@@ -32,35 +32,35 @@ struct UpdateOffer;
 struct WhatsNew;
 
 /// Every dialog by its state, in the order in which they are laid out: a later one
-/// stands in front. `ui/dialogs` has a file for each.
+/// stands in front, and Escape closes it first. `ui/dialogs` has a file for each.
 // clang-format off
 using AllDialogs = DialogList<
     Dialog<UpdateOffer>,  // behind all others: they are answered before it
-    Dialog<DrawingUnits, {.escape_rank = 10, .holds_drawings = true}>,
-    Dialog<DraftingSettings, {.escape_rank = 11, .holds_drawings = true}>,
-    Dialog<PageSetup, {.escape_rank = 9, .holds_drawings = true}>,
-    Dialog<PlotDialog, {.escape_rank = 8, .holds_drawings = true}>,
-    Dialog<PublishDialog, {.escape_rank = 7, .holds_drawings = true}>,
-    Dialog<QuickAccessChoice, {.escape_rank = 6}>,
-    Dialog<ProgramOptions, {.escape_rank = 5}>,
-    Dialog<Survey, {.escape_rank = 23}>,
-    Dialog<WhatsNew, {.escape_rank = 22}>,
-    Dialog<BoundaryCreation, {.escape_rank = 12}>,
-    Dialog<TextStyleEditor, {.escape_rank = 13, .holds_drawings = true}>,
-    Dialog<DimStyleEditor, {.escape_rank = 14, .holds_drawings = true}>,
-    Dialog<LayerFilterEditor, {.escape_rank = 15, .holds_drawings = true}>,
-    Dialog<LayerStatesDialog, {.escape_rank = 16, .holds_drawings = true}>,
-    Dialog<LayerSettings, {.escape_rank = 17}>,
-    Dialog<InsertLayouts, {.escape_rank = 18, .holds_drawings = true}>,
-    Dialog<GraphicsPerformance, {.escape_rank = 21}>,
-    Dialog<RenameLayout, {.escape_rank = 19, .holds_drawings = true}>,
-    Dialog<TextEditor, {.escape_rank = 20, .holds_drawings = true}>,
-    Dialog<QuickSelect, {.escape_rank = 3, .holds_drawings = true}>,
-    Dialog<ToolSearch, {.escape_rank = 4}>,
-    Dialog<SaveChanges, {.holds_drawings = true}>,
+    Dialog<DrawingUnits, DialogRules{.escape_closes = true, .holds_drawings = true}>,
+    Dialog<DraftingSettings, DialogRules{.escape_closes = true, .holds_drawings = true}>,
+    Dialog<PageSetup, DialogRules{.escape_closes = true, .holds_drawings = true}>,
+    Dialog<PlotDialog, DialogRules{.escape_closes = true, .holds_drawings = true}>,
+    Dialog<PublishDialog, DialogRules{.escape_closes = true, .holds_drawings = true}>,
+    Dialog<QuickAccessChoice, DialogRules{.escape_closes = true}>,
+    Dialog<ProgramOptions, DialogRules{.escape_closes = true}>,
+    Dialog<Survey, DialogRules{.escape_closes = true}>,
+    Dialog<WhatsNew, DialogRules{.escape_closes = true}>,
+    Dialog<BoundaryCreation, DialogRules{.escape_closes = true}>,
+    Dialog<TextStyleEditor, DialogRules{.escape_closes = true, .holds_drawings = true}>,
+    Dialog<DimStyleEditor, DialogRules{.escape_closes = true, .holds_drawings = true}>,
+    Dialog<LayerFilterEditor, DialogRules{.escape_closes = true, .holds_drawings = true}>,
+    Dialog<LayerStatesDialog, DialogRules{.escape_closes = true, .holds_drawings = true}>,
+    Dialog<LayerSettings, DialogRules{.escape_closes = true}>,
+    Dialog<InsertLayouts, DialogRules{.escape_closes = true, .holds_drawings = true}>,
+    Dialog<GraphicsPerformance, DialogRules{.escape_closes = true}>,
+    Dialog<RenameLayout, DialogRules{.escape_closes = true, .holds_drawings = true}>,
+    Dialog<TextEditor, DialogRules{.escape_closes = true, .holds_drawings = true}>,
+    Dialog<QuickSelect, DialogRules{.escape_closes = true, .holds_drawings = true}>,
+    Dialog<ToolSearch, DialogRules{.escape_closes = true}>,
+    Dialog<SaveChanges, DialogRules{.holds_drawings = true}>,
     Dialog<RecoveryList>,
-    Dialog<Notice, {.escape_rank = 2, .holds_drawings = true}>,
-    Dialog<FileChooser, {.escape_rank = 1, .holds_drawings = true}>>;
+    Dialog<Notice, DialogRules{.escape_closes = true, .holds_drawings = true}>,
+    Dialog<FileChooser, DialogRules{.escape_closes = true, .holds_drawings = true}>>;
 // clang-format on
 
 using Dialogs = OpenDialogs<AllDialogs>;

@@ -7,11 +7,11 @@ namespace {
 
 template <class... Rows>
 void show_open_ones(Frame& frame, DialogList<Rows...>) {
-    const int escaped = frame.app.dialogs.escape_rank();
+    const std::optional<std::size_t> escaped = frame.app.dialogs.row_for_escape();
     const auto show = [&]<class Row>(Row) {
         const auto state = frame.app.dialogs.find<typename Row::state>();
         if (!state) return;
-        let_escape_close(escaped > 0 && Row::rules.escape_rank == escaped);
+        let_escape_close(escaped == DialogList<Rows...>::template row_of<typename Row::state>());
         show_dialog(frame, *state);
     };
     (show(Rows()), ...);
