@@ -143,7 +143,7 @@ std::size_t place_in(std::string_view line, float x) {
     for (std::size_t at = 0; at < line.size();) {
         std::size_t next = at;
         next_character(line, next);
-        const float edge = text_extent(line.substr(0, next)).width;
+        const float edge = last + text_extent(line.substr(at, next - at)).width;
         if (x < (last + edge) / 2) return at;
         last = edge;
         at = next;

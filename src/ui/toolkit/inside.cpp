@@ -5,6 +5,7 @@
 
 #include "base/text.h"
 #include "ui/toolkit/layout.h"
+#include "ui/toolkit/text_lines.h"
 #include "ui/toolkit/widgets.h"
 
 namespace quv::ui {
@@ -65,6 +66,7 @@ Pressable::~Pressable() {
 
 void draw_text(ImVec2 at, Rgba color, std::string_view shown) {
     shown = with_end(shown);
+    if (is_long(shown)) return draw_lines(at, color, shown, *lines_of(shown, 0));
     ImGui::GetWindowDrawList()->AddText(at, ImGui::GetColorU32(color), shown.data(),
                                         shown.data() + shown.size());
 }

@@ -1,6 +1,7 @@
 #include "ui/toolkit/widget_notes.h"
 
 #include <algorithm>
+#include <functional>
 #include <optional>
 #include <unordered_map>
 
@@ -120,7 +121,8 @@ void note_widget(Widget::Kind kind, std::string_view label, std::string_view sta
 ImGuiID widget_id(std::string_view label) {
     // An empty label must not give the id of the window itself.
     const ImGuiID scope = ImGui::GetCurrentWindow()->IDStack.back() + 1;
-    ImGuiID id = ImHashData(label.data(), label.size(), scope);
+    const std::size_t content = std::hash<std::string_view>()(label);
+    ImGuiID id = ImHashData(&content, sizeof content, scope);
     const int earlier = times_used[id]++;
     if (earlier > 0) id = ImHashData(&earlier, sizeof earlier, id);
     ImGui::KeepAliveID(id);  // or a press is forgotten before the release

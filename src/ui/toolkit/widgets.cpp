@@ -11,6 +11,7 @@
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/picture.h"
+#include "ui/toolkit/text_lines.h"
 #include "ui/toolkit/toolkit.h"
 #include "ui/toolkit/windows.h"
 
@@ -101,6 +102,10 @@ Pressable mark(std::string_view label, bool on, const ToggleLook& look) {
 
 Size text_extent(std::string_view shown, TextSize size) {
     shown = with_end(shown);
+    if (is_long(shown)) {
+        const Fonted fonted(size);
+        return lines_of(shown, 0)->extent;
+    }
     want_characters(shown);
     const ImFont* with = font(size);
     const ImVec2 extent =
@@ -112,20 +117,17 @@ Size text_extent(std::string_view shown, TextSize size) {
 void text(std::string_view shown, const TextLook& look) {
     if (ImGui::GetCurrentWindow()->SkipItems) return;
     shown = with_end(shown);
-    want_characters(shown);
     const Fonted fonted(look.size);
     const float room = look.wrap_width > 0 ? look.wrap_width : wrap_width();
-    const ImVec2 extent = ImGui::GetFont()->CalcTextSizeA(
-        ImGui::GetFontSize(), FLT_MAX, room, shown.data(), shown.data() + shown.size());
-    const ImRect box =
-        place_widget({.width = std::ceil(extent.x), .height = extent.y, .gives_way = true});
+    const auto lines = lines_of(shown, room);
+    const Size& extent = lines->extent;
+    const ImRect box = place_widget(
+        {.width = std::ceil(extent.width), .height = extent.height, .gives_way = true});
     ImGui::ItemSize(box.GetSize());
     note_widget(Widget::Text, shown, "", rect_of(box));
     if (!ImGui::ItemAdd(box, 0)) return;
     if (room > 0) {
-        ImGui::GetWindowDrawList()->AddText(ImGui::GetFont(), ImGui::GetFontSize(), box.Min,
-                                            ImGui::GetColorU32(look.color), shown.data(),
-                                            shown.data() + shown.size(), room);
+        draw_lines(box.Min, look.color, shown, *lines);
     } else if (!draw_text_in(box, look.color, shown)) {
         tooltip(shown);
     }
@@ -274,6 +276,7 @@ void begin_widgets(const WidgetKeys& keys) {
     repaint = std::numeric_limits<double>::infinity();
     forget_widgets();
     forget_places();
+    forget_lines();
     forget_fields();
     forget_images();
     begin_keys(keys);

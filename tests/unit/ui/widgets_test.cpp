@@ -1,13 +1,16 @@
 #include "ui/toolkit/widgets.h"
 
 #include <gtest/gtest.h>
+#include <imgui.h>
 
 #include <algorithm>
+#include <span>
 
 #include "person.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/menus.h"
+#include "ui/toolkit/picture.h"
 #include "ui/toolkit/tabs.h"
 #include "ui/toolkit/windows.h"
 
@@ -170,6 +173,62 @@ TEST(Widgets, TheCurrentTabComesIntoSight) {
     person.look();
     EXPECT_TRUE(is_in_sight());
     EXPECT_TRUE(person.at_rest());
+}
+
+std::string repeated(std::string_view part, std::size_t times) {
+    std::string all;
+    for (std::size_t i = 0; i < times; ++i) all += part;
+    return all;
+}
+
+TEST(Widgets, TextsMayBeAsLongAsTheyLike) {
+    const std::string texts[]{
+        repeated("Wall-12, ", 12'000),
+        std::string(100'000, 'w'),
+        repeated("Tür\n", 20'000),
+        "a" + repeated("\u0301", 20'000),  // all in one place
+        std::string(100'000, '\x80'),
+    };
+    for (std::string text_shown : texts) {
+        const auto every_widget = [&] {
+            text(text_shown);
+            text(text_shown, {.wrap_width = 200});
+            button(text_shown, {.tooltip = text_shown});
+            bool on = true;
+            toggle(text_shown, on);
+            option(text_shown, on);
+            list_row(text_shown, on);
+            menu_row(text_shown, {.shortcut = text_shown});
+            choice(text_shown, text_shown, std::span<const std::string>());
+            reading(text_shown, text_shown);
+            const Picture picture("", {100, 100});
+            picture.pen.text({0, 0}, text_shown, theme::text);
+            picture.pen.text({0, 0}, text_shown, theme::text, TextSize::Body, true);
+        };
+        Person person([&] {
+            const Panel panel("p", whole, {});
+            button("Above", {.tooltip = text_shown});
+            {
+                const TabStrip tabs("t", 30);
+                tab(text_shown);
+            }
+            {
+                const ScrollArea area("a", {.height = 300, .follow = true});
+                every_widget();
+            }
+            {
+                const Row row;
+                every_widget();
+            }
+            const Form form;
+            every_widget();
+        });
+        for (const ScreenPoint at : {ScreenPoint{20, 20}, {700, 200}, {20, 400}}) {
+            person.does(PointerMove{at.x, at.y});
+            person.does(Wheel{0, 1e6});
+        }
+        EXPECT_LT(ImGui::GetDrawData()->TotalVtxCount, 4'000'000);
+    }
 }
 
 }  // namespace
