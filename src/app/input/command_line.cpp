@@ -125,4 +125,9 @@ void command_line::submit(App& app) {
     type(app, text);
 }
 
+void command_line::answer(App& app, CommandInput input) {
+    app.command_line->clear();
+    app.feed(std::move(input));
+}
+
 }  // namespace quv

@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "commands/prompt.h"
+
 namespace quv {
 
 class App;
@@ -47,6 +49,9 @@ namespace command_line {
 void submit(App& app);
 /// One typed line: a command, an input for the running one, or a refusal.
 void type(App& app, std::string_view line);
+/// For whatever else answers the running command, such as a click. What was typed but not
+/// entered would join the next entry, so it is dropped.
+void answer(App& app, CommandInput input);
 /// Tab in the command line: the typed number becomes the distance of the next point.
 /// Whether it did.
 bool lock_length(App& app);

@@ -26,12 +26,6 @@ bool cycle(App& app, P at, bool shift) {
     return true;
 }
 
-/// What was typed but not entered would join the next entry.
-void answer(App& app, CommandInput input) {
-    app.command_line->clear();
-    app.feed(std::move(input));
-}
-
 /// A block is changed together with all its copies, so not by a double click.
 void tell_of_editor(App& app, EntityIndex reference, std::string_view block) {
     app.space().selection.set({reference});
@@ -45,7 +39,7 @@ void choose_cycled(App& app, EntityIndex chosen) {
     const auto choice = std::exchange(app.cursor->cycling, {});
     if (!choice || choice->task != task(app)) return;
     if (choice->task == PointerTask::PickObject)
-        return answer(app, PickedObject{chosen, choice->at});
+        return command_line::answer(app, PickedObject{chosen, choice->at});
     selecting::pick(app, {chosen}, choice->shift);
 }
 
@@ -56,12 +50,12 @@ void click(App& app, bool shift) {
     if (!at) return;
     if (cursor.task == PointerTask::GivePoint) {
         app.aids->locked_length.reset();
-        return answer(app, cursor.point.at);
+        return command_line::answer(app, cursor.point.at);
     }
     if (cycle(app, *at, shift)) return;
     if (cursor.task == PointerTask::PickObject) {
         if (!cursor.hovered) return app.say("Nothing found there. Click on an object.");
-        return answer(app, PickedObject{*cursor.hovered, *at});
+        return command_line::answer(app, PickedObject{*cursor.hovered, *at});
     }
     if (cursor.hovered) selecting::pick(app, {*cursor.hovered}, shift);
 }

@@ -1,5 +1,3 @@
-#include <functional>
-
 #include "app/drawings/selection_traits.h"
 #include "app/drawings/steps.h"
 #include "app/input/command_line.h"
@@ -21,38 +19,24 @@
 namespace quv::ui {
 namespace {
 
-/// What is chosen happens once all rows have been laid out: it may take away the objects of
-/// which they tell.
-class Rows {
-  public:
-    Rows(App& app, const CanvasState::DrawingMenu& menu) : app(app), menu(menu) {}
-
-    App& app;
+struct Rows {
+    Frame& frame;
     const CanvasState::DrawingMenu& menu;
+    App& app = frame.app;
 
-    using Act = std::function<void(App&)>;
-    void act(std::string_view label, const MenuRowLook& look, Act what) {
-        if (menu_row(label, look)) chosen_ = std::move(what);
+    void act(std::string_view label, const MenuRowLook& look, Frame::Act what) {
+        if (menu_row(label, look)) frame.then(std::move(what));
     }
-    void command(std::string_view label, std::string_view name, MenuRowLook look = {}) {
+    void command(std::string_view label, std::string_view name, MenuRowLook look = {},
+                 std::vector<CommandInput> answers = {}) {
         look.icon = tools::icon_of(name);
-        act(label, look, [name](App& app) { app.start(name); });
+        if (menu_row(label, look)) frame.start(name, std::move(answers));
     }
     /// Starts with an object that it would ask for.
     void command_on(EntityIndex object, std::string_view label, std::string_view name) {
-        act(label, {.enabled = menu.traits.can_change(), .icon = tools::icon_of(name)},
-            [name, object, at = menu.at](App& app) {
-                app.start(name, {PickedObject{object, at}});
-            });
+        command(label, name, {.enabled = menu.traits.can_change()},
+                {PickedObject{object, menu.at}});
     }
-    void run_chosen() {
-        if (!chosen_) return;
-        app.command_line->clear();
-        chosen_(app);
-    }
-
-  private:
-    Act chosen_;
 };
 
 const Picks& selected(const App& app) { return app.space().selection.indices(); }
@@ -61,8 +45,8 @@ const Picks& selected(const App& app) { return app.space().selection.indices(); 
 
 void rows_of_insert(Rows& rows, EntityIndex object, const Insert& insert) {
     if (insert.arr) return rows.command_on(object, "Edit Array", "ARRAYEDIT");
-    rows.act("Block Editor", {.enabled = rows.menu.traits.can_change(), .icon = "bedit"},
-             [name = insert.name.str()](App& app) { app.start("BEDIT", {name}); });
+    rows.command("Block Editor", "BEDIT", {.enabled = rows.menu.traits.can_change()},
+                 {insert.name.str()});
 }
 
 void rows_of_dimensions(Rows& rows) {
@@ -162,8 +146,7 @@ void groups(Rows& rows) {
 void repetition(Rows& rows) {
     const std::string& last = rows.app.command_line->last_command;
     if (!last.empty()) {
-        rows.act(message("Repeat {}", last), {.shortcut = "Enter", .icon = tools::icon_of(last)},
-                 [last](App& app) { app.start(last); });
+        rows.command(message("Repeat {}", last), last, {.shortcut = "Enter"});
         separator();
     }
     recent_input(rows);
@@ -262,13 +245,12 @@ void drawing_menu(Frame& frame, bool open) {
         pointer::select_for_menu(app);
         about = look_at_selection(frame);
     }
-    Rows rows(app, about);
-    if (const Menu menu("drawing", open, Menu::At::Pointer, 230); menu) {
-        const std::size_t hidden = app.space().usage.hidden_objects(app.space().doc);
-        repetition(rows);
-        about.traits.count > 0 ? for_selection(rows, hidden) : for_drawing(rows, hidden);
-    }
-    rows.run_chosen();
+    Rows rows{frame, about};
+    const Menu menu("drawing", open, Menu::At::Pointer, 230);
+    if (!menu) return;
+    const std::size_t hidden = app.space().usage.hidden_objects(app.space().doc);
+    repetition(rows);
+    about.traits.count > 0 ? for_selection(rows, hidden) : for_drawing(rows, hidden);
 }
 
 }  // namespace quv::ui

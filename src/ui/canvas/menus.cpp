@@ -3,7 +3,6 @@
 #include "app/interface/drafting_settings.h"
 #include "app/interface/interface_options.h"
 #include "app/pointer/pointer.h"
-#include "app/sheets/sheets.h"
 #include "base/text.h"
 #include "ui/canvas/canvas.h"
 #include "ui/toolkit/layout.h"
@@ -38,24 +37,25 @@ void snap_override_menu(App& app, bool open) {
     if (menu_row("Object Snap Settings...")) drafting::open_settings(app);
 }
 
-void command_menu(App& app, bool open) {
+void cancel(App& app) {
+    app.command_line->clear();
+    app.cancel();
+}
+
+void command_menu(Frame& frame, bool open) {
+    App& app = frame.app;
     const Menu menu("in-command", open, Menu::At::Pointer);
     if (!menu || !app.active) return;
-    if (menu_row("Enter")) return command_line::submit(app);
-    if (menu_row("Cancel", {.shortcut = "Esc"})) {
-        app.command_line->clear();
-        return app.cancel();
-    }
+    if (menu_row("Enter")) frame.then(command_line::submit);
+    if (menu_row("Cancel", {.shortcut = "Esc"})) frame.then(cancel);
     separator();
-    const std::vector<std::string_view> options = app.active->command.prompt().options;
-    for (std::string_view option : options) {
-        if (!menu_row(option)) continue;
-        app.command_line->clear();
-        return app.feed(Option{option});
+    const std::vector<std::string_view>& options = app.active->command.prompt().options;
+    for (const std::string_view option : options) {
+        if (menu_row(option)) frame.answer(Option{option});
     }
     if (!options.empty()) separator();
-    if (menu_row("Zoom Extents")) sheets::zoom_extents(app);
-    if (menu_row("QuickCalc")) app.start("QUICKCALC");
+    if (menu_row("Zoom Extents")) frame.start("ZOOM_E");
+    if (menu_row("QuickCalc")) frame.start("QUICKCALC");
     separator();
     if (menu_row("Right-click is Enter",
                  {.tooltip = "Skip this menu. Turn it back on from the status bar's ≡ "
@@ -74,7 +74,7 @@ void right_click_on_canvas(Frame& frame, const CanvasPointer& pointer) {
     drawing_menu(frame, clicked && !app.active);
     if (is_enter) command_line::submit(app);
     snap_override_menu(app, override_snap);
-    command_menu(app, in_command && !is_enter);
+    command_menu(frame, in_command && !is_enter);
 }
 
 void selection_cycling_list(Frame& frame) {

@@ -32,17 +32,16 @@ bool is_wanted(const Frame& frame) {
 
 void navigation_bar(Frame& frame) {
     if (!is_wanted(frame)) return;
-    App& app = frame.app;
     const ScreenRect& canvas = frame.ui.canvas_place;
     const FloatingWindow window(
         "navigation", {.place = {canvas.right - 40, canvas.top + 100}, .margins = {3, 3}});
     const Column column({.gap = 2});
-    if (icon_toggle("move", "Pan", app.cursor->pan_mode)) app.start("PAN");
-    if (icon_button("zext", "Zoom Extents")) app.start("ZOOM_E");
+    if (icon_toggle("move", "Pan", frame.app.cursor->pan_mode)) frame.start("PAN");
+    if (icon_button("zext", "Zoom Extents")) frame.start("ZOOM_E");
     const bool opens = icon_button("", "More zoom options", {.shown = "▾"});
     if (const Menu menu("zooms", opens); menu) {
         for (const Zoom& zoom : zooms) {
-            if (menu_row(zoom.label, {.icon = zoom.icon})) app.start(zoom.action);
+            if (menu_row(zoom.label, {.icon = zoom.icon})) frame.start(zoom.action);
         }
     }
 }

@@ -18,7 +18,7 @@ bool word(std::string_view label) {
 void controls_menu(Frame& frame) {
     const InterfaceState& shown = *frame.app.interface;
     const auto row = [&](std::string_view label, std::string_view state, std::string_view command) {
-        if (menu_row(label, {.shortcut = state})) frame.app.start(command);
+        if (menu_row(label, {.shortcut = state})) frame.start(command);
     };
     row("UCS Icon", shown.axis_icon ? "On" : "Off", "UCSICON");
     row("Navigation Bar", shown.navigation_bar ? "On" : "Off", "NAVBAR");

@@ -81,9 +81,7 @@ void recent_menu(Frame& frame, bool open) {
     if (const Menu menu("recent", open); menu) {
         const auto recent = recent_commands(frame.app.log);
         for (std::string_view name : recent) {
-            if (!menu_row(name)) continue;
-            frame.app.command_line->clear();
-            frame.ui.chosen_command = name;
+            if (menu_row(name)) frame.start(name);
         }
         if (recent.empty()) menu_row("No recent commands", {.enabled = false});
         separator();
@@ -109,15 +107,9 @@ void input_menu(Frame& frame) {
     if (menu_row("Command History", {.shortcut = "F2", .checked = shown})) shown = !shown;
 }
 
-void choose_option(App& app, std::string_view keyword) {
-    app.command_line->input.clear();
-    app.command_line->forget_suggestions();
-    app.feed(Option{keyword});
-}
-
 /// "LINE Specify next point [Undo Close]:", every option to be clicked.
 void prompt(Frame& frame) {
-    App& app = frame.app;
+    const App& app = frame.app;
     const Prompt& prompt = app.active->command.prompt();
     const std::string shown = prompt.shown_text();
     std::string_view asked = shown;
@@ -128,13 +120,12 @@ void prompt(Frame& frame) {
     text(prompt.options.empty() ? std::string(asked) + ":" : std::string(asked));
     if (prompt.options.empty()) return;
 
-    std::optional<std::string_view> chosen;
     text("[", {.color = theme::muted});
     for (std::string_view option : prompt.options) {
-        if (button(option, {.style = ButtonLook::Flat, .color = theme::accent})) chosen = option;
+        if (button(option, {.style = ButtonLook::Flat, .color = theme::accent}))
+            frame.answer(Option{option});
     }
     text("]:", {.color = theme::muted});
-    if (chosen) choose_option(app, *chosen);
 }
 
 /// The place in a line whose edge between two characters is nearest to `x`.
@@ -214,18 +205,15 @@ void suggestions(Frame& frame, ScreenPoint above) {
         "command-suggestions",
         {.place = {above.x, above.y - 6}, .pivot = {0, 1}, .margins = {5, 5}, .on_top = true});
     const Column column({.gap = 1});
-    std::optional<std::size_t> chosen;
     for (std::size_t i = 0; i < line.suggestions.size(); ++i) {
         const commands::Row* row = commands::find(line.suggestions[i]);
         if (menu_row(line.suggestions[i], {.shortcut = row ? row->help : std::string_view(),
                                            .highlighted = line.highlighted == i,
                                            .icon = tools::icon_of(line.suggestions[i])})) {
-            chosen = i;
+            line.highlighted = i;
+            frame.then(command_line::submit);
         }
     }
-    if (!chosen) return;
-    line.highlighted = chosen;
-    command_line::submit(frame.app);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "app/interface/text_editor.h"
 
+#include "app/input/command_line.h"
 #include "base/text.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/fields.h"
@@ -28,7 +29,7 @@ void show_dialog(Frame& frame, TextEditor& editor) {
     if (answer == Answer::Cancel) return app.cancel();
     if (answer == Answer::None) return;
     app.dialogs.close<TextEditor>();
-    app.feed(std::string(trim_end(editor.text)));
+    command_line::answer(app, std::string(trim_end(editor.text)));
 }
 
 }  // namespace quv::ui

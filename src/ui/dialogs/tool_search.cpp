@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "app/app.h"
-#include "app/input/command_line.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/icons.h"
@@ -37,7 +36,6 @@ bool row_is_pressed(const Tool& tool) {
 
 void show_dialog(Frame& frame, ToolSearch& search) {
     constexpr std::size_t most = 80;
-    App& app = frame.app;
     const Modal modal("Find a tool", 490);
     field("Words", search.words,
           {.hint = "Search a tool, command or alias…",
@@ -56,10 +54,8 @@ void show_dialog(Frame& frame, ToolSearch& search) {
     const Answer answer = ok_cancel("Start", !found.empty(), "Starts the first of them");
     if (answer == Answer::Ok) chosen = found.front().command;
     if (chosen.empty() && answer == Answer::None) return;
-    app.dialogs.close<ToolSearch>();
-    if (chosen.empty()) return;
-    app.command_line->clear();
-    app.start(chosen);
+    frame.app.dialogs.close<ToolSearch>();
+    if (!chosen.empty()) frame.start(chosen);
 }
 
 }  // namespace quv::ui

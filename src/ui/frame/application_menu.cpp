@@ -43,7 +43,7 @@ void rows(Frame& frame, std::span<const Entry> entries) {
         if (!can_start(entry.command)) continue;
         if (menu_row(entry.label,
                      {.shortcut = entry.shortcut, .icon = tools::icon_of(entry.command)}))
-            frame.ui.chosen_command = entry.command;
+            frame.start(entry.command);
     }
 }
 
@@ -64,9 +64,7 @@ void commands(Frame& frame) {
     separator();
     const Row row;
     for (const Entry& entry : {Entry{"Options", "OPTIONS"}, Entry{"Exit quvCAD", "EXIT"}}) {
-        if (!can_start(entry.command) || !button(entry.label)) continue;
-        frame.ui.chosen_command = entry.command;
-        close_menus();
+        if (can_start(entry.command) && button(entry.label)) frame.start(entry.command);
     }
 }
 
@@ -76,13 +74,11 @@ void recent_drawings(Frame& frame) {
     text("Recent Documents");
     gap(4);
     if (frame.ui.recent_drawings.empty()) note("No recent drawings");
-    std::optional<std::filesystem::path> chosen;
     for (const Interface::RecentDrawing& drawing : frame.ui.recent_drawings) {
         if (menu_row(drawing.path.filename().string(),
                      {.enabled = drawing.exists, .icon = "open", .tooltip = drawing.path.native()}))
-            chosen = drawing.path;
+            frame.then([path = drawing.path](App& app) { files::open(app, path); });
     }
-    if (chosen) files::open(frame.app, *chosen);
 }
 
 /// They are looked for once, when the menu opens.

@@ -4,6 +4,7 @@
 
 #include "app/files/files.h"
 #include "app/files/recovery.h"
+#include "app/input/command_line.h"
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
 #include "app/interface/shared_clipboard.h"
@@ -14,6 +15,7 @@
 #include "base/text.h"
 #include "ui/canvas/canvas.h"
 #include "ui/dialogs/dialogs.h"
+#include "ui/toolkit/menus.h"
 #include "ui/toolkit/toolkit.h"
 #include "ui/toolkit/widgets.h"
 
@@ -61,6 +63,17 @@ bool Frame::take_key(platform::Key key, platform::Modifiers mods) {
     return true;
 }
 
+void Frame::start(std::string_view command, std::vector<CommandInput> answers) {
+    then([name = std::string(command), answers = std::move(answers)](App& app) {
+        // Half a name that was typed is no answer to this command.
+        if (!app.active) app.command_line->clear();
+        app.start(name, answers);
+    });
+}
+void Frame::answer(CommandInput input) {
+    then([input = std::move(input)](App& app) { command_line::answer(app, input); });
+}
+
 namespace {
 
 void take_job_results(Frame& frame) {
@@ -88,9 +101,10 @@ void share_copied_objects(Frame& frame) {
         frame.window.set_clipboard(std::move(*text));
 }
 
-void run_chosen_command(Frame& frame) {
-    const std::string name = std::exchange(frame.ui.chosen_command, {});
-    if (!name.empty()) frame.app.start(name);
+void carry_out_started(Frame& frame) {
+    if (frame.started.empty()) return;
+    close_menus();  // also the panel of the ribbon that was opened for it
+    for (const Frame::Act& act : std::exchange(frame.started, {})) act(frame.app);
 }
 
 void open_dropped_files(Frame& frame) {
@@ -111,7 +125,7 @@ void workspace(Frame& frame) {
     bottom_bar(frame);
     layout_tabs_above(frame);
     if (frame.app.palettes->open && !frame.app.interface->clean_screen) palettes(frame);
-    run_chosen_command(frame);
+    carry_out_started(frame);  // so that the canvas shows it
     canvas(frame);
     viewport_label(frame);
     navigation_bar(frame);
@@ -139,13 +153,10 @@ void lay_out(Frame& frame) {
         drawing_tabs(frame);
     }
     open_dropped_files(frame);
-    if (frame.app.start_page->open) {
-        start_page(frame);
-        run_chosen_command(frame);
-    } else {
-        workspace(frame);
-    }
+    frame.app.start_page->open ? start_page(frame) : workspace(frame);
+    carry_out_started(frame);
     show_dialogs(frame);
+    carry_out_started(frame);
     share_copied_objects(frame);
     autosave(frame);
     if (frame.app.jobs.running()) repaint_in(0.05);

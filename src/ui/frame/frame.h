@@ -2,10 +2,12 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "app/app.h"
@@ -68,9 +70,6 @@ struct Interface {
     platform::Instant space_pressed;
     bool panning(const App& app) const;
 
-    /// A command chosen in a panel runs after all panels have been laid out.
-    std::string chosen_command;
-
     /// The page in the dialog that is open.
     struct Page {
         std::shared_ptr<const Image> image;
@@ -95,6 +94,16 @@ struct Frame {
     /// Something has happened, by an event or by the end of a job.
     bool has_news = false;
     WidgetKeys keys = {};
+
+    using Act = std::function<void(App&)>;
+    /// What a click in a panel sets off waits here until all panels are laid out: it may take
+    /// away what they show.
+    std::vector<Act> started = {};
+    void then(Act act) { started.push_back(std::move(act)); }
+    /// The same for a command, as `App::start` knows it.
+    void start(std::string_view command, std::vector<CommandInput> answers = {});
+    /// … and for what the running command asks.
+    void answer(CommandInput input);
 
     ScreenRect take_top(float height);
     ScreenRect take_bottom(float height);

@@ -21,15 +21,12 @@ namespace {
 
 constexpr float height = 26;
 
-/// What a click asks for; carried out once everything is laid out.
-using Wish = std::function<void(App&)>;
-
-void layout_tab_menu(const std::vector<Layout>& layouts, std::size_t place, Wish& wish) {
+void layout_tab_menu(Frame& frame, const std::vector<Layout>& layouts, std::size_t place) {
     const LayoutNumber layout = layouts[place].number;
     const Menu menu = context_menu("layout" + std::to_string(layout));
     if (!menu) return;
-    const auto row = [&](std::string_view label, Wish action, const MenuRowLook& look = {}) {
-        if (menu_row(label, look)) wish = std::move(action);
+    const auto row = [&](std::string_view label, Frame::Act act, const MenuRowLook& look = {}) {
+        if (menu_row(label, look)) frame.then(std::move(act));
     };
     row("Page Setup...", [=](App& app) { page_setup::open_for(app, layout); });
     row("Plot...", [=](App& app) { layout_tabs::plot(app, layout); });
@@ -50,11 +47,12 @@ void layout_tab_menu(const std::vector<Layout>& layouts, std::size_t place, Wish
 
 void place_tabs(App& app, bool above) { app::put_option(*app.interface, "@tabs-above", above); }
 
-void menu_of_all(App& app, Wish& wish) {
+void menu_of_all(Frame& frame) {
+    const App& app = frame.app;
     const std::vector<Layout>& layouts = app.drawing().model.doc.layouts;
     const bool any = !layouts.empty();
-    const auto row = [&](std::string_view label, const MenuRowLook& look, Wish action) {
-        if (menu_row(label, look)) wish = std::move(action);
+    const auto row = [&](std::string_view label, const MenuRowLook& look, Frame::Act act) {
+        if (menu_row(label, look)) frame.then(std::move(act));
     };
     row("New Layout", {.icon = "layout"}, [](App& app) { app.start("LAYOUT_NEW"); });
     row("From Template...", {.icon = "open", .tooltip = "Copy layouts from another drawing"},
@@ -93,22 +91,19 @@ void menu_of_all(App& app, Wish& wish) {
 bool tabs_stand_above(const App& app) { return app.interface->options.contains("@tabs-above"); }
 
 void layouts_menu(Frame& frame) {
-    Wish wish;
     const bool opens = icon_button("sb_menu", "Layouts", {.height = height - 2});
-    if (const Menu menu("layouts", opens); menu) menu_of_all(frame.app, wish);
-    if (wish) wish(frame.app);
+    if (const Menu menu("layouts", opens); menu) menu_of_all(frame);
 }
 
 void layout_tab_strip(Frame& frame) {
-    App& app = frame.app;
+    const App& app = frame.app;
     const std::vector<Layout>& layouts = app.drawing().model.doc.layouts;
     const Layout* current = app.drawing().current_layout();
     const std::vector<LayoutNumber> picked = layout_tabs::picked(app);
-    Wish wish;
     {
         const TabStrip strip("layouts", height, TabStrip::AsTabsNeed);
         if (tab("Model", {.current = !current, .slanted = true}).chosen)
-            wish = [](App& app) { sheets::activate_layout(app, {}); };
+            frame.then([](App& app) { sheets::activate_layout(app, {}); });
         for (std::size_t i = 0; i < layouts.size(); ++i) {
             const LayoutNumber layout = layouts[i].number;
             const bool marked = std::ranges::find(picked, layout) != picked.end();
@@ -116,9 +111,9 @@ void layout_tab_strip(Frame& frame) {
             if (tab(layouts[i].name, {.current = is_current, .marked = marked, .slanted = true})
                     .chosen) {
                 const auto act = held_keys().ctrl ? layout_tabs::pick : layout_tabs::show;
-                wish = [=](App& app) { act(app, layout); };
+                frame.then([=](App& app) { act(app, layout); });
             }
-            layout_tab_menu(layouts, i, wish);
+            layout_tab_menu(frame, layouts, i);
         }
     }
     // In sight also when there are many tabs.
@@ -127,8 +122,7 @@ void layout_tab_strip(Frame& frame) {
                               .color = theme::muted,
                               .shown = "+",
                               .tooltip = "New layout"}))
-        wish = [](App& app) { app.start("LAYOUT_NEW"); };
-    if (wish) wish(app);
+        frame.start("LAYOUT_NEW");
 }
 
 void layout_tabs_above(Frame& frame) {

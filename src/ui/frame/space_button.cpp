@@ -7,7 +7,7 @@ namespace quv::ui {
 /// Says whether the model or paper is drawn on, and changes between a sheet and its
 /// viewports.
 void space_button(Frame& frame) {
-    App& app = frame.app;
+    const App& app = frame.app;
     const bool inside = app.drawing().in_viewport(), paper = app.drawing().on_paper();
     const std::string_view tooltip =
         inside  ? "Working inside a viewport: click to go back to the sheet (PSPACE)"
@@ -20,8 +20,8 @@ void space_button(Frame& frame) {
                                  .fill = inside ? theme::rgb(42, 108, 176) : theme::rgb(46, 53, 64),
                                  .tooltip = tooltip});
     if (!pressed) return;
-    if (inside) sheets::viewport_edit_exit(app);
-    if (paper) frame.ui.chosen_command = "MSPACE";
+    if (inside) frame.then(sheets::viewport_edit_exit);
+    if (paper) frame.start("MSPACE");
 }
 
 }  // namespace quv::ui

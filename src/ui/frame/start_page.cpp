@@ -18,27 +18,27 @@ void get_started(Frame& frame) {
     text("Get Started", {.size = TextSize::Heading});
     gap(14);
     const auto start = [&](std::string_view label, std::string_view command) {
-        if (button(label, {.width = 210, .height = 34})) frame.ui.chosen_command = command;
+        if (button(label, {.width = 210, .height = 34})) frame.start(command);
     };
     start("New", "NEW");
     start("Open…", "OPEN");
     start("Recover…", "RECOVER");
 }
 
-void recent_drawings(App& app) {
+void recent_drawings(Frame& frame) {
+    const std::vector<std::string>& recent = frame.app.start_page->recent;
     const Column column;
     text("Recent Documents", {.size = TextSize::Heading});
     gap(10);
     const ScrollArea area("recent-drawings");
-    if (app.start_page->recent.empty()) return text("No recent drawings");
-    std::optional<std::string> chosen;
-    for (const std::string& path : app.start_page->recent) {
+    if (recent.empty()) return text("No recent drawings");
+    for (const std::string& path : recent) {
         const Scope scope(path);  // names may be the same in two folders
-        if (button(std::filesystem::path(path).filename().string())) chosen = path;
+        if (button(std::filesystem::path(path).filename().string()))
+            frame.then([path](App& app) { files::open(app, path); });
         text(path, {.size = TextSize::Label, .color = theme::muted});
         separator();
     }
-    if (chosen) files::open(app, *chosen);
 }
 
 }  // namespace
@@ -50,7 +50,7 @@ void start_page(Frame& frame) {
     const Panel panel("start-page", frame.free, {.fill = theme::canvas, .margins = margins});
     const Row row({.gap = 48});
     get_started(frame);
-    recent_drawings(frame.app);
+    recent_drawings(frame);
 }
 
 }  // namespace quv::ui

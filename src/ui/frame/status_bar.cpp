@@ -11,20 +11,24 @@ namespace {
 
 constexpr float height = 24;
 
-void block_editor_buttons(App& app) {
+void block_editor_buttons(Frame& frame) {
+    const App& app = frame.app;
     if (!app.drawing().block) return;
     gap(12);
     text(message("Block Editor: {}", app.drawing().block->name),
          {.size = TextSize::Label, .color = theme::editor_text});
     gap(6);
+    const auto close = [&](CloseBlockEditor how) {
+        frame.then([how](App& app) { block_editor::close(app, how); });
+    };
     if (button("Close Block Editor", {.height = height,
                                       .size = TextSize::Label,
                                       .color = theme::rgb(0, 0, 0),
                                       .fill = theme::editor_fill,
                                       .tooltip = "Save the block and go back to the drawing"})) {
-        block_editor::close(app, {.save = true});
+        close({.save = true});
     } else if (button("Discard", {.height = height, .size = TextSize::Label})) {
-        block_editor::close(app, {.save = false});
+        close({.save = false});
     }
 }
 
@@ -38,7 +42,7 @@ void bottom_bar(Frame& frame) {
     gap(6);
     const bool has_tabs = !tabs_stand_above(frame.app);
     if (has_tabs) layout_tab_strip(frame);
-    block_editor_buttons(frame.app);
+    block_editor_buttons(frame);
     spring();
     const float for_others = 60 + (has_tabs ? 170 : 0) + (frame.app.drawing().block ? 260 : 0);
     status_items(frame, place.width() - for_others);

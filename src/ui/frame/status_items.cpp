@@ -132,7 +132,7 @@ void polar(Frame& frame, const StatusItem& item) {
 }
 
 void isometric(Frame& frame, const StatusItem& item) {
-    if (is_pressed(item, frame.app.aids->isometric)) frame.ui.chosen_command = "ISODRAFT";
+    if (is_pressed(item, frame.app.aids->isometric)) frame.start("ISODRAFT");
 }
 
 void object_snap(Frame& frame, const StatusItem& item) {
@@ -152,7 +152,7 @@ std::string unit_style(const App& app) {
     return ascii_upper(name.substr(0, 1)) + std::string(name.substr(1));
 }
 void drawing_units(Frame& frame, const StatusItem& item) {
-    if (words_are_pressed(item, frame.app)) frame.ui.chosen_command = "UNITS";
+    if (words_are_pressed(item, frame.app)) frame.start("UNITS");
 }
 
 void selection_filter(Frame& frame, const StatusItem& item) {
@@ -212,12 +212,12 @@ void isolation(Frame& frame, const StatusItem& item) {
         hidden > 0 ? message("{} hidden objects: click to show them", fmt_thousands(hidden))
                    : "Isolate objects";
     if (is_pressed(item, hidden > 0, tooltip))
-        frame.ui.chosen_command = hidden > 0 ? "UNISOLATEOBJECTS" : "ISOLATEOBJECTS";
+        frame.start(hidden > 0 ? "UNISOLATEOBJECTS" : "ISOLATEOBJECTS");
     if (!space.doc.settings.has("layiso")) return;
     StatusItem layers = item;
     layers.label = "Isolated layers";
     if (is_pressed(layers, true, "Layers isolated: click to bring them back (LAYUNISO)"))
-        frame.ui.chosen_command = "LAYUNISO";
+        frame.start("LAYUNISO");
 }
 
 void graphics_performance(Frame& frame, const StatusItem& item) {
@@ -237,8 +237,8 @@ void workspace(Frame& frame, const StatusItem& item) {
     if (!menu) return;
     workspace_rows(frame.app);
     separator();
-    if (menu_row("Drafting Settings...")) frame.ui.chosen_command = "DSETTINGS";
-    if (menu_row("Units...")) frame.ui.chosen_command = "UNITS";
+    if (menu_row("Drafting Settings...")) frame.start("DSETTINGS");
+    if (menu_row("Units...")) frame.start("UNITS");
     if (menu_row("Customize status bar...",
                  {.tooltip = "The ≡ button at the right end of the status bar"}))
         frame.app.say(

@@ -61,7 +61,7 @@ void title_row(Frame& frame) {
         if (icon_button(
                 quick.icon, quick.label,
                 {.enabled = is_enabled(quick, frame.app.drawing()), .tooltip = quick.tooltip})) {
-            frame.ui.chosen_command = quick.command;
+            frame.start(quick.command);
         }
     }
     separator();

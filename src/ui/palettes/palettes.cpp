@@ -25,16 +25,16 @@ void block_list(Frame& frame) {
     for (const BlockMap::Entry& entry : blocks) {
         if (!blocks::is_listed(entry.name) || !app.palettes->finds(entry.name)) continue;
         if (button(entry.name, {.fills = true, .height = 31, .shown = "◇   " + entry.name})) {
-            app.start("INSERT", {entry.name});
+            frame.start("INSERT", {entry.name});
         }
         const Menu menu = context_menu(entry.name);
         if (!menu) continue;
-        if (menu_row("Insert")) app.start("INSERT", {entry.name});
-        if (menu_row("Edit Block")) app.start("BEDIT", {entry.name});
+        if (menu_row("Insert")) frame.start("INSERT", {entry.name});
+        if (menu_row("Edit Block")) frame.start("BEDIT", {entry.name});
         if (menu_row("Select References", {.tooltip = "Select every insert of this block"}))
-            palettes::select_references(app, entry.name);
+            frame.then([name = entry.name](App& app) { palettes::select_references(app, name); });
     }
-    if (button("Create a block…")) frame.ui.chosen_command = "BLOCK";
+    if (button("Create a block…")) frame.start("BLOCK");
 }
 
 struct Palette {

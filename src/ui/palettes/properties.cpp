@@ -117,7 +117,8 @@ bool value_and_button(std::string_view label, const CommonValue& value, std::str
     return button(action, {.tooltip = tooltip});
 }
 
-void contents_rows(App& app, EntityIndex object) {
+void contents_rows(Frame& frame, EntityIndex object) {
+    App& app = frame.app;
     bool edits_block = false, edits_hatch = false;
     for (const Property& property : properties::contents()) {
         const CommonValue value = properties::common(app, property);
@@ -132,8 +133,8 @@ void contents_rows(App& app, EntityIndex object) {
         }
     }
     const Entity* entity = app.space().doc.entity(object);
-    if (edits_block) app.start("BEDIT", {entity->as<Insert>()->name.str()});
-    if (edits_hatch) app.start("HATCHEDIT", {PickedObject{object, app.space().view.center}});
+    if (edits_block) frame.start("BEDIT", {entity->as<Insert>()->name.str()});
+    if (edits_hatch) frame.start("HATCHEDIT", {PickedObject{object, app.space().view.center}});
 }
 
 void identity_rows(const Entity& entity) {
@@ -161,13 +162,14 @@ void vertex_rows(App& app) {
     if (vertex->bulge) row("Bulge", Property::Kind::Number, *vertex->bulge, vertices::Part::Bulge);
 }
 
-void one_object(App& app, EntityIndex object) {
+void one_object(Frame& frame, EntityIndex object) {
+    App& app = frame.app;
     const Entity entity = *app.space().doc.entity(object);  // a row may change it
     const GeomKind kind = entity.kind();
     if (kind != GeomKind::Hatch && kind != GeomKind::Other)
         category(app, "Geometry", true, [&] { geometry_rows(app); });
     if (const std::string_view title = contents_title(kind); !title.empty())
-        category(app, title, true, [&] { contents_rows(app, object); });
+        category(app, title, true, [&] { contents_rows(frame, object); });
     if (kind != GeomKind::Pline && kind != GeomKind::Spline)
         category(app, "Misc", true, [&] { identity_rows(entity); });
     if (vertices::of(entity.geom)) category(app, "Vertices", true, [&] { vertex_rows(app); });
@@ -204,8 +206,8 @@ void type_choice(Frame& frame) {
                 picked = each.name;
         }
         separator();
-        if (menu_row("Select All")) frame.ui.chosen_command = "SELECTALL";
-        if (menu_row("Quick Select...")) frame.ui.chosen_command = "QSELECT";
+        if (menu_row("Select All")) frame.start("SELECTALL");
+        if (menu_row("Quick Select...")) frame.start("QSELECT");
     }
     if (picked) properties::show_type(app, *picked);
 }
@@ -216,14 +218,14 @@ void selection_toolbar(Frame& frame) {
     App& app = frame.app;
     const Row row({.gap = 3});
     type_choice(frame);
-    if (icon_button("qselect", "Quick Select")) frame.ui.chosen_command = "QSELECT";
-    if (icon_button("selall", "Select Objects")) frame.ui.chosen_command = "SELECT";
+    if (icon_button("qselect", "Quick Select")) frame.start("QSELECT");
+    if (icon_button("selall", "Select Objects")) frame.start("SELECT");
     const bool adds = app.aids->pick_add;
     if (icon_button("", "PICKADD",
                     {.shown = adds ? "+" : "1",
                      .tooltip = adds ? "PICKADD is on. Picks add to the selection."
                                      : "PICKADD is off. Picks replace the selection."}))
-        frame.ui.chosen_command = "PICKADD";
+        frame.start("PICKADD");
 }
 
 void property_message(App& app) {
@@ -260,7 +262,7 @@ void properties_palette(Frame& frame) {
             "geometry.");
     }
     if (count == 1) {
-        one_object(app, properties::selected(app).objects.front());
+        one_object(frame, properties::selected(app).objects.front());
     } else {
         several_objects(app);
     }

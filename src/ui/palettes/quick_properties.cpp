@@ -125,7 +125,7 @@ void quick_properties(Frame& frame) {
          .movable = !app.interface->locked,
          .stays = true});
     header(app);
-    if (is_wanted(app)) rows(app);
+    rows(app);
 }
 
 }  // namespace quv::ui

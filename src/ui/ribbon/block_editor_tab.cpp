@@ -15,12 +15,12 @@ void ways_out(Frame& frame) {
     const bool saves = large_button("save", "Save and close",
                                     "Save the block and go back to the drawing (BCLOSE)");
     const bool discards = large_button("erase", "Discard", "Close without saving the changes");
-    if (saves || discards) block_editor::close(frame.app, {.save = saves});
+    if (saves || discards)
+        frame.then([saves](App& app) { block_editor::close(app, {.save = saves}); });
 }
 
 void notice(Frame& frame) {
-    // It may have been closed a moment ago.
-    if (const auto& block = frame.app.drawing().block) text(message("Block: {}", block->name));
+    text(message("Block: {}", frame.app.drawing().block->name));
     note("Every copy of the block updates when you save.");
     note("Attributes and dynamic parameters are not in quvCAD yet.");
 }

@@ -10,9 +10,7 @@ namespace {
 
 bool edits_block(const App& app) { return app.drawing().block.has_value(); }
 
-bool makes_hatch(const App& app) {
-    return app.active && (app.active->name == "HATCH" || app.active->name == "GRADIENT");
-}
+bool makes_hatch(const App& app) { return app.active && app.active->command.hatch_options(); }
 
 /// Very large selections are left alone: this is looked at in every frame.
 template <GeomKind kind>
@@ -29,7 +27,7 @@ bool only_selected(const App& app) {
 
 void close_editor(Frame& frame) {
     if (large_button("erase", "Close editor", "Close this tab (Esc)"))
-        frame.app.space().selection.clear();
+        frame.then([](App& app) { app.space().selection.clear(); });
 }
 constexpr PanelControls close_controls{64, close_editor};
 

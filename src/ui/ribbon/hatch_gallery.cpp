@@ -211,7 +211,6 @@ void row_buttons(std::size_t columns, std::size_t& first, const HatchLooks& look
 template <std::size_t columns>
 void gallery(Frame& frame) {
     const auto shown = properties::hatch_looks(frame.app);
-    if (!shown) return;
     const HatchSettings& looks = shown->settings;
     const auto chosen = static_cast<std::size_t>(
         std::ranges::find_if(fills(), [&](const Fill& fill) { return fill.is_chosen(looks); }) -

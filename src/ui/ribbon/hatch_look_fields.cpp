@@ -108,7 +108,6 @@ struct Fields {
 
 void look_fields(Frame& frame) {
     const auto shown = properties::hatch_looks(frame.app);
-    if (!shown) return;
     HatchSettings changed = shown->settings;
     Fields fields{changed, shown->is_new};
     {

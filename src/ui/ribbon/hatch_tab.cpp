@@ -35,25 +35,22 @@ constexpr HatchButton match{"matchprop", "Match Properties",
                             "Use the settings of a hatch already in the drawing", "Match",
                             "HATCHMATCH"};
 
-void press(App& app, const HatchButton& button, bool is_new) {
-    if (is_new) {
-        app.command_line->clear();
-        return app.feed(Option{button.option});
-    }
-    const EntityIndex hatch = app.space().selection.indices().front();
-    app.start(button.command, {PickedObject{hatch, app.space().view.center}});
+void press(Frame& frame, const HatchButton& button, bool is_new) {
+    if (is_new) return frame.answer(Option{button.option});
+    const Space& space = frame.app.space();
+    frame.start(button.command,
+                {PickedObject{space.selection.indices().front(), space.view.center}});
 }
 
 /// The command waits for points anyway, unless it has another question just now.
-void go_back_to_points(App& app) {
-    const Prompt& prompt = app.active->command.prompt();
-    if (!prompt.takes.point || prompt.options.empty()) app.feed(Enter{});
+void go_back_to_points(Frame& frame) {
+    const Prompt& prompt = frame.app.active->command.prompt();
+    if (!prompt.takes.point || prompt.options.empty()) frame.answer(Enter{});
 }
 
 void boundaries(Frame& frame) {
     App& app = frame.app;
     const auto looks = properties::hatch_looks(app);
-    if (!looks) return;
     const HatchButton* pressed = nullptr;
     {
         const Row row({.gap = 1});
@@ -66,17 +63,16 @@ void boundaries(Frame& frame) {
         }
     }
     if (!pressed) return;
-    if (looks->is_new && pressed == &pick_points) return go_back_to_points(app);
-    press(app, *pressed, looks->is_new);
+    if (looks->is_new && pressed == &pick_points) return go_back_to_points(frame);
+    press(frame, *pressed, looks->is_new);
 }
 
 void origin(Frame& frame) {
     App& app = frame.app;
     const auto looks = properties::hatch_looks(app);
-    if (!looks) return;
     if (looks->settings.htype != HatchType::Gradient) {
         if (large_button(set_origin.icon, set_origin.label, set_origin.explained))
-            press(app, set_origin, looks->is_new);
+            press(frame, set_origin, looks->is_new);
         return;
     }
     HatchSettings changed = looks->settings;
@@ -105,7 +101,6 @@ void turn_annotative(App& app, const HatchLooks& looks, bool annotative) {
 void options(Frame& frame) {
     App& app = frame.app;
     const auto looks = properties::hatch_looks(app);
-    if (!looks) return;
     {
         const Disabled never(true,
                              "Hatches here keep their own boundary and do not follow edits to the "
@@ -117,18 +112,18 @@ void options(Frame& frame) {
                     "Annotative: the pattern is sized on paper and shown at the annotation scale",
                     annotative))
         turn_annotative(app, *looks, !annotative);
-    if (line_button(match.icon, match.label, match.explained)) press(app, match, looks->is_new);
+    if (line_button(match.icon, match.label, match.explained)) press(frame, match, looks->is_new);
 }
 
 void close(Frame& frame) {
     App& app = frame.app;
     const auto looks = properties::hatch_looks(app);
-    if (!looks) return;
     const bool is_new = looks->is_new;
     if (!large_button("hatch", is_new ? "Close Hatch Creation" : "Close Hatch Editor",
                       is_new ? "Finish the hatch (Enter)" : "Close this tab (Esc)"))
         return;
-    is_new ? app.feed(Enter{}) : app.space().selection.clear();
+    if (is_new) return frame.answer(Enter{});
+    frame.then([](App& app) { app.space().selection.clear(); });
 }
 
 constexpr PanelControls boundary_controls{166, boundaries}, origin_controls{70, origin},

@@ -145,7 +145,7 @@ void title(Frame& frame, const RibbonPanel& panel) {
     if (!list) return;
     for (const Tool* tool : panel.all) {
         if (menu_row(tool->label, {.shortcut = tool->shortcut, .icon = tool->icon}))
-            frame.ui.chosen_command = tool->command;
+            frame.start(tool->command);
         if (is_hovered()) tooltip(message("{}: {}", tool->command, tool->tooltip));
     }
 }
@@ -284,13 +284,13 @@ void tool(Frame& frame, const Tool& tool, ToolLook::Shape shape, float width) {
     look.width = width;
     const ToolButton button(shown.label, look);
     if (button.hovered()) tooltip(shown.explained());
-    if (button.pressed()) frame.ui.chosen_command = shown.command;
+    if (button.pressed()) frame.start(shown.command);
     if (!button) return;
     const std::vector<Tool>& variants = tools::variants(tool.command);
     for (const Tool& variant : variants) {
         const bool is_shown = variant.command == shown.command;
         if (!menu_row(variant.label, {.highlighted = is_shown, .icon = variant.icon})) continue;
-        frame.ui.chosen_command = variant.command;
+        frame.start(variant.command);
         // Its own form has the label of the tool itself.
         frame.ui.tool_variants[tool.command] = &variant == &variants.front() ? &tool : &variant;
     }
@@ -312,7 +312,6 @@ void ribbon(Frame& frame) {
     const Interface::ContextTab& context = frame.ui.context;
     const RibbonTab& shown = context.chosen ? *context.tab : ribbon_tabs()[frame.ui.ribbon_tab];
     if (mode != RibbonMode::Tabs) panels(frame, shown, mode);
-    if (!frame.ui.chosen_command.empty() && menu_is_open()) close_menus();
 }
 
 }  // namespace quv::ui

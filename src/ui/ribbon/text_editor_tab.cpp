@@ -15,10 +15,8 @@
 namespace quv::ui {
 namespace {
 
-/// Null once a button of the tab has ended the selection.
-const Entity* first_text(App& app) {
-    const Picks& texts = properties::selected(app).objects;
-    return texts.empty() ? nullptr : app.space().doc.entity(texts.front());
+const Entity& first_text(App& app) {
+    return *app.space().doc.entity(properties::selected(app).objects.front());
 }
 
 const Property* property_of(const Entity& text, std::string_view key, App& app) {
@@ -37,18 +35,17 @@ PropertyValue value_of(const Entity& text, const Property& property, App& app) {
 
 /// `unit` is how much of the property 1 in the field is.
 void number_row(App& app, std::string_view key, const NumberLook& look, double unit = 1) {
-    const Entity* text = first_text(app);
-    const Property* property = text ? property_of(*text, key, app) : nullptr;
+    const Entity& text = first_text(app);
+    const Property* property = property_of(text, key, app);
     if (!property) return;
-    double value = std::get<double>(value_of(*text, *property, app)) / unit;
+    double value = std::get<double>(value_of(text, *property, app)) / unit;
     if (number(property->label, value, look))
         properties::set(app, *property, value * unit, run_of_changes());
 }
 
 void formatting(Frame& frame) {
     App& app = frame.app;
-    const Entity* text = first_text(app);
-    const Property* height = text ? property_of(*text, "h", app) : nullptr;
+    const Property* height = property_of(first_text(app), "h", app);
     const bool differ = height && !properties::common(app, *height).same();
     const Column column({.dense = true});
     const Form form({.gap = 2});
@@ -63,10 +60,10 @@ void formatting(Frame& frame) {
 
 void alignment(Frame& frame) {
     App& app = frame.app;
-    const Entity* text = first_text(app);
-    const Property* justify = text ? property_of(*text, "justify", app) : nullptr;
+    const Entity& text = first_text(app);
+    const Property* justify = property_of(text, "justify", app);
     if (!justify) return;
-    const PropertyValue now = value_of(*text, *justify, app);
+    const PropertyValue now = value_of(text, *justify, app);
     const Column column({.gap = 2, .dense = true});
     for (const PropertyValue& value : justify->choices.all(app.space().doc)) {
         if (toggle_button(std::get<std::string>(value), value == now, {.fills = true}))
@@ -104,8 +101,9 @@ void text_tools(Frame& frame) {
     const Picks& selected = frame.app.space().selection.indices();
     if (selected.size() == 1 &&
         large_button("textedit", "Edit text", "Edit the words (or double-click the text)")) {
-        const EntityIndex index = selected.front();
-        pointer::edit_object(frame.app, index, frame.app.space().doc.entity(index)->as<Text>()->p);
+        frame.then([index = selected.front()](App& app) {
+            pointer::edit_object(app, index, app.space().doc.entity(index)->as<Text>()->p);
+        });
     }
     const Column column({.gap = 1});
     for (const Tool& shown : tools) tool(frame, shown, ToolLook::Line);

@@ -104,7 +104,7 @@ bool color_choice(std::string_view label, std::optional<Color>& color, const Col
         mixed_color(widget_id("mixed"), color, picked);
     if (!picked) return false;
     color = *picked;
-    if (menu_is_open()) close_menus();  // a row has done so itself
+    close_menus();
     return true;
 }
 

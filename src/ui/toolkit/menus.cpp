@@ -177,6 +177,8 @@ SplitButton::Parts SplitButton::lay_out(std::string_view label, const ButtonLook
 }
 
 bool menu_is_open() { return !GImGui->OpenPopupStack.empty(); }
-void close_menus() { ImGui::ClosePopupToLevel(0, false); }
+void close_menus() {
+    if (menu_is_open()) ImGui::ClosePopupToLevel(0, false);
+}
 
 }  // namespace quv::ui
