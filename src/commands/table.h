@@ -7,8 +7,9 @@
 
 #include "commands/command.h"
 
-// Every command name of the program, its aliases, what it is for and how it
-// starts: name resolution, HELP, suggestions and the processor all read this.
+// Every command name of the program, its aliases and how it starts: name
+// resolution, HELP, suggestions and the processor all read this. What a command is for
+// stands with its tool.
 namespace quv {
 
 class App;
@@ -41,15 +42,17 @@ struct Row {
         /// Looks at the model and all sheets, which it says when one of them shows.
         bool checks_everything = false;
     } flags;
-    std::string_view help;  // one short line for suggestions and tooltips
 };
 
 /// In the order in which HELP lists them.
 std::span<const Row> rows();
 struct Alias {
     std::string_view alias, name;
+    bool shown = true;  // beside the command; of several one is enough
 };
 std::span<const Alias> aliases();
+/// The alias that menus and tooltips show, "L" for LINE; empty without one.
+std::string_view short_form(std::string_view canonical_name);
 
 const Row* find(std::string_view canonical_name);
 /// The canonical name that a typed text stands for.

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "app/app.h"
+#include "app/interface/tool_search.h"
 #include "base/text.h"
 #include "commands/table.h"
 
@@ -12,28 +13,19 @@ namespace {
 
 constexpr std::size_t most_suggestions = 6, most_recent = 12, longest_history = 100;
 
-bool has_alias_beginning(std::string_view name, std::string_view start) {
-    return std::ranges::any_of(commands::aliases(), [&](const commands::Alias& alias) {
-        return alias.name == name && alias.alias.starts_with(start);
-    });
-}
-
-/// Commands whose name or alias the text begins or whose name holds it; the one
-/// that Enter would start comes first, then the shorter names.
-std::vector<std::string_view> commands_like(const std::string& text) {
-    const auto meant = commands::resolve_name(text);
-    const auto begins = [&](std::string_view name) {
-        return name.starts_with(text) || name == meant;
+/// What the tool search finds; names that begin so, or that Enter would start, push the
+/// others out. That one comes first, then the shorter names.
+std::vector<const Tool*> commands_like(std::string_view typed) {
+    const std::string name = ascii_upper(typed);
+    const auto meant = commands::resolve_name(typed);
+    const auto begins = [&](const Tool* tool) {
+        return tool->command.starts_with(name) || tool->command == meant;
     };
-    std::vector<std::string_view> found;
-    for (const commands::Row& row : commands::rows()) {
-        if (row.name.find(text) != std::string_view::npos || has_alias_beginning(row.name, text)) {
-            found.push_back(row.name);
-        }
-    }
+    std::vector<const Tool*> found = tools::search(typed);
     if (std::ranges::any_of(found, begins)) std::erase_if(found, std::not_fn(begins));
-    std::ranges::stable_sort(found, {}, [&](std::string_view name) {
-        return std::tuple(name != meant, !name.starts_with(text), name.size());
+    std::ranges::stable_sort(found, {}, [&](const Tool* tool) {
+        return std::tuple(tool->command != meant, !tool->command.starts_with(name),
+                          tool->command.size());
     });
     if (found.size() > most_suggestions) found.resize(most_suggestions);
     return found;
@@ -47,7 +39,7 @@ void CommandLineState::suggest() {
     forget_suggestions();
     if (typed.empty()) return;
     query = typed;
-    suggestions = commands_like(ascii_upper(typed));
+    suggestions = commands_like(typed);
 }
 
 void CommandLineState::forget_suggestions() {
@@ -117,8 +109,9 @@ void command_line::submit(App& app) {
     const bool suggested =
         chosen && *chosen < state.suggestions.size() && !app.active && typed == state.query;
     if (suggested) {
-        const std::string_view name = state.suggestions[*chosen];
-        state.remember(name);
+        const std::string_view name = state.suggestions[*chosen]->command;
+        // Some tools can only be pressed: typed again, their names would mean nothing.
+        state.remember(commands::resolve_name(name) ? name : typed);
         return app.start(name);
     }
     state.remember(typed);

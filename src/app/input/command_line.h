@@ -10,13 +10,14 @@
 namespace quv {
 
 class App;
+struct Tool;
 
 /// The text field at the foot of the window: what is typed, what was typed
 /// before, and which commands the text may mean.
 struct CommandLineState {
     std::string input;
     std::vector<std::string> history;  // oldest first
-    std::vector<std::string_view> suggestions;
+    std::vector<const Tool*> suggestions;
     std::string query;  // what the suggestions were made for
     std::optional<std::size_t> highlighted;
     std::string last_command;  // which Enter repeats

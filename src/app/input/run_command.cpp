@@ -35,14 +35,6 @@ constexpr InterfaceAction interface_actions[] = {
 
 }  // namespace
 
-bool can_start(std::string_view action) {
-    if (std::ranges::find(interface_actions, action, &InterfaceAction::name) !=
-        std::end(interface_actions))
-        return true;
-    const auto known = commands::resolve_name(split(action, '|').front());
-    return known && !std::holds_alternative<commands::NotYet>(commands::find(*known)->start);
-}
-
 void App::start(std::string_view action, std::vector<CommandInput> answers) {
     for (const InterfaceAction& known : interface_actions) {
         if (known.name == action) return known.run(*this);

@@ -16,9 +16,9 @@ struct ToolSearch {
 
 namespace tools {
 
-/// Tools, and commands without one, that have all these words. What is called exactly so
-/// comes first, then what begins so.
-std::vector<Tool> search(std::string_view words);
+/// Tools whose name, command, description or short forms hold all these words. What is
+/// called exactly so comes first, then what begins so.
+std::vector<const Tool*> search(std::string_view words);
 
 }  // namespace tools
 }  // namespace quv

@@ -199,6 +199,12 @@ void input_row(Frame& frame) {
     input_menu(frame);
 }
 
+/// "LINE (L)"; a key is nothing to type.
+std::string name_and_short_form(const Tool& tool) {
+    const std::string_view alias = commands::short_form(tool.command);
+    return alias.empty() ? std::string(tool.command) : message("{} ({})", tool.command, alias);
+}
+
 void suggestions(Frame& frame, ScreenPoint above) {
     CommandLineState& line = *frame.app.command_line;
     const FloatingWindow window(
@@ -206,10 +212,12 @@ void suggestions(Frame& frame, ScreenPoint above) {
         {.place = {above.x, above.y - 6}, .pivot = {0, 1}, .margins = {5, 5}, .on_top = true});
     const Column column({.gap = 1});
     for (std::size_t i = 0; i < line.suggestions.size(); ++i) {
-        const commands::Row* row = commands::find(line.suggestions[i]);
-        if (menu_row(line.suggestions[i], {.shortcut = row ? row->help : std::string_view(),
-                                           .highlighted = line.highlighted == i,
-                                           .icon = tools::icon_of(line.suggestions[i])})) {
+        const Tool& tool = *line.suggestions[i];
+        if (menu_row(name_and_short_form(tool),
+                     {.shortcut = equal_ignoring_case(tool.label, tool.command) ? "" : tool.label,
+                      .highlighted = line.highlighted == i,
+                      .icon = tool.icon,
+                      .tooltip = tool.tooltip})) {
             line.highlighted = i;
             frame.then(command_line::submit);
         }

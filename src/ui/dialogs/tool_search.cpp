@@ -41,18 +41,18 @@ void show_dialog(Frame& frame, ToolSearch& search) {
           {.hint = "Search a tool, command or alias…",
            .take_focus = std::exchange(search.begins, false),
            .every_letter = true});
-    std::vector<Tool> found = tools::search(search.words);
+    std::vector<const Tool*> found = tools::search(search.words);
     if (found.size() > most) found.resize(most);
     std::string_view chosen;
     {
         const ScrollArea area("found", {.height = 380, .gap = 0});
         if (found.empty()) text("No matching tools. Try “circle”, “layers” or “PDF”.");
-        for (const Tool& tool : found) {
-            if (row_is_pressed(tool)) chosen = tool.command;
+        for (const Tool* tool : found) {
+            if (row_is_pressed(*tool)) chosen = tool->command;
         }
     }
     const Answer answer = ok_cancel("Start", !found.empty(), "Starts the first of them");
-    if (answer == Answer::Ok) chosen = found.front().command;
+    if (answer == Answer::Ok) chosen = found.front()->command;
     if (chosen.empty() && answer == Answer::None) return;
     frame.app.dialogs.close<ToolSearch>();
     if (!chosen.empty()) frame.start(chosen);

@@ -4,7 +4,7 @@
 
 #include "app/files/files.h"
 #include "app/files/recent_files.h"
-#include "app/input/app_commands.h"
+#include "app/input/shortcuts.h"
 #include "app/interface/tools.h"
 #include "ui/frame/frame.h"
 #include "ui/toolkit/layout.h"
@@ -19,18 +19,15 @@ namespace {
 constexpr float menu_width = 210, recent_width = 280;
 
 struct Entry {
-    std::string_view label, command, shortcut = {};
+    std::string_view label, command;
 };
-constexpr Entry first[]{{"New", "NEW", "Ctrl+N"},
-                        {"Open", "OPEN", "Ctrl+O"},
-                        {"Save", "SAVE", "Ctrl+S"},
-                        {"Save As", "SAVEAS", "Ctrl+Shift+S"}};
+constexpr Entry first[]{{"New", "NEW"}, {"Open", "OPEN"}, {"Save", "SAVE"}, {"Save As", "SAVEAS"}};
 constexpr Entry import[]{
     {"DXF Drawing…", "DXFIN"}, {"PDF Vector Paths…", "PDFIMPORT"}, {"CSV Data Link…", "DATALINK"}};
 constexpr Entry output[]{
     {"PDF", "EXPORTPDF"}, {"SVG", "EXPORTSVG"}, {"PNG", "EXPORTPNG"}, {"DXF", "EXPORTDXF"}};
 constexpr Entry publish[]{{"Publish", "PUBLISH"}};
-constexpr Entry print[]{{"Plot", "PLOT", "Ctrl+P"},
+constexpr Entry print[]{{"Plot", "PLOT"},
                         {"Preview", "PREVIEW"},
                         {"Batch Plot", "PUBLISH"},
                         {"Page Setup Manager", "PAGESETUP"}};
@@ -40,9 +37,8 @@ constexpr Entry close[]{{"Close", "CLOSE"}};
 
 void rows(Frame& frame, std::span<const Entry> entries) {
     for (const Entry& entry : entries) {
-        if (!can_start(entry.command)) continue;
-        if (menu_row(entry.label,
-                     {.shortcut = entry.shortcut, .icon = tools::icon_of(entry.command)}))
+        if (menu_row(entry.label, {.shortcut = shortcuts::of(entry.command),
+                                   .icon = tools::icon_of(entry.command)}))
             frame.start(entry.command);
     }
 }
@@ -64,7 +60,7 @@ void commands(Frame& frame) {
     separator();
     const Row row;
     for (const Entry& entry : {Entry{"Options", "OPTIONS"}, Entry{"Exit quvCAD", "EXIT"}}) {
-        if (can_start(entry.command) && button(entry.label)) frame.start(entry.command);
+        if (button(entry.label)) frame.start(entry.command);
     }
 }
 

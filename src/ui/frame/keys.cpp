@@ -3,6 +3,7 @@
 #include "app/drawings/steps.h"
 #include "app/drawings/tabs.h"
 #include "app/input/command_line.h"
+#include "app/input/shortcuts.h"
 #include "app/interface/calculator.h"
 #include "app/interface/drafting_aids.h"
 #include "app/interface/interface_options.h"
@@ -25,20 +26,7 @@ namespace {
 
 using namespace platform;
 
-constexpr Modifiers plain{}, ctrl{.ctrl = true}, ctrl_shift{.ctrl = true, .shift = true};
-
-enum class When : std::uint8_t {
-    Always,
-    NoField,    // no field of the interface has the keyboard
-    EmptyLine,  // nor has the command line any text
-};
-
-struct Shortcut {
-    Key key;
-    Modifiers mods;
-    When when;
-    void (*act)(Frame&);
-};
+constexpr Modifiers ctrl{.ctrl = true};
 
 template <drafting::Aid aid, drafting::Tell tell = drafting::Tell::State>
 void turn(Frame& frame) {
@@ -61,49 +49,46 @@ void next_tab(App& app, std::size_t steps) {
     tabs::show(app, (app.current + steps) % app.drawings.size());
 }
 
-constexpr Shortcut shortcuts[]{
-    {Key::Tab, ctrl, When::Always, [](Frame& f) { next_tab(f.app, 1); }},
-    {Key::Tab, ctrl_shift, When::Always,
-     [](Frame& f) { next_tab(f.app, f.app.drawings.size() - 1); }},
-    {Key::F1, plain, When::Always, [](Frame& f) { f.app.start("HELP"); }},
-    {Key::F2, plain, When::Always,
+/// What keys do that don't just start the command of their row in `app/input/shortcuts.cpp`.
+struct Action {
+    std::string_view does;
+    void (*act)(Frame&);
+};
+constexpr Action actions[]{
+    {"next drawing", [](Frame& f) { next_tab(f.app, 1); }},
+    {"previous drawing", [](Frame& f) { next_tab(f.app, f.app.drawings.size() - 1); }},
+    {"command history",
      [](Frame& f) {
          f.app.interface->log_shown = !f.ui.command_line_shown || !f.app.interface->log_shown;
          f.ui.command_line_shown = true;
      }},
-    {Key::F3, plain, When::Always, turn<&DraftingAids::object_snap>},
-    {Key::F5, plain, When::Always, next_isoplane},
-    {Key::F7, plain, When::Always, turn<&DraftingAids::grid, drafting::Tell::Nothing>},
-    {Key::F8, plain, When::Always, turn<&DraftingAids::ortho>},
-    {Key::F9, plain, When::Always, turn<&DraftingAids::snap>},
-    {Key::F10, plain, When::Always, turn<&DraftingAids::polar>},
-    {Key::F11, plain, When::Always, turn<&DraftingAids::tracking>},
-    {Key::F12, plain, When::Always, turn<&DraftingAids::dynamic_input>},
-    {Key::W, ctrl, When::NoField, turn<&DraftingAids::selection_cycling>},
-    {Key::K, ctrl, When::Always, [](Frame& f) { f.app.dialogs.open(ToolSearch()); }},
-    {Key::Num0, ctrl, When::NoField, [](Frame& f) { f.app.start("CLEANSCREEN"); }},
-    {Key::Num1, ctrl, When::Always, [](Frame& f) { f.app.start("PROPERTIES"); }},
-    {Key::Num8, ctrl, When::Always, [](Frame& f) { f.app.start("QUICKCALC"); }},
-    {Key::Num9, ctrl, When::Always,
-     [](Frame& f) { f.ui.command_line_shown = !f.ui.command_line_shown; }},
-    {Key::P, ctrl_shift, When::Always, [](Frame& f) { f.app.start("QUICKPROPERTIES"); }},
-    {Key::P, ctrl, When::Always, [](Frame& f) { f.app.start("PLOT"); }},
-    {Key::Delete, plain, When::EmptyLine,
+    {"object snap", turn<&DraftingAids::object_snap>},
+    {"ISODRAFT", next_isoplane},
+    {"GRID", turn<&DraftingAids::grid, drafting::Tell::Nothing>},
+    {"ortho", turn<&DraftingAids::ortho>},
+    {"SNAP", turn<&DraftingAids::snap>},
+    {"polar tracking", turn<&DraftingAids::polar>},
+    {"tracking", turn<&DraftingAids::tracking>},
+    {"dynamic input", turn<&DraftingAids::dynamic_input>},
+    {"selection cycling", turn<&DraftingAids::selection_cycling>},
+    {"tool search", [](Frame& f) { f.app.dialogs.open(ToolSearch()); }},
+    {"command line", [](Frame& f) { f.ui.command_line_shown = !f.ui.command_line_shown; }},
+    {"erase selection",
      [](Frame& f) {
          if (!f.app.active) copy_selection(f, "ERASE");
      }},
-    {Key::Z, ctrl, When::NoField, [](Frame& f) { steps::undo(f.app); }},
-    {Key::Z, ctrl_shift, When::NoField, [](Frame& f) { steps::redo(f.app); }},
-    {Key::Y, ctrl, When::NoField, [](Frame& f) { steps::redo(f.app); }},
-    {Key::N, ctrl, When::NoField, [](Frame& f) { f.app.start("NEW"); }},
-    {Key::O, ctrl, When::NoField, [](Frame& f) { f.app.start("OPEN"); }},
-    {Key::S, ctrl, When::NoField, [](Frame& f) { f.app.start("SAVE"); }},
-    {Key::S, ctrl_shift, When::NoField, [](Frame& f) { f.app.start("SAVEAS"); }},
-    {Key::A, ctrl, When::EmptyLine, [](Frame& f) { f.app.start("SELECTALL"); }},
-    {Key::C, ctrl, When::EmptyLine, [](Frame& f) { copy_selection(f, "COPYCLIP"); }},
-    {Key::C, ctrl_shift, When::EmptyLine, [](Frame& f) { copy_selection(f, "COPYBASE"); }},
-    {Key::X, ctrl, When::EmptyLine, [](Frame& f) { copy_selection(f, "CUTCLIP"); }},
+    {"UNDO", [](Frame& f) { steps::undo(f.app); }},
+    {"REDO", [](Frame& f) { steps::redo(f.app); }},
+    {"COPYCLIP", [](Frame& f) { copy_selection(f, "COPYCLIP"); }},
+    {"COPYBASE", [](Frame& f) { copy_selection(f, "COPYBASE"); }},
+    {"CUTCLIP", [](Frame& f) { copy_selection(f, "CUTCLIP"); }},
 };
+
+void follow(Frame& frame, const Shortcut& shortcut) {
+    const auto action = std::ranges::find(actions, shortcut.does, &Action::does);
+    if (action == std::end(actions)) return frame.app.start(shortcut.does);
+    action->act(frame);
+}
 
 /// Escape does one thing: it drops a dragged window or a list, or ends pan mode, or
 /// cancels the command, or empties the selection.
@@ -131,12 +116,13 @@ bool is_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
         return true;
     }
     const bool empty_line = !in_field && frame.app.command_line->input.empty();
-    const auto found = std::ranges::find_if(shortcuts, [&](const Shortcut& row) {
-        return row.key == press.key && row.mods == press.mods &&
-               (row.when == When::Always || (row.when == When::NoField && !in_field) || empty_line);
+    const auto found = std::ranges::find_if(shortcuts::all(), [&](const Shortcut& row) {
+        if (row.key != press.key || row.mods != press.mods) return false;
+        return row.when == Shortcut::Always || (row.when == Shortcut::NoField && !in_field) ||
+               (row.when == Shortcut::EmptyLine && empty_line);
     });
-    if (found == std::end(shortcuts)) return false;
-    found->act(frame);
+    if (found == shortcuts::all().end()) return false;
+    follow(frame, *found);
     return true;
 }
 

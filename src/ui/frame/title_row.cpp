@@ -60,7 +60,7 @@ void title_row(Frame& frame) {
         if (frame.app.interface->options.contains(quick.hidden_by())) continue;
         if (icon_button(
                 quick.icon, quick.label,
-                {.enabled = is_enabled(quick, frame.app.drawing()), .tooltip = quick.tooltip})) {
+                {.enabled = is_enabled(quick, frame.app.drawing()), .tooltip = quick.tooltip()})) {
             frame.start(quick.command);
         }
     }

@@ -5,8 +5,7 @@
 
 #include "base/text.h"
 
-// Tools stand here by their commands. One whose command does nothing yet is left out, and
-// so is a panel without tools.
+// Tools stand here by their commands.
 namespace quv::ui {
 namespace {
 
@@ -107,7 +106,7 @@ const std::vector<PlainTab>& plain_tabs() {
           {"Dimensional", "DCLINEAR DCRADIUS DCANGULAR"},
           {"Manage", "PARAMETERS"}}},
         {"View",
-         {{"Viewport Tools", "UCSICON NAVBAR"},
+         {{"Viewport Tools", "UCSICON NAVVCUBE NAVBAR"},
           {"Model Viewports", "VPORTS VIEW ZOOM_E"},
           {"Palettes", "PROPERTIES LAYER QUICKCALC"},
           {"Interface", "CLEANSCREEN"},
@@ -123,8 +122,9 @@ const std::vector<PlainTab>& plain_tabs() {
            "SELECTALL"}}},
         {"Output",
          {{"Plot", "PLOT PUBLISH PREVIEW PAGESETUP"},
-          {"Export", "EXPORTPDF EXPORTSVG EXPORTPNG EXPORTDXF"},
+          {"Export to DWF/PDF", "EXPORTPDF DWFOUT EXPORTSVG EXPORTPNG EXPORTDXF"},
           {"Layout", "LAYOUT_NEW MVIEW VPSCALE", "LAYOUT MODEL"}}},
+        {"Add-ins", {{"Applications", "APPLOAD"}}},
         {"Collaborate", {{"Share", "EXPORTPDF PUBLISH"}, {"Review", "REVCLOUD MLEADER"}}},
         {"Express Tools",
          {{"Text Tools", "TCASE"}, {"Draw Tools", "BREAKLINE"}, {"Modify Tools", "OVERKILL"}}},
@@ -132,10 +132,10 @@ const std::vector<PlainTab>& plain_tabs() {
     return tabs;
 }
 
-Tools tools_of(std::string_view commands) {
+Tools tools_of(std::string_view commands, std::string_view panel = {}) {
     Tools found;
     for (const std::string_view command : split(commands, ' ')) {
-        if (const Tool* tool = tools::find(command)) found.push_back(tool);
+        if (!command.empty()) found.push_back(tools::find(command, panel));
     }
     return found;
 }
@@ -146,10 +146,9 @@ RibbonPanel make(const HomePanel& panel) {
 }
 
 RibbonPanel make(const PlainPanel& panel) {
-    const Tools shown = tools_of(panel.shown);
+    const Tools shown = tools_of(panel.shown, panel.title);
     RibbonPanel made{.title = panel.title, .all = shown};
-    std::ranges::copy(tools_of(panel.more), std::back_inserter(made.all));
-    if (shown.empty()) return made;
+    std::ranges::copy(tools_of(panel.more, panel.title), std::back_inserter(made.all));
     made.icon = shown.front()->icon;
     made.full = {.large = {shown.front()}, .lines = {shown.begin() + 1, shown.end()}};
     made.compact = {.lines = shown};
@@ -159,10 +158,7 @@ RibbonPanel make(const PlainPanel& panel) {
 template <class Panels>
 RibbonTab make(std::string_view name, const Panels& panels) {
     RibbonTab tab{.name = name};
-    for (const auto& panel : panels) {
-        RibbonPanel made = make(panel);
-        if (!made.full.empty()) tab.panels.push_back(std::move(made));
-    }
+    for (const auto& panel : panels) tab.panels.push_back(make(panel));
     tab.yielding.resize(tab.panels.size());
     std::iota(tab.yielding.rbegin(), tab.yielding.rend(), std::size_t(0));
     return tab;
@@ -178,10 +174,7 @@ const std::vector<RibbonTab>& ribbon_tabs() {
     static const auto all = [] {
         std::vector<RibbonTab> tabs{make("Home", home)};
         tabs[0].yielding.assign(std::begin(yielding_at_home), std::end(yielding_at_home));
-        for (const PlainTab& plain : plain_tabs()) {
-            RibbonTab tab = make(plain.name, plain.panels);
-            if (!tab.panels.empty()) tabs.push_back(std::move(tab));
-        }
+        for (const PlainTab& plain : plain_tabs()) tabs.push_back(make(plain.name, plain.panels));
         return tabs;
     }();
     return all;

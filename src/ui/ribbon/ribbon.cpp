@@ -144,7 +144,8 @@ void title(Frame& frame, const RibbonPanel& panel) {
     const Menu list(panel.title, opens, Menu::At::Widget, 230, 420);
     if (!list) return;
     for (const Tool* tool : panel.all) {
-        if (menu_row(tool->label, {.shortcut = tool->shortcut, .icon = tool->icon}))
+        if (menu_row(tool->label,
+                     {.shortcut = tool->shortcut, .enabled = tool->enabled, .icon = tool->icon}))
             frame.start(tool->command);
         if (is_hovered()) tooltip(message("{}: {}", tool->command, tool->tooltip));
     }
@@ -280,6 +281,7 @@ bool explained_button(std::string_view label, const ToolLook& look, std::string_
 
 void tool(Frame& frame, const Tool& tool, ToolLook::Shape shape, float width) {
     const Tool& shown = shown_for(frame.ui, tool);
+    const Disabled disabled(!tool.enabled, tool.tooltip);
     ToolLook look = look_of(frame.ui, tool, shape);
     look.width = width;
     const ToolButton button(shown.label, look);

@@ -11,10 +11,7 @@ TEST(Table, NamesAndAliasesAreWhole) {
     EXPECT_EQ(rows().size(), 191u);
     EXPECT_EQ(aliases().size(), 111u);
     std::set<std::string_view> names, short_forms;
-    for (const Row& row : rows()) {
-        EXPECT_TRUE(names.insert(row.name).second) << row.name;
-        EXPECT_FALSE(row.help.empty()) << row.name;
-    }
+    for (const Row& row : rows()) EXPECT_TRUE(names.insert(row.name).second) << row.name;
     for (const Alias& alias : aliases()) {
         EXPECT_TRUE(short_forms.insert(alias.alias).second) << alias.alias;
         EXPECT_TRUE(names.contains(alias.name)) << alias.alias;

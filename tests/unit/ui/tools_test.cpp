@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "app/app.h"
+#include <algorithm>
+
 #include "app/interface/tools.h"
 #include "commands/table.h"
 #include "ui/icons/icons.h"
@@ -9,29 +10,35 @@
 namespace quv::ui {
 namespace {
 
-TEST(Tools, HaveAPictureAndTellTheTruthAboutTheirAlias) {
-    const App app;
-    ASSERT_GT(tools::all().size(), 150u);
+TEST(Tools, DescribeEveryCommandAndHaveAPicture) {
+    for (const commands::Row& row : commands::rows())
+        EXPECT_TRUE(tools::find(row.name)) << row.name;
     for (const Tool& tool : tools::all()) {
         EXPECT_TRUE(icons::find(tool.icon)) << tool.command << " has the icon " << tool.icon;
-        const bool is_key = tool.shortcut.starts_with("Ctrl") || tool.shortcut.starts_with("F");
-        if (tool.shortcut.empty() || (is_key && tool.shortcut.size() > 1)) continue;
-        EXPECT_EQ(commands::resolve_name(tool.shortcut), tool.command) << tool.shortcut;
+        EXPECT_FALSE(tool.tooltip.empty()) << tool.command;
     }
 }
 
-/// A misspelt command would be left out like one that isn't built yet.
+TEST(Tools, ShowTheKeyOrTheAliasThatOneUses) {
+    const std::pair<std::string_view, std::string_view> cases[] = {
+        {"LINE", "L"},  {"MTEXT", "MT"},           {"WIPEOUT", ""},
+        {"ERASE", "E"}, {"PLOT", "Ctrl+P"},        {"SAVEAS", "Ctrl+Shift+S"},
+        {"GRID", "F7"}, {"CLEANSCREEN", "Ctrl+0"}, {"UNDO", "Ctrl+Z"}};
+    for (const auto& [command, shown] : cases) {
+        EXPECT_EQ(tools::find(command)->shortcut, shown) << command;
+    }
+}
+
+/// A misspelt command would end the program when its tab is opened.
 TEST(Tools, AreFoundByEveryPanel) {
-    const App app;
-    std::size_t panels = 0, tools = 0;
+    std::size_t tools = 0;
     for (const RibbonTab& tab : ribbon_tabs()) {
-        panels += tab.panels.size();
         for (const RibbonPanel& panel : tab.panels) {
-            tools += panel.all.size();
             EXPECT_TRUE(icons::find(panel.icon)) << panel.title;
+            EXPECT_EQ(std::ranges::count(panel.all, nullptr), 0) << panel.title;
+            tools += panel.all.size();
         }
     }
-    EXPECT_GE(panels, 43u);
     EXPECT_GE(tools, 180u);
 }
 

@@ -1,0 +1,84 @@
+#include "app/input/shortcuts.h"
+
+#include <string>
+#include <unordered_map>
+
+#include "base/text.h"
+
+namespace quv {
+namespace {
+
+using platform::Key;
+
+constexpr platform::Modifiers plain{}, ctrl{.ctrl = true}, ctrl_shift{.ctrl = true, .shift = true};
+
+// Where several keys do the same, the first one is shown.
+constexpr Shortcut every_key[]{
+    {"next drawing", Key::Tab, ctrl},
+    {"previous drawing", Key::Tab, ctrl_shift},
+    {"HELP", Key::F1},
+    {"command history", Key::F2},
+    {"object snap", Key::F3},
+    {"ISODRAFT", Key::F5},
+    {"GRID", Key::F7},
+    {"ortho", Key::F8},
+    {"SNAP", Key::F9},
+    {"polar tracking", Key::F10},
+    {"tracking", Key::F11},
+    {"dynamic input", Key::F12},
+    {"selection cycling", Key::W, ctrl, Shortcut::NoField},
+    {"tool search", Key::K, ctrl},
+    {"CLEANSCREEN", Key::Num0, ctrl, Shortcut::NoField},
+    {"PROPERTIES", Key::Num1, ctrl},
+    {"QUICKCALC", Key::Num8, ctrl},
+    {"command line", Key::Num9, ctrl},
+    {"QUICKPROPERTIES", Key::P, ctrl_shift},
+    {"PLOT", Key::P, ctrl},
+    {"erase selection", Key::Delete, plain, Shortcut::EmptyLine},
+    {"UNDO", Key::Z, ctrl, Shortcut::NoField},
+    {"REDO", Key::Y, ctrl, Shortcut::NoField},
+    {"REDO", Key::Z, ctrl_shift, Shortcut::NoField},
+    {"NEW", Key::N, ctrl, Shortcut::NoField},
+    {"OPEN", Key::O, ctrl, Shortcut::NoField},
+    {"SAVE", Key::S, ctrl, Shortcut::NoField},
+    {"SAVEAS", Key::S, ctrl_shift, Shortcut::NoField},
+    {"SELECTALL", Key::A, ctrl, Shortcut::EmptyLine},
+    {"COPYCLIP", Key::C, ctrl, Shortcut::EmptyLine},
+    {"COPYBASE", Key::C, ctrl_shift, Shortcut::EmptyLine},
+    {"CUTCLIP", Key::X, ctrl, Shortcut::EmptyLine},
+    {"PASTECLIP", Key::V, ctrl, Shortcut::CommandLine},
+    {"PASTEBLOCK", Key::V, ctrl_shift, Shortcut::CommandLine},
+};
+
+std::string name_of(Key key) {
+    const auto after = [&](Key first) { return static_cast<int>(key) - static_cast<int>(first); };
+    if (key >= Key::F1 && key <= Key::F12) return message("F{}", after(Key::F1) + 1);
+    if (key >= Key::A && key <= Key::Z) return {static_cast<char>('A' + after(Key::A))};
+    if (key >= Key::Num0 && key <= Key::Num9) return std::to_string(after(Key::Num0));
+    return key == Key::Tab ? "Tab" : key == Key::Delete ? "Delete" : "";
+}
+
+std::string written(const Shortcut& shortcut) {
+    return message("{}{}{}", shortcut.mods.ctrl ? "Ctrl+" : "", shortcut.mods.shift ? "Shift+" : "",
+                   name_of(shortcut.key));
+}
+
+}  // namespace
+
+std::span<const Shortcut> shortcuts::all() { return every_key; }
+
+std::string_view shortcuts::of(std::string_view does) {
+    static const auto by_word = [] {
+        std::unordered_map<std::string_view, std::string> found;
+        for (const Shortcut& shortcut : every_key) found.emplace(shortcut.does, written(shortcut));
+        return found;
+    }();
+    const auto found = by_word.find(does);
+    return found == by_word.end() ? std::string_view() : found->second;
+}
+
+std::string shortcuts::with_key(std::string_view text, std::string_view does) {
+    return message("{} ({})", text, of(does));
+}
+
+}  // namespace quv

@@ -1,0 +1,31 @@
+#include "app/input/command_line.h"
+
+#include <gtest/gtest.h>
+
+#include "app/interface/tools.h"
+
+namespace quv {
+namespace {
+
+TEST(CommandLine, SuggestsWhatOneIsLookingFor) {
+    const std::pair<std::string_view, std::string_view> first_of[] = {
+        {"l", "LINE"},          // which Enter would start
+        {"plot", "PLOT"},       // before PLOTWINDOW
+        {"polyline", "PLINE"},  // by its label
+        {"duplicate", "OVERKILL"},
+        {"bevels", "CHAMFER"},
+        {"rounds edges", "FILLET"},
+        {"print", "PLOT"},
+    };
+    for (const auto& [typed, command] : first_of) {
+        CommandLineState line;
+        line.input = typed;
+        line.suggest();
+        ASSERT_FALSE(line.suggestions.empty()) << typed;
+        EXPECT_LE(line.suggestions.size(), 6u) << typed;
+        EXPECT_EQ(line.suggestions.front()->command, command) << typed;
+    }
+}
+
+}  // namespace
+}  // namespace quv
