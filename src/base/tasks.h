@@ -20,11 +20,14 @@
 // The shared task pool. The caller waits for all of the work.
 namespace quv::tasks {
 
+/// Set in a process without the pool's threads: the caller does all of the work.
+inline bool alone = false;
+
 /// Calls `work(begin, end)` for pieces of [0, count) on all cores; `grain` is
 /// the smallest piece worth a task.
 template <class Work>
 void in_pieces(std::size_t count, std::size_t grain, const Work& work) {
-    if (count <= grain) {
+    if (count <= grain || alone) {
         if (count > 0) work(std::size_t{0}, count);
         return;
     }
@@ -106,7 +109,7 @@ void discard(Value value) {
 
 template <class Iterator, class Less>
 void sort(Iterator begin, Iterator end, const Less& less) {
-    tbb::parallel_sort(begin, end, less);
+    alone ? std::sort(begin, end, less) : tbb::parallel_sort(begin, end, less);
 }
 
 }  // namespace quv::tasks

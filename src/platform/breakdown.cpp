@@ -2,37 +2,103 @@
 
 #include <X11/Xlib.h>
 #include <signal.h>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <atomic>
+#include <cerrno>
 #include <cstdlib>
+#include <ctime>
 #include <exception>
 #include <utility>
+
+#include "platform/fresh_heap.h"
 
 namespace quv::platform {
 namespace {
 
-std::function<void()> last_act;
+LastActs last;
 
-/// Only once: it may break down itself.
-void act() {
-    static std::atomic_flag begun;
-    if (!begun.test_and_set()) last_act();
+/// Only once: they may break down themselves.
+std::atomic_flag begun;
+thread_local bool begun_here = false;
+bool is_first() {
+    if (begun.test_and_set()) return false;
+    begun_here = true;
+    return true;
+}
+
+void end() {
+    if (is_first()) last.end();
 }
 
 std::terminate_handler report_exception = nullptr;
 
+// --- after a signal ----------------------------------------------------------------
+
+constexpr unsigned seconds_for_one = 30, seconds_for_all = 60;
+
+/// Whether there may be another one.
+bool rescue(std::size_t n) {
+    // The usual fork would wait for the heap, which may be locked for good.
+    const pid_t child = ::_Fork();
+    if (child == -1) return false;
+    if (child == 0) {
+        ::alarm(seconds_for_one);  // ends it when it hangs
+        fresh_heap::begin();
+        ::_exit(last.rescue(n) ? 0 : 1);
+    }
+    int status = 0;
+    while (::waitpid(child, &status, 0) == -1 && errno == EINTR) {
+    }
+    return !WIFEXITED(status) || WEXITSTATUS(status) == 0;
+}
+
+void rescue_all() {
+    const std::time_t start = ::time(nullptr);
+    for (std::size_t n = 0; rescue(n) && ::time(nullptr) - start < seconds_for_all; ++n) {
+    }
+}
+
+void rescue_and_end(int signal) {
+    if (is_first()) {
+        rescue_all();
+    } else if (!begun_here) {
+        ::sleep(seconds_for_all);  // another thread is at it, and ends the program
+    }
+    ::signal(signal, SIG_DFL);
+    ::raise(signal);
+}
+
+/// A thread that has used up its stack needs another one for its last act.
+void prepare_stack() {
+    constexpr std::size_t size = 8 << 20;
+    void* pages = ::mmap(nullptr, size, PROT_READ | PROT_WRITE,
+                         MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+    if (pages == MAP_FAILED) return;
+    const stack_t stack{.ss_sp = pages, .ss_flags = 0, .ss_size = size};
+    ::sigaltstack(&stack, nullptr);
+}
+
 }  // namespace
 
-void when_program_breaks_down(std::function<void()> last) {
-    last_act = std::move(last);
+void when_program_breaks_down(LastActs acts) {
+    last = std::move(acts);
     ::XSetIOErrorHandler([](::Display*) -> int {
-        act();
+        end();
         std::_Exit(1);  // whatever else ends here would talk to the display
     });
     report_exception = std::set_terminate([] {
-        act();
+        end();
         report_exception();
     });
+    prepare_stack();
+    struct sigaction action {};
+    action.sa_handler = rescue_and_end;
+    action.sa_flags = SA_ONSTACK;
+    for (const int signal : {SIGABRT, SIGSEGV, SIGBUS, SIGFPE, SIGILL})
+        ::sigaction(signal, &action, nullptr);
     // Both would end the program in the middle of a write, which reports them as well.
     for (const int signal : {SIGXFSZ, SIGPIPE}) ::signal(signal, SIG_IGN);
 }

@@ -1,13 +1,22 @@
 #pragma once
 
+#include <cstddef>
 #include <functional>
 
 namespace quv::platform {
 
-/// The last thing that the program does when it can't go on: its display is gone,
-/// for example with a desktop that has crashed, or nobody has caught an exception.
+/// The last things that the program does when it can't go on.
+struct LastActs {
+    /// Its display is gone, for example with a desktop that has crashed, or nobody has
+    /// caught an exception.
+    std::function<void()> end;
+    /// An assertion, a library or a fault ends it, and its memory may be damaged. Saves the
+    /// n-th thing worth it, in a process of its own with one thread, so that nothing keeps
+    /// the others back; false: there are no more.
+    std::function<bool(std::size_t n)> rescue;
+};
 /// From now on a file that reaches the system's size limit is no such case, but an
 /// error like others.
-void when_program_breaks_down(std::function<void()> last);
+void when_program_breaks_down(LastActs acts);
 
 }  // namespace quv::platform

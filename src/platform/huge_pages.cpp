@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <new>
 
+#include "platform/fresh_heap.h"
 #include "platform/memory.h"
 
 // Fresh pages are what large drawings wait for most, and a huge page costs as much
@@ -21,6 +22,7 @@ void* large_block(std::size_t size) {
 }  // namespace
 
 void* operator new(std::size_t size) {
+    if (quv::platform::fresh_heap::in_use) return quv::platform::fresh_heap::take(size);
     if (size > small) quv::platform::take_memory(size);
     for (;;) {
         void* block =
@@ -31,5 +33,8 @@ void* operator new(std::size_t size) {
         make_room();
     }
 }
-void operator delete(void* block) noexcept { std::free(block); }
-void operator delete(void* block, std::size_t) noexcept { std::free(block); }
+void operator delete(void* block) noexcept {
+    if (quv::platform::fresh_heap::in_use) return quv::platform::fresh_heap::give_back(block);
+    std::free(block);
+}
+void operator delete(void* block, std::size_t) noexcept { operator delete(block); }

@@ -5,6 +5,7 @@
 
 #include "app/drawings/benchmark.h"
 #include "app/drawings/closing.h"
+#include "app/files/recovery.h"
 #include "app/interface/interface_options.h"
 #include "app/online/updater.h"
 #include "base/logging.h"
@@ -37,7 +38,9 @@ int main(int count, char** values) {
         return 1;
     }
     ui::Program program(*window, options);
-    platform::when_program_breaks_down([&] { closing::end_at_once(program.app()); });
+    platform::when_program_breaks_down(
+        {.end = [&] { closing::end_at_once(program.app()); },
+         .rescue = [&](std::size_t n) { return recovery::rescue(program.app(), n); }});
     updater::remove_previous_program();
     updater::look_for_update(program.app());
     program.run();

@@ -27,9 +27,11 @@ namespace {
 
 constexpr std::string_view extension = ".quvcad", recovered = "recovered-";
 
+/// The tables of this locale know every script, whatever the user's own is. They are read
+/// at the start, since files are also named when the program has broken down.
+const locale_t all_scripts = ::newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+
 bool is_letter_or_digit(char32_t character) {
-    // The tables of this locale know every script, whatever the user's own is.
-    static const locale_t all_scripts = ::newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     if (character < 0x80) return std::isalnum(static_cast<int>(character)) != 0;
     return !all_scripts || ::iswalnum_l(static_cast<wint_t>(character), all_scripts);
 }

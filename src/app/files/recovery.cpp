@@ -8,6 +8,7 @@
 #include "app/files/autosave.h"
 #include "app/files/files.h"
 #include "app/interface/notice.h"
+#include "base/tasks.h"
 #include "base/text.h"
 #include "formats/native/native.h"
 #include "platform/files.h"
@@ -132,6 +133,18 @@ void autosave_at_once(App& app) {
         } catch (const std::bad_alloc&) {
         }
     }
+}
+
+bool rescue(const App& app, std::size_t n) {
+    if (n >= app.drawings.size()) return false;
+    tasks::alone = true;
+    // The drawing that shows comes first.
+    const Drawing& open = *app.drawings[(app.current + n) % app.drawings.size()];
+    const Result<fs::path> folder = autosave::folder();
+    if (!folder || !open.has_unsaved_changes()) return true;
+    const Result<fs::path> path = free_autosave_path(app, *folder, open);
+    if (path) write_copies({{std::make_shared<AutosaveFile>(*path), open.snapshot()}});
+    return true;
 }
 
 void discard_autosave(Drawing& of) {

@@ -16,6 +16,9 @@ namespace recovery {
 std::optional<double> autosave_when_due(App& app);
 /// Before the program ends without a question.
 void autosave_at_once(App& app);
+/// After a breakdown that may have damaged the drawings: writes the n-th one where it
+/// replaces no earlier autosave. For a process of its own; false when there are no more.
+bool rescue(const App& app, std::size_t n);
 /// Once a drawing is saved or given up.
 void discard_autosave(Drawing& of);
 

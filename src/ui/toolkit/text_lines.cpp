@@ -124,9 +124,8 @@ void draw_lines(ImVec2 at, Rgba color, std::string_view text, const TextLines& l
 }
 
 void forget_lines() {
-    std::erase_if(kept, [](const auto& each) {
-        return each.second.frame < ImGui::GetFrameCount() - 2;
-    });
+    std::erase_if(kept,
+                  [](const auto& each) { return each.second.frame < ImGui::GetFrameCount() - 2; });
 }
 
 }  // namespace quv::ui

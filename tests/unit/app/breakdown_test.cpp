@@ -1,10 +1,15 @@
 #include "platform/breakdown.h"
 
+#include <malloc.h>
+#include <signal.h>
 #include <sys/resource.h>
 
 #include <iostream>
+#include <set>
 
 #include "app/drawings/closing.h"
+#include "app/drawings/tabs.h"
+#include "app/files/recovery.h"
 #include "files_fixture.h"
 
 namespace quv {
@@ -21,21 +26,72 @@ TEST_F(Breakdown, UnsavedDrawingsOutliveAnException) {
         ::setrlimit(RLIMIT_CORE, &no_dump);
         Typing t;
         t.type({"L", "0,0", "10,0", "20,0"});  // and the command still runs
-        platform::when_program_breaks_down([&] {
+        const auto end = [&] {
             closing::end_at_once(t.app);
             std::cerr << objects_in(t.app.drawing().autosave->path) << " objects written aside\n";
             fs::remove_all(root);
-        });
+        };
+        platform::when_program_breaks_down({.end = end});
         std::thread([] { throw std::runtime_error("nobody expects this"); }).join();
     };
     EXPECT_DEATH(break_down(), "2 objects written aside\n(.|\n)*nobody expects this");
+}
+
+/// Writes beyond the last block, where the heap notes how much is left. It notices that
+/// while it is locked.
+void abort_with_broken_heap() {
+    constexpr std::size_t size = 100'000;
+    void* volatile last = nullptr;
+    for (int i = 0; i < 100; ++i) last = std::malloc(size);
+    auto* beyond = static_cast<volatile char*>(last) + ::malloc_usable_size(last);
+    for (int i = 0; i < 8; ++i) beyond[i] = -1;
+    last = std::malloc(size);
+}
+int use_up_the_stack(int depth) {
+    volatile int here[1000];
+    here[depth % 1000] = depth;
+    return depth < 0 ? 0 : use_up_the_stack(depth + 1) + here[0];
+}
+
+TEST_F(Breakdown, AllDrawingsOutliveDamageBesideEarlierAutosaves) {
+    const struct {
+        void (*strike)();
+        int signal;
+    } cases[]{{std::abort, SIGABRT},
+              {abort_with_broken_heap, SIGABRT},
+              {[] { std::thread(std::abort).join(); }, SIGABRT},
+              {[] { ::raise(SIGSEGV); }, SIGSEGV},
+              {[] { use_up_the_stack(0); }, SIGSEGV}};
+    for (const auto& [strike, signal] : cases) {
+        const auto break_down = [&] {
+            const rlimit no_dump{0, 0};
+            ::setrlimit(RLIMIT_CORE, &no_dump);
+            Typing t;
+            t.type({"L", "0,0", "10,0", ""});
+            recovery::autosave_at_once(t.app);
+            t.type({"L", "0,0", "10,0", ""});
+            tabs::open_new(t.app);
+            t.type({"L", "0,0", "10,0", "20,0", "30,0"});  // and the command still runs
+            platform::when_program_breaks_down(
+                {.rescue = [&](std::size_t n) { return recovery::rescue(t.app, n); }});
+            strike();
+        };
+        EXPECT_EXIT(break_down(), testing::KilledBySignal(signal), "");
+        // The other process had its folders within ours.
+        std::multiset<std::size_t> rescued;
+        for (const auto& entry : fs::recursive_directory_iterator(root)) {
+            if (entry.path().extension() == ".quvcad") rescued.insert(objects_in(entry.path()));
+        }
+        EXPECT_EQ(rescued, (std::multiset<std::size_t>{1, 2, 3}));
+        for (const auto& entry : fs::directory_iterator(root)) fs::remove_all(entry);
+    }
 }
 
 TEST_F(Breakdown, AFileAtTheSizeLimitIsAFailedSave) {
     const auto save_too_much = [&] {
         Typing t;
         t.type({"L", "0,0", "10,0", ""});
-        platform::when_program_breaks_down([] {});
+        platform::when_program_breaks_down({});
         const rlimit tiny{100, 100};
         ::setrlimit(RLIMIT_FSIZE, &tiny);
         t.app.drawing().path = root / "plan.quvcad";

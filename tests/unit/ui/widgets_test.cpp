@@ -183,10 +183,8 @@ std::string repeated(std::string_view part, std::size_t times) {
 
 TEST(Widgets, TextsMayBeAsLongAsTheyLike) {
     const std::string texts[]{
-        repeated("Wall-12, ", 12'000),
-        std::string(100'000, 'w'),
-        repeated("Tür\n", 20'000),
-        "a" + repeated("\u0301", 20'000),  // all in one place
+        repeated("Wall-12, ", 12'000), std::string(100'000, 'w'),
+        repeated("Tür\n", 20'000),     "a" + repeated("\u0301", 20'000),  // all in one place
         std::string(100'000, '\x80'),
     };
     for (std::string text_shown : texts) {
