@@ -18,19 +18,38 @@ namespace fs = std::filesystem;
 
 Result<std::string> read_file(const fs::path& path);
 
-/// Writes a temporary file beside the target, flushes it and moves it over the
-/// target. Keeps symbolic links and who has access; refuses a target that may not
-/// be written. Whatever fails, the target is the old file or the new one.
+/// A file that somebody may miss after it was replaced: its time tells. It is kept under the
+/// first free one of the names "{start}1{end}", "{start}2{end}" …, which no later replacement
+/// touches.
+struct MissedFile {
+    std::function<bool(fs::file_time_type)> is_missed;
+    std::string start, end;
+};
+/// What was done, also when it failed in the end.
+struct Replacement {
+    /// Of the new file, once it has taken its place.
+    std::optional<fs::file_time_type> time;
+    bool stood_there = false;        // the file that it replaced
+    std::optional<fs::path> missed;  // where that is kept
+};
 struct ReplaceOptions {
     /// Keep the old file under this name.
     std::optional<fs::path> backup;
+    std::optional<MissedFile> missed = {};
+    Replacement* report = nullptr;
 };
+/// Writes a temporary file beside the target, flushes it and moves it over the
+/// target. Keeps symbolic links and who has access; refuses a target that may not
+/// be written. Whatever fails, the target is the old file or the new one.
 Outcome replace_file(const fs::path& target, std::string_view content, const ReplaceOptions& = {});
 /// The same with a content that hands its pieces over as they are made, so that it never
 /// stands in memory as a whole.
 using TakePiece = std::function<void(std::string_view)>;
 Outcome replace_file(const fs::path& target, const std::function<void(const TakePiece&)>& content,
                      const ReplaceOptions& = {});
+/// Whether the folder or the file itself keeps us from that. In some folders files are
+/// replaced only by those to whom they belong.
+bool forbids_replacement(const fs::path& file);
 
 /// quvCAD's folder for settings, made when missing.
 fs::path settings_folder();

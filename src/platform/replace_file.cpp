@@ -20,13 +20,26 @@ fs::path folder_of(const fs::path& file) {
     return file.has_parent_path() ? file.parent_path() : fs::path(".");
 }
 
+/// Of the target's name in that of a temporary file: it leaves room for the numbers.
+constexpr std::size_t longest_part = 200;
+
 /// A name beside the target that no other call and no other process uses.
 fs::path temporary_name(const fs::path& target) {
     static std::atomic<std::uint64_t> counter{0};
-    constexpr std::size_t longest = 200;  // leaves room for the numbers
     return folder_of(target) / message(".{}.{}-{}.tmp",
-                                       start_of(target.filename().string(), longest), process_id(),
-                                       counter++);
+                                       start_of(target.filename().string(), longest_part),
+                                       process_id(), counter++);
+}
+
+/// Whether such a name was made for this target or for its backup.
+bool is_temporary_name(std::string_view name, const fs::path& target) {
+    constexpr std::string_view end = ".tmp";
+    const std::string start = message(".{}.", start_of(target.filename().string(), longest_part));
+    if (!name.ends_with(end)) return false;
+    name.remove_suffix(end.size());
+    if (!name.starts_with(start)) return false;
+    const std::string_view numbers = name.substr(name.rfind('.') + 1);
+    return !numbers.empty() && numbers.find_first_not_of("0123456789-") == numbers.npos;
 }
 
 bool write_all(int file, std::string_view content) {
@@ -72,6 +85,13 @@ Outcome keep_access(int file, const PresentFile& present) {
     return Done{};
 }
 
+/// The system gives all that is written within some milliseconds the same time, by which
+/// two who save at once would take each other's file for their own.
+void tell_apart(int file) {
+    timespec times[]{{0, UTIME_OMIT}, {}};
+    if (::clock_gettime(CLOCK_REALTIME, &times[1]) == 0) ::futimens(file, times);
+}
+
 /// A file beside the target, deleted unless it has taken the target's place.
 class TemporaryFile {
   public:
@@ -109,48 +129,103 @@ class TemporaryFile {
         if (old) {
             if (Outcome kept = keep_access(file.get(), *old); !kept) return kept;
         }
+        tell_apart(file.get());
         if (attempt([&] { return ::fsync(file.get()); }) == -1) return system_failure();
         return Done{};
     }
 
+    /// In one step; the folder is still to be flushed.
     Outcome move_to_target() const {
         if (attempt([&] { return ::rename(path_.c_str(), target_.c_str()); }) == -1) {
             return system_failure();
         }
-        return flush_folder();
-    }
-
-  private:
-    /// Without this a power cut could take the new name back.
-    Outcome flush_folder() const {
-        const Descriptor folder(
-            attempt([&] { return ::open(folder_of(target_).c_str(), O_RDONLY | O_CLOEXEC); }));
-        // A folder may be writable but not readable, and some file systems cannot
-        // flush one: neither makes the save a failure.
-        if (!folder) return errno == EACCES ? Outcome(Done{}) : Outcome(system_failure());
-        if (attempt([&] { return ::fsync(folder.get()); }) == -1 && errno != EINVAL &&
-            errno != ENOTSUP) {
-            return system_failure();
-        }
         return Done{};
     }
+    const fs::path& path() const { return path_; }
 
+  private:
     fs::path target_, path_;
 };
 
-/// Gives the present file a second name. Where the file system has no such names,
-/// or the backup lies on another one, its content is copied.
+/// Without this a power cut could take a file's new name back.
+Outcome flush_folder(const fs::path& file) {
+    const Descriptor folder(
+        attempt([&] { return ::open(folder_of(file).c_str(), O_RDONLY | O_CLOEXEC); }));
+    // A folder may be writable but not readable, and some file systems cannot
+    // flush one: neither makes the save a failure.
+    if (!folder) return errno == EACCES ? Outcome(Done{}) : Outcome(system_failure());
+    if (attempt([&] { return ::fsync(folder.get()); }) == -1 && errno != EINVAL &&
+        errno != ENOTSUP) {
+        return system_failure();
+    }
+    return Done{};
+}
+
+/// Hands a file over in pieces; 0 or the error that ended it.
+int read_pieces(const fs::path& path, const TakePiece& take) {
+    const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
+    if (!file) return errno;
+    std::string piece(1 << 20, '\0');
+    for (;;) {
+        const ssize_t got = ::read(file.get(), piece.data(), piece.size());
+        if (got == -1 && errno == EINTR) continue;
+        if (got <= 0) return got == 0 ? 0 : errno;
+        take(std::string_view(piece).substr(0, static_cast<std::size_t>(got)));
+    }
+}
+
+/// Gives the present file a second name. Its content is copied where the file system has no
+/// such names or the backup lies on another one, and when it belongs to somebody else: in
+/// some folders only he could delete that name.
 Outcome keep_backup(const PresentFile& present, const fs::path& backup) {
     TemporaryFile temporary(backup);
     const auto link = [&](const char* path) { return ::link(present.path.c_str(), path); };
-    if (temporary.create(link) == -1) {
-        const Result<std::string> content = read_file(present.path);
-        if (!content) return Failure{content.reason()};
-        const auto whole = [&](const TakePiece& take) { take(*content); };
-        if (Outcome written = temporary.write(whole, present); !written) return written;
+    const bool linked = present.info.st_uid == ::geteuid() && temporary.create(link) != -1;
+    if (!linked) {
+        int error = 0;
+        const auto copy = [&](const TakePiece& take) { error = read_pieces(present.path, take); };
+        const Outcome written = temporary.write(copy, present);
+        if (error != 0) return system_failure(error);
+        if (!written) return written;
     }
-    return temporary.move_to_target();
+    if (Outcome moved = temporary.move_to_target(); !moved) return moved;
+    if (!linked) {
+        const timespec times[]{{0, UTIME_OMIT}, present.info.st_mtim};
+        ::utimensat(AT_FDCWD, backup.c_str(), times, 0);
+    }
+    return flush_folder(backup);
 }
+
+/// The file that somebody may miss, under a name of its own. Given up unless it is released:
+/// when the file stays where it is, nobody does.
+class KeptFile {
+  public:
+    KeptFile() = default;
+    KeptFile(const KeptFile&) = delete;
+    ~KeptFile() { give_up(); }
+
+    Outcome keep(const PresentFile& present, const MissedFile& names) {
+        for (std::size_t number = 1;; ++number) {
+            const fs::path path = names.start + std::to_string(number) + names.end;
+            // An empty file holds the name, so that nobody's file is replaced.
+            const Descriptor held(attempt([&] {
+                return ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+            }));
+            if (!held && errno == EEXIST) continue;
+            if (!held) return system_failure();
+            path_ = path;
+            return keep_backup(present, path);
+        }
+    }
+    void give_up() {
+        if (path_) ::unlink(path_->c_str());
+        path_.reset();
+    }
+    std::optional<fs::path> release() { return std::exchange(path_, std::nullopt); }
+
+  private:
+    std::optional<fs::path> path_;
+};
 
 /// Where the file really lies: a link stays one, and its target is replaced.
 Result<fs::path> follow_links(fs::path path) {
@@ -172,6 +247,59 @@ bool is_protected(const PresentFile& file) {
            ::faccessat(AT_FDCWD, file.path.c_str(), W_OK, AT_EACCESS) == -1;
 }
 
+/// What stands there, if anything does.
+Result<std::optional<PresentFile>> find_present(const fs::path& place) {
+    PresentFile present{place, {}};
+    if (::stat(place.c_str(), &present.info) == -1) {
+        if (errno != ENOENT) return system_failure();
+        return std::optional<PresentFile>();
+    }
+    if (S_ISDIR(present.info.st_mode)) return system_failure(EISDIR);
+    if (!S_ISREG(present.info.st_mode)) return Failure{"Not a regular file"};
+    return std::optional(std::move(present));
+}
+
+std::optional<fs::file_time_type> time_of(const fs::path& file) {
+    std::error_code error;
+    const fs::file_time_type time = fs::last_write_time(file, error);
+    return error ? std::nullopt : std::optional(time);
+}
+
+Outcome keep_old_file(const PresentFile& old, const ReplaceOptions& options, KeptFile& missed) {
+    const auto time = time_of(old.path);
+    if (options.missed && time && options.missed->is_missed(*time)) {
+        if (Outcome kept = missed.keep(old, *options.missed); !kept) return kept;
+    }
+    return options.backup ? keep_backup(old, *options.backup) : Done{};
+}
+
+/// Nobody has replaced it since.
+bool still_stands(const PresentFile& file) {
+    struct stat now;
+    return ::stat(file.path.c_str(), &now) == 0 && now.st_ino == file.info.st_ino &&
+           now.st_mtim.tv_sec == file.info.st_mtim.tv_sec &&
+           now.st_mtim.tv_nsec == file.info.st_mtim.tv_nsec;
+}
+
+/// Temporary files of replacements that were killed. Their process can't be asked: it may run
+/// on another machine. But none writes for a day.
+void remove_leftovers(const fs::path& target) {
+    constexpr time_t day = 24 * 60 * 60;
+    struct stat own;
+    if (::stat(target.c_str(), &own) == -1) return;
+    std::error_code error;
+    for (fs::directory_iterator entry(folder_of(target), error), end; !error && entry != end;
+         entry.increment(error)) {
+        struct stat info;
+        // A second name of a file may be a backup that is being made just now.
+        if (is_temporary_name(entry->path().filename().string(), target) &&
+            ::lstat(entry->path().c_str(), &info) == 0 && S_ISREG(info.st_mode) &&
+            info.st_nlink == 1 && own.st_mtim.tv_sec - info.st_mtim.tv_sec > day) {
+            ::unlink(entry->path().c_str());
+        }
+    }
+}
+
 }  // namespace
 
 Outcome replace_file(const fs::path& target, std::string_view content,
@@ -184,22 +312,41 @@ Outcome replace_file(const fs::path& target, const std::function<void(const Take
                      const ReplaceOptions& options) {
     const Result<fs::path> place = follow_links(target);
     if (!place) return Failure{place.reason()};
-
-    std::optional<PresentFile> old({*place, {}});
-    if (::stat(place->c_str(), &old->info) == -1) {
-        if (errno != ENOENT) return system_failure();
-        old.reset();
-    }
-    if (old && S_ISDIR(old->info.st_mode)) return system_failure(EISDIR);
-    if (old && !S_ISREG(old->info.st_mode)) return Failure{"Not a regular file"};
-
+    Result<std::optional<PresentFile>> old = find_present(*place);
+    if (!old) return Failure{old.reason()};
     TemporaryFile temporary(*place);
-    if (Outcome written = temporary.write(content, old); !written) return written;
-    if (old && options.backup) {
-        if (Outcome kept = keep_backup(*old, *options.backup); !kept) return kept;
-    }
-    if (old && is_protected(*old)) return system_failure(EACCES);
-    return temporary.move_to_target();
+    if (Outcome written = temporary.write(content, *old); !written) return written;
+
+    // Others may have replaced the file meanwhile, and may do so while it is being kept.
+    KeptFile missed;
+    do {
+        missed.give_up();
+        old = find_present(*place);
+        if (!old) return Failure{old.reason()};
+        if (!*old) break;
+        if (Outcome kept = keep_old_file(**old, options, missed); !kept) return kept;
+        if (is_protected(**old)) return system_failure(EACCES);
+    } while (!still_stands(**old));
+
+    const auto time = time_of(temporary.path());
+    if (Outcome moved = temporary.move_to_target(); !moved) return moved;
+    const Replacement done{time, old->has_value(), missed.release()};
+    if (options.report) *options.report = done;
+    remove_leftovers(*place);
+    return flush_folder(*place);
+}
+
+bool forbids_replacement(const fs::path& file) {
+    const Result<fs::path> place = follow_links(file);
+    struct stat folder;
+    if (!place || ::stat(folder_of(*place).c_str(), &folder) == -1) return false;
+    if (::faccessat(AT_FDCWD, folder_of(*place).c_str(), W_OK | X_OK, AT_EACCESS) == -1)
+        return true;
+    const Result<std::optional<PresentFile>> present = find_present(*place);
+    if (!present || !*present) return false;
+    const uid_t self = ::geteuid(), owner = (*present)->info.st_uid;
+    const bool only_owners_replace = (folder.st_mode & S_ISVTX) && self != folder.st_uid;
+    return (only_owners_replace && self != 0 && self != owner) || is_protected(**present);
 }
 
 }  // namespace quv::platform

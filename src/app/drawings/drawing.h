@@ -101,8 +101,8 @@ struct Drawing {
     /// When the drawing's file was written, as we know it: another program may have
     /// replaced it since.
     std::optional<std::filesystem::file_time_type> file_time;
-    /// The backup holds another program's work, which our next saves leave there.
-    bool backup_is_foreign = false;
+    /// When it came here. What others have saved since nobody has seen here.
+    std::filesystem::file_time_type opened = std::filesystem::file_time_type::clock::now();
 
     std::shared_ptr<AutosaveFile> autosave;
     /// The autosave of an ended program that this drawing came from.

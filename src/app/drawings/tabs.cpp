@@ -77,20 +77,39 @@ void show_stored_space(App& app) {
     if (place < doc.layouts.size()) sheets::activate_layout(app, doc.layouts[place].number);
 }
 
+/// In place of the drawing that shows.
+void exchange(App& app, std::unique_ptr<Drawing> read) {
+    leave(app);
+    const View before = app.space().view;
+    std::swap(app.drawings[app.current], read);
+    change_to(app, app.current, before);
+    tasks::discard(std::move(read), platform::return_memory);
+}
+
 }  // namespace
 
 void open(App& app, std::unique_ptr<Drawing> read) {
     if (is_untouched(app.drawing())) {
-        const View before = app.space().view;
-        app.cancel();
-        app.drawings[app.current] = std::move(read);
-        change_to(app, app.current, before);
+        exchange(app, std::move(read));
     } else {
         add(app, std::move(read));
     }
     stand_on(app.drawing(), app.space().view.canvas);
     app.space().view.zoom_box(app.space().scene.extents());
     show_stored_space(app);
+}
+
+void renew(App& app, std::unique_ptr<Drawing> read) {
+    leave(app);
+    const Layout* sheet = app.drawing().current_layout();
+    const std::string shown = sheet ? sheet->name : "";
+    read->model.view = app.drawing().model.view;
+    recovery::discard_autosave(app.drawing());
+    exchange(app, std::move(read));
+    stand_on(app.drawing(), app.space().view.canvas);
+    for (const Layout& layout : app.drawing().model.doc.layouts) {
+        if (layout.name == shown) return sheets::activate_layout(app, layout.number);
+    }
 }
 
 void show(App& app, std::size_t index) {

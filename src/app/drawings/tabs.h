@@ -20,6 +20,8 @@ void open_new(App& app);
 /// A drawing that was read comes in place of an untouched new one, else into a tab
 /// of its own.
 void open(App& app, std::unique_ptr<Drawing> read);
+/// The drawing that shows was read anew, and shows as before.
+void renew(App& app, std::unique_ptr<Drawing> read);
 
 void show(App& app, std::size_t index);
 /// Asks first when the drawing has unsaved changes.

@@ -57,12 +57,14 @@ void mark_recovered(Drawing& drawing, const fs::path& from) {
 Result<Opened> open_worker(const OpenRequest& request) {
     if (!request.recovered) recent_files::record(request.path);
     const platform::Instant start = platform::now();
+    const auto opened = fs::file_time_type::clock::now();
     const auto file_time = time_of(request.path);
     Result<outside::Loaded> loaded = outside::load_file(request.path);
     if (!loaded) return Failure{loaded.reason()};
     const platform::Instant read = platform::now();
     auto drawing = std::make_unique<Drawing>(std::move(loaded->document));
     drawing->file_time = file_time;
+    drawing->opened = opened;
     if (request.recovered) {
         mark_recovered(*drawing, request.path);
     } else if (outside::format_of(request.path) == outside::Format::Native) {
@@ -88,28 +90,26 @@ fs::path backup_of(const fs::path& file) {
     return file.parent_path() / (name += extension);
 }
 
-/// What a save finds in its place.
-struct PresentFile {
-    bool is_foreign = false;  // another program has replaced the drawing's file
-    bool has_foreign_backup = false;
-};
-PresentFile present_file(const Drawing& drawing, const fs::path& target) {
-    if (drawing.path != target) return {};
-    const auto time = time_of(target);
-    const bool is_foreign = time && drawing.file_time && time != drawing.file_time;
-    return {is_foreign, !is_foreign && drawing.backup_is_foreign};
-}
-/// What stands there now is ours.
-void take_file(Drawing& drawing, const fs::path& target, const PresentFile& before) {
-    drawing.file_time = time_of(target);
-    drawing.backup_is_foreign = before.is_foreign || before.has_foreign_backup;
+/// What a save would replace without anybody here having seen it: "Plan-replaced1.quvcad".
+platform::MissedFile unseen(const Drawing& drawing, const fs::path& target, bool is_own) {
+    constexpr std::size_t longest = 200;  // leaves room for the rest
+    const std::string stem(start_of(target.stem().string(), longest));
+    const auto is_unseen = [recovered = drawing.recovered_from.has_value(),
+                            known = is_own ? drawing.file_time : std::nullopt,
+                            opened = drawing.opened](fs::file_time_type time) {
+        return recovered || (known ? time != *known : time > opened);
+    };
+    return {is_unseen, (target.parent_path() / (stem + "-replaced")).string(), ".quvcad"};
 }
 
 fs::path folder_of(const Drawing& drawing) {
     return drawing.path.value_or(drawing.imported_from).parent_path();
 }
 
-void read_into_tab(App& app, const fs::path& path, bool recovered) {
+/// How a drawing that was read comes to the others.
+using Show = void (*)(App& app, std::unique_ptr<Drawing> read);
+
+void read_into_tab(App& app, const fs::path& path, bool recovered, Show show = tabs::open) {
     app.start_page->open = false;
     const std::string name =
         recovered ? autosave::recovered_name(path.stem().string()) : path.filename().string();
@@ -121,10 +121,10 @@ void read_into_tab(App& app, const fs::path& path, bool recovered) {
         [request = OpenRequest{path, recovered, width, app.toggles}] {
             return open_worker(request);
         },
-        [](App& app, std::optional<Result<Opened>> result) {
+        [show](App& app, std::optional<Result<Opened>> result) {
             if (!result) return app.say("Opening the file failed.");
             if (!*result) return app.say(result->reason());
-            tabs::open(app, std::move((*result)->drawing));
+            show(app, std::move((*result)->drawing));
             app.say((*result)->message);
         });
 }
@@ -203,12 +203,40 @@ void open(App& app, const fs::path& path) {
     if (!tab) return read_into_tab(app, path, false);
     // Of two drawings with one file, the last one saved would replace the other.
     tabs::show(app, *tab);
-    app.say(message("{} is already open.", path.filename().string()));
+    const Drawing& shown = app.drawing();
+    const auto time = time_of(path);
+    const bool is_newer = time && shown.file_time && time != shown.file_time;
+    if (is_newer && !shown.has_unsaved_changes()) {
+        return read_into_tab(app, path, false, tabs::renew);
+    }
+    app.say(message(is_newer ? "{} is already open, with unsaved changes. Its file has changed "
+                               "since it was read."
+                             : "{} is already open.",
+                    path.filename().string()));
 }
 
 void open_recovered(App& app, const fs::path& path) { read_into_tab(app, path, true); }
 
 namespace {
+
+/// What others have done with the file since it was read or written here; mostly nothing.
+std::string news_of_others(const fs::path& target, const platform::Replacement& done,
+                           bool was_known) {
+    if (done.missed) {
+        return message("This file held another version, which is now {}.", done.missed->string());
+    }
+    if (was_known && !done.stood_there) {
+        return message("{} was no longer there and has been made anew.", target.string());
+    }
+    return {};
+}
+
+/// What closes the window would take the message with it.
+void go_on_with_news(App& app, const TabAction& then, const std::string& news) {
+    if (news.empty()) return closing::go_on(app, then);
+    app.dialogs.open(
+        Notice{"Save changes?", news, [then](App& app) { closing::go_on(app, then); }});
+}
 
 void save_to(App& app, const fs::path& target, const std::optional<TabAction>& then) {
     // Under this name the drawing would be read as what it is not.
@@ -219,14 +247,16 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
         return app.say(
             message("Saving drawing failed: {} is open in another tab.", target.string()));
     }
-    const PresentFile present = present_file(app.drawing(), target);
-    platform::ReplaceOptions options;
-    if (!present.has_foreign_backup) options.backup = backup_of(target);
+    const Drawing& drawing = app.drawing();
+    const bool is_own = drawing.path && tab_of(app, target) == app.current;
+    const auto done = std::make_shared<platform::Replacement>();
+    const platform::ReplaceOptions options{backup_of(target), unseen(drawing, target, is_own),
+                                           done.get()};
     sheets::viewport_edit_sync_view(app);
     write(app, {.label = "Saving drawing",
                 .target = target,
                 .write =
-                    [target, options, copy = app.drawing().snapshot()] {
+                    [target, options, done, copy = app.drawing().snapshot()] {
                         const platform::MemoryLimit limit(platform::MemoryLimit::For::Saving);
                         const auto content = [&](const platform::TakePiece& take) {
                             io_json::write_drawing(copy, take);
@@ -234,28 +264,28 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
                         return platform::replace_file(target, content, options);
                     },
                 .then =
-                    [target, then, present, changes = app.drawing().changes](App& app) {
-                        if (present.is_foreign) {
-                            app.say(message(
-                                "Another program had changed this file. Its version is now {}.",
-                                backup_of(target).string()));
-                        }
+                    [target, then, done, changes = drawing.changes,
+                     was_known = is_own && drawing.file_time](App& app) {
                         // Nothing can be edited meanwhile, and no other tab be chosen.
                         Drawing& saved = app.drawing();
                         saved.model.doc.name = clean_utf8(target.stem().string());
                         saved.path = target;
-                        take_file(saved, target, present);
+                        saved.file_time = done->time;
                         saved.saved_changes = changes;
+                        const std::string news = news_of_others(target, *done, was_known);
+                        if (!news.empty()) app.say(news);
                         if (saved.changes != changes) return;
                         recovery::discard_autosave(saved);
-                        if (then) closing::go_on(app, *then);
+                        if (then) go_on_with_news(app, *then, news);
                     },
-                // When only the last step has failed, the new file stands all the same.
                 .otherwise =
-                    [target, present, before = time_of(target)](App& app) {
+                    [target, done](App& app) {
+                        // When only the last step has failed, the new file stands all the same.
                         Drawing& failed = app.drawing();
-                        if (failed.path == target && time_of(target) != before) {
-                            take_file(failed, target, present);
+                        if (failed.path == target && done->time) failed.file_time = done->time;
+                        if (done->missed) app.say(news_of_others(target, *done, false));
+                        if (platform::forbids_replacement(target)) {
+                            app.say("SAVEAS to another folder keeps your changes.");
                         }
                     }});
 }

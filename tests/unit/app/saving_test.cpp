@@ -1,6 +1,7 @@
 #include "app/drawings/block_editor.h"
 #include "app/drawings/tabs.h"
 #include "app/files/files.h"
+#include "app/interface/notice.h"
 #include "app/sheets/sheets.h"
 #include "files_fixture.h"
 
@@ -93,23 +94,119 @@ TEST_F(Saving, DoesNotForgetWhatWasChangedMeanwhile) {
     EXPECT_EQ(objects_in(file), 2u);
 }
 
-TEST_F(Saving, WritesADeletedFileAnewAndKeepsAForeignOne) {
+struct SharedFile : Saving {
+    fs::path kept = root / "plan-replaced1.quvcad";
+
+    static void somebody_writes(const fs::path& to, std::string_view text) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));  // files tell no finer times
+        write(to, text);
+    }
+    static void save(Typing& t, std::optional<TabAction> then = {}) {
+        files::save(t.app, std::move(then));
+        finish_jobs(t.app);
+    }
+    static void save_as(Typing& t, const fs::path& target) {
+        platform::answer_file_questions([target](const auto&) { return target; });
+        files::save_as(t.app);
+        finish_jobs(t.app);
+        platform::answer_file_questions([](const auto&) { return std::nullopt; });
+    }
+};
+
+TEST_F(SharedFile, IsMadeAnewWithAWord) {
     Typing t;
     draw_save_and_draw(t);
     fs::remove(file);
-    files::save(t.app);
-    finish_jobs(t.app);
+    save(t);
     EXPECT_EQ(objects_in(file), 2u);
+    EXPECT_EQ(t.last_line(), file.string() + " was no longer there and has been made anew.");
+}
 
-    std::this_thread::sleep_for(std::chrono::milliseconds(20));  // files tell no finer times
-    write(file, "somebody else's work");
-    for (std::size_t objects = 3; objects < 6; ++objects) {  // not only until the next save
+TEST_F(SharedFile, KeepsWhatOthersSavedThroughEveryLaterSave) {
+    Typing t;
+    draw_save_and_draw(t);
+    somebody_writes(file, "Anna's work");
+    save(t);
+    EXPECT_EQ(t.last_line(), "This file held another version, which is now " + kept.string() + ".");
+    somebody_writes(file, "Ben's work");
+    save(t);
+    for (std::size_t objects = 3; objects < 6; ++objects) {
+        const std::string before = content(file);
         t.type({"L", "0,9", "10,9", ""});
-        files::save(t.app);
-        finish_jobs(t.app);
+        save(t);
         EXPECT_EQ(objects_in(file), objects);
-        EXPECT_EQ(content(root / "plan.quvcad.bak"), "somebody else's work");
+        EXPECT_EQ(content(root / "plan.quvcad.bak"), before);
     }
+    EXPECT_EQ(content(kept), "Anna's work");
+    EXPECT_EQ(content(root / "plan-replaced2.quvcad"), "Ben's work");
+    EXPECT_FALSE(fs::exists(root / "plan-replaced3.quvcad"));
+}
+
+TEST_F(SharedFile, KeepsWhatIsNewerThanADrawingSavedOverIt) {
+    write(file, "older");
+    fs::last_write_time(file, fs::file_time_type::clock::now() - std::chrono::hours(1));
+    Typing t;
+    t.type({"L", "0,0", "10,0", ""});
+    save_as(t, file);
+    EXPECT_EQ(objects_in(file), 1u);
+    EXPECT_FALSE(fs::exists(kept));
+
+    somebody_writes(root / "other.quvcad", "newer");
+    save_as(t, root / "other.quvcad");
+    EXPECT_EQ(content(root / "other-replaced1.quvcad"), "newer");
+
+    // A recovered drawing doesn't know what happened after it was lost.
+    write(file, "older");
+    fs::last_write_time(file, fs::file_time_type::clock::now() - std::chrono::hours(1));
+    t.app.drawing().recovered_from = root / "lost.quvcad";
+    save_as(t, file);
+    EXPECT_EQ(content(kept), "older");
+}
+
+TEST_F(SharedFile, TellsBeforeTheWindowCloses) {
+    Typing t;
+    draw_save_and_draw(t);
+    somebody_writes(file, "Anna's work");
+    save(t, CloseWindow{});
+    EXPECT_FALSE(t.app.ended);
+    const auto notice = t.app.dialogs.take<Notice>();
+    ASSERT_TRUE(notice);
+    EXPECT_NE(notice->text.find(kept.string()), notice->text.npos);
+    notice->then(t.app);
+    EXPECT_TRUE(t.app.ended);
+}
+
+TEST_F(SharedFile, IsReadAnewUnlessThatLosesWork) {
+    Typing t, colleague;
+    draw_save_and_draw(t);
+    save(t);
+    files::open(colleague.app, file);
+    finish_jobs(colleague.app);
+    const auto colleague_draws = [&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        colleague.type({"L", "0,9", "10,9", ""});
+        save(colleague);
+    };
+    const auto open_again = [&] {
+        files::open(t.app, file);
+        finish_jobs(t.app);
+    };
+    open_again();
+    EXPECT_EQ(t.last_line(), "plan.quvcad is already open.");
+
+    colleague_draws();
+    t.app.space().view.center = {7, 7};
+    open_again();
+    EXPECT_EQ(t.app.drawings.size(), 1u);
+    EXPECT_EQ(t.doc().entities.live_count(), 3u);
+    EXPECT_EQ(t.app.space().view.center, (P{7, 7}));
+
+    colleague_draws();
+    t.type({"POINT", "2,2", ""});
+    open_again();
+    EXPECT_NE(t.last_line().find("Its file has changed"), std::string::npos) << t.last_line();
+    EXPECT_EQ(t.doc().entities.live_count(), 4u);
+    EXPECT_EQ(objects_in(file), 4u);
 }
 
 TEST_F(Saving, NeverHasTwoDrawingsWithOneFile) {

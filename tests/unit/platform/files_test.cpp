@@ -80,6 +80,54 @@ TEST_F(Files, TheBackupIsTheFileAsItWasBeforeTheSave) {
     EXPECT_EQ(names(), (std::vector<std::string>{"fresh", "plan", "plan.bak"}));
 }
 
+TEST_F(Files, KeepsWhatOthersSavedWhileItWrote) {
+    const fs::path target = make("plan", "old");
+    const auto known = fs::last_write_time(target);
+    const MissedFile missed{[&](fs::file_time_type time) { return time != known; },
+                            (folder / "plan-").string(), ".old"};
+    const auto write_late = [&](std::string_view theirs) {
+        return [&, theirs](const TakePiece& take) {
+            if (!theirs.empty()) make("plan", theirs);
+            take("new");
+        };
+    };
+    Replacement done;
+    ASSERT_TRUE(replace_file(target, write_late(""), {.missed = missed, .report = &done}));
+    EXPECT_TRUE(done.stood_there && !done.missed);
+    make("plan-1.old", "taken");
+    for (const char* place : {"plan-2.old", "plan-3.old"}) {
+        const std::string theirs = std::string("for ") + place;
+        ASSERT_TRUE(replace_file(target, write_late(theirs),
+                                 {.backup = folder / "bak", .missed = missed, .report = &done}));
+        EXPECT_EQ(done.missed, folder / place);
+        EXPECT_EQ(done.time, fs::last_write_time(target));
+        EXPECT_EQ(content(target), "new");
+        EXPECT_EQ(content(folder / place), theirs);
+        EXPECT_EQ(content(folder / "bak"), theirs);
+    }
+    // Nobody misses a file that stays.
+    ::chmod(target.c_str(), 0444);
+    const std::vector<std::string> before = names();
+    EXPECT_FALSE(replace_file(target, "newest", {.missed = missed}));
+    EXPECT_EQ(names(), before);
+}
+
+TEST_F(Files, RemovesWhatAKilledReplacementLeft) {
+    const char* const old_ones[]{".plan.12-0.tmp", ".plan.bak.12-1.tmp"};
+    const char* const others[]{".plan.x.tmp", ".planned.12-0.tmp", "plan.12-0.tmp"};
+    for (const auto& name : old_ones) make(name, "");
+    for (const auto& name : others) make(name, "");
+    make(".plan.12-2.tmp", "of today");
+    for (const std::string& name : names()) {
+        if (name == ".plan.12-2.tmp") continue;
+        fs::last_write_time(folder / name,
+                            fs::file_time_type::clock::now() - std::chrono::hours(25));
+    }
+    make("plan", "new");
+    EXPECT_EQ(names(), (std::vector<std::string>{".plan.12-2.tmp", ".plan.x.tmp",
+                                                 ".planned.12-0.tmp", "plan", "plan.12-0.tmp"}));
+}
+
 TEST_F(Files, AProtectedFileStaysAsItIs) {
     const fs::path target = make("plan", "old"), backup = folder / "plan.bak";
     ::chmod(target.c_str(), 0444);
@@ -109,13 +157,14 @@ TEST_F(Files, ModeAndLinksStay) {
     EXPECT_FALSE(replace_file(folder / "loop", "x"));
 }
 
-/// Replaces a file as another user, who may belong to one group more.
-bool replaced_by(uid_t user, gid_t own_group, gid_t other_group, const fs::path& file) {
+/// Whether something succeeds as another user, who may belong to one group more.
+template <class Deed>
+bool does_as(uid_t user, gid_t own_group, gid_t other_group, const Deed& deed) {
     const pid_t colleague = ::fork();
     if (colleague == 0) {
         const bool is_he =
             ::setgroups(1, &other_group) == 0 && ::setgid(own_group) == 0 && ::setuid(user) == 0;
-        ::_exit(is_he && replace_file(file, "new") ? 0 : 1);
+        ::_exit(is_he && deed() ? 0 : 1);
     }
     int status = -1;
     ::waitpid(colleague, &status, 0);
@@ -141,7 +190,8 @@ TEST_F(Files, AColleaguesSaveLocksNobodyOut) {
         const fs::path plan = make("plan", "old");
         ASSERT_EQ(::chown(plan.c_str(), owner, team), 0);
         ::chmod(plan.c_str(), c.before);
-        ASSERT_TRUE(replaced_by(colleague, private_group, c.member_of, plan));
+        ASSERT_TRUE(does_as(colleague, private_group, c.member_of,
+                            [&] { return bool(replace_file(plan, "new")); }));
         struct stat now {};
         ::stat(plan.c_str(), &now);
         EXPECT_EQ(now.st_uid, colleague);
@@ -149,6 +199,22 @@ TEST_F(Files, AColleaguesSaveLocksNobodyOut) {
         EXPECT_EQ(now.st_mode & 0777, c.after);
         fs::remove(plan);
     }
+}
+
+TEST_F(Files, ARefusedSaveLeavesOnlyWhatItsMakerCanDelete) {
+    if (::geteuid() != 0) GTEST_SKIP() << "only the administrator can be somebody else";
+    constexpr uid_t owner = 2001, colleague = 2002;
+    const fs::path plan = make("plan", "old"), backup = folder / "plan.bak";
+    ::chmod(plan.c_str(), 0666);
+    ASSERT_EQ(::chown(plan.c_str(), owner, owner), 0);
+    ::chmod(folder.c_str(), 01777);  // only owners replace and delete
+    EXPECT_TRUE(does_as(colleague, colleague, colleague, [&] {
+        return !replace_file(plan, "new", {.backup = backup}) && forbids_replacement(plan) &&
+               !forbids_replacement(folder / "another") && content(backup) == "old" &&
+               fs::remove(backup);
+    }));
+    EXPECT_EQ(names(), std::vector<std::string>{"plan"});
+    EXPECT_TRUE(does_as(owner, owner, owner, [&] { return !forbids_replacement(plan); }));
 }
 
 TEST_F(Files, FileSystemsWithoutPermissionsServe) {
