@@ -24,14 +24,6 @@ bool is_keyboard(const Event& event) {
     return std::holds_alternative<KeyPress>(event) || std::holds_alternative<Typed>(event);
 }
 
-/// What can't share a frame with letters before it: the toolkit drops them when Ctrl is
-/// held at its end.
-bool waits_for_letters(const Event& event) {
-    const auto* press = std::get_if<KeyPress>(&event);
-    return std::holds_alternative<PointerButton>(event) ||
-           (press && (press->mods.ctrl || press->mods.alt));
-}
-
 /// What follows must find the consequences of this event: a dialog that has
 /// opened, another field that has the keyboard. The toolkit, too, only sees the
 /// last state of a button in each frame.
@@ -82,15 +74,14 @@ bool Program::field_ends_first() {
 
 std::vector<Event> Program::next_events() {
     const JobInfo* job = app_.jobs.awaited();
-    const bool keys_wait = job && job->seconds() < JobInfo::patience;
+    const bool keys_wait = (job && job->seconds() < JobInfo::patience) || field_opens_soon();
     std::vector<Event> events;
     while (!waiting_.empty()) {
         if (keys_wait && is_keyboard(waiting_.front())) break;
-        const bool types_first =
-            waits_for_letters(waiting_.front()) && std::ranges::any_of(events, is_keyboard);
-        if (types_first) break;
-        const bool may_end_field = std::holds_alternative<PointerButton>(waiting_.front()) ||
-                                   for_field(waiting_.front()) >= ForField::Ends;
+        // The pointer acts on what was typed before.
+        const bool is_click = std::holds_alternative<PointerButton>(waiting_.front());
+        if (is_click && std::ranges::any_of(events, is_keyboard)) break;
+        const bool may_end_field = is_click || for_field(waiting_.front()) >= ForField::Ends;
         // Letters may still have to be typed, and the pointer may have moved.
         if (toolkit_.field_has_focus() && may_end_field && (!events.empty() || field_ends_first()))
             break;

@@ -13,7 +13,7 @@ bool asks_for_free_text(const App& app) {
 }
 
 void submit(Frame& frame) {
-    frame.ui.line.to_end();
+    frame.ui.line.begin_anew();
     command_line::submit(frame.app);
 }
 
@@ -21,7 +21,7 @@ void browse(Frame& frame, int step) {
     CommandLineState& line = *frame.app.command_line;
     if (suggestions_are_shown(frame)) return line.highlight(step);
     step < 0 ? line.browse_older() : line.browse_newer();
-    frame.ui.line.to_end();
+    frame.ui.line.begin_anew();
 }
 
 /// Several lines, such as a list of points, are as many entries.

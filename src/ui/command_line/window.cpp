@@ -12,6 +12,7 @@
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/picture.h"
 #include "ui/toolkit/toolkit.h"
+#include "ui/toolkit/typed_text.h"
 #include "ui/toolkit/widget_notes.h"
 #include "ui/toolkit/windows.h"
 
@@ -128,20 +129,6 @@ void prompt(Frame& frame) {
     text("]:", {.color = theme::muted});
 }
 
-/// The place in a line whose edge between two characters is nearest to `x`.
-std::size_t place_in(std::string_view line, float x) {
-    float last = 0;
-    for (std::size_t at = 0; at < line.size();) {
-        std::size_t next = at;
-        next_character(line, next);
-        const float edge = last + text_extent(line.substr(at, next - at)).width;
-        if (x < (last + edge) / 2) return at;
-        last = edge;
-        at = next;
-    }
-    return line.size();
-}
-
 /// The typed text with its caret; the keys reach it by another road.
 void input_line(Frame& frame) {
     constexpr float least_width = 100;
@@ -150,36 +137,13 @@ void input_line(Frame& frame) {
     const ScreenRect& place = picture.place();
     note_widget(Widget::Field, "Command line", line, place);
 
-    const auto width_until = [&](const char* end) {
-        return text_extent(
-                   std::string_view(line.data(), static_cast<std::size_t>(end - line.data())))
-            .width;
-    };
-    const std::string_view before(line.data(), frame.ui.line.caret(line));
-    const Size extent = text_extent(before);
-    const float scrolled = std::max(0.0f, extent.width - place.width() + 8);
-    const float top = std::round(place.center().y - extent.height / 2);
-    const float left = place.left + 2 - scrolled;
-    if (picture.held()) {
-        const bool drags = std::exchange(frame.ui.selects_in_line, true);
-        frame.ui.line.point_at(place_in(line, frame.toolkit.pointer().x - left), drags);
-    } else {
-        frame.ui.selects_in_line = false;
-    }
-    const Clip clip(place);
-    if (const std::string_view selected = frame.ui.line.selected(line); !selected.empty()) {
-        picture.pen.fill(
-            {left + width_until(selected.data()), top - 1,
-             left + width_until(selected.data() + selected.size()), top + extent.height + 1},
-            theme::accent_fill);
-    }
     if (line.empty() && !frame.app.active) {
-        picture.pen.text({place.left + 5, top}, "Type a command", theme::muted);
+        picture.pen.text({place.left + 5, std::round(place.center().y - theme::line_height / 2)},
+                         "Type a command", theme::muted);
     }
-    picture.pen.text({place.left + 2 - scrolled, top}, line, theme::text);
-    if (frame.toolkit.field_has_focus()) return;
-    const float x = std::round(place.left + 2 + extent.width - scrolled);
-    picture.pen.fill({x, top - 1, x + 1.5f, top + extent.height + 1}, theme::accent);
+    show_typed_line({place.left + 2, place.top, place.right, place.bottom}, line, frame.ui.line,
+                    frame.ui.line_start,
+                    {.has_keys = !frame.toolkit.field_has_focus(), .held = picture.held()});
 }
 
 void input_row(Frame& frame) {

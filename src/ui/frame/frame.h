@@ -15,7 +15,7 @@
 #include "app/properties/large_selection.h"
 #include "platform/window.h"
 #include "ui/toolkit/focus.h"
-#include "ui/toolkit/line_edit.h"
+#include "ui/toolkit/text_edit.h"
 
 namespace quv::ui {
 
@@ -35,8 +35,8 @@ struct Interface {
     double frame_time = 0;  // that the last frame took, in milliseconds
 
     // --- the command line window ---
-    LineEdit line;                 // of App::command_line.input
-    bool selects_in_line = false;  // with the mouse
+    TextEdit line;               // of App::command_line.input
+    std::size_t line_start = 0;  // from where on it is shown
     bool command_line_shown = true;
     int prompt_lines = 3;
 

@@ -39,7 +39,7 @@ void calculator(Frame& frame) {
     const Row row;
     if (button("Use in command line")) {
         quv::calculator::use_in_command_line(app, result);
-        frame.ui.line.to_end();
+        frame.ui.line.begin_anew();
     }
     if (button("Copy result")) frame.window.set_clipboard(result);
 }

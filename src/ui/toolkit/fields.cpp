@@ -1,7 +1,6 @@
 #include "ui/toolkit/fields.h"
 
 #include <imgui.h>
-#include <imgui_stdlib.h>
 
 #include <algorithm>
 #include <cmath>
@@ -11,23 +10,16 @@
 #include "base/text.h"
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/toolkit.h"
+#include "ui/toolkit/typing.h"
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
 namespace quv::ui {
 namespace {
 
-/// The one field that has the keyboard.
-struct Typing {
-    ImGuiID widget = 0;
-    std::string text, start;
-    ImRect box;
-    bool has_lines = false;
-    bool in_dialog = false;  // where Enter goes on to the main button
-    bool laid_out = true;    // in this frame
-};
 Typing typing;
-ImGuiID waiting = 0;  // wants the keyboard as soon as another field has ended
+ImGuiID waiting = 0;       // wants the keyboard as soon as another field has ended
+bool still_waits = false;  // was laid out in this frame
 
 struct Drag {
     ImGuiID id = 0;
@@ -38,21 +30,8 @@ struct Drag {
 };
 Drag drag;
 
-bool dropped = false;
+bool drops_drag = false;
 EditRun run;
-
-/// Hands the keyboard to the toolkit's field that is laid out next.
-void open_field(ImGuiID id) {
-    GImGui->InputTextState.ID = 0;  // begins anew, also where it was open before
-    GImGui->NavActivateInputId = id;
-    GImGui->NavActivateFlags = ImGuiActivateFlags_None;
-}
-
-void put_caret_at_end() {
-    ImGuiInputTextState& state = GImGui->InputTextState;
-    state.Stb.cursor = state.Stb.select_start = state.Stb.select_end = state.CurLenW;
-    state.CursorFollow = true;
-}
 
 float text_margin() { return in_table() ? 2 : 8; }
 
@@ -62,75 +41,113 @@ void draw_hint(const ImRect& box, std::string_view hint) {
                  theme::muted, hint);
 }
 
-/// In a table only the field under the pointer or the keyboard looks like one.
-struct FieldColors {
-    explicit FieldColors(bool flat) {
-        ImGui::PushStyleColor(ImGuiCol_FrameBg, flat ? 0 : theme::field);
-        ImGui::PushStyleColor(ImGuiCol_Border, flat ? 0 : theme::border);
-    }
-    ~FieldColors() { ImGui::PopStyleColor(2); }
-};
-
-/// The toolkit's own field; the text in it is always the one that is typed.
-void lay_out_text(const ImRect& box, std::string& shown, const FieldLook& look, bool is_open) {
-    const bool pointed_at = ImGui::IsMouseHoveringRect(box.Min, box.Max);
-    const FieldColors colors(in_table() && !is_open && !pointed_at);
-    const bool has_lines = look.lines > 1;
-    const float height = has_lines ? theme::row_height : box.GetHeight();
-    ImGui::PushStyleVar(ImGuiStyleVar_FramePadding,
-                        {text_margin(), std::floor((height - ImGui::GetFontSize()) / 2)});
-    ImGui::BeginDisabled(!is_enabled(look.enabled));
-    if (has_lines) {
-        ImGui::InputTextMultiline("##", &shown, box.GetSize());
-    } else {
-        ImGui::SetNextItemWidth(box.GetWidth());
-        ImGui::InputText("##", &shown, look.selects_all ? ImGuiInputTextFlags_AutoSelectAll : 0);
-    }
-    ImGui::EndDisabled();
-    ImGui::PopStyleVar();
-}
-
+/// Selected whole; in several lines one goes on at the end.
 void begin_typing(ImGuiID widget, const std::string& text, const FieldLook& look) {
     typing = {.widget = widget, .text = text, .start = text, .has_lines = look.lines > 1};
+    if (!typing.has_lines) typing.edit.select_all();
     take_key_focus(widget, true);
-    dropped = false;
     waiting = 0;
     run = EditRun();
 }
 
+void open_by_keys(ImGuiID widget, const std::string& text, const FieldLook& look) {
+    if (look.take_focus) waiting = widget;
+    if (waiting != widget) return;
+    still_waits = true;
+    if (!typing.widget) begin_typing(widget, text, look);
+}
+
+/// The mouse puts the caret there, and opens the field before. Whether it selects.
+bool use_mouse(ImGuiID widget, const ImRect& box, const std::string& text, const FieldLook& look) {
+    bool hovered = false, held = false;
+    const bool pressed =
+        ImGui::ButtonBehavior(box, widget, &hovered, &held, ImGuiButtonFlags_PressedOnClick);
+    if (hovered || held) ImGui::SetMouseCursor(ImGuiMouseCursor_TextInput);
+    if (pressed && typing.widget && typing.widget != widget) {
+        waiting = widget;  // the other one still has to give back its text
+        still_waits = true;
+        end_field(false);
+    }
+    if (pressed && !typing.widget) {
+        begin_typing(widget, text, look);
+        typing.takes_whole = look.selects_all;
+    }
+    if (!held) typing.takes_whole = false;
+    return held && typing.widget == widget && !typing.takes_whole;
+}
+
+void draw_field(const ImRect& box, bool is_open) {
+    // In a table only the field under the pointer or the keyboard looks like one.
+    const bool flat = in_table() && !is_open && !ImGui::IsMouseHoveringRect(box.Min, box.Max);
+    if (!flat) fill_box(box, theme::field);
+    if (!flat) draw_frame(box, is_open ? theme::accent : theme::border);
+}
+
+void line_of_field(ImGuiID widget, const ImRect& box, std::string& text, const FieldLook& look,
+                   bool enabled) {
+    const bool selects = enabled && use_mouse(widget, box, text, look);
+    const bool is_open = typing.widget == widget;
+    draw_field(box, is_open);
+    TextEdit closed;
+    closed.go_to(0);
+    std::size_t first = 0;
+    const std::string& shown = is_open ? typing.text : text;
+    show_typed_line(
+        {box.Min.x + text_margin(), box.Min.y, box.Max.x - 4, box.Max.y}, shown,
+        is_open ? typing.edit : closed, is_open ? typing.first : first,
+        {.color = enabled ? theme::text : theme::disabled, .has_keys = is_open, .held = selects});
+}
+
+constexpr float scroll_bar = 12;
+
+float room_for_lines(const ImRect& box) { return box.GetWidth() - text_margin() - scroll_bar; }
+
+void lines_of_field(ImGuiID widget, const ImRect& box, std::string& text, const FieldLook& look,
+                    bool enabled) {
+    constexpr float above = 5;
+    draw_field(box, typing.widget == widget);
+    ImGui::SetCursorScreenPos({box.Min.x + text_margin(), box.Min.y + above});
+    ImGui::BeginChild(widget, {box.GetWidth() - text_margin() - 1, box.GetHeight() - 2 * above},
+                      false, ImGuiWindowFlags_NoMove);
+    const bool selects =
+        enabled && use_mouse(widget, ImGui::GetCurrentWindow()->InnerClipRect, text, look);
+    const bool is_open = typing.widget == widget;
+    TextEdit closed;
+    LineMoves still{.follows_caret = false};
+    show_typed_lines(
+        wrapped(widget, is_open ? typing.text : text, room_for_lines(box)),
+        is_open ? typing.edit : closed, is_open ? typing.moves : still,
+        {.color = enabled ? theme::text : theme::disabled, .has_keys = is_open, .held = selects});
+    ImGui::EndChild();
+}
+
+/// What was typed in this frame. Whether the text has changed.
+bool take_typed(const ImRect& box, std::string& text, const FieldLook& look) {
+    const bool typed = type(typing, room_for_lines(box));
+    const bool done = typing.ends && !typing.drops && typing.text != typing.start;
+    const bool changed = look.every_letter ? typed : done;
+    if (changed) text = typing.text;
+    if (typing.ends) typing = {};
+    return changed;
+}
+
 /// Whether the text has changed.
 bool edit_text(ImGuiID widget, const ImRect& box, std::string& text, const FieldLook& look) {
-    ImGui::GetCurrentWindow()->DC.CursorPos = box.Min;
-    ImGui::PushOverrideID(widget);
-    const ImGuiID id = ImGui::GetID("##");
-    const bool was_open = typing.widget == widget;
-    if (look.take_focus) waiting = widget;
-    const bool opens = waiting == widget && !typing.widget;
-    if (opens) open_field(id);
-    std::string shown = was_open ? typing.text : text;
-    want_characters(shown);
-    lay_out_text(box, shown, look, was_open);
-    ImGui::PopID();
-
-    const bool is_open = GImGui->ActiveId == id;
+    const bool enabled = is_enabled(look.enabled);
     bool changed = false;
-    if (is_open && !was_open) {
-        begin_typing(widget, text, look);
-        if (opens && look.lines > 1) put_caret_at_end();
+    if (enabled) open_by_keys(widget, text, look);
+    if (typing.widget == widget) changed = take_typed(box, text, look);
+    ImGui::ItemSize(box.GetSize());
+    if (ImGui::ItemAdd(box, widget)) {
+        look.lines > 1 ? lines_of_field(widget, box, text, look, enabled)
+                       : line_of_field(widget, box, text, look, enabled);
+        if ((typing.widget == widget ? typing.text : text).empty()) draw_hint(box, look.hint);
     }
-    if (is_open) {
-        changed = look.every_letter && shown != typing.text;
-        typing.text = shown;
+    if (typing.widget == widget) {
         typing.box = box;
         typing.laid_out = true;
         typing.in_dialog = in_top_modal() && !in_table();  // not when both have just appeared
-        draw_frame(box, theme::accent);
-    } else if (was_open) {
-        changed = !look.every_letter && !dropped && typing.text != typing.start;
-        typing = {};
     }
-    if (shown.empty()) draw_hint(box, look.hint);
-    if (changed) text = std::move(shown);
     return changed;
 }
 
@@ -161,14 +178,14 @@ bool drag_number(ImGuiID id, const ImRect& box, double& value, const NumberLook&
     const bool was_dragged = drag.id == id;
     bool hovered = false, held = false;
     const bool pressed = ImGui::ButtonBehavior(box, id, &hovered, &held);
-    if (was_dragged && std::exchange(dropped, false)) {
+    if (was_dragged && std::exchange(drops_drag, false)) {
         value = std::exchange(drag, {}).start;
         return false;
     }
     if (hovered || held) ImGui::SetMouseCursor(ImGuiMouseCursor_ResizeEW);
     if (held && !was_dragged) {
         drag = {.id = id, .start = value, .from = io.MousePos.x};
-        dropped = false;
+        drops_drag = false;
         take_key_focus(id, true);
         run = EditRun();
     }
@@ -300,16 +317,27 @@ ForField for_field(const platform::Event& event) {
 
 bool field_is_open() { return typing.widget || drag.id; }
 
+bool field_opens_soon() { return !typing.widget && (waiting || focus_is_moving()); }
+
 bool field_is_open_in(const ImRect& box) { return typing.widget && box.Contains(typing.box.Min); }
 
 void end_field(bool drop) {
-    dropped = drop;
+    typing.ends = true;
+    typing.drops = drop;
+    if (!drag.id) return;
+    drops_drag = drop;
     ImGui::ClearActiveID();
+}
+
+void hear_in_field(const platform::Event& event) {
+    if (typing.widget) typing.events.push_back(event);
 }
 
 void forget_fields() {
     if (typing.widget && !std::exchange(typing.laid_out, false)) typing = {};
     if (drag.id && !std::exchange(drag.laid_out, false)) drag = {};
+    if (!std::exchange(still_waits, false)) waiting = 0;
+    forget_wrapped_texts();
 }
 
 }  // namespace quv::ui

@@ -60,8 +60,13 @@ enum class ForField : std::uint8_t {
 ForField for_field(const platform::Event& event);
 /// Somebody types into a field or drags a number.
 bool field_is_open();
+/// A field is about to get the keyboard: what is typed now belongs to it.
+bool field_opens_soon();
 /// Lets the field end in this frame; with `drop`, what was typed is forgotten.
 void end_field(bool drop);
+
+/// What the field that has the keyboard gets in this frame.
+void hear_in_field(const platform::Event& event);
 
 void forget_fields();  // a new frame begins
 

@@ -60,6 +60,7 @@ void move_focus(ImGuiID window, int steps, bool only_fields) {
 void let_escape_close(bool this_dialog) { escape_is_here = this_dialog; }
 
 void go_on_after_field(int steps) { steps_after_field = steps; }
+bool focus_is_moving() { return steps_after_field != 0 || steps_soon != 0; }
 
 void begin_keys(const WidgetKeys& keys) {
     last_stops = std::exchange(stops, {});

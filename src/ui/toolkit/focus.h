@@ -28,6 +28,8 @@ void let_escape_close(bool this_dialog);
 
 /// Tab in a field: the next one opens once this one has given back its text.
 void go_on_after_field(int steps);
+/// That hasn't happened yet.
+bool focus_is_moving();
 
 /// Until the pointer is used again.
 bool key_focus_is_shown();

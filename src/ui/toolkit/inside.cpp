@@ -64,6 +64,25 @@ Pressable::~Pressable() {
 
 // --- drawing -------------------------------------------------------------------
 
+namespace {
+
+constexpr char32_t line_end = U'↵';
+
+}  // namespace
+
+float character_width(char32_t character) {
+    if (character == '\r') return 0;
+    if (character == '\n') character = line_end;
+    const auto shown = character < 0x10000 ? static_cast<ImWchar>(character) : ImWchar(0xFFFD);
+    const ImFont& with = *ImGui::GetFont();
+    return with.GetCharAdvance(shown) * ImGui::GetFontSize() / with.FontSize;
+}
+
+std::string drawable(std::string_view part) {
+    std::string shown = replace_all(part, "\n", "↵");
+    return shown;
+}
+
 void draw_text(ImVec2 at, Rgba color, std::string_view shown) {
     shown = with_end(shown);
     if (is_long(shown)) return draw_lines(at, color, shown, *lines_of(shown, 0));

@@ -3,6 +3,7 @@
 #include <imgui.h>
 #include <imgui_internal.h>
 
+#include <string>
 #include <string_view>
 
 #include "app/view/view.h"
@@ -80,6 +81,11 @@ ImGuiID widget_id(std::string_view label);
 /// The toolkit measures texts without an end itself, and a default string_view
 /// has none.
 inline std::string_view with_end(std::string_view text) { return text.data() ? text : ""; }
+
+/// In the font that is in use.
+float character_width(char32_t character);
+/// A part of a typed text as the font can show it, line ends included.
+std::string drawable(std::string_view part);
 
 void draw_text(ImVec2 at, Rgba color, std::string_view shown);
 /// In the middle of the height, ending in "…" where the width does; whether all of

@@ -16,11 +16,10 @@
 #include "ui/toolkit/icons.h"
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/interface_font.h"
+#include "ui/toolkit/typed_text.h"
 
 namespace quv::ui {
 namespace {
-
-using platform::Key;
 
 /// The heights of a line; capitals are a little over half of that.
 constexpr std::array<float, text_size_count> line_heights{14, 15, 16, 19, 24};
@@ -57,29 +56,6 @@ void hear_modifiers(ImGuiIO& io, platform::Modifiers mods) {
     io.KeyAlt = mods.alt;
 }
 
-constexpr std::pair<ImGuiKey, Key> known_keys[]{
-    {ImGuiKey_LeftArrow, Key::Left},
-    {ImGuiKey_RightArrow, Key::Right},
-    {ImGuiKey_UpArrow, Key::Up},
-    {ImGuiKey_DownArrow, Key::Down},
-    {ImGuiKey_PageUp, Key::PageUp},
-    {ImGuiKey_PageDown, Key::PageDown},
-    {ImGuiKey_Home, Key::Home},
-    {ImGuiKey_End, Key::End},
-    {ImGuiKey_Insert, Key::Insert},
-    {ImGuiKey_Delete, Key::Delete},
-    {ImGuiKey_Backspace, Key::Backspace},
-    {ImGuiKey_Space, Key::Space},
-    {ImGuiKey_Enter, Key::Enter},
-    {ImGuiKey_Escape, Key::Escape},
-    {ImGuiKey_A, Key::A},
-    {ImGuiKey_C, Key::C},
-    {ImGuiKey_V, Key::V},
-    {ImGuiKey_X, Key::X},
-    {ImGuiKey_Y, Key::Y},
-    {ImGuiKey_Z, Key::Z},
-};
-
 double seconds_now() {
     return std::chrono::duration<double>(platform::now().time_since_epoch()).count();
 }
@@ -91,15 +67,10 @@ Toolkit::Toolkit(platform::Window& window)
     ImGuiIO& io = ImGui::GetIO();
     io.IniFilename = nullptr;
     io.LogFilename = nullptr;
-    io.ConfigInputTextCursorBlink = false;  // an idle window draws nothing
     io.ConfigWindowsMoveFromTitleBarOnly = true;
     io.BackendFlags |= ImGuiBackendFlags_HasMouseCursors;
     io.BackendFlags |= ImGuiBackendFlags_RendererHasVtxOffset;  // also where nobody draws
     io.MouseDoubleClickTime = 0.5f;                             // as on most desktops
-    io.KeyRepeatDelay = 1e9f;                                   // the platform repeats keys
-    for (const auto& [toolkit_key, key] : known_keys) {
-        io.KeyMap[toolkit_key] = static_cast<int>(key);
-    }
     io.MousePos = {-FLT_MAX, -FLT_MAX};
     io.ClipboardUserData = this;
     io.GetClipboardTextFn = [](void* self) {
@@ -123,18 +94,9 @@ void Toolkit::hear(const platform::Event& event) {
     ImGuiIO& io = ImGui::GetIO();
     struct Hear {
         ImGuiIO& io;
-        void operator()(const platform::KeyPress& e) const {
-            hear_modifiers(io, e.mods);
-            io.KeysDown[static_cast<int>(e.key)] = true;
-            if (e.repeat) io.KeysDownDuration[static_cast<int>(e.key)] = -1;  // pressed once more
-        }
-        void operator()(const platform::KeyRelease& e) const {
-            hear_modifiers(io, e.mods);
-            io.KeysDown[static_cast<int>(e.key)] = false;
-        }
-        void operator()(const platform::Typed& e) const {
-            io.AddInputCharactersUTF8(e.text.c_str());
-        }
+        void operator()(const platform::KeyPress& e) const { hear_modifiers(io, e.mods); }
+        void operator()(const platform::KeyRelease& e) const { hear_modifiers(io, e.mods); }
+        void operator()(const platform::Typed&) const {}
         void operator()(const platform::PointerMove& e) const { io.MousePos = {e.x, e.y}; }
         void operator()(const platform::PointerLeave&) const { io.MousePos = {-FLT_MAX, -FLT_MAX}; }
         void operator()(const platform::PointerButton& e) const {
@@ -152,6 +114,7 @@ void Toolkit::hear(const platform::Event& event) {
         void operator()(const platform::Exposed&) const {}
     };
     std::visit(Hear{io}, event);
+    hear_in_field(event);
     if (const auto* move = std::get_if<platform::PointerMove>(&event))
         pointer_ = {move->x, move->y};
 }
@@ -195,6 +158,7 @@ void Toolkit::bake(float pixels_per_point) {
         atlas.AddFontFromMemoryTTF(const_cast<char*>(file.data()), static_cast<int>(file.size()),
                                    config.SizePixels, &config);
     };
+    forget_all_wrapped_texts();
     atlas.Clear();
     atlas.Flags |= ImFontAtlasFlags_NoMouseCursors;
     atlas.FontBuilderIO = ImGuiFreeType::GetBuilderForFreeType();

@@ -3,9 +3,11 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "app/input/command_line.h"
 #include "platform/clock.h"
 #include "platform/memory_window.h"
 #include "ui/program.h"
+#include "ui/toolkit/widget_notes.h"
 
 namespace quv::ui {
 namespace {
@@ -28,6 +30,27 @@ TEST(TypingAhead, WaitsForABriefSave) {
     ASSERT_TRUE(app.active);
     EXPECT_EQ(app.active->name, "LINE");
     EXPECT_EQ(app.active->command.prompt().base, (P{1, 2}));
+}
+
+TEST(TypingAhead, GoesOnInTheNextField) {
+    MemoryWindow window;
+    Program program(window);
+    program.app().start("DIMSTYLE");
+    program.frame();
+    // The list of styles, the name, and then the numbers.
+    std::vector<Event> events(3, KeyPress{Key::Tab});
+    for (const char* typed : {"12", "34", "56", "78"}) {
+        events.insert(events.end(), {Typed{typed}, KeyPress{Key::Tab}});
+    }
+    program.take(events);
+    while (program.frame_is_due()) program.frame();
+    std::string numbers;
+    for (const Widget& widget : visible_widgets()) {
+        const bool is_field = widget.kind == Widget::Field;
+        if (is_field && widget.label != "Existing style") numbers += widget.state + " ";
+    }
+    EXPECT_TRUE(numbers.starts_with("Standard 12 34 56 78 1 ")) << numbers;
+    EXPECT_EQ(program.app().command_line->input, "");
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "ui/toolkit/line_edit.h"
+#include "ui/toolkit/text_edit.h"
 
 #include <gtest/gtest.h>
 
@@ -9,9 +9,9 @@ using platform::Key;
 
 constexpr platform::Modifiers plain{}, ctrl{.ctrl = true};
 
-TEST(LineEdit, MovesAndDeletesWholeCharactersAndWords) {
+TEST(TextEdit, MovesAndDeletesWholeCharactersAndWords) {
     std::string line;
-    LineEdit edit;
+    TextEdit edit;
     edit.insert(line, "größe 10,20");
     edit.press(line, Key::Left, ctrl);
     edit.press(line, Key::Backspace, plain);
@@ -24,25 +24,24 @@ TEST(LineEdit, MovesAndDeletesWholeCharactersAndWords) {
     EXPECT_EQ(line, "gre10,20");
 }
 
-TEST(LineEdit, FollowsATextThatOthersReplace) {
+TEST(TextEdit, FollowsATextThatOthersReplace) {
     std::string line = "a long text";
-    LineEdit edit;
+    TextEdit edit;
     edit.press(line, Key::Left, plain);
     line = "ü";  // shorter than the caret's place
     edit.insert(line, "x");
     EXPECT_EQ(line, "üx");
 }
 
-TEST(LineEdit, ReplacesWhatIsSelected) {
+TEST(TextEdit, ReplacesWhatIsSelected) {
     constexpr platform::Modifiers shift{.shift = true};
     std::string line = "LINE größe";
-    LineEdit edit;
+    TextEdit edit;
     edit.press(line, Key::Left, {.ctrl = true, .shift = true});
     EXPECT_EQ(edit.selected(line), "größe");
     edit.insert(line, "5");
     EXPECT_EQ(line, "LINE 5");
-    edit.point_at(0, false);
-    edit.point_at(4, true);
+    edit.select(0, 4);
     edit.press(line, Key::Left, shift);
     EXPECT_EQ(edit.selected(line), "LIN");
     edit.press(line, Key::Delete, plain);
@@ -50,6 +49,27 @@ TEST(LineEdit, ReplacesWhatIsSelected) {
     edit.select_all();
     edit.press(line, Key::Backspace, plain);
     EXPECT_EQ(line, "");
+}
+
+TEST(TextEdit, TakesBackWordsAndRunsOfDeletedLetters) {
+    std::string text = "Door";
+    TextEdit edit;
+    for (const char* letter : {" ", "3", "0", " ", "c", "m"}) edit.insert(text, letter);
+    edit.paste(text, " high");
+    for (int i = 0; i < 3; ++i) edit.press(text, Key::Backspace, plain);
+    EXPECT_EQ(text, "Door 30 cm h");
+    const std::vector<std::string> before{"Door 30 cm high", "Door 30 cm", "Door 30 ", "Door ",
+                                          "Door"};
+    for (const std::string& expected : before) {
+        edit.undo(text);
+        EXPECT_EQ(text, expected);
+    }
+    for (int i = 0; i < 4; ++i) edit.redo(text);
+    EXPECT_EQ(text, "Door 30 cm high");
+    edit.press(text, Key::Home, plain);
+    edit.insert(text, "A ");
+    edit.redo(text);  // there is nothing left to redo
+    EXPECT_EQ(text, "A Door 30 cm high");
 }
 
 }  // namespace

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cstddef>
+#include <string_view>
+
+// Where readers see a letter or a word end, in any script: an accent or a skin colour
+// belongs to what stands before it, and Japanese has words without blanks.
+// Places are counted in bytes, and stand between two characters.
+namespace quv {
+
+std::size_t letter_before(std::string_view text, std::size_t place);  // its beginning
+std::size_t letter_after(std::string_view text, std::size_t place);   // its end
+
+/// The beginning of the last word before the place, and of the next one after it. White
+/// space belongs to no word.
+std::size_t word_before(std::string_view text, std::size_t place);
+std::size_t word_after(std::string_view text, std::size_t place);
+/// What stands there: a word, white space or a mark.
+std::string_view word_at(std::string_view text, std::size_t place);
+
+}  // namespace quv

@@ -1,0 +1,180 @@
+#include "ui/toolkit/typed_text.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+#include <utility>
+
+#include "base/text_breaks.h"
+#include "ui/toolkit/inside.h"
+#include "ui/toolkit/picture.h"
+#include "ui/toolkit/toolkit.h"
+#include "ui/toolkit/widgets.h"
+
+namespace quv::ui {
+namespace {
+
+constexpr float caret_width = 1.5f;
+
+struct ShownText {
+    WrappedText text;
+    int frame;  // in which it was shown last
+};
+std::unordered_map<ImGuiID, ShownText> shown_texts;
+
+void draw_caret(float x, float top, float height) {
+    fill_box({{x, top}, {x + caret_width, top + height}}, theme::accent, 0);
+}
+
+/// `under` is the letter below the pointer, `nearest` the place beside it.
+void select_by_mouse(TextEdit& edit, const std::string& text, std::size_t nearest,
+                     std::size_t under) {
+    const ImGuiIO& io = ImGui::GetIO();
+    constexpr float slack = 3;
+    const int clicks = io.MouseClickedCount[0];
+    if (clicks == 1) return edit.go_to(nearest, io.KeyShift);
+    if (clicks == 2) {
+        const std::string_view word = word_at(text, under);
+        const auto begin = static_cast<std::size_t>(word.data() - text.data());
+        return edit.select(begin, begin + word.size());
+    }
+    if (clicks > 2) return edit.select_all();
+    if (io.MouseDragMaxDistanceSqr[0] > slack * slack) edit.go_to(nearest, true);
+}
+
+/// What is selected of a line, and a little more where that goes on in the next one.
+void draw_selected(std::string_view shown, std::string_view selected, ImVec2 at, float height) {
+    const char* shown_end = shown.data() + shown.size();
+    const char* selected_end = selected.data() + selected.size();
+    const char* begin = std::max(shown.data(), selected.data());
+    const char* end = std::min(shown_end, selected_end);
+    const bool goes_on = selected_end > shown_end;
+    if (begin > end || (begin == end && !goes_on)) return;
+    const auto width = [](const char* from, const char* to) {
+        return width_of({from, static_cast<std::size_t>(to - from)}, character_width);
+    };
+    const float left = at.x + width(shown.data(), begin);
+    const float right = left + width(begin, end) + (goes_on ? 4 : 0);
+    fill_box({{left, at.y}, {right, at.y + height}}, theme::accent_fill, 0);
+}
+
+}  // namespace
+
+void show_typed_line(const ScreenRect& place, const std::string& line, TextEdit& edit,
+                     std::size_t& first, const TypingLook& look) {
+    const float room = place.width() - caret_width;
+    const auto from_first = [&] { return std::string_view(line).substr(first); };
+    first = std::min(first, line.size());
+    if (look.held) {
+        const float x = ImGui::GetIO().MousePos.x - place.left;
+        const std::size_t nearest = first + place_at(from_first(), x, character_width);
+        const std::size_t before = letter_before(line, nearest);
+        const bool is_left = x < width_of(from_first().substr(0, nearest - first), character_width);
+        // Beyond the edges it goes on, letter by letter.
+        if (x < 0 || x > room) repaint_in(0.05);
+        select_by_mouse(edit, line, x < 0 ? before : nearest, is_left ? before : nearest);
+    }
+    const std::size_t caret = edit.caret(line);
+    first = scrolled_line(line, first, caret, room, character_width);
+
+    const Clip clip(place);
+    const std::string_view shown = first_part(from_first(), room, character_width);
+    want_characters(shown);
+    const float height = ImGui::GetFontSize();
+    const ImVec2 at{place.left, std::round(place.center().y - height / 2)};
+    if (look.has_keys) draw_selected(shown, edit.selected(line), at, height);
+    draw_text(at, look.color, drawable(shown));
+    if (!look.has_keys) return;
+    const float x = width_of(from_first().substr(0, caret - first), character_width);
+    draw_caret(std::round(at.x + x), at.y, height);
+}
+
+const WrappedText& wrapped(std::uint32_t widget, const std::string& text, float room) {
+    const auto found = shown_texts.find(widget);
+    const bool as_before = found != shown_texts.end() && found->second.text.room() == room &&
+                           found->second.text.text() == text;
+    if (as_before) {
+        found->second.frame = ImGui::GetFrameCount();
+        return found->second.text;
+    }
+    want_characters(text);
+    ShownText anew{{text, room, character_width}, ImGui::GetFrameCount()};
+    return shown_texts.insert_or_assign(widget, std::move(anew)).first->second.text;
+}
+void forget_wrapped_texts() {
+    std::erase_if(shown_texts, [](const auto& entry) {
+        return entry.second.frame < ImGui::GetFrameCount() - 2;
+    });
+}
+void forget_all_wrapped_texts() { shown_texts.clear(); }
+
+void show_typed_lines(const WrappedText& text, TextEdit& edit, LineMoves& moves,
+                      const TypingLook& look) {
+    const ImVec2 corner = ImGui::GetCursorScreenPos();
+    const ImRect sight = ImGui::GetCurrentWindow()->InnerClipRect;
+    const float height = theme::line_height;
+    const auto line_below = [&](float y) {
+        const float number = std::floor((y - corner.y) / height);
+        return static_cast<std::size_t>(
+            std::clamp(number, 0.0f, static_cast<float>(text.count() - 1)));
+    };
+    const auto top_of = [&](std::size_t number) {
+        return corner.y + static_cast<float>(number) * height;
+    };
+    if (look.held) {
+        const ImVec2 pointer = ImGui::GetIO().MousePos;
+        const std::size_t line = line_below(pointer.y);
+        const std::size_t nearest = text.place_at(line, pointer.x - corner.x);
+        const bool is_left = pointer.x - corner.x < text.x_of(nearest);
+        select_by_mouse(edit, text.text(), nearest,
+                        is_left ? letter_before(text.text(), nearest) : nearest);
+        if (pointer.y < sight.Min.y || pointer.y > sight.Max.y) repaint_in(0.05);
+        moves = {};
+    }
+    const std::size_t caret = edit.caret(text.text());
+    const std::size_t line_of_caret = text.line_of(caret);
+    ImGui::Dummy({0, static_cast<float>(text.count()) * height});
+    if (std::exchange(moves.follows_caret, false)) {
+        const float top = top_of(line_of_caret);
+        ImGui::ScrollToRect(ImGui::GetCurrentWindow(), {{corner.x, top}, {corner.x, top + height}});
+    }
+
+    const std::string_view selected = edit.selected(text.text());
+    for (std::size_t i = line_below(sight.Min.y); i <= line_below(sight.Max.y); ++i) {
+        const ImVec2 at{corner.x, top_of(i)};
+        if (look.has_keys) draw_selected(text.line(i), selected, at, height);
+        draw_text(at, look.color, drawable(text.line(i)));
+    }
+    if (look.has_keys)
+        draw_caret(std::round(corner.x + text.x_of(caret)), top_of(line_of_caret), height);
+}
+
+bool press_in_lines(const WrappedText& text, TextEdit& edit, LineMoves& moves, platform::Key key,
+                    platform::Modifiers mods, std::size_t lines_in_sight) {
+    using platform::Key;
+    const std::size_t caret = edit.caret(text.text());
+    const std::size_t line = text.line_of(caret);
+    const bool is_end = key == Key::Home || key == Key::End;
+    if (is_end && !mods.ctrl) {
+        edit.go_to(key == Key::Home ? text.begin(line) : text.end(line), mods.shift);
+        return true;
+    }
+    const bool up = key == Key::Up || key == Key::PageUp;
+    const bool down = key == Key::Down || key == Key::PageDown;
+    if (!up && !down) return false;
+    const bool by_page = key == Key::PageUp || key == Key::PageDown;
+    const std::size_t way = by_page ? std::max<std::size_t>(lines_in_sight, 2) - 1 : 1;
+    if (moves.column < 0) moves.column = text.x_of(caret);
+    if (up && line == 0) {
+        edit.go_to(0, mods.shift);
+    } else if (down && line + 1 == text.count()) {
+        edit.go_to(std::string::npos, mods.shift);
+    } else {
+        const std::size_t next =
+            up ? line - std::min(line, way) : std::min(line + way, text.count() - 1);
+        edit.go_to(text.place_at(next, moves.column), mods.shift);
+    }
+    return true;
+}
+
+}  // namespace quv::ui

@@ -1,0 +1,79 @@
+#include "ui/toolkit/typing.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/text.h"
+
+namespace quv::ui {
+namespace {
+
+using platform::Key;
+using platform::KeyPress;
+
+/// Whether the key was one for the clipboard.
+bool use_clipboard(Typing& typing, const KeyPress& press) {
+    const auto& [ctrl, shift, alt] = press.mods;
+    const bool cuts = (ctrl && press.key == Key::X) || (shift && press.key == Key::Delete);
+    const bool copies = cuts || (ctrl && (press.key == Key::C || press.key == Key::Insert));
+    const bool pastes = (ctrl && press.key == Key::V) || (shift && press.key == Key::Insert);
+    if (pastes) {
+        const char* clipboard = ImGui::GetClipboardText();
+        typing.edit.paste(typing.text, as_typed(clipboard ? clipboard : "", typing.has_lines));
+    } else if (const std::string selected(typing.edit.selected(typing.text));
+               copies && !selected.empty()) {
+        ImGui::SetClipboardText(selected.c_str());
+        if (cuts) typing.edit.paste(typing.text, "");
+    }
+    return copies || pastes;
+}
+
+void press(Typing& typing, const KeyPress& press, float room) {
+    const bool ctrl = press.mods.ctrl;
+    if (typing.has_lines) {
+        const auto in_sight = static_cast<std::size_t>(typing.box.GetHeight() / theme::line_height);
+        const WrappedText& lines = wrapped(typing.widget, typing.text, room);
+        if (press_in_lines(lines, typing.edit, typing.moves, press.key, press.mods, in_sight))
+            return;
+    }
+    typing.moves.column = -1;
+    if (use_clipboard(typing, press)) return;
+    if (ctrl && press.key == Key::A) return typing.edit.select_all();
+    if (ctrl && press.key == Key::Z)
+        return press.mods.shift ? typing.edit.redo(typing.text) : typing.edit.undo(typing.text);
+    if (ctrl && press.key == Key::Y) return typing.edit.redo(typing.text);
+    if (press.key == Key::Enter && typing.has_lines) return typing.edit.insert(typing.text, "\n");
+    typing.edit.press(typing.text, press.key, press.mods);
+}
+
+}  // namespace
+
+bool type(Typing& typing, float room) {
+    if (typing.events.empty()) return false;
+    const std::string before = typing.text;
+    for (const platform::Event& event : std::exchange(typing.events, {})) {
+        if (const auto* key = std::get_if<KeyPress>(&event); key && key->key != Key::None) {
+            typing.moves.follows_caret = true;
+            press(typing, *key, room);
+        } else if (const auto* typed = std::get_if<platform::Typed>(&event)) {
+            typing.moves = {};
+            typing.edit.insert(typing.text, as_typed(typed->text, typing.has_lines));
+        }
+    }
+    return typing.text != before;
+}
+
+std::string as_typed(std::string_view text, bool has_lines) {
+    std::string typed = replace_all(clean_utf8(text), "\r\n", "\n");
+    std::ranges::replace(typed, '\r', '\n');
+    std::erase_if(typed, [](char c) {
+        return (static_cast<unsigned char>(c) < ' ' && c != '\n' && c != '\t') || c == 0x7F;
+    });
+    if (has_lines) return typed;
+    while (typed.ends_with('\n')) typed.pop_back();
+    std::ranges::replace_if(
+        typed, [](char c) { return c == '\n' || c == '\t'; }, ' ');
+    return typed;
+}
+
+}  // namespace quv::ui

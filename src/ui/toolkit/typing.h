@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "ui/toolkit/inside.h"
+#include "ui/toolkit/typed_text.h"
+
+// What is typed into the one field that has the keyboard.
+namespace quv::ui {
+
+struct Typing {
+    ImGuiID widget = 0;  // 0: the command line has the keyboard
+    std::string text, start;
+    TextEdit edit;
+    std::size_t first = 0;  // of one line: from where on it is shown
+    LineMoves moves;
+    ImRect box;
+    bool has_lines = false;
+    bool in_dialog = false;    // where Enter goes on to the main button
+    bool takes_whole = false;  // the click that opened it has selected everything
+    bool laid_out = true;      // in this frame
+    bool ends = false, drops = false;
+    std::vector<platform::Event> events;  // of this frame
+};
+
+/// Lets the events act on the text, whose lines are as wide as `room` where it has several.
+/// Whether it has changed.
+bool type(Typing& typing, float room);
+
+/// What a text from outside becomes in a field: no signs that nobody sees, and in one
+/// line a blank in place of tabs and line ends.
+std::string as_typed(std::string_view text, bool has_lines);
+
+}  // namespace quv::ui
