@@ -8,11 +8,40 @@ namespace quv::io_dxf {
 namespace {
 
 std::string replace_percent_codes(std::string text) {
-    if (text.find("%%") == text.npos) return text;
     constexpr std::pair<std::string_view, std::string_view> codes[] = {
-        {"%%c", "Ø"}, {"%%C", "Ø"}, {"%%d", "°"}, {"%%D", "°"}, {"%%p", "±"}, {"%%P", "±"}};
-    for (const auto& [code, character] : codes) text = replace_all(text, code, character);
+        {"%%c", "Ø"},
+        {"%%d", "°"},
+        {"%%p", "±"},
+        // These only switch lines on and off: under, over and through the text.
+        {"%%u", ""},
+        {"%%o", ""},
+        {"%%k", ""}};
+    if (text.find("%%") == text.npos) return text;
+    for (const auto& [code, character] : codes) {
+        text = replace_all(replace_all(text, code, character), ascii_upper(code), character);
+    }
     return text;
+}
+
+/// What a caret and the character behind it stand for; nothing for a caret that
+/// somebody wrote as it is.
+std::optional<std::string_view> control_character(std::string_view pair) {
+    if (pair == "^J") return "\n";
+    if (pair == "^I") return " ";
+    if (pair == "^M") return "";
+    if (pair == "^ ") return "^";
+    return {};
+}
+
+/// The content of a text that has only one line.
+std::string plain_line(std::string_view content) {
+    std::string line;
+    for (std::size_t at = 0; at < content.size();) {
+        const auto character = control_character(content.substr(at, 2));
+        line += character ? *character == "\n" ? " " : *character : content.substr(at, 1);
+        at += character ? 2 : 1;
+    }
+    return replace_percent_codes(read_text(line));
 }
 
 /// Takes the format codes out of a multiline text.
@@ -71,20 +100,10 @@ class FormatCodes {
         }
     }
 
-    /// Control characters stand as a caret and a letter, and a caret as "^ ".
     void read_control_character() {
-        const std::string_view pair = text_.substr(at_, 2);
-        if (pair == "^J") {
-            out_ += '\n';
-        } else if (pair == "^I") {
-            out_ += ' ';
-        } else if (pair == "^ ") {
-            out_ += '^';
-        } else if (pair != "^M") {
-            out_ += text_[at_++];
-            return;
-        }
-        at_ += 2;
+        const auto character = control_character(text_.substr(at_, 2));
+        out_ += character.value_or("^");
+        at_ += character ? 2 : 1;
     }
 
     /// What stands up to the next semicolon; without one the code has none.
@@ -97,6 +116,8 @@ class FormatCodes {
     }
 
     void append_fraction(std::string_view fraction) {
+        const bool is_mixed = !out_.empty() && out_.back() >= '0' && out_.back() <= '9';
+        if (is_mixed) out_ += ' ';
         for (const char c : fraction) out_ += c == '^' || c == '#' ? '/' : c;
     }
 
@@ -145,7 +166,7 @@ bool read_text_line(const Record& record, Entity& entity) {
     text.p = record.point(!from_first && record.has(11) ? 11 : 10);
     text.h = record.number(40, 2.5);
     text.rot = record.angle(50);
-    text.s = replace_percent_codes(record.text(1));
+    text.s = plain_line(record.value(1));
     if (justification == 1 || justification == 4) text.align = TextAlign::Center;
     if (justification == 2) text.align = TextAlign::Right;
     entity.geom = text;

@@ -165,7 +165,7 @@ class EntityWriter {
         begin("TEXT");
         writer_.point(10, p);
         writer_.group(40, height);
-        writer_.group(1, line);
+        writer_.group(1, replace_all(line, "^", "^ "));  // with a letter it is a control character
         writer_.group(50, rotation * degrees_per_radian);
         if (align == TextAlign::Left) return;
         writer_.group(72, static_cast<int>(align));

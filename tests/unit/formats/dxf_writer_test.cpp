@@ -106,7 +106,8 @@ TEST(DxfWriter, ExpandsArraysOfBlocks) {
 }
 
 TEST(DxfWriter, TextsComeBackAsTheyWere) {
-    for (const std::string text : {"5° Ø", "Ã© é", "Łódź €", "𝄞", "\\U+0041 \\P", "C:\\Users"}) {
+    for (const std::string text :
+         {"5° Ø", "Ã© é", "Łódź €", "𝄞", "\\U+0041 \\P", "C:\\Users", "25 m^2, a^Jb ^"}) {
         Document drawing;
         Entity entity = entity_of(Text{.s = text});
         entity.layer = drawing.layer_index_or_add(text);
@@ -118,6 +119,7 @@ TEST(DxfWriter, TextsComeBackAsTheyWere) {
         EXPECT_EQ(read->layer_of(*read->entities.at(0)).name, text);
     }
     EXPECT_NE(written(entity_of(Text{.s = "5°"})).find("1 5\xB0"), std::string::npos);
+    EXPECT_NE(written(entity_of(Text{.s = "m^2"})).find("1 m^ 2 /"), std::string::npos);
 }
 
 TEST(DxfNotice, ListsWhatTheFormatLoses) {
