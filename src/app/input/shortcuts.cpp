@@ -77,8 +77,17 @@ std::string_view shortcuts::of(std::string_view does) {
     return found == by_word.end() ? std::string_view() : found->second;
 }
 
-std::string shortcuts::with_key(std::string_view text, std::string_view does) {
-    return message("{} ({})", text, of(does));
+std::string shortcuts::written_in(std::string_view text) {
+    std::string written;
+    for (std::size_t at = 0; at < text.size();) {
+        const std::size_t begin = text.find('{', at);
+        written += text.substr(at, begin - at);
+        if (begin == std::string_view::npos) break;
+        const std::size_t end = text.find('}', begin);
+        written += of(text.substr(begin + 1, end - begin - 1));
+        at = end == std::string_view::npos ? end : end + 1;
+    }
+    return written;
 }
 
 }  // namespace quv

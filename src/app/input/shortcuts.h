@@ -28,8 +28,8 @@ namespace shortcuts {
 std::span<const Shortcut> all();
 /// "Ctrl+N"; empty for what has no key.
 std::string_view of(std::string_view does);
-/// "Snap on (F9)"
-std::string with_key(std::string_view text, std::string_view does);
+/// "Snap on ({SNAP})" with the key in place of what it does: "Snap on (F9)".
+std::string written_in(std::string_view text);
 
 }  // namespace shortcuts
 }  // namespace quv

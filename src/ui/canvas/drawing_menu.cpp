@@ -1,6 +1,7 @@
 #include "app/drawings/selection_traits.h"
 #include "app/drawings/steps.h"
 #include "app/input/command_line.h"
+#include "app/input/shortcuts.h"
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
 #include "app/interface/tools.h"
@@ -30,6 +31,7 @@ struct Rows {
     void command(std::string_view label, std::string_view name, MenuRowLook look = {},
                  std::vector<CommandInput> answers = {}) {
         look.icon = tools::icon_of(name);
+        look.shortcut = shortcuts::of(name);
         if (menu_row(label, look)) frame.start(name, std::move(answers));
     }
     /// Starts with an object that it would ask for.
@@ -102,12 +104,11 @@ void clipboard(Rows& rows) {
     const SubMenu menu("Clipboard");
     if (!menu) return;
     const bool any = rows.menu.traits.count > 0, filled = rows.menu.can_paste;
-    rows.command("Cut", "CUTCLIP",
-                 {.shortcut = "Ctrl+X", .enabled = rows.menu.traits.can_change()});
-    rows.command("Copy", "COPYCLIP", {.shortcut = "Ctrl+C", .enabled = any});
-    rows.command("Copy with Base Point", "COPYBASE", {.shortcut = "Ctrl+Shift+C", .enabled = any});
-    rows.command("Paste", "PASTECLIP", {.shortcut = "Ctrl+V", .enabled = filled});
-    rows.command("Paste as Block", "PASTEBLOCK", {.shortcut = "Ctrl+Shift+V", .enabled = filled});
+    rows.command("Cut", "CUTCLIP", {.enabled = rows.menu.traits.can_change()});
+    rows.command("Copy", "COPYCLIP", {.enabled = any});
+    rows.command("Copy with Base Point", "COPYBASE", {.enabled = any});
+    rows.command("Paste", "PASTECLIP", {.enabled = filled});
+    rows.command("Paste as Block", "PASTEBLOCK", {.enabled = filled});
     rows.command("Paste to Original Coordinates", "PASTEORIG", {.enabled = filled});
 }
 
@@ -175,7 +176,7 @@ void annotation(Rows& rows) {
 }
 
 void properties_row(Rows& rows) {
-    rows.act("Properties", {.shortcut = "Ctrl+1", .icon = "properties"},
+    rows.act("Properties", {.shortcut = shortcuts::of("PROPERTIES"), .icon = "properties"},
              [](App& app) { palettes::show(app, Palettes::Properties); });
 }
 
@@ -200,7 +201,7 @@ void for_selection(Rows& rows, std::size_t hidden) {
     rows.command("Quick Select...", "QSELECT");
     separator();
     properties_row(rows);
-    rows.act("Quick Properties", {.shortcut = "Ctrl+Shift+P"},
+    rows.act("Quick Properties", {.shortcut = shortcuts::of("QUICKPROPERTIES")},
              [](App& app) { app::toggle_quick_properties(*app.interface); });
 }
 
@@ -211,15 +212,17 @@ void for_drawing(Rows& rows, std::size_t hidden) {
                      "UNISOLATEOBJECTS");
     separator();
     const UndoStack& steps = rows.app.drawing().shown_steps();
-    rows.act("Undo", {.shortcut = "Ctrl+Z", .enabled = !steps.undo.empty(), .icon = "undo"},
+    rows.act("Undo",
+             {.shortcut = shortcuts::of("UNDO"), .enabled = !steps.undo.empty(), .icon = "undo"},
              steps::undo);
-    rows.act("Redo", {.shortcut = "Ctrl+Y", .enabled = !steps.redo.empty(), .icon = "redo"},
+    rows.act("Redo",
+             {.shortcut = shortcuts::of("REDO"), .enabled = !steps.redo.empty(), .icon = "redo"},
              steps::redo);
     separator();
     rows.command("Pan", "PAN");
     rows.command("Zoom Extents", "ZOOM_E");
     separator();
-    rows.command("Select All", "SELECTALL", {.shortcut = "Ctrl+A"});
+    rows.command("Select All", "SELECTALL");
     rows.command("Quick Select...", "QSELECT");
     rows.command("Find...", "FIND");
     properties_row(rows);

@@ -1,3 +1,4 @@
+#include "app/input/shortcuts.h"
 #include "app/interface/interface_options.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/frame/frame.h"
@@ -22,7 +23,7 @@ void controls_menu(Frame& frame) {
     };
     row("UCS Icon", shown.axis_icon ? "On" : "Off", "UCSICON");
     row("Navigation Bar", shown.navigation_bar ? "On" : "Off", "NAVBAR");
-    row("Clean Screen", "Ctrl+0", "CLEANSCREEN");
+    row("Clean Screen", shortcuts::of("CLEANSCREEN"), "CLEANSCREEN");
     menu_row("ViewCube", {.shortcut = "2D only", .enabled = false});
 }
 

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "app/input/command_line.h"
+#include "app/input/shortcuts.h"
 #include "app/interface/interface_options.h"
 #include "app/interface/tools.h"
 #include "base/text.h"
@@ -39,7 +40,8 @@ void whole_log(const App& app) {
         text(line, {.size = TextSize::Label, .color = theme::muted});
 }
 
-/// What was last said, in faint lines over the drawing, which stays in reach.
+/// What was last said, in faint lines over the drawing, which stays in reach: of a long
+/// message only its beginning.
 void latest_messages(const Frame& frame, ScreenPoint above, float width) {
     const auto lines =
         newest(frame.app.log, static_cast<std::size_t>(std::max(frame.ui.prompt_lines, 0)));
@@ -56,8 +58,10 @@ void latest_messages(const Frame& frame, ScreenPoint above, float width) {
                                                     .margins = {side, 4},
                                                     .only_looks = true});
     const Column column({.gap = 2});
-    for (const std::string& line : lines)
+    for (const std::string& line : lines) {
+        const Row one_line;
         text(line, {.size = TextSize::Label, .color = theme::muted});
+    }
 }
 
 void prompt_lines_choice(int& lines) {
@@ -74,7 +78,8 @@ void customize_menu(Frame& frame, bool open) {
         text("Lines of Prompt History");
         prompt_lines_choice(frame.ui.prompt_lines);
         separator();
-        toggle("Command History (F2)", frame.app.interface->log_shown);
+        toggle(shortcuts::written_in("Command History ({command history})"),
+               frame.app.interface->log_shown);
     }
 }
 
@@ -148,10 +153,10 @@ void input_line(Frame& frame) {
 
 void input_row(Frame& frame) {
     const Row row({.gap = 5, .wraps = true});
-    ButtonLook look{.style = ButtonLook::Flat,
-                    .color = theme::muted,
-                    .shown = "×",
-                    .tooltip = "Close the command line (Ctrl+9 brings it back)"};
+    const std::string closes =
+        shortcuts::written_in("Close the command line ({command line} brings it back)");
+    ButtonLook look{
+        .style = ButtonLook::Flat, .color = theme::muted, .shown = "×", .tooltip = closes};
     if (button("Close the command line", look)) frame.ui.command_line_shown = false;
     customize_menu(frame, icon_button("dsettings", "Customize Command Line"));
     look.shown = ">_";

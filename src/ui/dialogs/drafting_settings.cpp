@@ -1,6 +1,7 @@
 #include "app/interface/drafting_settings.h"
 
 #include "app/app.h"
+#include "app/input/shortcuts.h"
 #include "app/pointer/object_snap.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/fields.h"
@@ -18,17 +19,17 @@ constexpr FormLook fields{.labels = 216};
 
 void snap_and_grid(DraftingSettings& settings) {
     caption("Snap and grid");
-    toggle("Snap on (F9)", settings.snap);
+    toggle(shortcuts::written_in("Snap on ({SNAP})"), settings.snap);
     {
         const Form form(fields);
         number("Snap spacing", settings.snap_spacing, length);
     }
-    toggle("Grid on (F7)", settings.grid);
+    toggle(shortcuts::written_in("Grid on ({GRID})"), settings.grid);
     {
         const Form form(fields);
         number("Grid spacing", settings.grid_spacing, length);
     }
-    toggle("Ortho (F8)", settings.ortho);
+    toggle(shortcuts::written_in("Ortho ({ortho})"), settings.ortho);
 }
 
 void points(DraftingSettings& settings) {
@@ -44,7 +45,7 @@ void points(DraftingSettings& settings) {
 }
 
 void object_snaps(DraftingSettings& settings) {
-    toggle("Object snap on (F3)", settings.object_snap);
+    toggle(shortcuts::written_in("Object snap on ({object snap})"), settings.object_snap);
     SnapModes every = 0;
     for (const SnapMode& mode : object_snap_modes) {
         every |= mode.bit();

@@ -1,4 +1,5 @@
 #include "app/drawings/tabs.h"
+#include "app/input/shortcuts.h"
 #include "app/interface/start_page.h"
 #include "ui/frame/frame.h"
 #include "ui/toolkit/layout.h"
@@ -27,8 +28,8 @@ void tab_menu(Frame& frame, std::size_t tab) {
     if (menu_row("Close Other Drawings", {.enabled = app.drawings.size() > 1}))
         frame.then([kept = app.drawings[tab]->serial](App& app) { tabs::close_others(app, kept); });
     separator();
-    row("New Drawing", "NEW", "Ctrl+N");
-    row("Open...", "OPEN", "Ctrl+O");
+    row("New Drawing", "NEW", shortcuts::of("NEW"));
+    row("Open...", "OPEN", shortcuts::of("OPEN"));
 }
 
 }  // namespace
@@ -55,7 +56,7 @@ void drawing_tabs(Frame& frame) {
                                .height = height,
                                .color = theme::muted,
                                .shown = "+",
-                               .tooltip = "New drawing · Ctrl+N"}))
+                               .tooltip = shortcuts::written_in("New drawing · {NEW}")}))
         frame.start("NEW");
 }
 

@@ -3,6 +3,7 @@
 #include <iterator>
 #include <span>
 
+#include "app/input/shortcuts.h"
 #include "app/interface/drafting_aids.h"
 #include "app/interface/graphics_performance.h"
 #include "app/interface/interface_options.h"
@@ -42,11 +43,12 @@ struct StatusItem {
 // --- what items are made of --------------------------------------------------
 
 bool is_pressed(const StatusItem& item, bool on, std::string_view tooltip = {}) {
-    return icon_toggle(item.icon, item.label, on,
-                       {.width = icon_width,
-                        .height = height,
-                        .fill = on ? std::optional(theme::accent_fill) : std::nullopt,
-                        .tooltip = tooltip.empty() ? item.tooltip : tooltip});
+    return icon_toggle(
+        item.icon, item.label, on,
+        {.width = icon_width,
+         .height = height,
+         .fill = on ? std::optional(theme::accent_fill) : std::nullopt,
+         .tooltip = shortcuts::written_in(tooltip.empty() ? item.tooltip : tooltip)});
 }
 
 /// Of a menu or a dialog.
@@ -122,7 +124,7 @@ void polar(Frame& frame, const StatusItem& item) {
     App& app = frame.app;
     const bool on = app.aids->polar;
     if (is_pressed(item, on,
-                   message("Polar tracking every {}° (F10)",
+                   message("Polar tracking every {}° ({polar tracking})",
                            format_shortest(app.aids->polar_increment)))) {
         drafting::toggle(app, &DraftingAids::polar);
         if (!on) drafting::set(app, &DraftingAids::ortho, false);
@@ -227,8 +229,8 @@ void graphics_performance(Frame& frame, const StatusItem& item) {
 void clean_screen(Frame& frame, const StatusItem& item) {
     bool& on = frame.app.interface->clean_screen;
     if (is_pressed(item, on,
-                   on ? "Show the ribbon and panels again (Ctrl+0)"
-                      : "Clean screen: hide the ribbon and panels (Ctrl+0)"))
+                   on ? "Show the ribbon and panels again ({CLEANSCREEN})"
+                      : "Clean screen: hide the ribbon and panels ({CLEANSCREEN})"))
         on = !on;
 }
 
@@ -251,37 +253,38 @@ constexpr StatusItem items[]{
      .label = "Model Space",
      .show = [](Frame& frame, const StatusItem&) { space_button(frame); },
      .words = [](const App&) -> std::string { return "MODEL  "; }},
-    {"grid", "Grid", aid, "sb_grid", "Grid (F7)", &DraftingAids::grid},
+    {"grid", "Grid", aid, "sb_grid", "Grid ({GRID})", &DraftingAids::grid},
     {.key = "snap",
      .label = "Snap Mode",
      .show = aid,
      .icon = "sb_snap",
-     .tooltip = "Snap to grid (F9)",
+     .tooltip = "Snap to grid ({SNAP})",
      .aid = &DraftingAids::snap,
      .ends_group = true},
     {"dyn", "Dynamic Input", aid, "sb_dyn",
-     "Dynamic input at the cursor (F12). Type a distance, Tab, then an angle.",
+     "Dynamic input at the cursor ({dynamic input}). Type a distance, Tab, then an angle.",
      &DraftingAids::dynamic_input},
-    {"ortho", "Ortho Mode", aid, "sb_ortho", "Ortho (F8)", &DraftingAids::ortho},
+    {"ortho", "Ortho Mode", aid, "sb_ortho", "Ortho ({ortho})", &DraftingAids::ortho},
     {.key = "polar",
      .label = "Polar Tracking",
      .show = polar,
      .icon = "sb_polar",
      .has_arrow = true},
     {"iso", "Isometric Drafting", isometric, "isodraft",
-     "Isometric drafting (ISODRAFT, F5 changes the plane)"},
+     "Isometric drafting (ISODRAFT, {ISODRAFT} changes the plane)"},
     {"otrack", "Object Snap Tracking", aid, "sb_otrack",
-     "Object snap tracking (F11): rest on a snap point to track from it", &DraftingAids::tracking},
+     "Object snap tracking ({tracking}): rest on a snap point to track from it",
+     &DraftingAids::tracking},
     {.key = "osnap",
      .label = "2D Object Snap",
      .show = object_snap,
      .icon = "sb_osnap",
-     .tooltip = "Object snap (F3)",
+     .tooltip = "Object snap ({object snap})",
      .aid = &DraftingAids::object_snap,
      .has_arrow = true},
     {"lwt", "LineWeight", aid, "sb_lwt", "Show lineweights", &DraftingAids::lineweights},
     {"cycle", "Selection Cycling", aid, "sb_cycle",
-     "Selection cycling: pick from a list where objects overlap (Ctrl+W)",
+     "Selection cycling: pick from a list where objects overlap ({selection cycling})",
      &DraftingAids::selection_cycling},
     {.key = "transp",
      .label = "Transparency",

@@ -1,3 +1,4 @@
+#include "app/input/shortcuts.h"
 #include "app/interface/start_page.h"
 #include "app/interface/tool_search.h"
 #include "app/interface/workspaces.h"
@@ -33,10 +34,12 @@ void workspace_choice(App& app) {
 void search_box(Frame& frame) {
     constexpr float enough = 1100;
     const bool has_room = frame.free.width() >= enough;
+    const std::string shown = message("{}{}", has_room ? "Type a keyword or phrase     " : "",
+                                      shortcuts::of("tool search"));
     if (button("Find a tool", {.size = TextSize::Label,
                                .color = theme::muted,
                                .enabled = !frame.app.start_page->open,
-                               .shown = has_room ? "Type a keyword or phrase     Ctrl+K" : "Ctrl+K",
+                               .shown = shown,
                                .tooltip = "Find a tool"}))
         frame.app.dialogs.open(ToolSearch());
 }

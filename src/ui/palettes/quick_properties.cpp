@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 
+#include "app/input/shortcuts.h"
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
 #include "base/numbers.h"
@@ -80,7 +81,8 @@ void header(App& app) {
         one_type ? properties::type_name(*app.space().doc.entity(summary.objects.front())) : "All",
         fmt_thousands(summary.objects.size())));
     spring();
-    if (button("Properties...", {.tooltip = "Open the full Properties palette (Ctrl+1)"}))
+    if (button("Properties...", {.tooltip = shortcuts::written_in(
+                                     "Open the full Properties palette ({PROPERTIES})")}))
         palettes::show(app, Palettes::Properties);
     if (icon_button("", "Close Quick Properties", {.shown = "×"}))
         app.interface->quick_properties = false;
