@@ -1,6 +1,5 @@
 #include "platform/memory.h"
 
-#include <malloc.h>
 #include <sys/resource.h>
 #include <unistd.h>
 
@@ -129,7 +128,5 @@ std::size_t whole_memory() {
     static const std::size_t whole = room().whole;
     return whole;
 }
-
-void return_memory() { ::malloc_trim(0); }
 
 }  // namespace quv::platform
