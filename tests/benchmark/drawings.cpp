@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <limits>
@@ -137,6 +138,37 @@ double megabytes_in_use() {
     return 0;
 }
 
+// --- opening -----------------------------------------------------------------
+
+/// Until it can be looked at. Prints the milliseconds.
+int open_here(const std::filesystem::path& file) {
+    const double time = milliseconds([&] {
+        const auto loaded = outside::load_file(file);
+        if (loaded) Scene().rebuild(loaded->document, {});
+    });
+    std::printf("%f\n", time);
+    return 0;
+}
+
+/// In a new process, as one opens files: in a program that has had as much memory
+/// before, it takes a third of the time.
+double open(const std::filesystem::path& file) {
+    double best = std::numeric_limits<double>::infinity();
+    for (int again = 0; again < 3; ++again) {
+        const auto run = platform::run_program({platform::own_program(), "--open", file.string()});
+        if (run) best = std::min(best, std::strtod(run->output.c_str(), nullptr));
+    }
+    return best;
+}
+
+double open_written(std::string_view name, std::string_view content) {
+    const std::filesystem::path file = platform::temporary_folder() / name;
+    if (!platform::replace_file(file, content)) return 0;
+    const double time = open(file);
+    std::filesystem::remove(file);
+    return time;
+}
+
 struct Figure {
     const char* what;
     double value;
@@ -180,11 +212,11 @@ std::vector<Figure> measure(const Document& drawing) {
     });
     const auto nowhere = [](std::string_view) {};
     time("save", [&] { io_json::write_drawing(drawing, nowhere); });
-    std::string file = io_json::write_drawing(drawing);
-    time("open", [&] { io_json::read_drawing(file); });
+    results.push_back(
+        {"open", open_written("quvcad-benchmark.quvcad", io_json::write_drawing(drawing))});
     time("export DXF", [&] { io_dxf::write_dxf_r12(drawing, nowhere); });
-    file = io_dxf::write_dxf_r12(drawing);
-    time("import DXF", [&] { io_dxf::read_dxf(file); });
+    results.push_back(
+        {"open DXF", open_written("quvcad-benchmark.dxf", io_dxf::write_dxf_r12(drawing))});
     return results;
 }
 
@@ -219,10 +251,7 @@ void measure_next_to_ogrinfo() {
     double ours = std::numeric_limits<double>::infinity(), theirs = ours;
     bool installed = true;
     for (int i = 0; i < 3; ++i) {
-        ours = std::min(ours, milliseconds([&] {
-                            const auto loaded = outside::load_file(file);
-                            Scene().rebuild(loaded->document, {});
-                        }));
+        ours = std::min(ours, open(file));
         theirs = std::min(theirs, milliseconds([&] {
                               const auto run = platform::run_program(
                                   {"ogrinfo", "-ro", "-so", "-al", file.string()});
@@ -238,8 +267,9 @@ void measure_next_to_ogrinfo() {
 }  // namespace
 }  // namespace quv
 
-int main() {
+int main(int count, char** values) {
     using namespace quv;
+    if (count == 3 && std::string_view(values[1]) == "--open") return open_here(values[2]);
     const std::vector<Figure> of_lines = measure(lines());
     const std::vector<Figure> others[] = {measure(patterns()), measure(fills()),
                                           measure(polylines())};
