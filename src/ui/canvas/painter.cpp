@@ -46,16 +46,29 @@ const std::initializer_list<gl::Attribute> marker_layout{
     {4, GL_UNSIGNED_BYTE, offsetof(MarkerLine, color), gl::Attribute::Normalized},
 };
 
-gl::Vertices triangles(const std::vector<PlainVertex>& vertices) {
+gl::Vertices triangles(std::span<const PlainVertex> vertices) {
     return {vertices.data(), vertices.size(), sizeof(PlainVertex), plain_layout};
 }
-gl::Vertices lines(const std::vector<PlainVertex>& vertices) {
+gl::Vertices lines(std::span<const PlainVertex> vertices) {
     return {vertices.data(), vertices.size() / 2, 2 * sizeof(PlainVertex), line_layout, 1};
 }
-gl::Vertices markers(const std::vector<MarkerLine>& markers) {
+gl::Vertices styled_lines(std::span<const StyledLine> lines) {
+    return {lines.data(), lines.size(), sizeof(StyledLine), styled_layout, 1};
+}
+gl::Vertices markers(std::span<const MarkerLine> markers) {
     return {markers.data(), markers.size(), sizeof(MarkerLine), marker_layout, 1};
 }
-void draw_lines(const gl::Vertices& all) { all.draw_instances(0, all.count()); }
+
+/// So much of a list is one piece: whole lines and whole triangles.
+template <class Vertex>
+constexpr std::size_t piece_size = 24'999;
+template <>
+constexpr std::size_t piece_size<PlainVertex> = 2 * 24'999;
+
+template <class Vertex>
+std::size_t pieces_of(std::span<const Vertex> list) {
+    return (list.size() + piece_size<Vertex> - 1) / piece_size<Vertex>;
+}
 
 /// The part of the canvas that a view may draw on, from its upper left corner.
 ScreenRect shown_part(const CanvasPicture& picture, const CanvasView& view) {
@@ -169,100 +182,139 @@ void CanvasPainter::use(const gl::Program& program, P origin) const {
                 static_cast<float>(way.y * 2 / picture_->canvas.height()));
 }
 
-const CanvasPainter::ChunkBuffers& CanvasPainter::uploaded(const SceneChunk& chunk) {
-    ChunkBuffers& buffers = chunks_[chunk.id];
-    if (buffers.version == chunk.version) return buffers;
-    buffers.version = chunk.version;
-    if (chunk.plain_lines) buffers.lines = lines(*chunk.plain_lines);
-    if (chunk.fills) buffers.fills = triangles(*chunk.fills);
-    if (chunk.styled_lines) {
-        buffers.styled = {chunk.styled_lines->data(), chunk.styled_lines->size(),
-                          sizeof(StyledLine), styled_layout, 1};
-    }
-    if (chunk.markers) buffers.markers = markers(*chunk.markers);
-    if (!view_->document || buffers.content_version == chunk.content_version) return buffers;
-    buffers.content_version = chunk.content_version;
-    const StyleContext& styles = view_->scene->styles(*view_->document, picture_->toggles);
-    buffers.texts = ChunkTexts(labels_of(chunk, *view_->document, styles), chunk.origin, glyphs_);
-    return buffers;
-}
-
-bool CanvasPainter::has(const SceneChunk& chunk, Layer layer) {
-    const auto filled = [](const auto& list) { return list && !list->empty(); };
-    switch (layer) {
-        case Layer::Fills:
-            return filled(chunk.fills);
-        case Layer::Styled:
-            return filled(chunk.styled_lines) || filled(chunk.markers);
-        case Layer::Lines:
-            return filled(chunk.plain_lines);
-        case Layer::Texts:
-            return true;  // only its buffers know
-    }
-    return false;
-}
-
-std::size_t CanvasPainter::paint(const SceneChunk& chunk, Layer layer) {
-    const ChunkBuffers& buffers = uploaded(chunk);
-    const auto draw_lines_of = [&](const gl::Program& program, const gl::Vertices& part) {
-        if (part.count() == 0) return std::size_t{0};
-        use(program, chunk.origin);
-        draw_lines(part);
-        return static_cast<std::size_t>(part.count()) * 2;
+CanvasPainter::Lists CanvasPainter::lists_of(const SceneChunk& chunk) {
+    const auto list = [](const auto& shared) {
+        return shared ? std::span(*shared) : decltype(std::span(*shared)){};
     };
+    return {chunk.origin, list(chunk.plain_lines), list(chunk.fills), list(chunk.styled_lines),
+            list(chunk.markers)};
+}
+
+CanvasPainter::Lists CanvasPainter::lists_of(const LooseGeometry& shapes) {
+    return {shapes.origin, shapes.shapes.lines, shapes.shapes.fills, {}, shapes.shapes.markers};
+}
+
+std::size_t CanvasPainter::pieces(const Lists& lists, Layer layer) {
     switch (layer) {
         case Layer::Fills:
-            if (buffers.fills.count() == 0) return 0;
-            use(plain_, chunk.origin);
-            buffers.fills.draw(GL_TRIANGLES);
-            return static_cast<std::size_t>(buffers.fills.count());
+            return pieces_of(lists.fills);
         case Layer::Styled:
-            return draw_lines_of(styled_, buffers.styled) + draw_lines_of(marker_, buffers.markers);
+            return pieces_of(lists.styled) + pieces_of(lists.markers);
         case Layer::Lines:
-            return draw_lines_of(line_, buffers.lines);
+            return pieces_of(lists.lines);
         case Layer::Texts:
-            if (buffers.texts.empty()) return 0;
-            glyphs_.bind(text_);
-            use(text_, chunk.origin);
-            return buffers.texts.draw(view_->scale * geom::length_factor(place_));
+            break;
     }
     return 0;
 }
 
-CanvasPainter::Kept CanvasPainter::upload(const LooseGeometry& all) {
-    return {{},
-            all.origin,
-            lines(all.shapes.lines),
-            triangles(all.shapes.fills),
-            markers(all.shapes.markers)};
+std::size_t CanvasPainter::pieces(const SceneChunk& chunk, Layer layer) {
+    return layer == Layer::Texts ? 1 : pieces(lists_of(chunk), layer);  // only its buffers know
 }
 
-void CanvasPainter::paint(const Kept& shapes) {
-    use(plain_, shapes.origin);
-    shapes.fills.draw(GL_TRIANGLES);
-    use(line_, shapes.origin);
-    draw_lines(shapes.lines);
-    use(marker_, shapes.origin);
-    draw_lines(shapes.markers);
+std::size_t CanvasPainter::pieces(const LooseGeometry& shapes, Layer layer) {
+    return pieces(lists_of(shapes), layer);
 }
 
-void CanvasPainter::paint(const LooseGeometry& shapes) { paint(upload(shapes)); }
-
-void CanvasPainter::paint(Kept& kept, const std::shared_ptr<const LooseGeometry>& shapes) {
-    if (kept.source != shapes) {
-        kept = upload(*shapes);
-        kept.source = shapes;
+std::size_t CanvasPainter::paint(const Lists& lists, Buffers& buffers, Layer layer,
+                                 std::size_t piece) {
+    const auto draw = [&]<class Vertex>(const gl::Program& program, std::span<const Vertex> list,
+                                        std::vector<gl::Vertices>& kept, const auto& upload) {
+        const std::size_t first = piece * piece_size<Vertex>;
+        if (kept.size() <= piece) kept.resize(piece + 1);
+        gl::Vertices& here = kept[piece];
+        const auto part = list.subspan(first, std::min(piece_size<Vertex>, list.size() - first));
+        if (here.count() == 0) here = upload(part);
+        use(program, lists.origin);
+        if (layer == Layer::Fills) {
+            here.draw(GL_TRIANGLES);
+        } else {
+            here.draw_instances(0, here.count());
+        }
+        return part.size();
+    };
+    const std::size_t styled = pieces_of(lists.styled);
+    switch (layer) {
+        case Layer::Fills:
+            return draw(plain_, lists.fills, buffers.fills, triangles);
+        case Layer::Styled:
+            if (piece < styled)
+                return 2 * draw(styled_, lists.styled, buffers.styled, styled_lines);
+            piece -= styled;
+            return 2 * draw(marker_, lists.markers, buffers.markers, markers);
+        case Layer::Lines:
+            return draw(line_, lists.lines, buffers.lines, lines);
+        case Layer::Texts:
+            break;
     }
-    paint(kept);
+    return 0;
 }
 
-void CanvasPainter::paint_highlight(const std::shared_ptr<const LooseGeometry>& shapes) {
-    paint(highlight_, shapes);
+std::size_t CanvasPainter::paint(const SceneChunk& chunk, Layer layer, std::size_t piece) {
+    ChunkBuffers& buffers = chunks_[chunk.id];
+    if (buffers.version != chunk.version) {
+        static_cast<Buffers&>(buffers) = {};
+        buffers.version = chunk.version;
+    }
+    if (layer == Layer::Texts) return paint_texts(chunk, buffers);
+    return paint(lists_of(chunk), buffers, layer, piece);
+}
+
+std::size_t CanvasPainter::paint(const SceneChunk& chunk) {
+    std::size_t vertices = 0;
+    for (const Layer layer : layers) {
+        for (std::size_t piece = 0; piece < pieces(chunk, layer); ++piece) {
+            vertices += paint(chunk, layer, piece);
+        }
+    }
+    return vertices;
+}
+
+std::size_t CanvasPainter::paint_texts(const SceneChunk& chunk, ChunkBuffers& buffers) {
+    if (view_->document && buffers.content_version != chunk.content_version) {
+        buffers.content_version = chunk.content_version;
+        const StyleContext& styles = view_->scene->styles(*view_->document, picture_->toggles);
+        buffers.texts =
+            ChunkTexts(labels_of(chunk, *view_->document, styles), chunk.origin, glyphs_);
+    }
+    if (buffers.texts.empty()) return 0;
+    glyphs_.bind(text_);
+    use(text_, chunk.origin);
+    return buffers.texts.draw(view_->scale * geom::length_factor(place_));
+}
+
+void CanvasPainter::paint(const LooseGeometry& shapes, Buffers& buffers) {
+    const Lists lists = lists_of(shapes);
+    for (const Layer layer : layers) {
+        for (std::size_t piece = 0; piece < pieces(lists, layer); ++piece) {
+            paint(lists, buffers, layer, piece);
+        }
+    }
+}
+
+void CanvasPainter::paint(const LooseGeometry& shapes) {
+    Buffers for_once;
+    paint(shapes, for_once);
+}
+
+void CanvasPainter::Kept::change_to(const std::shared_ptr<const LooseGeometry>& shapes) {
+    if (source == shapes) return;
+    static_cast<Buffers&>(*this) = {};
+    source = shapes;
+}
+
+std::size_t CanvasPainter::paint_highlight(const std::shared_ptr<const LooseGeometry>& shapes,
+                                           Layer layer, std::size_t piece) {
+    highlight_.change_to(shapes);
+    return paint(lists_of(*shapes), highlight_, layer, piece);
 }
 
 void CanvasPainter::paint(const CanvasOverlay& overlay) {
     place_at(overlay.place);
-    if (overlay.moving) paint(moving_, overlay.moving);
+    if (overlay.moving) {
+        moving_.change_to(overlay.moving);
+        paint(*overlay.moving, moving_);
+    }
     if (overlay.coming) {
         look_through(*picture_, *overlay.coming);
         std::vector<const SceneChunk*> order;

@@ -3,7 +3,9 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <unordered_map>
+#include <vector>
 
 #include "ui/canvas/gl.h"
 #include "ui/canvas/renderer.h"
@@ -29,37 +31,48 @@ class CanvasPainter {
     /// these under thin ones.
     enum class Layer : std::uint8_t { Fills, Styled, Lines, Texts };
     static constexpr std::array layers{Layer::Fills, Layer::Styled, Layer::Lines, Layer::Texts};
-    static bool has(const SceneChunk& chunk, Layer layer);
+    /// Each is uploaded and drawn in a moment, however much the whole layer is.
+    static std::size_t pieces(const SceneChunk& chunk, Layer layer);
+    static std::size_t pieces(const LooseGeometry& shapes, Layer layer);
     /// How many vertices that took, more or less.
-    std::size_t paint(const SceneChunk& chunk, Layer layer);
-    void paint(const SceneChunk& chunk) {
-        for (const Layer layer : layers) paint(chunk, layer);
-    }
+    std::size_t paint(const SceneChunk& chunk, Layer layer, std::size_t piece);
+    std::size_t paint(const SceneChunk& chunk);
     void paint(const LooseGeometry& shapes);
     /// The same for shapes that stay while the view moves: they are uploaded once.
-    void paint_highlight(const std::shared_ptr<const LooseGeometry>& shapes);
+    std::size_t paint_highlight(const std::shared_ptr<const LooseGeometry>& shapes, Layer layer,
+                                std::size_t piece);
     void paint(const CanvasOverlay& overlay);
 
     /// Drops the buffers of all chunks that these pictures do not have.
     void keep_only(std::initializer_list<const CanvasPicture*> pictures);
 
   private:
-    struct ChunkBuffers {
+    /// What a chunk or loose shapes show.
+    struct Lists {
+        P origin;
+        std::span<const PlainVertex> lines, fills;
+        std::span<const StyledLine> styled;
+        std::span<const MarkerLine> markers;
+    };
+    static Lists lists_of(const SceneChunk& chunk);
+    static Lists lists_of(const LooseGeometry& shapes);
+    static std::size_t pieces(const Lists& lists, Layer layer);
+    /// Pieces of them on the GPU, as far as they have been drawn.
+    struct Buffers {
+        std::vector<gl::Vertices> lines, fills, styled, markers;
+    };
+    struct ChunkBuffers : Buffers {
         std::uint64_t version = 0, content_version = 0;
-        gl::Vertices lines, fills, styled, markers;
         ChunkTexts texts;
     };
     /// Shapes that stay on the GPU until others take their place.
-    struct Kept {
+    struct Kept : Buffers {
         std::shared_ptr<const LooseGeometry> source;
-        P origin;
-        gl::Vertices lines, fills, markers;
+        void change_to(const std::shared_ptr<const LooseGeometry>& shapes);
     };
-    static Kept upload(const LooseGeometry& all);
-    void paint(const Kept& shapes);
-    void paint(Kept& kept, const std::shared_ptr<const LooseGeometry>& shapes);
-
-    const ChunkBuffers& uploaded(const SceneChunk& chunk);
+    std::size_t paint(const Lists& lists, Buffers& buffers, Layer layer, std::size_t piece);
+    void paint(const LooseGeometry& shapes, Buffers& buffers);
+    std::size_t paint_texts(const SceneChunk& chunk, ChunkBuffers& buffers);
     void set_view(const CanvasPicture& picture, const CanvasView& view);
     void draw_only_inside(const std::vector<P>& outline);
     void use(const gl::Program& program, P origin) const;

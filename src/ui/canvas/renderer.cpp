@@ -18,6 +18,25 @@ using namespace std::chrono_literals;
 /// several frames, while the last picture stands in for it.
 constexpr auto budget = 12ms;
 
+/// Tells when a frame has drawn for long enough.
+class Budget {
+  public:
+    /// After drawing so many vertices.
+    bool is_spent(std::size_t vertices) {
+        constexpr std::size_t vertices_between_looks = 40'000;
+        vertices_ += vertices;
+        if (vertices_ < vertices_between_looks) return false;
+        vertices_ = 0;
+        glFinish();
+        return spent() > budget;
+    }
+    Clock::duration spent() const { return Clock::now() - start_; }
+
+  private:
+    std::size_t vertices_ = 0;
+    Clock::time_point start_ = Clock::now();
+};
+
 /// How an older picture is moved and stretched to where the present views have it, in
 /// points from the canvas's middle, y upwards.
 struct Shift {
@@ -57,9 +76,9 @@ std::optional<Shift> shift_between(const CanvasPicture& old, const CanvasPicture
     return shift;
 }
 
-/// Lines and texts know how much of each pixel they cover.
-constexpr bool needs_samples(CanvasPainter::Layer layer) {
-    return layer == CanvasPainter::Layer::Fills;
+bool takes_long(const SceneChunk& chunk) {
+    constexpr std::size_t most_primitives = 100'000;
+    return chunk.primitives() > most_primitives;
 }
 
 /// Where the canvas lies on the screen after a shift.
@@ -81,8 +100,12 @@ struct CanvasRenderer::Drawing {
         const CanvasView* view;
         const SceneChunk* chunk;
     };
+    /// A piece of a chunk, or of what glows over all of them.
     struct Step : Part {
         CanvasPainter::Layer layer;
+        std::size_t piece;
+        /// Lines and texts know how much of each pixel they cover.
+        bool needs_samples;
     };
     /// A picture in the making.
     struct Work {
@@ -111,6 +134,7 @@ struct CanvasRenderer::Drawing {
     void finish();
     void add_changed_chunks(const CanvasPicture& picture);
     void add_steps(const CanvasView& view, const CanvasView* coming, std::size_t& changes);
+    void add_glow();
 };
 
 /// What is edited, and the sheet around it while that is one of its viewports.
@@ -156,6 +180,7 @@ void CanvasRenderer::Drawing::begin(const CanvasPicture& picture) {
     }
     constexpr std::size_t most_changes = 16;
     work->samples = changes > most_changes;
+    add_glow();
     const auto has_outline = [](const CanvasView& view) { return !view.outline.empty(); };
     if (std::ranges::any_of(made.viewports, has_outline)) target.need_stencil();
 }
@@ -178,68 +203,79 @@ void CanvasRenderer::Drawing::add_steps(const CanvasView& view, const CanvasView
         });
         for (const CanvasPainter::Layer layer : CanvasPainter::layers) {
             const std::size_t before = work->steps.size();
+            const bool needs_samples = layer == CanvasPainter::Layer::Fills;
             for (auto part = begin; part != end; ++part) {
-                if (CanvasPainter::has(*part->chunk, layer)) work->steps.push_back({*part, layer});
+                const std::size_t pieces = CanvasPainter::pieces(*part->chunk, layer);
+                for (std::size_t piece = 0; piece < pieces; ++piece) {
+                    work->steps.push_back({*part, layer, piece, needs_samples});
+                }
             }
-            if (needs_samples(layer) && work->steps.size() > before) ++changes;
+            if (needs_samples && work->steps.size() > before) ++changes;
         }
         begin = end;
     }
 }
 
+void CanvasRenderer::Drawing::add_glow() {
+    const CanvasPicture& picture = work->picture;
+    if (!picture.highlight) return;
+    for (const CanvasView& view : picture.views) {
+        if (view.scene != picture.views[0].scene) continue;
+        for (const CanvasPainter::Layer layer : CanvasPainter::layers) {
+            const std::size_t pieces = CanvasPainter::pieces(*picture.highlight, layer);
+            for (std::size_t piece = 0; piece < pieces; ++piece) {
+                const bool has_fills = !picture.highlight->shapes.fills.empty();
+                work->steps.push_back({{&view, nullptr}, layer, piece, has_fills});
+            }
+        }
+    }
+}
+
 /// Draws for as long as a frame may take; whether the picture is complete.
 bool CanvasRenderer::Drawing::go_on() {
-    constexpr std::size_t vertices_between_looks = 50'000;
-    std::size_t vertices = 0;
-    const auto start = Clock::now();
+    Budget budget;
     const CanvasView* view = nullptr;
     while (work->next < work->steps.size()) {
         const Step& step = work->steps[work->next++];
-        const bool elsewhere = target.use_samples(work->samples || needs_samples(step.layer));
+        const bool elsewhere = target.use_samples(work->samples || step.needs_samples);
         if (elsewhere || step.view != view)
             painter.look_through(work->picture, *(view = step.view));
-        vertices += painter.paint(*step.chunk, step.layer);
-        if (vertices < vertices_between_looks) continue;
-        vertices = 0;
-        glFinish();
-        if (Clock::now() - start > budget) break;
+        const std::size_t vertices =
+            step.chunk ? painter.paint(*step.chunk, step.layer, step.piece)
+                       : painter.paint_highlight(work->picture.highlight, step.layer, step.piece);
+        if (budget.is_spent(vertices)) break;
     }
     glDisable(GL_STENCIL_TEST);
-    work->spent += Clock::now() - start;
+    work->spent += budget.spent();
     return work->next == work->steps.size();
 }
 
 void CanvasRenderer::Drawing::finish() {
-    const CanvasPicture& picture = work->picture;
-    if (picture.highlight) {
-        target.use_samples(!picture.highlight->shapes.fills.empty());
-        for (const CanvasView& view : picture.views) {
-            if (view.scene != picture.views[0].scene) continue;
-            painter.look_through(picture, view);
-            painter.paint_highlight(picture.highlight);
-        }
-    }
     target.show();
     drawn_versions.clear();
-    for (const Step& step : work->steps) drawn_versions[step.chunk->id] = step.chunk->version;
+    for (const Step& step : work->steps) {
+        if (step.chunk) drawn_versions[step.chunk->id] = step.chunk->version;
+    }
     cost = work->spent;
-    drawn = picture;
+    drawn = work->picture;
     work.reset();
 }
 
 /// After an edit of a large drawing: what is new shows at once, over the picture
-/// as it was; what has gone, when the next picture is complete.
+/// as it was, as far as the frame has time for it; what has gone, and what takes long
+/// itself, when the next picture is complete.
 void CanvasRenderer::Drawing::add_changed_chunks(const CanvasPicture& picture) {
     target.open_texture();
     const BBox seen = seen_through(picture, picture.views[0]);
+    Budget budget;
     const auto add = [&](const CanvasView& view) {
         painter.look_through(picture, view);
         for (const SceneChunk& chunk : view.scene->chunks()) {
-            if (!chunk.bounds.meets(seen)) continue;
+            if (!chunk.bounds.meets(seen) || takes_long(chunk)) continue;
             std::uint64_t& version = drawn_versions[chunk.id];
             if (version == chunk.version) continue;
             version = chunk.version;
-            painter.paint(chunk);
+            if (budget.is_spent(painter.paint(chunk))) return;
         }
     };
     add(picture.views[0]);
