@@ -29,9 +29,11 @@ Conversation edit_text(CommandStart) {
     const EntityIndex index = a.object().index;
 
     Prompt next = ask::text("Edit text:").enter_ends();
-    next.edit_text = geom::editable_text(a.entity().geom, cell);
+    const std::string before = geom::editable_text(a.entity().geom, cell).value_or("");
+    next.edit_text = before;
     a = co_await next;
-    const std::string typed = with_line_breaks(a.text());
+    if (a.text() == trim_end(before)) co_return;
+    const std::string typed = with_line_breaks(a.text(), before);
     a.edit().change_entities(
         {index}, [&](Entity& entity) { geom::set_text(entity.geom, trim_end(typed), cell); });
 }

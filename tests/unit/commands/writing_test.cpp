@@ -1,0 +1,26 @@
+#include "commands/annotate/writing.h"
+
+#include <gtest/gtest.h>
+
+namespace quv::commands {
+namespace {
+
+TEST(Writing, OnlyTypedMarkersBreakLines) {
+    const std::string path = "S:\\Plans\\part 7";
+    struct Case {
+        std::string before, typed, text;
+    };
+    const Case cases[]{
+        {"", "one\\Ptwo\\pthree", "one\ntwo\nthree"},
+        {"", "\\P\\x\\", "\n\\x\\"},
+        {path, path, path},
+        {path, "see " + path + ", sheet 2", "see " + path + ", sheet 2"},
+        {path, path + "\\Pand " + path, path + "\nand " + path},
+        {path, "S:\\Plans 2027\\Ppart 7", "S:\\Plans 2027\npart 7"},
+        {path, "T:\\Plans\\parts\\p7", "T:\\Plans\\parts\n7"},
+    };
+    for (const Case& c : cases) EXPECT_EQ(with_line_breaks(c.typed, c.before), c.text);
+}
+
+}  // namespace
+}  // namespace quv::commands
