@@ -32,7 +32,7 @@ struct FileChooser {
     std::size_t filter = 0;      // of the question's
     std::string name;            // what is typed or chosen
     std::string why_not;         // the last answer did not work
-    bool appears = true;         // nothing has been shown yet
+    bool asks_name = true;       // its field gets the keyboard
     /// The chosen file exists already: the next answer is about replacing it.
     std::optional<std::filesystem::path> replaced;
 

@@ -63,7 +63,7 @@ void show_dialog(Frame& frame, FileChooser& chooser) {
     {
         const Form form;
         if (field("Name", chooser.name,
-                  {.take_focus = std::exchange(chooser.appears, false), .every_letter = true})) {
+                  {.take_focus = std::exchange(chooser.asks_name, false), .every_letter = true})) {
             chooser.replaced.reset();
         }
     }
@@ -73,7 +73,11 @@ void show_dialog(Frame& frame, FileChooser& chooser) {
         text(chooser.why_not);
     }
     bool cancelled = false;
-    if (buttons(chooser, cancelled)) file = chooser.answer();
+    if (buttons(chooser, cancelled)) {
+        file = chooser.answer();
+        chooser.asks_name = !file && !chooser.replaced;
+        if (chooser.asks_name) expect_field();
+    }
     if (cancelled) {
         app.dialogs.close<FileChooser>();
         if (chooser.otherwise) chooser.otherwise(app);

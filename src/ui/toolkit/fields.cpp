@@ -20,6 +20,7 @@ namespace {
 Typing typing;
 ImGuiID waiting = 0;       // wants the keyboard as soon as another field has ended
 bool still_waits = false;  // was laid out in this frame
+bool field_expected = false;
 
 struct Drag {
     ImGuiID id = 0;
@@ -317,7 +318,11 @@ ForField for_field(const platform::Event& event) {
 
 bool field_is_open() { return typing.widget || drag.id; }
 
-bool field_opens_soon() { return !typing.widget && (waiting || focus_is_moving()); }
+void expect_field() { field_expected = true; }
+
+bool field_opens_soon() {
+    return !typing.widget && (field_expected || waiting || focus_is_moving());
+}
 
 bool field_is_open_in(const ImRect& box) { return typing.widget && box.Contains(typing.box.Min); }
 
@@ -337,6 +342,7 @@ void forget_fields() {
     if (typing.widget && !std::exchange(typing.laid_out, false)) typing = {};
     if (drag.id && !std::exchange(drag.laid_out, false)) drag = {};
     if (!std::exchange(still_waits, false)) waiting = 0;
+    field_expected = false;
     forget_wrapped_texts();
 }
 

@@ -60,7 +60,8 @@ enum class ForField : std::uint8_t {
 ForField for_field(const platform::Event& event);
 /// Somebody types into a field or drags a number.
 bool field_is_open();
-/// A field is about to get the keyboard: what is typed now belongs to it.
+/// The next frame opens a field, which gets what is typed from now on.
+void expect_field();
 bool field_opens_soon();
 /// Lets the field end in this frame; with `drop`, what was typed is forgotten.
 void end_field(bool drop);

@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "app/files/file_chooser.h"
 #include "app/input/command_line.h"
 #include "platform/clock.h"
 #include "platform/memory_window.h"
@@ -51,6 +52,19 @@ TEST(TypingAhead, GoesOnInTheNextField) {
     }
     EXPECT_TRUE(numbers.starts_with("Standard 12 34 56 78 1 ")) << numbers;
     EXPECT_EQ(program.app().command_line->input, "");
+}
+
+TEST(TypingAhead, CorrectsTheNameOfAMissingFile) {
+    MemoryWindow window;
+    Program program(window);
+    App& app = program.app();
+    app.dialogs.open(FileChooser({.title = "Open"}, [](App&, const std::filesystem::path&) {}));
+    program.frame();
+    program.take({Typed{"nothing.dxf"}, KeyPress{Key::Enter}, Typed{"nothing.quvcad"}});
+    while (program.frame_is_due()) program.frame();
+    const auto chooser = app.dialogs.find<FileChooser>();
+    EXPECT_EQ(chooser->why_not, "There is no file \"nothing.dxf\" here.");
+    EXPECT_EQ(chooser->name, "nothing.quvcad");
 }
 
 }  // namespace
