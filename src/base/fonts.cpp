@@ -49,6 +49,20 @@ FacePtr face(std::string_view family) {
 
 const Glyph& glyph(const Face& face, char32_t character) { return face.entry(character).glyph; }
 
+FacePtr face_with(char32_t character) {
+    const auto has_it = [&](const FacePtr& face) {
+        const Glyph& glyph = face->entry(character).glyph;
+        return glyph.number != 0 && !glyph.borrowed;
+    };
+    FacePtr found = face(default_family);
+    if (has_it(found)) return found;
+    for (const std::string& family : families_with(character)) {
+        found = face(family);
+        if (has_it(found)) return found;
+    }
+    return nullptr;
+}
+
 std::string_view file_bytes(const Face& face) { return face.bytes(); }
 int index_in_file(const Face& face) { return face.index(); }
 const std::string& family_name(const Face& face) { return face.family(); }

@@ -37,6 +37,20 @@ FacePtr face(std::string_view family);
 /// The glyph of a character, made once; the reference stays valid.
 const Glyph& glyph(const Face& face, char32_t character);
 
+/// A face that has the character itself, of the system if "DejaVu Sans" lacks it; null
+/// when there is none.
+FacePtr face_with(char32_t character);
+
+/// A character in pixels: how much of each one it covers, row by row. `left` and `top` lead
+/// there from where it stands on its line.
+struct Pixels {
+    int width = 0, height = 0;
+    int left = 0, top = 0;
+    float advance = 0;
+    std::vector<std::uint8_t> covered;
+};
+Pixels pixels(const Face& face, char32_t character, int line_height);
+
 /// The font file, and which of its faces this is.
 std::string_view file_bytes(const Face& face);
 int index_in_file(const Face& face);

@@ -70,4 +70,24 @@ std::vector<std::string> system_families() {
     return names;
 }
 
+std::vector<std::string> families_with(char32_t character) {
+    static const FontSet sorted = [] {
+        const Pattern wanted(FcPatternBuild(nullptr, FC_FAMILY, FcTypeString, "sans-serif",
+                                            FC_OUTLINE, FcTypeBool, FcTrue, nullptr));
+        FcConfigSubstitute(nullptr, wanted.get(), FcMatchPattern);
+        FcDefaultSubstitute(wanted.get());
+        FcResult result;
+        return FontSet(FcFontSort(nullptr, wanted.get(), FcFalse, nullptr, &result));
+    }();
+    std::vector<std::string> families;
+    for (int i = 0; sorted && i < sorted->nfont; ++i) {
+        FcCharSet* characters = nullptr;
+        const FcPattern* font = sorted->fonts[i];
+        if (FcPatternGetCharSet(font, FC_CHARSET, 0, &characters) != FcResultMatch) continue;
+        if (!FcCharSetHasChar(characters, character)) continue;
+        if (const auto names = names_of(font); !names.empty()) families.push_back(names.front());
+    }
+    return families;
+}
+
 }  // namespace quv::fonts

@@ -15,5 +15,7 @@ struct FontFile {
 /// name; no substitute.
 std::optional<FontFile> find_system_font(const std::string& family);
 std::vector<std::string> system_families();
+/// Those that have a character, the best first for a text of the interface.
+std::vector<std::string> families_with(char32_t character);
 
 }  // namespace quv::fonts

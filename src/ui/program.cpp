@@ -10,6 +10,7 @@
 #include "app/interface/shared_clipboard.h"
 #include "app/pointer/pointer.h"
 #include "platform/clock.h"
+#include "ui/toolkit/characters.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/widgets.h"
 

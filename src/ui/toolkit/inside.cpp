@@ -64,34 +64,17 @@ Pressable::~Pressable() {
 
 // --- drawing -------------------------------------------------------------------
 
-namespace {
-
-constexpr char32_t line_end = U'↵';
-
-}  // namespace
-
-float character_width(char32_t character) {
-    if (character == '\r') return 0;
-    if (character == '\n') character = line_end;
-    const auto shown = character < 0x10000 ? static_cast<ImWchar>(character) : ImWchar(0xFFFD);
-    const ImFont& with = *ImGui::GetFont();
-    return with.GetCharAdvance(shown) * ImGui::GetFontSize() / with.FontSize;
-}
-
-std::string drawable(std::string_view part) {
-    std::string shown = replace_all(part, "\n", "↵");
-    return shown;
-}
-
-void draw_text(ImVec2 at, Rgba color, std::string_view shown) {
-    shown = with_end(shown);
+void draw_text(ImVec2 at, Rgba color, std::string_view text) {
+    const Drawable drawable(text);
+    const std::string_view shown = drawable;
     if (is_long(shown)) return draw_lines(at, color, shown, *lines_of(shown, 0));
     ImGui::GetWindowDrawList()->AddText(at, ImGui::GetColorU32(color), shown.data(),
                                         shown.data() + shown.size());
 }
 
-bool draw_text_in(const ImRect& box, Rgba color, std::string_view shown, float align) {
-    shown = with_end(shown);
+bool draw_text_in(const ImRect& box, Rgba color, std::string_view text, float align) {
+    const Drawable drawable(text);
+    const std::string_view shown = drawable;
     const float room = box.GetWidth() + 0.5f;
     auto [part, width] = fitting(shown, room);
     const bool whole = part.size() == shown.size();

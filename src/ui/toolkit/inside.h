@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "app/view/view.h"
+#include "ui/toolkit/characters.h"
 #include "ui/toolkit/focus.h"
 #include "ui/toolkit/places.h"
 #include "ui/toolkit/theme.h"
@@ -31,8 +32,6 @@ bool has_gpu();
 
 /// The baked font of a size; valid during the frame.
 ImFont* font(TextSize size);
-/// Something has to be in its texture that isn't there yet.
-void bake_again();
 struct Fonted {
     explicit Fonted(TextSize size) { ImGui::PushFont(font(size)); }
     ~Fonted() { ImGui::PopFont(); }
@@ -77,15 +76,6 @@ bool field_is_open_in(const ImRect& box);
 ImGuiID widget_id(std::string_view label);
 
 // --- drawing -------------------------------------------------------------------
-
-/// The toolkit measures texts without an end itself, and a default string_view
-/// has none.
-inline std::string_view with_end(std::string_view text) { return text.data() ? text : ""; }
-
-/// In the font that is in use.
-float character_width(char32_t character);
-/// A part of a typed text as the font can show it, line ends included.
-std::string drawable(std::string_view part);
 
 void draw_text(ImVec2 at, Rgba color, std::string_view shown);
 /// In the middle of the height, ending in "…" where the width does; whether all of

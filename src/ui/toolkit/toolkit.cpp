@@ -21,35 +21,6 @@
 namespace quv::ui {
 namespace {
 
-/// The heights of a line; capitals are a little over half of that.
-constexpr std::array<float, text_size_count> line_heights{14, 15, 16, 19, 24};
-
-/// The characters that the baked fonts hold. Latin letters and the marks of our
-/// own texts from the start, all others as soon as a text has them.
-struct Characters {
-    std::bitset<0x10000> wanted;
-
-    Characters() {
-        for (int c = 0x20; c < 0x180; ++c) wanted.set(c);
-        for (int c : {0x2013, 0x2014, 0x2018, 0x2019, 0x201C, 0x201D, 0x2022, 0x2026, 0x2190,
-                      0x2191, 0x2192, 0x2193, 0x2300, 0x2713, 0x25BE, 0x25B8, 0x25CF, 0xFFFD}) {
-            wanted.set(c);
-        }
-    }
-};
-Characters characters;
-bool something_is_missing = false;
-
-ImVector<ImWchar> wanted_ranges() {
-    ImFontGlyphRangesBuilder builder;
-    for (int c = 0x20; c < 0x10000; ++c) {
-        if (characters.wanted[c]) builder.AddChar(static_cast<ImWchar>(c));
-    }
-    ImVector<ImWchar> ranges;
-    builder.BuildRanges(&ranges);
-    return ranges;
-}
-
 void hear_modifiers(ImGuiIO& io, platform::Modifiers mods) {
     io.KeyCtrl = mods.ctrl;
     io.KeyShift = mods.shift;
@@ -127,7 +98,7 @@ void Toolkit::begin_frame() {
     const double time = seconds_now();
     io.DeltaTime = static_cast<float>(std::clamp(time - last_time_, 1e-5, 1.0));
     last_time_ = time;
-    if (baked_scale_ != size.pixels_per_point || something_is_missing) {
+    if (baked_scale_ != size.pixels_per_point || is_to_bake()) {
         bake(size.pixels_per_point);
     }
     ImGui::NewFrame();
@@ -147,33 +118,18 @@ void Toolkit::end_frame(bool shown) {
 void Toolkit::bake(float pixels_per_point) {
     ImGuiIO& io = ImGui::GetIO();
     ImFontAtlas& atlas = *io.Fonts;
-    const ImVector<ImWchar> ranges = wanted_ranges();
-    const auto add = [&](std::string_view file, float height, bool merge) {
-        ImFontConfig config;
-        config.FontDataOwnedByAtlas = false;
-        config.MergeMode = merge;
-        config.PixelSnapH = true;
-        config.SizePixels = std::round(height * pixels_per_point);
-        config.GlyphRanges = ranges.Data;
-        atlas.AddFontFromMemoryTTF(const_cast<char*>(file.data()), static_cast<int>(file.size()),
-                                   config.SizePixels, &config);
-    };
     forget_all_wrapped_texts();
     atlas.Clear();
     atlas.Flags |= ImFontAtlasFlags_NoMouseCursors;
     atlas.FontBuilderIO = ImGuiFreeType::GetBuilderForFreeType();
     atlas.FontBuilderFlags = ImGuiFreeTypeBuilderFlags_LightHinting;
-    const std::string_view all_round = fonts::file_bytes(*fonts::face(fonts::default_family));
-    for (float height : line_heights) {
-        add(interface_font_file(), height, false);
-        add(all_round, height, true);  // what the first one lacks
-    }
+    add_fonts(atlas, pixels_per_point);
     reserve_icons(atlas, pixels_per_point);
     atlas.Build();
+    finish_fonts(atlas);
     io.FontGlobalScale = 1 / pixels_per_point;
     io.FontDefault = font(TextSize::Body);
     baked_scale_ = pixels_per_point;
-    something_is_missing = false;
     if (has_gpu_) {
         ImGui_ImplOpenGL3_NewFrame();  // makes the device objects the first time
         ImGui_ImplOpenGL3_DestroyFontsTexture();
@@ -216,22 +172,5 @@ void Toolkit::forget_clicks() {
 }
 
 ImFont* font(TextSize size) { return ImGui::GetIO().Fonts->Fonts[static_cast<int>(size)]; }
-
-void want_characters(std::string_view text) {
-    for (std::size_t at = 0; at < text.size();) {
-        if (static_cast<unsigned char>(text[at]) < 0x80) {
-            ++at;
-            continue;
-        }
-        const char32_t character = next_character(text, at);
-        if (character >= 0x10000 || characters.wanted[character]) continue;
-        characters.wanted.set(character);
-        bake_again();
-    }
-}
-
-void bake_again() { something_is_missing = true; }
-
-bool is_to_bake() { return something_is_missing; }
 
 }  // namespace quv::ui

@@ -58,9 +58,4 @@ class Toolkit {
     std::shared_ptr<const std::string> clipboard_;
 };
 
-/// Characters that no font holds yet are baked before the next frame.
-void want_characters(std::string_view text);
-/// This frame lacks a character or an icon, which the next one has.
-bool is_to_bake();
-
 }  // namespace quv::ui

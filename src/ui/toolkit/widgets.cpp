@@ -100,8 +100,9 @@ Pressable mark(std::string_view label, bool on, const ToggleLook& look) {
 
 // --- texts -------------------------------------------------------------------
 
-Size text_extent(std::string_view shown, TextSize size) {
-    shown = with_end(shown);
+Size text_extent(std::string_view text, TextSize size) {
+    const Drawable drawable(text);
+    const std::string_view shown = drawable;
     if (is_long(shown)) {
         const Fonted fonted(size);
         return lines_of(shown, 0)->extent;
@@ -114,9 +115,10 @@ Size text_extent(std::string_view shown, TextSize size) {
     return {extent.x, extent.y};
 }
 
-void text(std::string_view shown, const TextLook& look) {
+void text(std::string_view written, const TextLook& look) {
     if (ImGui::GetCurrentWindow()->SkipItems) return;
-    shown = with_end(shown);
+    const Drawable drawable(written);
+    const std::string_view shown = drawable;
     const Fonted fonted(look.size);
     const float room = look.wrap_width > 0 ? look.wrap_width : wrap_width();
     const auto lines = lines_of(shown, room);
@@ -124,7 +126,7 @@ void text(std::string_view shown, const TextLook& look) {
     const ImRect box = place_widget(
         {.width = std::ceil(extent.width), .height = extent.height, .gives_way = true});
     ImGui::ItemSize(box.GetSize());
-    note_widget(Widget::Text, shown, "", rect_of(box));
+    note_widget(Widget::Text, written, "", rect_of(box));
     if (!ImGui::ItemAdd(box, 0)) return;
     if (room > 0) {
         draw_lines(box.Min, look.color, shown, *lines);

@@ -1,0 +1,211 @@
+#include "ui/toolkit/characters.h"
+
+#include <algorithm>
+#include <array>
+#include <bitset>
+#include <cmath>
+#include <cstring>
+#include <unordered_map>
+#include <vector>
+
+#include "base/fonts.h"
+#include "base/text.h"
+#include "ui/toolkit/inside.h"
+#include "ui/toolkit/interface_font.h"
+
+namespace quv::ui {
+namespace {
+
+/// The heights of a line; capitals are a little over half of that.
+constexpr std::array<float, text_size_count> line_heights{14, 15, 16, 19, 24};
+
+constexpr char32_t first_beyond = 0x10000;  // what the toolkit counts to
+constexpr ImWchar first_private = 0xF000, last_private = 0xF7FF;
+constexpr std::size_t most_characters = 5000;  // the texture has an end
+
+struct Characters {
+    std::bitset<first_beyond> wanted;
+    /// What both fonts of our own lack.
+    struct Borrowed {
+        fonts::FacePtr face;
+        std::vector<ImWchar> characters;
+    };
+    std::vector<Borrowed> borrowed;
+    /// Beyond what the toolkit counts to.
+    struct Rare {
+        ImWchar number;
+        fonts::FacePtr face;
+    };
+    std::unordered_map<char32_t, Rare> rare;
+
+    Characters() {
+        for (int c = 0x20; c < 0x180; ++c) wanted.set(c);
+        for (int c :
+             {0x2013, 0x2014, 0x2018, 0x2019, 0x201C, 0x201D, 0x2022, 0x2026, 0x2190, 0x2191,
+              0x2192, 0x2193, 0x21B5, 0x2300, 0x2713, 0x25BE, 0x25B8, 0x25CF, 0xFFFD}) {
+            wanted.set(c);
+        }
+    }
+
+    /// Whether it is new.
+    bool want(char32_t character) {
+        return character < first_beyond ? want_usual(character) : want_rare(character);
+    }
+
+  private:
+    bool want_usual(char32_t character) {
+        if (character >= first_private && character < first_private + rare.size()) return false;
+        if (wanted[character] || wanted.count() >= most_characters) return false;
+        wanted.set(character);
+        const fonts::FacePtr face = fonts::face_with(character);
+        if (!face || face == fonts::face(fonts::default_family)) return true;
+        auto found = std::ranges::find(borrowed, face, &Borrowed::face);
+        if (found == borrowed.end()) found = borrowed.insert(found, {face, {}});
+        found->characters.push_back(static_cast<ImWchar>(character));
+        return true;
+    }
+    bool want_rare(char32_t character) {
+        const std::size_t number = first_private + rare.size();
+        if (number > last_private || rare.contains(character)) return false;
+        rare[character] = {static_cast<ImWchar>(number), fonts::face_with(character)};
+        return true;
+    }
+};
+Characters characters;
+bool something_is_missing = false;
+
+ImWchar number_of(char32_t character) {
+    if (character < first_beyond) return static_cast<ImWchar>(character);
+    const auto found = characters.rare.find(character);
+    return found != characters.rare.end() && found->second.face ? found->second.number
+                                                                : ImWchar(0xFFFD);
+}
+
+template <class Add>
+ImVector<ImWchar> ranges(const Add& add) {
+    ImFontGlyphRangesBuilder builder;
+    add(builder);
+    ImVector<ImWchar> ranges;
+    builder.BuildRanges(&ranges);
+    return ranges;
+}
+
+/// A rare character in one of the sizes, on its way into the texture.
+struct Painted {
+    ImWchar number;
+    int size, place;  // in the atlas
+    fonts::Pixels pixels;
+};
+std::vector<Painted> painted;
+
+void paint_rare(ImFontAtlas& atlas, float pixels_per_point) {
+    painted.clear();
+    for (const auto& [character, rare] : characters.rare) {
+        if (!rare.face) continue;
+        for (std::size_t size = 0; size < text_size_count; ++size) {
+            const auto height = std::lround(line_heights[size] * pixels_per_point);
+            fonts::Pixels pixels = fonts::pixels(*rare.face, character, static_cast<int>(height));
+            // A margin keeps its neighbours out.
+            const int place = atlas.AddCustomRectRegular(pixels.width + 1, pixels.height + 1);
+            painted.push_back({rare.number, static_cast<int>(size), place, std::move(pixels)});
+        }
+    }
+}
+
+}  // namespace
+
+void want_characters(std::string_view text) {
+    for (std::size_t at = 0; at < text.size();) {
+        if (static_cast<unsigned char>(text[at]) < 0x80) {
+            ++at;
+        } else {
+            something_is_missing |= characters.want(next_character(text, at));
+        }
+    }
+}
+
+void bake_again() { something_is_missing = true; }
+bool is_to_bake() { return something_is_missing; }
+
+float character_width(char32_t character) {
+    if (character == '\r') return 0;
+    if (character == '\n') character = U'↵';
+    const ImFont& font = *ImGui::GetFont();
+    return font.GetCharAdvance(number_of(character)) * ImGui::GetFontSize() / font.FontSize;
+}
+
+Drawable::Drawable(std::string_view text) : text_(text.data() ? text : "") {
+    const auto is_rare = [](char byte) { return static_cast<unsigned char>(byte) >= 0xF0; };
+    if (std::ranges::none_of(text, is_rare)) return;
+    want_characters(text);
+    for (std::size_t at = 0; at < text.size();)
+        append_utf8(own_, number_of(next_character(text, at)));
+    text_ = own_;
+}
+
+void add_fonts(ImFontAtlas& atlas, float pixels_per_point) {
+    // They are read until the texture is built.
+    static std::vector<ImVector<ImWchar>> all_ranges;
+    all_ranges.clear();
+    all_ranges.push_back(ranges([](ImFontGlyphRangesBuilder& builder) {
+        for (int c = 0x20; c < 0x10000; ++c) {
+            if (characters.wanted[c]) builder.AddChar(static_cast<ImWchar>(c));
+        }
+    }));
+    for (const Characters::Borrowed& borrowed : characters.borrowed) {
+        all_ranges.push_back(ranges([&](ImFontGlyphRangesBuilder& builder) {
+            for (const ImWchar character : borrowed.characters) builder.AddChar(character);
+        }));
+    }
+    const auto add = [&](std::string_view file, int index, float height,
+                         const ImVector<ImWchar>& ranges, bool merge) {
+        ImFontConfig config;
+        config.FontDataOwnedByAtlas = false;
+        config.FontNo = index;
+        config.MergeMode = merge;
+        config.PixelSnapH = true;
+        config.SizePixels = std::round(height * pixels_per_point);
+        config.GlyphRanges = ranges.Data;
+        atlas.AddFontFromMemoryTTF(const_cast<char*>(file.data()), static_cast<int>(file.size()),
+                                   config.SizePixels, &config);
+    };
+    const std::string_view all_round = fonts::file_bytes(*fonts::face(fonts::default_family));
+    for (float height : line_heights) {
+        add(interface_font_file(), 0, height, all_ranges[0], false);
+        add(all_round, 0, height, all_ranges[0], true);  // what the first one lacks
+        for (std::size_t i = 0; i < characters.borrowed.size(); ++i) {
+            const fonts::Face& face = *characters.borrowed[i].face;
+            add(fonts::file_bytes(face), fonts::index_in_file(face), height, all_ranges[i + 1],
+                true);
+        }
+    }
+    paint_rare(atlas, pixels_per_point);
+    something_is_missing = false;
+}
+
+void finish_fonts(ImFontAtlas& atlas) {
+    for (const auto& [number, size, place, pixels] : painted) {
+        const ImFontAtlasCustomRect& rect = *atlas.GetCustomRectByIndex(place);
+        for (int row = 0; row < pixels.height; ++row) {
+            std::memcpy(atlas.TexPixelsAlpha8 + (rect.Y + row) * atlas.TexWidth + rect.X,
+                        pixels.covered.data() + row * pixels.width,
+                        static_cast<std::size_t>(pixels.width));
+        }
+        ImVec2 first, last;
+        atlas.CalcCustomRectUV(&rect, &first, &last);
+        last.x -= atlas.TexUvScale.x;
+        last.y -= atlas.TexUvScale.y;
+        ImFont& font = *atlas.Fonts[size];
+        const auto left = static_cast<float>(pixels.left);
+        const float top = std::round(font.Ascent) + static_cast<float>(pixels.top);
+        font.AddGlyph(nullptr, number, left, top, left + static_cast<float>(pixels.width),
+                      top + static_cast<float>(pixels.height), first.x, first.y, last.x, last.y,
+                      std::round(pixels.advance));
+    }
+    if (!painted.empty()) {
+        for (ImFont* font : atlas.Fonts) font->BuildLookupTable();
+    }
+    painted.clear();
+}
+
+}  // namespace quv::ui
