@@ -21,7 +21,7 @@ namespace quv {
 App::App() : toggles{.transparency = true} {
     put_app_commands();
     interface->options = app::load_statusbar_settings();
-    interface->processor_draws = interface->options.contains(app::processor_draws);
+    interface->processor_draws = !interface->is_on(interface_option::graphics_card);
     say("Welcome to quvCAD for Windows (native). Type a command like L for LINE or C for CIRCLE.");
     drawings.push_back(tabs::new_drawing(*this));
 }

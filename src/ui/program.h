@@ -47,7 +47,7 @@ class Program {
     platform::Window& window_;
     Toolkit toolkit_;
     App app_;
-    Interface ui_;
+    LastFrame ui_;
     std::deque<platform::Event> waiting_;
     /// Windows find their size in the frames after the one that shows something new.
     static constexpr int frames_to_settle = 2;

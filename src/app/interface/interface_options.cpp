@@ -14,15 +14,31 @@ platform::fs::path settings_file() {
 
 }  // namespace
 
+bool InterfaceOptions::is_on(const InterfaceOption& option) const {
+    return named.contains(std::string(option.key)) != option.at_first;
+}
+void InterfaceOptions::turn(const InterfaceOption& option, bool on) {
+    if (on == option.at_first) {
+        named.erase(std::string(option.key));
+    } else {
+        named.emplace(option.key);
+    }
+}
+
+void InterfaceState::turn(const InterfaceOption& option, bool on) {
+    options.turn(option, on);
+    app::save_statusbar_settings(options);
+}
+
 InterfaceOptions app::default_statusbar_settings() {
-    return {"coords", "iso", "units", "qprops", "lockui"};
+    return {{"coords", "iso", "units", "qprops", "lockui"}};
 }
 
 InterfaceOptions app::parse_statusbar_settings(std::string_view text) {
     InterfaceOptions options;
     for (const std::string_view line : split(text, '\n')) {
         const std::string_view key = trim(line);
-        if (!key.empty() && key != "-") options.emplace(key);
+        if (!key.empty() && key != "-") options.named.emplace(key);
     }
     return options;
 }
@@ -38,27 +54,18 @@ InterfaceOptions app::load_statusbar_settings() {
 void app::save_statusbar_settings(const InterfaceOptions& options) {
     const platform::fs::path file = settings_file();
     if (file.empty()) return;
-    const std::string text = join({options.begin(), options.end()}, "\n");
+    const std::string text = join({options.named.begin(), options.named.end()}, "\n");
     // An empty file would do as well, but this one says that it is meant so.
     (void)platform::replace_file(file, text.empty() ? "-" : text);
 }
 
-void app::put_option(InterfaceState& state, std::string_view key, bool present) {
-    if (present) {
-        state.options.emplace(key);
-    } else {
-        state.options.erase(std::string(key));
-    }
-    save_statusbar_settings(state.options);
-}
-
 void app::toggle_quick_properties(InterfaceState& state) {
     state.quick_properties = !state.shows_quick_properties();
-    put_option(state, "qprops", !state.quick_properties);
+    state.turn(interface_option::quick_properties, state.quick_properties);
 }
 
 void app::drop_qat_memory_keys(InterfaceOptions& options) {
-    std::erase_if(options, [](const std::string& key) { return key.starts_with("qat-"); });
+    std::erase_if(options.named, [](const std::string& key) { return key.starts_with("qat-"); });
 }
 
 }  // namespace quv

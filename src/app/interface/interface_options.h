@@ -4,13 +4,39 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 
-// The user's choices for the interface, kept from run to run as plain keys: a
-// status-bar item's key hides it, "@…" switches an option on, "qat-…" is an entry
-// of the quick-access toolbar.
+// What the user turns on and off of the interface, kept from run to run.
 namespace quv {
 
-using InterfaceOptions = std::set<std::string>;
+struct Tool;
+
+/// Something that is on or off. The settings file names those that are not as they are at
+/// first.
+struct InterfaceOption {
+    std::string_view key;  // in the file
+    bool at_first = true;
+
+    constexpr InterfaceOption(const char* key, bool at_first = true)
+        : key(key), at_first(at_first) {}
+};
+/// Besides these each item of the status bar has one, and each button of the title row.
+namespace interface_option {
+inline constexpr InterfaceOption menu_in_commands("@rclick-enter"),  // a right click is Enter
+    quick_properties("qprops"),                                      // their item, too
+    layout_tabs_above("@tabs-above", false),                         // the status bar
+    layers_in_use("@lay-hide-inuse"),                                // are marked in the manager
+    filtered_layer_list("@lay-ribbon-filter", false),                // of the ribbon
+    graphics_card("@cpu");
+}  // namespace interface_option
+
+struct InterfaceOptions {
+    std::set<std::string> named;  // by the file, also what only a newer program knows
+
+    bool is_on(const InterfaceOption& option) const;
+    void turn(const InterfaceOption& option, bool on);
+    friend bool operator==(const InterfaceOptions&, const InterfaceOptions&) = default;
+};
 
 /// How much of the ribbon shows: its panels, a button for each, their titles, or nothing but
 /// its tabs.
@@ -21,21 +47,31 @@ struct InterfaceState {
     InterfaceOptions options;
     bool clean_screen = false;  // only the drawing
     RibbonMode ribbon = RibbonMode::Full;
+    std::size_t ribbon_tab = 0;
+    /// The variant that a tool's button stands for since it was chosen, by command.
+    std::unordered_map<std::string_view, const Tool*> tool_variants;
+    float palettes_width = 366;
     bool axis_icon = true;
     bool navigation_bar = false;
     bool locked = false;  // panels and windows keep their places
     bool quick_properties = true;
+    bool command_line = true;
+    int prompt_lines = 3;    // of the latest messages, above it
     bool log_shown = false;  // the command history
     /// By choice, in place of a graphics card. That holds since the program has begun.
     bool processor_draws = false;
 
+    bool is_on(const InterfaceOption& option) const { return options.is_on(option); }
+    /// … and keeps that for the next run.
+    void turn(const InterfaceOption& option, bool on);
+
     /// A hidden item of the status bar hides the window too.
-    bool shows_quick_properties() const { return quick_properties && !options.contains("qprops"); }
+    bool shows_quick_properties() const {
+        return quick_properties && is_on(interface_option::quick_properties);
+    }
 };
 
 namespace app {
-
-inline constexpr const char* processor_draws = "@cpu";
 
 InterfaceOptions default_statusbar_settings();
 /// One key a line; "-" alone stands for none.
@@ -43,9 +79,6 @@ InterfaceOptions parse_statusbar_settings(std::string_view text);
 InterfaceOptions load_statusbar_settings();
 /// A failure is ignored: the options hold for this run at least.
 void save_statusbar_settings(const InterfaceOptions& options);
-
-/// Adds a key or takes it away, and keeps that for the next run.
-void put_option(InterfaceState& state, std::string_view key, bool present);
 
 void toggle_quick_properties(InterfaceState& state);
 

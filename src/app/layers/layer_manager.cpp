@@ -225,7 +225,7 @@ std::vector<bool> offered(App& app) {
     const std::size_t filter = app.layers->filter;
     const Document& doc = app.space().doc;
     std::vector<bool> all(doc.layers.size(), true);
-    if (!app.interface->options.contains("@lay-ribbon-filter")) return all;
+    if (!app.interface->is_on(interface_option::filtered_layer_list)) return all;
     if (filter == 1) all = layers::in_use(app);
     if (const LayerFilter* saved = saved_filter(app, filter)) {
         for (std::size_t i = 0; i < all.size(); ++i) all[i] = saved->accepts(doc.layers[i]);

@@ -67,7 +67,7 @@ void zoom_and_pan(Frame& frame, const CanvasPointer& pointer) {
                        (frame.ui.panning(app) && ImGui::IsMouseDown(ImGuiMouseButton_Left));
     if (drags && (io.MouseDelta.x != 0 || io.MouseDelta.y != 0)) {
         view.pan(io.MouseDelta.x, io.MouseDelta.y);
-        if (frame.ui.space == Interface::Space::Held) frame.ui.space = Interface::Space::Panned;
+        if (frame.ui.space == LastFrame::Space::Held) frame.ui.space = LastFrame::Space::Panned;
     }
     if (ImGui::IsMouseDoubleClicked(ImGuiMouseButton_Middle)) {
         sheets::zoom_extents(app);

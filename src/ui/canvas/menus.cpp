@@ -60,7 +60,7 @@ void command_menu(Frame& frame, bool open) {
     if (menu_row("Right-click is Enter",
                  {.tooltip = "Skip this menu. Turn it back on from the status bar's ≡ "
                              "customization list"}))
-        app::put_option(*app.interface, "@rclick-enter", true);
+        app.interface->turn(interface_option::menu_in_commands, false);
 }
 
 }  // namespace
@@ -70,7 +70,7 @@ void right_click_on_canvas(Frame& frame, const CanvasPointer& pointer) {
     const bool clicked = pointer.right_pressed;
     const bool override_snap = clicked && held_keys().shift && asks_for_point(app);
     const bool in_command = clicked && app.active && !override_snap;
-    const bool is_enter = in_command && app.interface->options.contains("@rclick-enter");
+    const bool is_enter = in_command && !app.interface->is_on(interface_option::menu_in_commands);
     drawing_menu(frame, clicked && !app.active);
     if (is_enter) command_line::submit(app);
     snap_override_menu(app, override_snap);

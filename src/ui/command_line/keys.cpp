@@ -47,7 +47,7 @@ void type_in_command_line(Frame& frame, std::string_view typed) {
         const std::size_t begin = at;
         const char32_t character = next_character(typed, at);
         const bool at_end = frame.ui.line.caret(line) == line.size();
-        if (character == ' ' && frame.ui.space != Interface::Space::Up) continue;
+        if (character == ' ' && frame.ui.space != LastFrame::Space::Up) continue;
         if (character == ' ' && at_end && !asks_for_free_text(frame.app)) {
             submit(frame);
         } else if (character >= ' ' && character != 0x7F) {
@@ -86,7 +86,7 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
             return;
         case Key::Space:
             if (line.empty() && !app.active && !press.repeat) {
-                frame.ui.space = Interface::Space::Held;
+                frame.ui.space = LastFrame::Space::Held;
                 frame.ui.space_pressed = platform::now();
             }
             return;
@@ -98,9 +98,9 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
 
 void let_go_of_space(Frame& frame) {
     constexpr platform::Seconds longest_tap{0.3};
-    const auto was = std::exchange(frame.ui.space, Interface::Space::Up);
+    const auto was = std::exchange(frame.ui.space, LastFrame::Space::Up);
     const bool tapped = platform::now() - frame.ui.space_pressed < longest_tap;
-    if (was == Interface::Space::Held && tapped) submit(frame);
+    if (was == LastFrame::Space::Held && tapped) submit(frame);
 }
 
 bool ends_space_tap(const platform::Event& event) {
@@ -112,7 +112,7 @@ bool ends_space_tap(const platform::Event& event) {
 void end_space_tap(Frame& frame) {
     // Somebody who draws fast comes that soon; whoever wants to pan waits for the hand.
     constexpr platform::Seconds overlap{0.15};
-    if (frame.ui.space != Interface::Space::Held) return;
+    if (frame.ui.space != LastFrame::Space::Held) return;
     if (platform::now() - frame.ui.space_pressed < overlap) let_go_of_space(frame);
 }
 

@@ -43,8 +43,8 @@ void whole_log(const App& app) {
 /// What was last said, in faint lines over the drawing, which stays in reach: of a long
 /// message only its beginning.
 void latest_messages(const Frame& frame, ScreenPoint above, float width) {
-    const auto lines =
-        newest(frame.app.log, static_cast<std::size_t>(std::max(frame.ui.prompt_lines, 0)));
+    const auto lines = newest(
+        frame.app.log, static_cast<std::size_t>(std::max(frame.app.interface->prompt_lines, 0)));
     if (lines.empty()) return;
     constexpr float side = 8;
     float needed = 0;
@@ -76,7 +76,7 @@ void prompt_lines_choice(int& lines) {
 void customize_menu(Frame& frame, bool open) {
     if (const Menu menu("customize", open); menu) {
         text("Lines of Prompt History");
-        prompt_lines_choice(frame.ui.prompt_lines);
+        prompt_lines_choice(frame.app.interface->prompt_lines);
         separator();
         toggle(shortcuts::written_in("Command History ({command history})"),
                frame.app.interface->log_shown);
@@ -157,7 +157,7 @@ void input_row(Frame& frame) {
         shortcuts::written_in("Close the command line ({command line} brings it back)");
     ButtonLook look{
         .style = ButtonLook::Flat, .color = theme::muted, .shown = "×", .tooltip = closes};
-    if (button("Close the command line", look)) frame.ui.command_line_shown = false;
+    if (button("Close the command line", look)) frame.app.interface->command_line = false;
     customize_menu(frame, icon_button("dsettings", "Customize Command Line"));
     look.shown = ">_";
     look.tooltip = {};
@@ -198,23 +198,24 @@ void suggestions(Frame& frame, ScreenPoint above) {
 bool suggestions_are_shown(const Frame& frame) {
     const CommandLineState& line = *frame.app.command_line;
     return !line.suggestions.empty() && !line.browsing() && !frame.app.interface->log_shown &&
-           frame.ui.command_line_shown && !frame.app.active;
+           frame.app.interface->command_line && !frame.app.active;
 }
 
 ScreenRect command_line_place(const Frame& frame) {
-    const Interface& ui = frame.ui;
-    const ScreenRect& canvas = ui.canvas_place;
+    const InterfaceState& interface = *frame.app.interface;
+    const ScreenRect& canvas = frame.ui.canvas_place;
     const float room = std::max(canvas.width() - 32, 160.0f);
     const float width = std::min(std::clamp(0.76f * room, 680.0f, 1100.0f), room);
     const float middle = canvas.center().x;
     ScreenRect place{middle - width / 2, canvas.bottom, middle + width / 2, canvas.bottom};
-    if (!ui.command_line_shown) return place;
+    if (!interface.command_line) return place;
     // Room for all the messages that it may show, so that views don't depend on
     // what was said before.
     place.top -= below + theme::row_height + 2 * margins.height;
-    place.top -= frame.app.interface->log_shown
-                     ? height_of_log(most_log_lines)
-                     : height_of_lines(static_cast<std::size_t>(std::max(ui.prompt_lines, 0)));
+    place.top -=
+        interface.log_shown
+            ? height_of_log(most_log_lines)
+            : height_of_lines(static_cast<std::size_t>(std::max(interface.prompt_lines, 0)));
     return place;
 }
 

@@ -26,13 +26,12 @@ bool can_accelerate(const Frame& frame) {
 
 /// The window is bound to what draws it, so another choice holds from the next start on.
 void choose_acceleration(InterfaceState& interface, bool possible) {
-    bool on = !interface.options.contains(app::processor_draws);
+    bool on = interface.is_on(interface_option::graphics_card);
     const ToggleLook look{
         .enabled = possible,
         .tooltip = "Off draws with the CPU, which can help with display problems"};
-    if (toggle("Use hardware acceleration", on, look)) {
-        app::put_option(interface, app::processor_draws, !on);
-    }
+    if (toggle("Use hardware acceleration", on, look))
+        interface.turn(interface_option::graphics_card, on);
     if (on == interface.processor_draws) note("This takes effect when quvCAD starts again.");
 }
 

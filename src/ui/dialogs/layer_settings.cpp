@@ -8,31 +8,25 @@
 namespace quv::ui {
 namespace {
 
-void option_toggle(InterfaceOptions& options, std::string_view label, std::string_view key,
-                   bool when_present, std::string_view tooltip) {
-    bool on = options.contains(std::string(key)) == when_present;
-    if (!toggle(label, on, {.tooltip = tooltip})) return;
-    if (on == when_present) {
-        options.emplace(key);
-    } else {
-        options.erase(std::string(key));
-    }
+void option_toggle(InterfaceState& interface, std::string_view label, const InterfaceOption& option,
+                   std::string_view tooltip) {
+    bool on = interface.is_on(option);
+    if (toggle(label, on, {.tooltip = tooltip})) interface.turn(option, on);
 }
 
 }  // namespace
 
 void show_dialog(Frame& frame, LayerSettings&) {
-    InterfaceOptions& options = frame.app.interface->options;
+    InterfaceState& interface = *frame.app.interface;
     const Modal modal("Layer Settings", 360);
-    option_toggle(options, "Indicate layers in use", "@lay-hide-inuse", false,
+    option_toggle(interface, "Indicate layers in use", interface_option::layers_in_use,
                   "The status column shows which layers have objects on them");
-    option_toggle(options, "Apply layer filter to the ribbon's layer list", "@lay-ribbon-filter",
-                  true,
+    option_toggle(interface, "Apply layer filter to the ribbon's layer list",
+                  interface_option::filtered_layer_list,
                   "The layer list on the Home tab shows only the layers in the picked filter");
     gap(8);
-    if (!button("Close", {.style = ButtonLook::Main, .cancels = true})) return;
-    app::save_statusbar_settings(options);
-    frame.app.dialogs.close<LayerSettings>();
+    if (button("Close", {.style = ButtonLook::Main, .cancels = true}))
+        frame.app.dialogs.close<LayerSettings>();
 }
 
 }  // namespace quv::ui

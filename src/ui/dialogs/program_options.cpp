@@ -54,13 +54,8 @@ void show_dialog(Frame& frame, QuickAccessChoice& choice) {
     const Modal modal("Customize User Interface", 300);
     caption("Quick Access Toolbar");
     for (const QuickButton& quick : quick_access) {
-        bool shown = !choice.options.contains(quick.hidden_by());
-        if (!toggle(quick.label, shown)) continue;
-        if (shown) {
-            choice.options.erase(quick.hidden_by());
-        } else {
-            choice.options.insert(quick.hidden_by());
-        }
+        bool shown = choice.options.is_on(quick.option);
+        if (toggle(quick.label, shown)) choice.options.turn(quick.option, shown);
     }
     gap();
     const Row row;

@@ -70,7 +70,7 @@ void recent_drawings(Frame& frame) {
     text("Recent Documents");
     gap(4);
     if (frame.ui.recent_drawings.empty()) note("No recent drawings");
-    for (const Interface::RecentDrawing& drawing : frame.ui.recent_drawings) {
+    for (const LastFrame::RecentDrawing& drawing : frame.ui.recent_drawings) {
         if (menu_row(drawing.path.filename().string(),
                      {.enabled = drawing.exists, .icon = "open", .tooltip = drawing.path.native()}))
             frame.then([path = drawing.path](App& app) { files::open(app, path); });
@@ -78,7 +78,7 @@ void recent_drawings(Frame& frame) {
 }
 
 /// They are looked for once, when the menu opens.
-void find_recent_drawings(Interface& ui) {
+void find_recent_drawings(LastFrame& ui) {
     ui.recent_drawings.clear();
     for (const std::string& path : recent_files::load()) {
         std::error_code error;

@@ -21,10 +21,10 @@
 
 namespace quv::ui {
 
-Interface::Interface() : canvas(std::make_unique<CanvasState>()) {}
-Interface::~Interface() = default;
+LastFrame::LastFrame() : canvas(std::make_unique<CanvasState>()) {}
+LastFrame::~LastFrame() = default;
 
-bool Interface::panning(const App& app) const { return app.cursor->pan_mode || space != Space::Up; }
+bool LastFrame::panning(const App& app) const { return app.cursor->pan_mode || space != Space::Up; }
 
 ScreenRect Frame::take_top(float height) {
     ScreenRect taken = free;
@@ -42,22 +42,11 @@ ScreenRect Frame::take_right(float width) {
     return taken;
 }
 
-namespace {
-
-auto is_press_of(platform::Key key, platform::Modifiers mods) {
-    return [=](const platform::Event& event) {
+bool Frame::take_key(platform::Key key, platform::Modifiers mods) {
+    const auto found = std::ranges::find_if(events, [&](const platform::Event& event) {
         const auto* press = std::get_if<platform::KeyPress>(&event);
         return press && press->key == key && press->mods == mods;
-    };
-}
-
-}  // namespace
-
-bool Frame::has_key(platform::Key key, platform::Modifiers mods) const {
-    return std::ranges::any_of(events, is_press_of(key, mods));
-}
-bool Frame::take_key(platform::Key key, platform::Modifiers mods) {
-    const auto found = std::ranges::find_if(events, is_press_of(key, mods));
+    });
     if (found == events.end()) return false;
     events.erase(found);
     return true;
@@ -132,7 +121,7 @@ void workspace(Frame& frame) {
     layer_manager(frame);
     quick_properties(frame);
     calculator(frame);
-    if (frame.ui.command_line_shown) command_line_window(frame);
+    if (frame.app.interface->command_line) command_line_window(frame);
 }
 
 }  // namespace

@@ -6,12 +6,10 @@
 #include <memory>
 #include <optional>
 #include <string_view>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
 #include "app/app.h"
-#include "app/interface/tools.h"
 #include "app/properties/large_selection.h"
 #include "platform/window.h"
 #include "ui/toolkit/focus.h"
@@ -26,30 +24,25 @@ class CanvasState;
 struct Image;
 struct RibbonTab;
 
-/// What the interface remembers from frame to frame beside the App: how things
-/// are shown, never what they are.
-struct Interface {
-    Interface();
-    ~Interface();
+/// What a frame needs from the last one. What the user has chosen of the interface stands in
+/// `App::interface`.
+struct LastFrame {
+    LastFrame();
+    ~LastFrame();
 
-    double frame_time = 0;  // that the last frame took, in milliseconds
+    double frame_time = 0;  // that it took, in milliseconds
 
     // --- the command line window ---
     TextEdit line;               // of App::command_line.input
     std::size_t line_start = 0;  // from where on it is shown
-    bool command_line_shown = true;
-    int prompt_lines = 3;
 
     // --- the ribbon ---
-    std::size_t ribbon_tab = 0;
     /// The tab that the work at hand brings with it, after the others.
     struct ContextTab {
         const RibbonTab* tab = nullptr;  // null: there is none now
-        bool chosen = false;             // rather than `ribbon_tab`
+        bool chosen = false;             // rather than one of the others
         std::size_t before = 0;          // the tab that was chosen when it came
     } context;
-    /// The variant that a tool's button stands for since it was chosen.
-    std::unordered_map<std::string_view, const Tool*> tool_variants;
     LargeSelection large_selection;
     /// The row of fills that the tab for hatches shows; it follows the chosen one.
     struct HatchGallery {
@@ -64,7 +57,6 @@ struct Interface {
     };
     std::vector<RecentDrawing> recent_drawings;
 
-    float palettes_width = 366;
     /// The space bar is held on an empty line: the pointer pans.
     enum class Space : std::uint8_t { Up, Held, Panned } space = Space::Up;
     platform::Instant space_pressed;
@@ -84,7 +76,7 @@ struct Interface {
 /// What every step of one frame works with.
 struct Frame {
     App& app;
-    Interface& ui;
+    LastFrame& ui;
     platform::Window& window;
     Toolkit& toolkit;
     /// Of this frame, in order. Who uses one takes it out; the toolkit hears the rest.
@@ -108,7 +100,6 @@ struct Frame {
     ScreenRect take_top(float height);
     ScreenRect take_bottom(float height);
     ScreenRect take_right(float width);
-    bool has_key(platform::Key key, platform::Modifiers mods = {}) const;
     /// Takes a pressed key out of the events; whether there was one.
     bool take_key(platform::Key key, platform::Modifiers mods = {});
 };

@@ -59,8 +59,8 @@ constexpr Action actions[]{
     {"previous drawing", [](Frame& f) { next_tab(f.app, f.app.drawings.size() - 1); }},
     {"command history",
      [](Frame& f) {
-         f.app.interface->log_shown = !f.ui.command_line_shown || !f.app.interface->log_shown;
-         f.ui.command_line_shown = true;
+         f.app.interface->log_shown = !f.app.interface->command_line || !f.app.interface->log_shown;
+         f.app.interface->command_line = true;
      }},
     {"object snap", turn<&DraftingAids::object_snap>},
     {"ISODRAFT", next_isoplane},
@@ -72,7 +72,8 @@ constexpr Action actions[]{
     {"dynamic input", turn<&DraftingAids::dynamic_input>},
     {"selection cycling", turn<&DraftingAids::selection_cycling>},
     {"tool search", [](Frame& f) { f.app.dialogs.open(ToolSearch()); }},
-    {"command line", [](Frame& f) { f.ui.command_line_shown = !f.ui.command_line_shown; }},
+    {"command line",
+     [](Frame& f) { f.app.interface->command_line = !f.app.interface->command_line; }},
     {"erase selection",
      [](Frame& f) {
          if (!f.app.active) copy_selection(f, "ERASE");

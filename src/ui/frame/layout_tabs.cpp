@@ -45,7 +45,9 @@ void layout_tab_menu(Frame& frame, const std::vector<Layout>& layouts, std::size
         {.enabled = !is_last, .tooltip = is_last ? "A drawing keeps at least one layout" : ""});
 }
 
-void place_tabs(App& app, bool above) { app::put_option(*app.interface, "@tabs-above", above); }
+void place_tabs(App& app, bool above) {
+    app.interface->turn(interface_option::layout_tabs_above, above);
+}
 
 void menu_of_all(Frame& frame) {
     const App& app = frame.app;
@@ -88,7 +90,9 @@ void menu_of_all(Frame& frame) {
 
 }  // namespace
 
-bool tabs_stand_above(const App& app) { return app.interface->options.contains("@tabs-above"); }
+bool tabs_stand_above(const App& app) {
+    return app.interface->is_on(interface_option::layout_tabs_above);
+}
 
 void layouts_menu(Frame& frame) {
     const bool opens = icon_button("sb_menu", "Layouts", {.height = height - 2});

@@ -4,27 +4,24 @@
 #include <string_view>
 
 #include "app/input/shortcuts.h"
+#include "app/interface/interface_options.h"
 #include "base/text.h"
 
 namespace quv::ui {
 
 /// A button of the title row.
 struct QuickButton {
+    InterfaceOption option;
     std::string_view icon, label, command;
 
     /// "Save  Ctrl+S"
     std::string tooltip() const { return message("{}  {}", label, shortcuts::of(command)); }
-    /// The interface option that leaves it out.
-    std::string hidden_by() const { return message("qat-{}", command); }
 };
 inline constexpr QuickButton quick_access[]{
-    {.icon = "new", .label = "New", .command = "NEW"},
-    {.icon = "open", .label = "Open", .command = "OPEN"},
-    {.icon = "save", .label = "Save", .command = "SAVE"},
-    {.icon = "saveas", .label = "Save As", .command = "SAVEAS"},
-    {.icon = "plot", .label = "Plot", .command = "PLOT"},
-    {.icon = "undo", .label = "Undo", .command = "UNDO"},
-    {.icon = "redo", .label = "Redo", .command = "REDO"},
+    {"qat-NEW", "new", "New", "NEW"},     {"qat-OPEN", "open", "Open", "OPEN"},
+    {"qat-SAVE", "save", "Save", "SAVE"}, {"qat-SAVEAS", "saveas", "Save As", "SAVEAS"},
+    {"qat-PLOT", "plot", "Plot", "PLOT"}, {"qat-UNDO", "undo", "Undo", "UNDO"},
+    {"qat-REDO", "redo", "Redo", "REDO"},
 };
 
 }  // namespace quv::ui

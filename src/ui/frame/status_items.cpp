@@ -29,7 +29,7 @@ namespace {
 constexpr float height = 24, icon_width = 26, arrow_width = 13, line_width = 7, between = 1;
 
 struct StatusItem {
-    std::string_view key;  // the interface option that hides it
+    InterfaceOption option;  // whether it shows
     std::string_view label;
     void (*show)(Frame&, const StatusItem&);
     std::string_view icon = {};
@@ -37,6 +37,7 @@ struct StatusItem {
     drafting::Aid aid = nullptr;
     bool has_arrow = false;
     std::string (*words)(const App&) = nullptr;  // in place of an icon
+    bool (*has_second)(const App&) = nullptr;    // button beside the first
     bool ends_group = false;                     // a line follows
 };
 
@@ -206,6 +207,8 @@ void lock(Frame& frame, const StatusItem& item) {
         on = !on;
 }
 
+bool layers_are_isolated(const App& app) { return app.space().doc.settings.has("layiso"); }
+
 /// What is out of sight, and the way to bring it back.
 void isolation(Frame& frame, const StatusItem& item) {
     Space& space = frame.app.space();
@@ -215,7 +218,7 @@ void isolation(Frame& frame, const StatusItem& item) {
                    : "Isolate objects";
     if (is_pressed(item, hidden > 0, tooltip))
         frame.start(hidden > 0 ? "UNISOLATEOBJECTS" : "ISOLATEOBJECTS");
-    if (!space.doc.settings.has("layiso")) return;
+    if (!layers_are_isolated(frame.app)) return;
     StatusItem layers = item;
     layers.label = "Isolated layers";
     if (is_pressed(layers, true, "Layers isolated: click to bring them back (LAYUNISO)"))
@@ -248,13 +251,13 @@ void workspace(Frame& frame, const StatusItem& item) {
 }
 
 constexpr StatusItem items[]{
-    {.key = "coords", .label = "Coordinates", .show = show_coordinates, .words = coordinates},
-    {.key = "space",
+    {.option = "coords", .label = "Coordinates", .show = show_coordinates, .words = coordinates},
+    {.option = "space",
      .label = "Model Space",
      .show = [](Frame& frame, const StatusItem&) { space_button(frame); },
      .words = [](const App&) -> std::string { return "MODEL  "; }},
     {"grid", "Grid", aid, "sb_grid", "Grid ({GRID})", &DraftingAids::grid},
-    {.key = "snap",
+    {.option = "snap",
      .label = "Snap Mode",
      .show = aid,
      .icon = "sb_snap",
@@ -265,7 +268,7 @@ constexpr StatusItem items[]{
      "Dynamic input at the cursor ({dynamic input}). Type a distance, Tab, then an angle.",
      &DraftingAids::dynamic_input},
     {"ortho", "Ortho Mode", aid, "sb_ortho", "Ortho ({ortho})", &DraftingAids::ortho},
-    {.key = "polar",
+    {.option = "polar",
      .label = "Polar Tracking",
      .show = polar,
      .icon = "sb_polar",
@@ -275,7 +278,7 @@ constexpr StatusItem items[]{
     {"otrack", "Object Snap Tracking", aid, "sb_otrack",
      "Object snap tracking ({tracking}): rest on a snap point to track from it",
      &DraftingAids::tracking},
-    {.key = "osnap",
+    {.option = "osnap",
      .label = "2D Object Snap",
      .show = object_snap,
      .icon = "sb_osnap",
@@ -286,13 +289,13 @@ constexpr StatusItem items[]{
     {"cycle", "Selection Cycling", aid, "sb_cycle",
      "Selection cycling: pick from a list where objects overlap ({selection cycling})",
      &DraftingAids::selection_cycling},
-    {.key = "transp",
+    {.option = "transp",
      .label = "Transparency",
      .show = transparency,
      .icon = "sb_transp",
      .tooltip = "Transparency: show or hide object, layer and hatch transparency",
      .ends_group = true},
-    {.key = "units",
+    {.option = "units",
      .label = "Units",
      .show = drawing_units,
      .tooltip = "Drawing units (UNITS)",
@@ -301,12 +304,12 @@ constexpr StatusItem items[]{
     {"annovis", "Annotation Visibility", annotation_visibility, "sb_annovis"},
     {"autoscale", "AutoScale", auto_scale, "sb_autoscale",
      "AutoScale: when the annotation scale changes, add it to every annotative object"},
-    {.key = "annoscale",
+    {.option = "annoscale",
      .label = "Annotation Scale",
      .show = show_annotation_scale,
      .tooltip = "Annotation Scale: annotative text, dimensions and hatches show at this scale",
      .words = annotation_scale},
-    {.key = "ws",
+    {.option = "ws",
      .label = "Workspace Switching",
      .show = workspace,
      .icon = "sb_ws",
@@ -315,13 +318,17 @@ constexpr StatusItem items[]{
     {"qprops", "Quick Properties", quick_properties_panel, "sb_qprops",
      "Quick Properties: a small properties panel when you select objects"},
     {"lockui", "Lock UI", lock},
-    {"isolate", "Isolate Objects", isolation, "sb_isolate"},
-    {.key = "gfx",
+    {.option = "isolate",
+     .label = "Isolate Objects",
+     .show = isolation,
+     .icon = "sb_isolate",
+     .has_second = layers_are_isolated},
+    {.option = "gfx",
      .label = "Graphics Performance",
      .show = graphics_performance,
      .icon = "sb_gfx",
      .ends_group = true},
-    {.key = "clean",
+    {.option = "clean",
      .label = "Clean Screen",
      .show = clean_screen,
      .icon = "sb_full",
@@ -337,39 +344,41 @@ void customization(Frame& frame) {
     const Menu menu("customization", opens, Menu::At::Widget, 260);
     if (!menu) return;
     for (const StatusItem& item : items) {
-        bool shown = !state.options.contains(std::string(item.key));
-        if (toggle(item.label, shown)) app::put_option(state, item.key, !shown);
+        bool shown = state.is_on(item.option);
+        if (toggle(item.label, shown)) state.turn(item.option, shown);
         if (item.ends_group) separator();
     }
-    bool has_menu = !state.options.contains("@rclick-enter");
+    bool has_menu = state.is_on(interface_option::menu_in_commands);
     if (toggle("Right-click Menu in Commands", has_menu))
-        app::put_option(state, "@rclick-enter", !has_menu);
+        state.turn(interface_option::menu_in_commands, has_menu);
 }
 
 float width_of(const StatusItem& item, const App& app) {
     constexpr float margins = 16;
     float width = icon_width;
     if (item.words) width = text_extent(item.words(app), TextSize::Label).width + margins;
-    return width + between + (item.has_arrow ? arrow_width + between : 0);
+    if (item.has_arrow) width += arrow_width + between;
+    if (item.has_second && item.has_second(app)) width += icon_width + between;
+    return width + between;
 }
 
 }  // namespace
 
 void status_items(Frame& frame, float room) {
-    const auto is_hidden = [&](const StatusItem& item) {
-        return frame.app.interface->options.contains(std::string(item.key));
+    const auto is_shown = [&](const StatusItem& item) {
+        return frame.app.interface->is_on(item.option);
     };
     // Where it is too narrow for all, those at the left give way.
     std::size_t first = std::size(items);
     for (room -= icon_width; first > 0; --first) {
         const StatusItem& item = items[first - 1];
-        if (!is_hidden(item)) room -= width_of(item, frame.app);
+        if (is_shown(item)) room -= width_of(item, frame.app);
         if (item.ends_group) room -= line_width + between;
         if (room < 0) break;
     }
     const Row row({.gap = between});
     for (const StatusItem& item : std::span(items).subspan(first)) {
-        if (!is_hidden(item)) item.show(frame, item);
+        if (is_shown(item)) item.show(frame, item);
         if (item.ends_group) line_between();
     }
     customization(frame);

@@ -60,7 +60,7 @@ void title_row(Frame& frame) {
     application_menu(frame);
     gap(6);
     for (const QuickButton& quick : quick_access) {
-        if (frame.app.interface->options.contains(quick.hidden_by())) continue;
+        if (!frame.app.interface->is_on(quick.option)) continue;
         if (icon_button(
                 quick.icon, quick.label,
                 {.enabled = is_enabled(quick, frame.app.drawing()), .tooltip = quick.tooltip()})) {

@@ -128,7 +128,7 @@ void layer_table(App& app) {
     LayerManager& manager = *app.layers;
     const std::vector<std::size_t> listed = layer_manager::rows(app);
     const std::vector<bool> used = layers::in_use(app);
-    const bool marks_used = !app.interface->options.contains("@lay-hide-inuse");
+    const bool marks_used = app.interface->is_on(interface_option::layers_in_use);
     TableSorting sorting{name_column, manager.descending};
     bool deletes = false;
     const Viewport* viewport = layers::active_viewport(app.drawing());

@@ -61,7 +61,7 @@ void strip(Frame& frame, const ScreenRect& place, const Palette& shown) {
     Palettes& state = *frame.app.palettes;
     const Panel panel("palette-strip", place, {theme::strip, {0, 0}});
     if (!frame.app.interface->locked)
-        panel.let_drag_left_edge(frame.ui.palettes_width, narrowest, widest);
+        panel.let_drag_left_edge(frame.app.interface->palettes_width, narrowest, widest);
     const Column column({.width = strip_width, .gap = 1});
     if (icon_button("", "Close Palette", {.width = strip_width, .shown = "×"})) state.open = false;
     const bool switches = icon_button("", "Switch Palette", {.width = strip_width, .shown = "≡"});
@@ -80,7 +80,7 @@ void strip(Frame& frame, const ScreenRect& place, const Palette& shown) {
 }  // namespace
 
 void palettes(Frame& frame) {
-    const float width = frame.ui.palettes_width;
+    const float width = frame.app.interface->palettes_width;
     const ScreenRect place = frame.take_right(width - strip_width);
     const Palette& shown = *std::ranges::find(all, frame.app.palettes->kind, &Palette::kind);
     strip(frame, frame.take_right(strip_width), shown);

@@ -50,7 +50,7 @@ const std::vector<ContextTab>& context_tabs() {
 }  // namespace
 
 RibbonPanel close_editor_panel() {
-    return {.title = "Close", .icon = "erase", .controls = &close_controls};
+    return {.title = "Close", .icon = "erase", .controls = &close_controls, .gives_way = -1};
 }
 
 const RibbonTab* context_tab(const App& app) {

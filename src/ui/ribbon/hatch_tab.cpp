@@ -132,14 +132,21 @@ constexpr PanelControls boundary_controls{166, boundaries}, origin_controls{70, 
 }  // namespace
 
 RibbonTab hatch_tab(std::string_view name) {
-    return {.name = name,
-            .panels = {{.title = "Boundaries", .icon = "boundary", .controls = &boundary_controls},
-                       {.title = "Pattern", .icon = "hatch", .controls = &hatch_gallery},
-                       {.title = "Properties", .icon = "matchprop", .controls = &hatch_look_fields},
-                       {.title = "Origin", .icon = "id", .controls = &origin_controls},
-                       {.title = "Options", .icon = "dimscale", .controls = &option_controls},
-                       {.title = "Close", .icon = "hatch", .controls = &close_controls}},
-            .yielding = {4, 3, 0, 1, 2, 5}};
+    return {
+        .name = name,
+        .panels = {
+            {.title = "Boundaries",
+             .icon = "boundary",
+             .controls = &boundary_controls,
+             .gives_way = 3},
+            {.title = "Pattern", .icon = "hatch", .controls = &hatch_gallery, .gives_way = 2},
+            {.title = "Properties",
+             .icon = "matchprop",
+             .controls = &hatch_look_fields,
+             .gives_way = 1},
+            {.title = "Origin", .icon = "id", .controls = &origin_controls, .gives_way = 4},
+            {.title = "Options", .icon = "dimscale", .controls = &option_controls, .gives_way = 5},
+            {.title = "Close", .icon = "hatch", .controls = &close_controls}}};
 }
 
 }  // namespace quv::ui

@@ -1,7 +1,6 @@
 #include "ui/ribbon/panels.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "base/text.h"
 
@@ -9,21 +8,26 @@
 namespace quv::ui {
 namespace {
 
-/// A panel of the first tab, which is laid out by hand.
+/// A panel of the first tab, which is laid out by hand. What a draughtsman needs most gives
+/// way last.
 struct HomePanel {
-    std::string_view title, icon;
+    std::string_view title;
+    int gives_way;
+    std::string_view icon;
     WrittenTools full, compact = {};
     std::string_view all;
     const PanelControls* controls = nullptr;
 };
 constexpr HomePanel home[]{
     {.title = "Draw",
+     .gives_way = 2,
      .icon = "line",
      .full = {.large = "LINE PLINE CIRCLE ARC", .icons = "RECTANG ELLIPSE HATCH"},
      .compact = {.lines = "LINE PLINE CIRCLE ARC", .icons = "RECTANG ELLIPSE HATCH"},
      .all = "LINE PLINE CIRCLE ARC POINT DONUT PTYPE XLINE RAY RECTANG POLYGON ELLIPSE SPLINE "
             "ELLIPSEARC REVCLOUD BREAKLINE HATCH GRADIENT BOUNDARY HATCHEDIT WIPEOUT"},
     {.title = "Modify",
+     .gives_way = 3,
      .icon = "move",
      .full = {.lines = "MOVE COPY STRETCH ROTATE MIRROR SCALE TRIM FILLET ARRAYRECT",
               .icons = "ERASE EXPLODE OFFSET"},
@@ -33,46 +37,52 @@ constexpr HomePanel home[]{
             "BREAK BREAKATPOINT LENGTHEN PEDIT ARRAYRECT ARRAYPOLAR ARRAYPATH ARRAYEDIT ERASE "
             "OVERKILL EXPLODE REVERSE DRAWORDER TEXTTOFRONT HATCHTOBACK"},
     {.title = "Annotation",
+     .gives_way = 4,
      .icon = "mtext",
      .full = {.large = "MTEXT DIM", .lines = "DIMLINEAR MLEADER TABLE"},
      .compact = {.large = "MTEXT", .icons = "DIMLINEAR MLEADER TABLE"},
      .all = "MTEXT TEXT DIMLINEAR MLEADER TABLE STYLE DIMSTYLE"},
     {.title = "Layers",
+     .gives_way = 0,
      .icon = "layerprops",
      .full = {.large = "LAYER"},
      .all = "LAYER LAYISO LAYUNISO LAYMCUR LAYOFF LAYON LAYLCK LAYULK LAYFRZ LAYTHW LAYMCH",
      .controls = &layer_controls},
     {.title = "Block",
+     .gives_way = 5,
      .icon = "insert",
      .full = {.large = "INSERT", .lines = "BLOCK BEDIT WBLOCK"},
      .compact = {.large = "INSERT", .icons = "BLOCK BEDIT WBLOCK"},
      .all = "INSERT PASTEBLOCK BLOCK BEDIT WBLOCK BCLOSE"},
     {.title = "Properties",
+     .gives_way = 1,
      .icon = "matchprop",
      .full = {.large = "MATCHPROP"},
      .all = "MATCHPROP SETBYLAYER LWDISPLAY LTSCALE LIST",
      .controls = &property_controls},
     {.title = "Groups",
+     .gives_way = 6,
      .icon = "group",
      .full = {.large = "GROUP", .icons = "UNGROUP GROUPEDIT PICKSTYLE"},
      .all = "GROUP UNGROUP GROUPEDIT PICKSTYLE"},
     {.title = "Utilities",
+     .gives_way = 7,
      .icon = "ruler",
      .full = {.large = "MEASUREGEOM", .lines = "ID QSELECT SELECTALL"},
      .compact = {.large = "MEASUREGEOM", .icons = "ID QSELECT SELECTALL"},
      .all = "MEASUREGEOM DIST AREA ID LIST QSELECT SELECTALL SELECTSIMILAR QUICKCALC"},
     {.title = "Clipboard",
+     .gives_way = 8,
      .icon = "paste",
      .full = {.large = "PASTECLIP", .icons = "CUTCLIP COPYCLIP"},
      .all = "PASTECLIP PASTEORIG PASTEBLOCK CUTCLIP COPYCLIP COPYBASE"},
     {.title = "View",
+     .gives_way = 9,
      .icon = "layout",
      .full = {.large = "ZOOM_E", .lines = "PAN ZOOM REGEN"},
      .compact = {.large = "ZOOM_E", .icons = "PAN ZOOM REGEN"},
      .all = "ZOOM_E ZOOM ZOOM_I ZOOM_O PAN REGEN"},
 };
-/// What a draughtsman needs most stays longest.
-constexpr std::size_t yielding_at_home[]{9, 8, 7, 6, 4, 2, 1, 0, 5, 3};
 
 /// A panel of the other tabs: a large tool, lines of others, and more below its title.
 struct PlainPanel {
@@ -141,8 +151,8 @@ Tools tools_of(std::string_view commands, std::string_view panel = {}) {
 }
 
 RibbonPanel make(const HomePanel& panel) {
-    return {panel.title,         panel.icon,    tools_of(panel.full), tools_of(panel.compact),
-            tools_of(panel.all), panel.controls};
+    return {panel.title,         panel.icon,     tools_of(panel.full), tools_of(panel.compact),
+            tools_of(panel.all), panel.controls, panel.gives_way};
 }
 
 RibbonPanel make(const PlainPanel& panel) {
@@ -159,8 +169,6 @@ template <class Panels>
 RibbonTab make(std::string_view name, const Panels& panels) {
     RibbonTab tab{.name = name};
     for (const auto& panel : panels) tab.panels.push_back(make(panel));
-    tab.yielding.resize(tab.panels.size());
-    std::iota(tab.yielding.rbegin(), tab.yielding.rend(), std::size_t(0));
     return tab;
 }
 
@@ -173,7 +181,6 @@ PanelTools tools_of(const WrittenTools& written) {
 const std::vector<RibbonTab>& ribbon_tabs() {
     static const auto all = [] {
         std::vector<RibbonTab> tabs{make("Home", home)};
-        tabs[0].yielding.assign(std::begin(yielding_at_home), std::end(yielding_at_home));
         for (const PlainTab& plain : plain_tabs()) tabs.push_back(make(plain.name, plain.panels));
         return tabs;
     }();

@@ -36,12 +36,14 @@ struct RibbonPanel {
     PanelTools full = {}, compact = {};  // compact: empty without such a form
     Tools all = {};                      // which its title lists, if there are any
     const PanelControls* controls = nullptr;
+    /// Where there is little room, the panel with the highest number does so first, and of
+    /// equal ones the last.
+    int gives_way = 0;
 };
 
 struct RibbonTab {
     std::string_view name;
     std::vector<RibbonPanel> panels;
-    std::vector<std::size_t> yielding = {};  // who gives way first where there is little room
 };
 const std::vector<RibbonTab>& ribbon_tabs();
 

@@ -4,6 +4,8 @@
 #include <array>
 #include <cmath>
 #include <cstdint>
+#include <functional>
+#include <numeric>
 #include <span>
 #include <vector>
 
@@ -41,43 +43,44 @@ enum class Form : std::uint8_t { Full, Compact, Button };
 // --- a tool ------------------------------------------------------------------------
 
 /// The tool that its button stands for now.
-const Tool& shown_for(const Interface& ui, const Tool& tool) {
-    const auto chosen = ui.tool_variants.find(tool.command);
-    return chosen == ui.tool_variants.end() ? tool : *chosen->second;
+const Tool& shown_for(const InterfaceState& interface, const Tool& tool) {
+    const auto chosen = interface.tool_variants.find(tool.command);
+    return chosen == interface.tool_variants.end() ? tool : *chosen->second;
 }
 
-ToolLook look_of(const Interface& ui, const Tool& tool, ToolLook::Shape shape) {
+ToolLook look_of(const InterfaceState& interface, const Tool& tool, ToolLook::Shape shape) {
     const bool has_variants = !tools::variants(tool.command).empty();
     return {.shape = shape,
-            .icon = shown_for(ui, tool).icon,
+            .icon = shown_for(interface, tool).icon,
             .more = has_variants ? tool.label : std::string_view()};
 }
 
-float width_of(const Interface& ui, const Tool& tool, ToolLook::Shape shape) {
-    return ToolButton::width(shown_for(ui, tool).label, look_of(ui, tool, shape));
+float width_of(const InterfaceState& interface, const Tool& tool, ToolLook::Shape shape) {
+    return ToolButton::width(shown_for(interface, tool).label, look_of(interface, tool, shape));
 }
 
 // --- the tools of a panel, in columns of three -------------------------------------
 
 /// Calls it with the tools of each column and their common width.
 template <class Use>
-void for_each_column(const Interface& ui, const Tools& tools, ToolLook::Shape shape,
+void for_each_column(const InterfaceState& interface, const Tools& tools, ToolLook::Shape shape,
                      const Use& use) {
     for (std::size_t i = 0; i < tools.size(); i += most_in_column) {
         const std::size_t end = std::min(i + most_in_column, tools.size());
         const std::span<const Tool* const> column(tools.begin() + i, tools.begin() + end);
         float width = 0;
-        for (const Tool* tool : column) width = std::max(width, width_of(ui, *tool, shape));
+        for (const Tool* tool : column) width = std::max(width, width_of(interface, *tool, shape));
         use(column, width);
     }
 }
 
-float width_of(const Interface& ui, const PanelTools& tools, const PanelControls* controls) {
+float width_of(const InterfaceState& interface, const PanelTools& tools,
+               const PanelControls* controls) {
     float width = controls ? controls->width + margin : 0;
     const auto add = [&](const auto&, float column) { width += column + 1; };
-    for (const Tool* tool : tools.large) add(tool, width_of(ui, *tool, ToolLook::Large));
-    for_each_column(ui, tools.lines, ToolLook::Line, add);
-    for_each_column(ui, tools.icons, ToolLook::Icon, add);
+    for (const Tool* tool : tools.large) add(tool, width_of(interface, *tool, ToolLook::Large));
+    for_each_column(interface, tools.lines, ToolLook::Line, add);
+    for_each_column(interface, tools.icons, ToolLook::Icon, add);
     return width;
 }
 
@@ -86,7 +89,7 @@ void tools_in_columns(Frame& frame, const PanelTools& tools, const PanelControls
     spring();
     for (const Tool* shown : tools.large) tool(frame, *shown, ToolLook::Large);
     const auto columns = [&](const Tools& tools, ToolLook::Shape shape) {
-        for_each_column(frame.ui, tools, shape, [&](const auto& column, float width) {
+        for_each_column(*frame.app.interface, tools, shape, [&](const auto& column, float width) {
             const Column region({.width = width, .gap = 1});
             for (const Tool* shown : column) tool(frame, *shown, shape, width);
         });
@@ -119,12 +122,12 @@ bool has_compact_form(const RibbonPanel& panel) {
     return !panel.compact.empty() || controls_of(panel, Form::Compact) != panel.controls;
 }
 
-float width_of(const Interface& ui, const RibbonPanel& panel, Form form) {
+float width_of(const InterfaceState& interface, const RibbonPanel& panel, Form form) {
     if (form == Form::Button)
         return ToolButton::width(panel.title, button_look(panel, RibbonMode::Full));
     const PanelTools& tools = form == Form::Full ? panel.full : panel.compact;
     const float title = std::ceil(text_extent(panel.title, TextSize::Label).width) + 28;
-    return std::max(width_of(ui, tools, controls_of(panel, form)), title);
+    return std::max(width_of(interface, tools, controls_of(panel, form)), title);
 }
 
 /// Below the panel, and a list of all its tools.
@@ -158,7 +161,7 @@ void panel_in_form(Frame& frame, const RibbonPanel& panel, Form form) {
             panel_in_form(frame, panel, Form::Full);
         return;
     }
-    const Column column({.width = width_of(frame.ui, panel, form), .gap = 0});
+    const Column column({.width = width_of(*frame.app.interface, panel, form), .gap = 0});
     gap(margin);
     tools_in_columns(frame, form == Form::Full ? panel.full : panel.compact,
                      controls_of(panel, form));
@@ -167,23 +170,23 @@ void panel_in_form(Frame& frame, const RibbonPanel& panel, Form form) {
 
 /// The form of each panel, and how much room all of them need.
 struct Fitting {
-    const Interface& ui;
+    const InterfaceState& interface;
     const std::vector<RibbonPanel>& panels;
     std::vector<Form> forms;
     std::vector<float> widths;
     float needed = 0;
 
-    Fitting(const Interface& ui, const std::vector<RibbonPanel>& panels)
-        : ui(ui), panels(panels), forms(panels.size(), Form::Full) {
+    Fitting(const InterfaceState& interface, const std::vector<RibbonPanel>& panels)
+        : interface(interface), panels(panels), forms(panels.size(), Form::Full) {
         for (const RibbonPanel& panel : panels) {
-            widths.push_back(width_of(ui, panel, Form::Full));
+            widths.push_back(width_of(interface, panel, Form::Full));
             needed += widths.back() + separator_width;
         }
     }
     /// Shrinks a panel, or lets it grow within the room; whether it did.
     bool change(std::size_t i, Form form, float room) {
         if (form == Form::Compact && !has_compact_form(panels[i])) return false;
-        const float width = width_of(ui, panels[i], form);
+        const float width = width_of(interface, panels[i], form);
         const bool grows = form < forms[i];
         if (grows ? needed + width - widths[i] > room : width >= widths[i]) return false;
         needed += width - widths[i];
@@ -193,12 +196,22 @@ struct Fitting {
     }
 };
 
+/// The panels of a tab in the order in which they give way.
+std::vector<std::size_t> giving_way(const std::vector<RibbonPanel>& panels) {
+    std::vector<std::size_t> order(panels.size());
+    std::iota(order.rbegin(), order.rend(), std::size_t(0));
+    std::ranges::stable_sort(order, std::greater(),
+                             [&](std::size_t i) { return panels[i].gives_way; });
+    return order;
+}
+
 /// First panels become compact, then buttons, until all have room. What is left then lets
 /// the first ones grow again.
-std::vector<Form> forms_within(const Interface& ui, const RibbonTab& tab, float room) {
-    Fitting fitting(ui, tab.panels);
+std::vector<Form> forms_within(const InterfaceState& interface, const RibbonTab& tab, float room) {
+    Fitting fitting(interface, tab.panels);
+    const std::vector<std::size_t> order = giving_way(tab.panels);
     for (const Form form : {Form::Compact, Form::Button}) {
-        for (const std::size_t i : tab.yielding) {
+        for (const std::size_t i : order) {
             if (fitting.needed > room) fitting.change(i, form, room);
         }
     }
@@ -215,7 +228,7 @@ void panels(Frame& frame, const RibbonTab& tab, RibbonMode mode) {
     const Row strip({.height = mode_of(mode).height, .gap = 0});
     const float room = frame.free.width() - 2 * margin;
     const auto forms = mode == RibbonMode::Full
-                           ? forms_within(frame.ui, tab, room)
+                           ? forms_within(*frame.app.interface, tab, room)
                            : std::vector<Form>(tab.panels.size(), Form::Button);
     const Scope own(tab.name);
     const Disabled on_start_page(frame.app.start_page->open, "Open a drawing first");
@@ -230,17 +243,17 @@ void panels(Frame& frame, const RibbonTab& tab, RibbonMode mode) {
 
 /// A tab that comes is chosen, and one that goes leaves the tab that was chosen before it.
 void follow_context(Frame& frame) {
-    Interface::ContextTab& context = frame.ui.context;
+    LastFrame::ContextTab& context = frame.ui.context;
     const RibbonTab* now = context_tab(frame.app);
     if (now == context.tab) return;
-    if (!context.tab) context.before = frame.ui.ribbon_tab;
-    if (!now && context.chosen) frame.ui.ribbon_tab = context.before;
+    if (!context.tab) context.before = frame.app.interface->ribbon_tab;
+    if (!now && context.chosen) frame.app.interface->ribbon_tab = context.before;
     context.tab = now;
     context.chosen = now != nullptr;
 }
 
 void context_tab_button(Frame& frame, RibbonMode& mode) {
-    Interface::ContextTab& context = frame.ui.context;
+    LastFrame::ContextTab& context = frame.ui.context;
     if (!context.tab) return;
     const bool current = context.chosen && mode != RibbonMode::Tabs;
     if (!tab(context.tab->name, {.current = current, .passing = true}).chosen) return;
@@ -257,9 +270,9 @@ void tab_row(Frame& frame) {
         const TabStrip strip("ribbon-tabs", tabs_height, TabStrip::AsTabsNeed);
         for (std::size_t i = 0; i < ribbon_tabs().size(); ++i) {
             const bool current =
-                i == frame.ui.ribbon_tab && !in_context && mode != RibbonMode::Tabs;
+                i == frame.app.interface->ribbon_tab && !in_context && mode != RibbonMode::Tabs;
             if (!tab(ribbon_tabs()[i].name, {.current = current, .joins = true}).chosen) continue;
-            frame.ui.ribbon_tab = i;
+            frame.app.interface->ribbon_tab = i;
             in_context = false;
             if (mode == RibbonMode::Tabs) mode = RibbonMode::Full;
         }
@@ -280,9 +293,9 @@ bool explained_button(std::string_view label, const ToolLook& look, std::string_
 }  // namespace
 
 void tool(Frame& frame, const Tool& tool, ToolLook::Shape shape, float width) {
-    const Tool& shown = shown_for(frame.ui, tool);
+    const Tool& shown = shown_for(*frame.app.interface, tool);
     const Disabled disabled(!tool.enabled, tool.tooltip);
-    ToolLook look = look_of(frame.ui, tool, shape);
+    ToolLook look = look_of(*frame.app.interface, tool, shape);
     look.width = width;
     const ToolButton button(shown.label, look);
     if (button.hovered()) tooltip(shown.explained());
@@ -294,7 +307,8 @@ void tool(Frame& frame, const Tool& tool, ToolLook::Shape shape, float width) {
         if (!menu_row(variant.label, {.highlighted = is_shown, .icon = variant.icon})) continue;
         frame.start(variant.command);
         // Its own form has the label of the tool itself.
-        frame.ui.tool_variants[tool.command] = &variant == &variants.front() ? &tool : &variant;
+        frame.app.interface->tool_variants[tool.command] =
+            &variant == &variants.front() ? &tool : &variant;
     }
 }
 
@@ -311,8 +325,9 @@ void ribbon(Frame& frame) {
     const RibbonMode mode = frame.app.interface->ribbon;
     follow_context(frame);
     tab_row(frame);
-    const Interface::ContextTab& context = frame.ui.context;
-    const RibbonTab& shown = context.chosen ? *context.tab : ribbon_tabs()[frame.ui.ribbon_tab];
+    const LastFrame::ContextTab& context = frame.ui.context;
+    const RibbonTab& shown =
+        context.chosen ? *context.tab : ribbon_tabs()[frame.app.interface->ribbon_tab];
     if (mode != RibbonMode::Tabs) panels(frame, shown, mode);
 }
 

@@ -60,9 +60,6 @@ void Pen::path(std::span<const ScreenPoint> points, Rgba color, float width) con
 void Pen::polygon(std::span<const ScreenPoint> corners, Rgba color) const {
     draw_->AddConvexPolyFilled(points_of(corners), static_cast<int>(corners.size()), shown(color));
 }
-void Pen::disc(ScreenPoint middle, float radius, Rgba color) const {
-    draw_->AddCircleFilled(vec(middle), radius, shown(color));
-}
 void Pen::arc(ScreenPoint middle, float radius, float from, float to, Rgba color,
               float width) const {
     draw_->PathArcTo(vec(middle), radius, from, to, 24);

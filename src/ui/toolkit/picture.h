@@ -31,7 +31,6 @@ class Pen {
     void path(std::span<const ScreenPoint> points, Rgba color, float width = 1) const;
     /// Convex.
     void polygon(std::span<const ScreenPoint> corners, Rgba color) const;
-    void disc(ScreenPoint middle, float radius, Rgba color) const;
     /// Angles in radians, clockwise from the right.
     void arc(ScreenPoint middle, float radius, float from, float to, Rgba color,
              float width = 1) const;

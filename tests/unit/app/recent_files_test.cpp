@@ -23,10 +23,10 @@ TEST_F(RecentFiles, KeepTheNewestTwelveAsWholePaths) {
 }
 
 TEST_F(RecentFiles, InterfaceOptionsStandBesideThem) {
-    app::save_statusbar_settings({"grid", "@tabs-above"});
+    app::save_statusbar_settings({{"grid", "@tabs-above"}});
     EXPECT_EQ(content(root / "quvCAD" / "statusbar.txt"), "@tabs-above\ngrid");
     app::save_statusbar_settings({});
-    EXPECT_TRUE(app::load_statusbar_settings().empty());
+    EXPECT_TRUE(app::load_statusbar_settings().named.empty());
 }
 
 }  // namespace

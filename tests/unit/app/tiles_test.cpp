@@ -45,11 +45,11 @@ TEST(Tiles, ReadStoredCamerasWithCare) {
 
 TEST(InterfaceOptions, AreReadFromLines) {
     EXPECT_EQ(app::parse_statusbar_settings("  grid  \r\n\n@tabs-above\r\ngrid"),
-              (InterfaceOptions{"@tabs-above", "grid"}));
-    EXPECT_TRUE(app::parse_statusbar_settings("-").empty());
-    InterfaceOptions options{"qat-", "qat-NEW", "@tabs-above", "x-qat-"};
+              (InterfaceOptions{{"@tabs-above", "grid"}}));
+    EXPECT_TRUE(app::parse_statusbar_settings("-").named.empty());
+    InterfaceOptions options{{"qat-", "qat-NEW", "@tabs-above", "x-qat-"}};
     app::drop_qat_memory_keys(options);
-    EXPECT_EQ(options, (InterfaceOptions{"@tabs-above", "x-qat-"}));
+    EXPECT_EQ(options, (InterfaceOptions{{"@tabs-above", "x-qat-"}}));
 }
 
 }  // namespace
