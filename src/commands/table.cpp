@@ -23,9 +23,16 @@ constexpr Row::Flags on_everything_outside_blocks{
 constexpr Row::Flags on_layouts{.refused_in_block_editor = true, .edits_drawing = true};
 constexpr Row::Flags on_list_of_layouts{
     .refused_in_block_editor = true, .edits_drawing = true, .leaves_viewport = true};
+constexpr Row::Flags no_drawing{.needs_no_drawing = true};
+constexpr Row::Flags no_drawing_not_in_block{.refused_in_block_editor = true,
+                                             .needs_no_drawing = true};
 constexpr Row::Flags transparent{.transparent = true};
 constexpr Row::Flags transparent_outside_blocks{.refused_in_block_editor = true,
                                                 .transparent = true};
+
+constexpr Row::Flags beside_all{.transparent = true, .needs_no_drawing = true};
+constexpr Row::Flags opens_beside{
+    .refused_in_block_editor = true, .transparent = true, .needs_no_drawing = true};
 
 // clang-format off
 Row all_rows[] = {
@@ -37,13 +44,13 @@ Row all_rows[] = {
     {"DCANGULAR", constrain, not_in_block},
     {"PARAMETERS", parameters, not_in_block},
     {"PDFIMPORT", import_pdf, plain},
-    {"OPTIONS", in_app, plain},
+    {"OPTIONS", in_app, no_drawing},
     {"VPORTS", tile_model_space, plain},
     {"XREF", manage_references, not_in_block},
     {"XATTACH", attach_drawing, not_in_block},
     {"DATALINK", link_data, plain},
     {"VIEW", named_view, plain},
-    {"CUI", in_app, plain},
+    {"CUI", in_app, no_drawing},
     {"ACTRECORD", in_app, plain},
     {"ACTSTOP", in_app, plain},
     {"ACTPLAY", in_app, plain},
@@ -54,8 +61,8 @@ Row all_rows[] = {
     {"NAVBAR", in_app, transparent},
     {"CLEANSCREEN", in_app, transparent},
     {"PREVIEW", in_app, transparent_outside_blocks},
-    {"DXFIN", in_app, transparent_outside_blocks},
-    {"QUICKCALC", in_app, transparent},
+    {"DXFIN", in_app, opens_beside},
+    {"QUICKCALC", in_app, beside_all},
     {"PICKADD", in_app, transparent},
     {"SELECT", select, keeps_picks},
     {"LINE", line, recordable},
@@ -92,8 +99,8 @@ Row all_rows[] = {
     {"UNDO", in_app, plain},
     {"REDO", in_app, plain},
     {"LAYER", in_app, plain},
-    {"NEW", in_app, not_in_block},
-    {"OPEN", in_app, not_in_block},
+    {"NEW", in_app, no_drawing_not_in_block},
+    {"OPEN", in_app, no_drawing_not_in_block},
     {"SAVE", in_app, not_in_block},
     {"SAVEAS", in_app, not_in_block},
     {"EXPORTDXF", in_app, not_in_block},
@@ -199,7 +206,7 @@ Row all_rows[] = {
     {"PLOT", in_app, not_in_block},
     {"EXPORTSVG", in_app, not_in_block},
     {"EXPORTPNG", in_app, not_in_block},
-    {"RECOVER", in_app, plain},
+    {"RECOVER", in_app, no_drawing},
     {"PLOTWINDOW", plot_window, plain},
     {"MSPACE", in_app, not_in_block},
     {"PSPACE", in_app, plain},
@@ -216,10 +223,10 @@ Row all_rows[] = {
     {"QUICKPROPERTIES", in_app, transparent},
     {"GROUPBOX", group_box, plain},
     {"ISODRAFT", isometric_drafting, plain},
-    {"ACCOUNT", in_app, plain},
-    {"STATUS", in_app, plain},
-    {"SURVEY", in_app, plain},
-    {"WHATSNEW", in_app, plain},
+    {"ACCOUNT", in_app, no_drawing},
+    {"STATUS", in_app, no_drawing},
+    {"SURVEY", in_app, no_drawing},
+    {"WHATSNEW", in_app, no_drawing},
 };
 
 constexpr bool unshown = false;

@@ -39,6 +39,8 @@ struct Row {
         bool edits_drawing = false;
         /// First goes back to the sheet from the viewport through which the model is edited.
         bool leaves_viewport = false;
+        /// Neither works on the drawing nor answers in the log, so the start page stays.
+        bool needs_no_drawing = false;
         /// Looks at the model and all sheets, which it says when one of them shows.
         bool checks_everything = false;
     } flags;

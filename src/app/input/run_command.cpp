@@ -25,7 +25,11 @@ struct InterfaceAction {
 };
 /// Names that only menus, ribbon and shortcuts use.
 constexpr InterfaceAction interface_actions[] = {
-    {"CLOSE", [](App& app) { tabs::close(app, app.current); }},
+    {"CLOSE",
+     [](App& app) {
+         app.start_page->open = false;  // one sees what is closed
+         tabs::close(app, app.current);
+     }},
     {"EXIT", closing::request},
     {"LAYOUT_NEW", [](App& app) { app.start("LAYOUT|New|"); }},
     {"ZOOM_E", sheets::zoom_extents},
@@ -69,7 +73,10 @@ void App::run(std::string_view name) {
         say(message("Command: {}", row.name));
         command_line->last_command = row.name;
     }
-    if (row.flags.refused_in_block_editor && block_editor::has_to_close_first(*this)) return;
+    const bool refused =
+        row.flags.refused_in_block_editor && block_editor::has_to_close_first(*this);
+    if (refused || !row.flags.needs_no_drawing) start_page->open = false;
+    if (refused) return;
     if (row.flags.only_in_block_editor && block_editor::is_not_open(*this)) return;
     if (const auto* function = std::get_if<commands::RunInApp>(&row.start)) {
         return (*function)(*this);

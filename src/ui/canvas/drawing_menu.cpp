@@ -211,12 +211,12 @@ void for_drawing(Rows& rows, std::size_t hidden) {
         rows.command(message("End Object Isolation ({} hidden)", fmt_thousands(hidden)),
                      "UNISOLATEOBJECTS");
     separator();
-    const UndoStack& steps = rows.app.drawing().shown_steps();
+    Drawing& drawing = rows.app.drawing();
     rows.act("Undo",
-             {.shortcut = shortcuts::of("UNDO"), .enabled = !steps.undo.empty(), .icon = "undo"},
+             {.shortcut = shortcuts::of("UNDO"), .enabled = drawing.can_undo(), .icon = "undo"},
              steps::undo);
     rows.act("Redo",
-             {.shortcut = shortcuts::of("REDO"), .enabled = !steps.redo.empty(), .icon = "redo"},
+             {.shortcut = shortcuts::of("REDO"), .enabled = drawing.can_redo(), .icon = "redo"},
              steps::redo);
     separator();
     rows.command("Pan", "PAN");

@@ -33,7 +33,7 @@ void spinner(double seconds) {
 void show_job(Frame& frame) {
     const JobInfo& job = *frame.app.jobs.awaited();
     const double seconds = job.seconds();
-    const Modal modal(job.window, 290, opacity_after(seconds));
+    const Modal modal(job.window, 290, {.opacity = opacity_after(seconds)});
     if (job.asks_user) return text(job.label, {.color = theme::muted});
     const Row row;
     spinner(seconds);

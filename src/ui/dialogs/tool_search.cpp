@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "app/app.h"
+#include "base/text.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/icons.h"
@@ -14,10 +15,13 @@
 namespace quv::ui {
 namespace {
 
-/// Its picture, and beside it what it is called and does.
-bool row_is_pressed(const Tool& tool) {
+/// Its picture, and beside it what it is called and does. Enter presses the first one.
+bool row_is_pressed(const Tool& tool, bool is_first) {
     constexpr float height = 42, beside = 40;
-    const Picture row(tool.label, {285, height}, {.fills = true, .tooltip = tool.command});
+    const Picture row(tool.label, {285, height},
+                      {.fills = true,
+                       .is_main = is_first,
+                       .tooltip = message("{}\n{}", tool.command, tool.tooltip)});
     if (!row.visible()) return row.pressed();
     const ScreenRect& place = row.place();
     if (row.hovered()) row.pen.fill(place, theme::hovered, theme::rounding);
@@ -36,7 +40,9 @@ bool row_is_pressed(const Tool& tool) {
 
 void show_dialog(Frame& frame, ToolSearch& search) {
     constexpr std::size_t most = 80;
-    const Modal modal("Find a tool", 490);
+    constexpr ModalLook floating{.top = 90, .darkens = false};
+    if (frame.take_key(platform::Key::K, {.ctrl = true})) search = {};
+    const Modal window("Find a tool", 490, floating);
     field("Words", search.words,
           {.hint = "Search a tool, command or alias…",
            .take_focus = std::exchange(search.begins, false),
@@ -48,12 +54,18 @@ void show_dialog(Frame& frame, ToolSearch& search) {
         const ScrollArea area("found", {.height = 380, .gap = 0});
         if (found.empty()) text("No matching tools. Try “circle”, “layers” or “PDF”.");
         for (const Tool* tool : found) {
-            if (row_is_pressed(*tool)) chosen = tool->command;
+            if (row_is_pressed(*tool, tool == found.front())) chosen = tool->command;
         }
     }
-    const Answer answer = ok_cancel("Start", !found.empty(), "Starts the first of them");
-    if (answer == Answer::Ok) chosen = found.front()->command;
-    if (chosen.empty() && answer == Answer::None) return;
+    separator();
+    bool closes = window.clicked_beside();
+    {
+        const Row row;
+        note("Enter runs the first result  ·  Esc closes");
+        spring();
+        closes |= button("Close", {.style = ButtonLook::Flat, .cancels = true});
+    }
+    if (chosen.empty() && !closes) return;
     frame.app.dialogs.close<ToolSearch>();
     if (!chosen.empty()) frame.start(chosen);
 }

@@ -13,9 +13,10 @@
 namespace quv::ui {
 namespace {
 
-bool is_enabled(const QuickButton& quick, Drawing& drawing) {
-    if (quick.command == "UNDO") return !drawing.shown_steps().undo.empty();
-    if (quick.command == "REDO") return !drawing.shown_steps().redo.empty();
+bool is_enabled(const QuickButton& quick, App& app) {
+    const bool seen = !app.start_page->open;
+    if (quick.command == "UNDO") return seen && app.drawing().can_undo();
+    if (quick.command == "REDO") return seen && app.drawing().can_redo();
     return true;
 }
 
@@ -61,9 +62,8 @@ void title_row(Frame& frame) {
     gap(6);
     for (const QuickButton& quick : quick_access) {
         if (!frame.app.interface->is_on(quick.option)) continue;
-        if (icon_button(
-                quick.icon, quick.label,
-                {.enabled = is_enabled(quick, frame.app.drawing()), .tooltip = quick.tooltip()})) {
+        if (icon_button(quick.icon, quick.label,
+                        {.enabled = is_enabled(quick, frame.app), .tooltip = quick.tooltip()})) {
             frame.start(quick.command);
         }
     }

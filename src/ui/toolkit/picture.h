@@ -57,6 +57,7 @@ class Clip {
 struct PictureLook {
     bool fills = false, grows = false;  // takes the width and the height that others leave
     bool enabled = true;
+    bool is_main = false;  // Enter presses it, as the main button of a dialog
     std::string_view tooltip = {};
 };
 class Picture {

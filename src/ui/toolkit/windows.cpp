@@ -137,14 +137,14 @@ ScrollArea::~ScrollArea() {
     ImGui::EndChild();
 }
 
-Modal::Modal(std::string_view title, float width, float opacity) {
-    ImGui::PushStyleVar(ImGuiStyleVar_Alpha, opacity);
+Modal::Modal(std::string_view title, float width, const ModalLook& look) {
+    ImGui::PushStyleVar(ImGuiStyleVar_Alpha, look.opacity);
     const ImVec2 screen = ImGui::GetIO().DisplaySize;
     ImGui::SetNextWindowPos({0, 0});
     ImGui::SetNextWindowSize(screen);
     ImGui::PushStyleVar(ImGuiStyleVar_WindowRounding, 0);
     ImGui::PushStyleVar(ImGuiStyleVar_WindowBorderSize, 0);
-    ImGui::PushStyleColor(ImGuiCol_WindowBg, theme::shade);
+    ImGui::PushStyleColor(ImGuiCol_WindowBg, look.darkens ? theme::shade : 0);
     ImGui::Begin(window_name("shade", title).c_str(), nullptr,
                  fixed | ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoFocusOnAppearing |
                      ImGuiWindowFlags_NoBringToFrontOnFocus);
@@ -156,8 +156,10 @@ Modal::Modal(std::string_view title, float width, float opacity) {
     const ImVec2 margins{16, 14};
     const float whole = width + 2 * margins.x;
     const bool stays = screen.x == last_screen.x && screen.y == last_screen.y;
-    ImGui::SetNextWindowPos({screen.x / 2, screen.y / 2},
-                            stays ? ImGuiCond_Appearing : ImGuiCond_Always, {0.5f, 0.5f});
+    const bool in_middle = look.top <= 0;
+    ImGui::SetNextWindowPos({screen.x / 2, in_middle ? screen.y / 2 : look.top},
+                            stays ? ImGuiCond_Appearing : ImGuiCond_Always,
+                            {0.5f, in_middle ? 0.5f : 0});
     ImGui::SetNextWindowSizeConstraints({whole, 0}, {whole, screen.y});
     ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, margins);
     ImGui::Begin(window_name("modal", title).c_str(), nullptr,
@@ -172,6 +174,11 @@ Modal::~Modal() {
     end_places();
     ImGui::End();
     ImGui::PopStyleVar();
+}
+
+bool Modal::clicked_beside() const {
+    return top_modal.shade && GImGui->HoveredWindow == top_modal.shade &&
+           ImGui::IsMouseClicked(ImGuiMouseButton_Left);
 }
 
 bool in_top_modal() {

@@ -75,11 +75,18 @@ class ScrollArea {
 
 /// A dialog in the middle of the window: everything behind it is out of reach.
 /// It is there for as long as it is laid out; the last one is in front.
+struct ModalLook {
+    float opacity = 1;
+    float top = 0;        // 0: it stands in the middle
+    bool darkens = true;  // what lies behind it
+};
 class Modal {
   public:
     /// The width is that of its content.
-    explicit Modal(std::string_view title, float width = 380, float opacity = 1);
+    explicit Modal(std::string_view title, float width = 380, const ModalLook& look = {});
     ~Modal();
+    /// A click has hit what lies behind it.
+    bool clicked_beside() const;
     Modal(const Modal&) = delete;
     Modal& operator=(const Modal&) = delete;
 };
