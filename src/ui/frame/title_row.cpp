@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <cmath>
+
 #include "app/input/shortcuts.h"
 #include "app/interface/start_page.h"
 #include "app/interface/tool_search.h"
@@ -7,6 +10,8 @@
 #include "ui/frame/quick_access.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/menus.h"
+#include "ui/toolkit/picture.h"
+#include "ui/toolkit/widget_notes.h"
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
@@ -24,6 +29,19 @@ std::string title_text(const Drawing& drawing) {
     if (drawing.block) return message("Block Editor - {}", drawing.block->name);
     return message("{}   {}{}{}", program_title, drawing.name(), drawing.path ? ".quvcad" : "",
                    drawing.has_unsaved_changes() ? "*" : "");
+}
+
+/// In the middle of the window, as far as the row has room there.
+void title(const Frame& frame) {
+    const std::string shown = title_text(frame.app.drawing());
+    const Picture room("", {0, theme::row_height}, {.fills = true, .enabled = false});
+    const Size extent = text_extent(shown);
+    if (room.place().width() < extent.width) return;
+    const float left = std::clamp(frame.free.center().x - extent.width / 2, room.place().left,
+                                  room.place().right - extent.width);
+    const float top = room.place().center().y - extent.height / 2;
+    room.pen.text({std::round(left), std::round(top)}, shown, theme::text);
+    note_widget(Widget::Text, shown, "", {left, top, left + extent.width, top + extent.height});
 }
 
 void workspace_choice(App& app) {
@@ -69,9 +87,7 @@ void title_row(Frame& frame) {
     }
     separator();
     workspace_choice(frame.app);
-    spring();
-    text(title_text(frame.app.drawing()));
-    spring();
+    title(frame);
     search_box(frame);
 }
 

@@ -48,39 +48,37 @@ const Tool& shown_for(const InterfaceState& interface, const Tool& tool) {
     return chosen == interface.tool_variants.end() ? tool : *chosen->second;
 }
 
-ToolLook look_of(const InterfaceState& interface, const Tool& tool, ToolLook::Shape shape) {
+ToolLook look_of(const Tool& tool, const Tool& shown, ToolLook::Shape shape) {
     const bool has_variants = !tools::variants(tool.command).empty();
-    return {.shape = shape,
-            .icon = shown_for(interface, tool).icon,
-            .more = has_variants ? tool.label : std::string_view()};
+    return {
+        .shape = shape, .icon = shown.icon, .more = has_variants ? tool.label : std::string_view()};
 }
 
-float width_of(const InterfaceState& interface, const Tool& tool, ToolLook::Shape shape) {
-    return ToolButton::width(shown_for(interface, tool).label, look_of(interface, tool, shape));
+/// The same for all that it may stand for: no choice moves its neighbours.
+float width_of(const Tool& tool, ToolLook::Shape shape) {
+    return ToolButton::width(tool.label, look_of(tool, tool, shape));
 }
 
 // --- the tools of a panel, in columns of three -------------------------------------
 
 /// Calls it with the tools of each column and their common width.
 template <class Use>
-void for_each_column(const InterfaceState& interface, const Tools& tools, ToolLook::Shape shape,
-                     const Use& use) {
+void for_each_column(const Tools& tools, ToolLook::Shape shape, const Use& use) {
     for (std::size_t i = 0; i < tools.size(); i += most_in_column) {
         const std::size_t end = std::min(i + most_in_column, tools.size());
         const std::span<const Tool* const> column(tools.begin() + i, tools.begin() + end);
         float width = 0;
-        for (const Tool* tool : column) width = std::max(width, width_of(interface, *tool, shape));
+        for (const Tool* tool : column) width = std::max(width, width_of(*tool, shape));
         use(column, width);
     }
 }
 
-float width_of(const InterfaceState& interface, const PanelTools& tools,
-               const PanelControls* controls) {
+float width_of(const PanelTools& tools, const PanelControls* controls) {
     float width = controls ? controls->width + margin : 0;
     const auto add = [&](const auto&, float column) { width += column + 1; };
-    for (const Tool* tool : tools.large) add(tool, width_of(interface, *tool, ToolLook::Large));
-    for_each_column(interface, tools.lines, ToolLook::Line, add);
-    for_each_column(interface, tools.icons, ToolLook::Icon, add);
+    for (const Tool* tool : tools.large) add(tool, width_of(*tool, ToolLook::Large));
+    for_each_column(tools.lines, ToolLook::Line, add);
+    for_each_column(tools.icons, ToolLook::Icon, add);
     return width;
 }
 
@@ -89,7 +87,7 @@ void tools_in_columns(Frame& frame, const PanelTools& tools, const PanelControls
     spring();
     for (const Tool* shown : tools.large) tool(frame, *shown, ToolLook::Large);
     const auto columns = [&](const Tools& tools, ToolLook::Shape shape) {
-        for_each_column(*frame.app.interface, tools, shape, [&](const auto& column, float width) {
+        for_each_column(tools, shape, [&](const auto& column, float width) {
             const Column region({.width = width, .gap = 1});
             for (const Tool* shown : column) tool(frame, *shown, shape, width);
         });
@@ -122,12 +120,12 @@ bool has_compact_form(const RibbonPanel& panel) {
     return !panel.compact.empty() || controls_of(panel, Form::Compact) != panel.controls;
 }
 
-float width_of(const InterfaceState& interface, const RibbonPanel& panel, Form form) {
+float width_of(const RibbonPanel& panel, Form form) {
     if (form == Form::Button)
         return ToolButton::width(panel.title, button_look(panel, RibbonMode::Full));
     const PanelTools& tools = form == Form::Full ? panel.full : panel.compact;
     const float title = std::ceil(text_extent(panel.title, TextSize::Label).width) + 28;
-    return std::max(width_of(interface, tools, controls_of(panel, form)), title);
+    return std::max(width_of(tools, controls_of(panel, form)), title);
 }
 
 /// Below the panel, and a list of all its tools.
@@ -161,7 +159,7 @@ void panel_in_form(Frame& frame, const RibbonPanel& panel, Form form) {
             panel_in_form(frame, panel, Form::Full);
         return;
     }
-    const Column column({.width = width_of(*frame.app.interface, panel, form), .gap = 0});
+    const Column column({.width = width_of(panel, form), .gap = 0});
     gap(margin);
     tools_in_columns(frame, form == Form::Full ? panel.full : panel.compact,
                      controls_of(panel, form));
@@ -170,23 +168,22 @@ void panel_in_form(Frame& frame, const RibbonPanel& panel, Form form) {
 
 /// The form of each panel, and how much room all of them need.
 struct Fitting {
-    const InterfaceState& interface;
     const std::vector<RibbonPanel>& panels;
     std::vector<Form> forms;
     std::vector<float> widths;
     float needed = 0;
 
-    Fitting(const InterfaceState& interface, const std::vector<RibbonPanel>& panels)
-        : interface(interface), panels(panels), forms(panels.size(), Form::Full) {
+    explicit Fitting(const std::vector<RibbonPanel>& panels)
+        : panels(panels), forms(panels.size(), Form::Full) {
         for (const RibbonPanel& panel : panels) {
-            widths.push_back(width_of(interface, panel, Form::Full));
+            widths.push_back(width_of(panel, Form::Full));
             needed += widths.back() + separator_width;
         }
     }
     /// Shrinks a panel, or lets it grow within the room; whether it did.
     bool change(std::size_t i, Form form, float room) {
         if (form == Form::Compact && !has_compact_form(panels[i])) return false;
-        const float width = width_of(interface, panels[i], form);
+        const float width = width_of(panels[i], form);
         const bool grows = form < forms[i];
         if (grows ? needed + width - widths[i] > room : width >= widths[i]) return false;
         needed += width - widths[i];
@@ -207,8 +204,8 @@ std::vector<std::size_t> giving_way(const std::vector<RibbonPanel>& panels) {
 
 /// First panels become compact, then buttons, until all have room. What is left then lets
 /// the first ones grow again.
-std::vector<Form> forms_within(const InterfaceState& interface, const RibbonTab& tab, float room) {
-    Fitting fitting(interface, tab.panels);
+std::vector<Form> forms_within(const RibbonTab& tab, float room) {
+    Fitting fitting(tab.panels);
     const std::vector<std::size_t> order = giving_way(tab.panels);
     for (const Form form : {Form::Compact, Form::Button}) {
         for (const std::size_t i : order) {
@@ -228,7 +225,7 @@ void panels(Frame& frame, const RibbonTab& tab, RibbonMode mode) {
     const Row strip({.height = mode_of(mode).height, .gap = 0});
     const float room = frame.free.width() - 2 * margin;
     const auto forms = mode == RibbonMode::Full
-                           ? forms_within(*frame.app.interface, tab, room)
+                           ? forms_within(tab, room)
                            : std::vector<Form>(tab.panels.size(), Form::Button);
     const Scope own(tab.name);
     const Disabled on_start_page(frame.app.start_page->open, "Open a drawing first");
@@ -295,8 +292,8 @@ bool explained_button(std::string_view label, const ToolLook& look, std::string_
 void tool(Frame& frame, const Tool& tool, ToolLook::Shape shape, float width) {
     const Tool& shown = shown_for(*frame.app.interface, tool);
     const Disabled disabled(!tool.enabled, tool.tooltip);
-    ToolLook look = look_of(*frame.app.interface, tool, shape);
-    look.width = width;
+    ToolLook look = look_of(tool, shown, shape);
+    look.width = width > 0 ? width : width_of(tool, shape);
     const ToolButton button(shown.label, look);
     if (button.hovered()) tooltip(shown.explained());
     if (button.pressed()) frame.start(shown.command);

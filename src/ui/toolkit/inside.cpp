@@ -29,6 +29,8 @@ struct Resting {
     double since = 0;
 };
 Resting resting;
+/// Whoever clicks or types doesn't want to read now.
+bool tooltips_wait = false;
 
 double seconds_at_rest(const ImRect& box) {
     const ImGuiID widget = ImHashData(&box.Min, sizeof box.Min, ImGui::GetCurrentWindow()->ID);
@@ -38,7 +40,32 @@ double seconds_at_rest(const ImRect& box) {
     return ImGui::GetTime() - resting.since;
 }
 
+/// Beside the widget; of the fixed panels above and below the drawing, on the drawing's
+/// side, where it covers nothing that one is about to press.
+void place_tooltip(const ImRect& box) {
+    constexpr float highest_panel = 150;
+    const ImVec2 screen = ImGui::GetIO().DisplaySize;
+    const ImRect panel = ImGui::GetCurrentWindow()->RootWindow->Rect();
+    if (panel.GetWidth() < screen.x || panel.GetHeight() > highest_panel) return;
+    const float x = box.GetCenter().x, along = x / screen.x;  // so that it ends within the window
+    if (panel.GetCenter().y < screen.y / 2) {
+        ImGui::SetNextWindowPos({x, panel.Max.y + 2}, ImGuiCond_Always, {along, 0});
+    } else {
+        ImGui::SetNextWindowPos({x, panel.Min.y - 2}, ImGuiCond_Always, {along, 1});
+    }
+}
+
 }  // namespace
+
+void hear_for_tooltips(const platform::Event& event) {
+    const auto* button = std::get_if<platform::PointerButton>(&event);
+    if ((button && button->down) || std::holds_alternative<platform::KeyPress>(event)) {
+        tooltips_wait = true;
+        resting = {};
+    } else if (std::holds_alternative<platform::PointerMove>(event)) {
+        tooltips_wait = false;
+    }
+}
 
 bool has_gpu() { return ImGui::GetIO().BackendRendererUserData != nullptr; }
 
@@ -123,12 +150,13 @@ void draw_tick(ImVec2 middle, Rgba color) {
 void tooltip_for(const ImRect& box, std::string_view shown) {
     constexpr double patience = 0.5;
     if (!why_disabled().empty()) shown = why_disabled();
-    if (shown.empty() || !ImGui::IsWindowHovered() ||
+    if (tooltips_wait || shown.empty() || !ImGui::IsWindowHovered() ||
         !ImGui::IsMouseHoveringRect(box.Min, box.Max)) {
         return;
     }
     const double left = patience - seconds_at_rest(box);
     if (left > 0) return repaint_in(left);
+    place_tooltip(box);
     ImGui::BeginTooltip();
     begin_places({}, 2);
     text(shown, {.size = TextSize::Label, .wrap_width = 320});

@@ -59,6 +59,12 @@ void draw_slanted(const ImRect& box, Rgba fill) {
                  ImGui::GetColorU32(theme::border));
 }
 
+void draw_line_below(const ImRect& box) {
+    constexpr float inset = 10, width = 2;
+    fill_box({{box.Min.x + inset, box.Max.y - width}, {box.Max.x - inset, box.Max.y}},
+             theme::accent);
+}
+
 bool cross(const ImRect& box, std::string_view label) {
     const Pressable part(label, box);
     note_widget(Widget::Button, label, "", rect_of(box));
@@ -105,6 +111,7 @@ TabPress tab(std::string_view label, const TabLook& look) {
     if (part.visible) {
         const TabColors colors = colors_of(look, part.hovered);
         look.slanted ? draw_slanted(box, colors.fill) : draw_upright(box, colors.fill);
+        if (look.current && look.joins) draw_line_below(box);
         if (look.marked && !look.current)
             draw_frame({{box.Min.x + 2, box.Min.y + 2}, {box.Max.x - 2, box.Max.y - 2}},
                        theme::accent);

@@ -114,6 +114,9 @@ platform::Modifiers held_keys();
 /// that appears with time.
 void repaint_in(double seconds);
 
+/// A click or a key ends tooltips until the pointer moves.
+void hear_for_tooltips(const platform::Event& event);
+
 void begin_widgets(const WidgetKeys& keys);
 /// The soonest wish for another frame; infinite without one.
 double end_widgets();
