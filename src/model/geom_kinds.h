@@ -1,10 +1,12 @@
 #pragma once
 
 #include <cmath>
+#include <concepts>
 #include <cstdint>
 #include <limits>
 #include <optional>
 #include <string>
+#include <tuple>
 #include <variant>
 #include <vector>
 
@@ -179,18 +181,38 @@ struct Grad {
 
 enum class HatchType : std::uint8_t { Solid, Pattern, User, Gradient };
 
-struct Hatch {
-    std::vector<std::vector<P>> loops;  // closed polygons, the first point not repeated
+/// How a hatch fills its area. The pattern and its angle, which belong to it, are stored
+/// differently by hatches and by the settings of the next one.
+struct HatchFill {
     HatchType htype = HatchType::Pattern;
-    SharedText pattern;
     double scale = 1;
-    double angle = 0;
-    std::optional<P> origin;
     double spacing = 1;
     bool double_ = false;  // user lines crossed at a right angle
-    Grad grad;
+    double transp = 0;     // percent
     std::optional<Color> bg;
-    double transp = 0;  // percent
+    Grad grad;
+    std::optional<P> origin;
+    friend bool operator==(const HatchFill&, const HatchFill&) = default;
+};
+
+/// For whoever goes through all members. One that is missing here doesn't compile.
+template <class Fill>
+requires std::same_as<std::remove_const_t<Fill>, HatchFill>
+auto members_of(Fill& fill) {
+    auto& [htype, scale, spacing, crossed, transp, bg, grad, origin] = fill;
+    return std::tie(htype, scale, spacing, crossed, transp, bg, grad, origin);
+}
+template <class Gradient>
+requires std::same_as<std::remove_const_t<Gradient>, Grad>
+auto members_of(Gradient& grad) {
+    auto& [name, c1, c2, one, tint, angle, centered] = grad;
+    return std::tie(name, c1, c2, one, tint, angle, centered);
+}
+
+struct Hatch : HatchFill {
+    std::vector<std::vector<P>> loops;  // closed polygons, the first point not repeated
+    SharedText pattern;
+    double angle = 0;
 };
 
 enum class DimKind : std::uint8_t {

@@ -104,33 +104,17 @@ void HatchSettings::save_to_drawing(EditContext& edit) const {
 }
 
 Hatch HatchSettings::to_hatch(std::vector<std::vector<P>> loops) const {
-    Hatch hatch;
-    hatch.loops = std::move(loops);
-    hatch.htype = htype;
+    Hatch hatch{*this, std::move(loops)};
     hatch.pattern = htype == HatchType::Solid ? "SOLID" : pattern;
-    hatch.scale = scale;
-    hatch.spacing = spacing;
-    hatch.double_ = double_;
-    hatch.transp = transp;
-    hatch.origin = origin;
     hatch.angle = htype == HatchType::Gradient ? 0 : angle * degree;
-    hatch.grad = grad;
-    if (htype == HatchType::Pattern || htype == HatchType::User) hatch.bg = bg;
+    if (htype == HatchType::Solid || htype == HatchType::Gradient) hatch.bg.reset();
     return hatch;
 }
 
 HatchSettings HatchSettings::from_hatch(const Hatch& hatch) {
-    HatchSettings settings;
-    settings.htype = hatch.htype;
+    HatchSettings settings{hatch};
     if (hatch.htype == HatchType::Pattern) settings.pattern = hatch.pattern.str();
-    settings.scale = hatch.scale;
     settings.angle = hatch.angle * 57.29577951308232;
-    settings.spacing = hatch.spacing;
-    settings.double_ = hatch.double_;
-    settings.transp = hatch.transp;
-    settings.bg = hatch.bg;
-    settings.grad = hatch.grad;
-    settings.origin = hatch.origin;
     return settings;
 }
 

@@ -12,19 +12,11 @@ namespace quv {
 
 /// The options of the next hatch. The drawing remembers them, all but the
 /// origin, under the setting "hatch".
-struct HatchSettings {
-    HatchType htype = HatchType::Pattern;
+struct HatchSettings : HatchFill {
     std::string pattern = "ANSI31";
-    double scale = 1;
-    double angle = 0;  // degrees
-    double spacing = 1;
-    bool double_ = false;
+    double angle = 0;            // degrees
     std::optional<Color> color;  // of the entity; absent: the current colour
-    std::optional<Color> bg;
-    double transp = 0;  // percent
     bool annotative = false;
-    Grad grad;
-    std::optional<P> origin;
 
     /// `has_pattern` says whether there is a pattern of a name; the default
     /// takes the place of one that there isn't.

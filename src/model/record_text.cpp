@@ -63,10 +63,13 @@ class RecordWriter {
     }
     void none() { text += "- "; }
 
-    void add(const Grad& g) { fields(g.name, g.c1, g.c2, g.one, g.tint, g.angle, g.centered); }
+    template <class Record>
+    requires requires(const Record& record) { members_of(record); }
+    void add(const Record& record) {
+        std::apply([this](const auto&... members) { fields(members...); }, members_of(record));
+    }
     void add(const Hatch& h) {
-        fields(h.loops, h.htype, h.pattern, h.scale, h.angle, h.origin, h.spacing, h.double_,
-               h.grad, h.bg, h.transp);
+        fields(h.loops, h.pattern, h.angle, static_cast<const HatchFill&>(h));
     }
     void add(const Dim& d) {
         fields(d.kind, d.projection, d.a, d.b, d.loc, d.c, d.r, d.a1, d.a2, d.text_h, d.over, d.l1,

@@ -10,22 +10,26 @@ HatchSettings* settings_of_command(const App& app) {
     return app.active ? app.active->command.hatch_options() : nullptr;
 }
 
-template <class Record, class... Fields>
-void take_changed(Record& own, const Record& before, const Record& after, Fields... fields) {
-    const auto take = [&](auto field) {
-        if (!(before.*field == after.*field)) own.*field = after.*field;
-    };
-    (take(fields), ...);
+/// A record keeps those members of its own that are the same before and after.
+template <class Value>
+void take_changed(Value& own, const Value& before, const Value& after) {
+    if constexpr (requires { members_of(own); }) {
+        const auto mine = members_of(own);
+        const auto old = members_of(before), changed = members_of(after);
+        [&]<std::size_t... I>(std::index_sequence<I...>) {
+            (take_changed(std::get<I>(mine), std::get<I>(old), std::get<I>(changed)), ...);
+        }
+        (std::make_index_sequence<std::tuple_size_v<decltype(mine)>>());
+    } else if (!(before == after)) {
+        own = after;
+    }
 }
 
 void restyle(Hatch& hatch, const HatchSettings& before, const HatchSettings& after) {
-    using Settings = HatchSettings;
-    Settings own = Settings::from_hatch(hatch);
-    take_changed(own, before, after, &Settings::htype, &Settings::pattern, &Settings::scale,
-                 &Settings::angle, &Settings::spacing, &Settings::double_, &Settings::bg,
-                 &Settings::transp, &Settings::origin);
-    take_changed(own.grad, before.grad, after.grad, &Grad::name, &Grad::c1, &Grad::c2, &Grad::one,
-                 &Grad::tint, &Grad::angle, &Grad::centered);
+    HatchSettings own = HatchSettings::from_hatch(hatch);
+    take_changed<HatchFill>(own, before, after);
+    take_changed(own.pattern, before.pattern, after.pattern);
+    take_changed(own.angle, before.angle, after.angle);
     own.restyle_hatch(hatch);
 }
 

@@ -58,12 +58,11 @@ TEST(DrawingUnit, ConvertsEverythingThatTheModelShows) {
         {"annotative text", entity_of(Text{.p = {3, 4}, .h = 5, .s = "Hall"}, true)},
         {"dimension", entity_of(Shared<Dim>(dimension()))},
         {"annotative dimension", entity_of(Shared<Dim>(dimension()), true)},
-        {"pattern in inches",
-         entity_of(Shared<Hatch>(Hatch{.loops = loops, .pattern = "ANSI31", .scale = 2}))},
+        {"pattern in inches", entity_of(Shared<Hatch>(Hatch{{.scale = 2}, loops, "ANSI31"}))},
         {"annotative pattern",
          entity_of(Shared<Hatch>(Hatch{.loops = loops, .pattern = "ANSI31"}), true)},
         {"lines of a user",
-         entity_of(Shared<Hatch>(Hatch{.loops = loops, .htype = HatchType::User, .spacing = 4}))},
+         entity_of(Shared<Hatch>(Hatch{{.htype = HatchType::User, .spacing = 4}, loops}))},
     };
     for (const auto& [name, entity] : cases) {
         for (const char* place : {"", "block", "attached"}) {
@@ -84,7 +83,7 @@ TEST(DrawingUnit, ConvertsEverythingThatTheModelShows) {
 
 TEST(DrawingUnit, LeavesPaperAsItIs) {
     Document drawing;
-    const Hatch hatch{.loops = {{{0, 0}, {90, 0}, {90, 60}}}, .pattern = "ANSI31", .scale = 3};
+    const Hatch hatch{{.scale = 3}, {{{0, 0}, {90, 0}, {90, 60}}}, "ANSI31"};
     drawing.blocks.put("Logo", Shared<Block>(Block{{entity_of(Shared<Hatch>(hatch))}}));
     Block attached{{entity_of(Circle{{1, 2}, 3}), entity_of(Shared<Hatch>(hatch))}};
     attached.kept.set_text("xrefPath", "plan.dxf");

@@ -58,7 +58,7 @@ TEST(Reference, KeepsItsSizeInAnyUnit) {
 
 TEST(Reference, ShowsPatternsAsItsDrawingDoes) {
     Document drawing = in_unit("m");
-    Hatch hatch{.loops = {{{0, 0}, {1, 0}, {1, 1}}}, .pattern = "ANSI31", .scale = 3};
+    Hatch hatch{{.scale = 3}, {{{0, 0}, {1, 0}, {1, 1}}}, "ANSI31"};
     drawing.push_entity(entity_of(Shared<Hatch>(hatch)));
     drawing.blocks.put("Field", Shared<Block>(Block{{entity_of(Shared<Hatch>(hatch))}}));
     Document host = in_unit("mm");
