@@ -46,13 +46,13 @@ Conversation single_line_text(CommandStart start);
 
 // the drawing as a whole: drawing/
 Conversation audit(CommandStart start);
-Conversation constrain(CommandStart start);            // constraints.cpp
-Conversation edit_group(CommandStart start);           // groups.cpp
-Conversation geographic_location(CommandStart start);  // point_style.cpp
-Conversation group(CommandStart start);                // groups.cpp
-Conversation named_view(CommandStart start);           // named_views.cpp
-Conversation parameters(CommandStart start);           // constraints.cpp
-Conversation pick_style(CommandStart start);           // groups.cpp
+Conversation constrain(CommandStart start);   // constraints.cpp
+Conversation edit_group(CommandStart start);  // groups.cpp
+Conversation geographic_location(CommandStart start);
+Conversation group(CommandStart start);       // groups.cpp
+Conversation named_view(CommandStart start);  // named_views.cpp
+Conversation parameters(CommandStart start);  // constraints.cpp
+Conversation pick_style(CommandStart start);  // groups.cpp
 Conversation point_style(CommandStart start);
 Conversation purge(CommandStart start);
 Conversation ungroup(CommandStart start);  // groups.cpp

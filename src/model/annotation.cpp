@@ -57,7 +57,7 @@ namespace annotate {
 bool same_scale(double scale, double wanted) { return std::abs(scale - wanted) / wanted < 1e-6; }
 
 void set_scale(EditContext& edit, double scale) {
-    edit.set_setting("annoScale", json_number(scale));
+    edit.set("annoScale", scale);
     add_scale_to_objects(edit, scale);
 }
 

@@ -10,6 +10,7 @@
 
 #include "model/document.h"
 #include "model/geometry/path.h"
+#include "model/settings.h"
 #include "model/slot_history.h"
 
 // The one way to change an open drawing: through an EditContext, which notes
@@ -181,12 +182,21 @@ class EditContext {
     /// With new ids for its objects, at the end.
     void add_layout(Layout layout);
     void give_missing_ids(Layout& layout);
+    /// A setting that is a single value, within the limits of its row.
+    template <class Value>
+    void set(setting::Key<setting::Kept<Value>> key, const Value& value) {
+        set_row(key.row(), setting::Kept<Value>(value));
+    }
+    /// One that is no work on the drawing, such as what a command offers again next time.
+    /// UNDO leaves it alone.
+    template <class Value>
+    void remember(setting::Key<setting::Kept<Value>> key, const Value& value) {
+        remember_row(key.row(), setting::Kept<Value>(value));
+    }
+    /// For the owner of a record among the settings.
     void set_setting(std::string_view key, Json value);
     void erase_setting(std::string_view key);
     void set_settings(Props settings);
-    /// A setting that is no work on the drawing, such as what a command offers again
-    /// next time. UNDO leaves it alone.
-    void remember(std::string_view key, Json value);
     /// Likewise the colour, linetype and lineweight of new objects.
     void remember_current_props(const Document::NewCurrentProps& props);
     void put_block(std::string_view name, std::optional<Block> block);
@@ -195,6 +205,8 @@ class EditContext {
   private:
     void change_all(Changes touched, const std::function<void(Entity&)>& change);
     Props& settings_mut();
+    void set_row(const setting::Row& row, const setting::AnyValue& value);
+    void remember_row(const setting::Row& row, const setting::AnyValue& value);
     BlockMap& blocks_mut();
 
     Document& document_;

@@ -9,6 +9,7 @@
 #include "base/letters.h"
 #include "base/text.h"
 #include "model/layer_filters.h"
+#include "model/layer_isolation.h"
 
 namespace quv::layer_names {
 
@@ -73,16 +74,6 @@ void rename_in_filters(EditContext& edit, const Renaming& renaming) {
     if (changed) edit.set_setting(layer_filters::key, layer_filters::to_json(filters));
 }
 
-/// LAYISO notes which layers were on, by their exact names.
-void rename_in_isolation(EditContext& edit, const Renaming& renaming) {
-    const Json* stored = edit.document().settings.find("layiso");
-    if (!json_member(stored, renaming.before)) return;
-    Json shown = *stored;
-    shown[renaming.now] = *json_member(stored, renaming.before);
-    shown.erase(renaming.before);
-    edit.set_setting("layiso", std::move(shown));
-}
-
 }  // namespace
 
 void rename(EditContext& edit, std::size_t layer, const std::string& name) {
@@ -94,7 +85,7 @@ void rename(EditContext& edit, std::size_t layer, const std::string& name) {
     }
     rename_in_viewports(edit, renaming);
     rename_in_filters(edit, renaming);
-    rename_in_isolation(edit, renaming);
+    layer_isolation::rename_layer(edit, renaming.before, renaming.now);
 }
 
 // --- order ---------------------------------------------------------------------

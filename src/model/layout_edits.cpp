@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <functional>
 
-#include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "model/groups.h"
 #include "model/layout.h"
+#include "model/named_views.h"
 #include "model/plot_set.h"
 
 namespace quv::layout {
@@ -15,26 +15,16 @@ namespace {
 
 const Failure no_such_layout{"There is no such layout."};
 
-/// The place of the sheet that a stored view shows; none for the model.
-std::optional<std::size_t> place_in(const Json& view) {
-    if (!view.is_array() || view.size() != 5 || !view[4].is_number()) return {};
-    return saturate<std::size_t>(*json_as_number(&view[4]));
-}
-
 /// Named views know their sheet by its place. Those of a deleted one go with it.
 void follow_named_views(EditContext& edit, const std::vector<LayoutNumber>& before) {
-    const Json* stored = edit.document().settings.find("namedViews");
-    if (!stored || !stored->is_object()) return;
-    Json views = Json::object();
-    for (const auto& [name, view] : stored->items()) {
-        const auto place = place_in(view);
-        const bool has_sheet = place && *place < before.size();
-        const auto now = has_sheet ? find(edit.document().layouts, before[*place]) : std::nullopt;
-        if (has_sheet && !now) continue;
-        views[name] = view;
-        if (now) views[name][4] = *now;
-    }
-    edit.set_setting("namedViews", std::move(views));
+    named_views::change_each(edit, [&](NamedView& view) {
+        const auto number = json_as_number(&view.space);
+        const auto place = saturate<std::size_t>(number.value_or(-1));
+        if (!number || place >= before.size()) return true;
+        const auto now = find(edit.document().layouts, before[place]);
+        if (now) view.space = *now;
+        return now.has_value();
+    });
 }
 
 /// Changes which layouts there are, or their order.

@@ -76,24 +76,23 @@ std::size_t purge_layers(EditContext& edit) {
     return unused;
 }
 
-std::size_t purge_styles(EditContext& edit, std::string_view collection) {
+std::size_t purge_styles(EditContext& edit, const StyleKind& kind) {
     const Document& document = edit.document();
-    const bool of_texts = collection == "textStyles";
-    const std::string_view key = of_texts ? "textStyle" : "dimStyle";
-    const Json* stored = document.settings.find(collection);
+    const Json* stored = document.settings.find(kind.records);
     if (!stored || !stored->is_object()) return 0;
 
     Names used{"standard"};
     const auto note = [&](Names& names, std::string_view name) { names.insert(lower_case(name)); };
-    if (const auto current = document.settings.text(key)) note(used, *current);
+    if (const auto current = document.settings.text(kind.current)) note(used, *current);
     const auto look = [&](const Entity& entity, const EntityRun&, Names& names) {
-        if (const auto own = entity.props.text(key)) note(names, *own);
+        if (const auto own = entity.props.text(kind.current)) note(names, *own);
         const Dim* dim = entity.dim();
         if (dim && dim->style) note(names, dim->style->view());
     };
     merge(used, look_through<Names>(document, look));
     // Styles of dimensions name those of their texts somewhere in their records.
-    const Json* dimensions = of_texts ? document.settings.find("dimStyles") : nullptr;
+    const Json* dimensions =
+        &kind == &text_style_kind ? document.settings.find(dim_style_kind.records) : nullptr;
     const std::string records = dimensions ? json_text(*dimensions) : std::string();
 
     Json kept = Json::object();
@@ -103,7 +102,7 @@ std::size_t purge_styles(EditContext& edit, std::string_view collection) {
         }
     }
     const std::size_t removed = stored->size() - kept.size();
-    if (removed > 0) edit.set_setting(collection, std::move(kept));
+    if (removed > 0) edit.set_setting(kind.records, std::move(kept));
     return removed;
 }
 

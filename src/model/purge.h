@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "model/edit.h"
+#include "model/style_records.h"
 
 // Removes what a drawing defines but nothing uses.
 namespace quv::manage {
@@ -16,7 +17,6 @@ std::size_t remove_unused_blocks(EditContext& edit, const MayGo& may_go);
 /// All but those whose names begin with "*".
 std::size_t purge_blocks(EditContext& edit);
 std::size_t purge_layers(EditContext& edit);
-/// Of "dimStyles" or "textStyles".
-std::size_t purge_styles(EditContext& edit, std::string_view collection);
+std::size_t purge_styles(EditContext& edit, const StyleKind& kind);
 
 }  // namespace quv::manage

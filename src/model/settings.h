@@ -1,8 +1,10 @@
 #pragma once
 
 #include <array>
+#include <concepts>
 #include <limits>
 #include <string_view>
+#include <type_traits>
 #include <variant>
 
 #include "base/props.h"
@@ -11,10 +13,12 @@
 // hatch options and layer filters are records, which have readers of their own.
 namespace quv::setting {
 
+using AnyValue = std::variant<double, bool, std::string_view>;
+
 struct Row {
     std::string_view key;
     /// When the drawing has none, or one of another type.
-    std::variant<double, bool, std::string_view> usual;
+    AnyValue usual;
     bool shapes_objects = false;  // they look different, or take other places
     double lowest = -std::numeric_limits<double>::infinity();
     double highest = std::numeric_limits<double>::infinity();
@@ -62,6 +66,15 @@ class Key {
     }
     const Row* row_;
 };
+
+/// As a drawing keeps a value of this type.
+template <class Value>
+using Kept =
+    std::conditional_t<std::same_as<Value, bool>, bool,
+                       std::conditional_t<std::is_arithmetic_v<Value>, double, std::string_view>>;
+
+/// What the drawing keeps: within the limits of its row.
+Json kept(const Row& row, const AnyValue& value);
 
 /// Within the limits of its row.
 double number(const Props& settings, Key<double> key);

@@ -100,7 +100,7 @@ const Json* record(const Props& settings, const StyleKind& kind, std::string_vie
 void save_text_style(EditContext& edit, std::string_view name, std::string_view font,
                      double height) {
     save(edit, text_style_kind, std::string(name), text_record(font, height));
-    edit.set_setting("textH", json_number(height));
+    edit.set("textH", height);
 }
 
 void save_dim_style(EditContext& edit, std::string_view name, Json record) {
@@ -109,7 +109,7 @@ void save_dim_style(EditContext& edit, std::string_view name, Json record) {
 }
 
 void set_current_dim_style(EditContext& edit, std::string_view name) {
-    edit.set_setting("dimStyle", std::string(name));
+    edit.set("dimStyle", name);
     const Json record = DimStyle::from_settings(edit.document().settings, name);
     for (const auto& [member, value] : record.items()) edit.set_setting(member, value);
 }

@@ -45,11 +45,11 @@ void apply(App& app, const DraftingSettings& chosen) {
     app.files->autosave_minutes = chosen.autosave_minutes;
 
     app.edit("Drafting settings", [&](EditContext& edit) {
-        edit.set_setting("snap", json_number(chosen.snap_spacing));
-        edit.set_setting("grid", json_number(chosen.grid_spacing));
-        edit.set_setting("textH", json_number(chosen.text_height));
-        edit.set_setting("psize", json_number(chosen.point_size));
-        edit.set_setting("ptype", point_style_names[static_cast<std::size_t>(chosen.point_style)]);
+        edit.set("snap", chosen.snap_spacing);
+        edit.set("grid", chosen.grid_spacing);
+        edit.set("textH", chosen.text_height);
+        edit.set("psize", chosen.point_size);
+        edit.set("ptype", point_style_names[static_cast<std::size_t>(chosen.point_style)]);
         edit.set_setting("osnapModes", modes_to_json(chosen.snap_modes));
     });
 }

@@ -9,8 +9,10 @@
 #include "model/blocks.h"
 #include "model/constraints.h"
 #include "model/every_entity.h"
+#include "model/geographic_location.h"
 #include "model/geometry/geom.h"
 #include "model/layout.h"
+#include "model/named_views.h"
 #include "model/styles.h"
 
 namespace quv::drawing_unit {
@@ -87,29 +89,20 @@ void convert_blocks(EditContext& edit, const Change& change) {
 
 // --- settings that know places or lengths of the model ---------------------------
 
-void grow_number(Json& number, double factor) {
-    if (const auto value = json_as_number(&number)) number = json_number(*value * factor);
-}
-
 void convert_named_views(EditContext& edit, double growth) {
-    const Json* stored = edit.document().settings.find("namedViews");
-    if (!stored || !stored->is_object()) return;
-    Json views = *stored;
-    for (Json& view : views) {
-        const bool of_model = view.is_array() && view.size() == 5 && view[4].is_null();
-        for (std::size_t i = 0; of_model && i < 4; ++i) grow_number(view[i], growth);
-    }
-    edit.set_setting("namedViews", std::move(views));
+    named_views::change_each(edit, [growth](NamedView& view) {
+        if (!view.space.is_null()) return true;
+        view.corner = view.corner * growth;
+        view.opposite = view.opposite * growth;
+        return true;
+    });
 }
 
 void convert_geographic_location(EditContext& edit, double growth) {
-    const Json* stored = edit.document().settings.find("geographicLocation");
-    if (!stored || !stored->is_object()) return;
-    Json location = *stored;
-    for (const char* key : {"x", "y"}) {
-        if (location.contains(key)) grow_number(location[key], growth);
-    }
-    edit.set_setting("geographicLocation", std::move(location));
+    auto location = GeographicLocation::of_drawing(edit.document().settings);
+    if (!location) return;
+    location->place = location->place * growth;
+    location->save_to_drawing(edit);
 }
 
 void convert_constraints(EditContext& edit, double growth) {

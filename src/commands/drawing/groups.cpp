@@ -137,7 +137,7 @@ Conversation pick_style(CommandStart) {
             a.refuse(refusal);
             continue;
         }
-        a.edit().set_setting("pickGroups", on);
+        a.edit().set("pickGroups", on);
         co_return a.say(on ? "Clicking a grouped object selects the whole group."
                            : "Grouped objects are picked one at a time.");
     }

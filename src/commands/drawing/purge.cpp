@@ -14,11 +14,10 @@ Conversation purge(CommandStart) {
     // Blocks first: a layer may be used by nothing else.
     const std::size_t blocks = wants("Blocks") ? manage::purge_blocks(a.edit()) : 0;
     const std::size_t layers = wants("Layers") ? manage::purge_layers(a.edit()) : 0;
-    for (const std::string_view collection : {"dimStyles", "textStyles"}) {
-        const std::size_t removed =
-            wants("Styles") ? manage::purge_styles(a.edit(), collection) : 0;
+    for (const StyleKind* kind : {&dim_style_kind, &text_style_kind}) {
+        const std::size_t removed = wants("Styles") ? manage::purge_styles(a.edit(), *kind) : 0;
         if (removed > 0) {
-            a.say(message("Removed {} unused entries from {}.", removed, collection));
+            a.say(message("Removed {} unused entries from {}.", removed, kind->records));
         }
     }
     a.say(message("Purged {} block{} and {} layer{}.", blocks, plural(blocks), layers,

@@ -1,8 +1,8 @@
 #include <algorithm>
 
-#include "base/json.h"
 #include "base/text.h"
 #include "commands/conversations.h"
+#include "model/layer_isolation.h"
 
 // Commands that change layers by pointing at what lies on them.
 namespace quv::commands {
@@ -29,14 +29,6 @@ std::string names_of(const Document& document, const std::vector<std::uint32_t>&
     return quv::join(names, ", ");
 }
 
-/// Which layers were on, for LAYUNISO. Repeated isolation keeps the first answer.
-void remember_shown_layers(EditContext& edit) {
-    if (edit.document().settings.find("layiso")) return;
-    Json shown = Json::object();
-    for (const Layer& layer : edit.document().layers) shown[layer.name] = layer.on;
-    edit.set_setting("layiso", std::move(shown));
-}
-
 /// What a picked object does to its layer, again and again until Enter.
 struct PickedLayer {
     std::string_view command, question, done;
@@ -61,7 +53,7 @@ Conversation isolate_layers(CommandStart) {
     Answer a = co_await next;
     const std::vector<std::uint32_t> kept = layers_of(a.document(), a.objects());
     if (kept.empty()) co_return;
-    remember_shown_layers(a.edit());
+    layer_isolation::note_shown_layers(a.edit());
     std::vector<Layer>& layers = a.edit().layers_mut();
     for (Layer& layer : layers) layer.on = false;
     for (const std::uint32_t layer : kept) layers[layer].on = true;
@@ -110,15 +102,8 @@ Conversation thaw_layers(CommandStart) {
 
 Conversation end_isolation(CommandStart) {
     Answer a = co_await at_once();
-    const Json* stored = a.document().settings.find("layiso");
-    if (!stored || !stored->is_object()) co_return a.say("No layers are isolated (LAYISO).");
-    const Json shown = *stored;
-    for (Layer& layer : a.edit().layers_mut()) {
-        const auto before = shown.find(layer.name);
-        if (before != shown.end() && before->is_boolean()) layer.on = before->get<bool>();
-    }
-    a.edit().erase_setting("layiso");
-    a.say("Layers restored to how they were before LAYISO.");
+    a.say(layer_isolation::end(a.edit()) ? "Layers restored to how they were before LAYISO."
+                                         : "No layers are isolated (LAYISO).");
 }
 
 Conversation move_to_layer(CommandStart) {

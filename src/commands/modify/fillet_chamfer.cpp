@@ -24,7 +24,7 @@ Talk<bool> ask_value(const char* question, setting::Key<double> setting, double&
     Answer a = co_await next;
     value = a.number();
     if (a.document().setting_f64(setting) != value) {
-        a.edit().remember(setting.name(), json_number(value));
+        a.edit().remember(setting, value);
     }
     co_return !a.enter();
 }

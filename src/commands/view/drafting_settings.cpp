@@ -1,7 +1,7 @@
-#include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "commands/conversations.h"
+#include "commands/view/isoplane.h"
 
 namespace quv::commands {
 
@@ -20,7 +20,7 @@ Conversation grid_or_snap(CommandStart start) {
                       .enter_ends()
                       .else_say("Type a spacing, ON or OFF.");
     Answer a = co_await next;
-    if (a.is_number()) a.edit().set_setting(key.name(), json_number(a.number()));
+    if (a.is_number()) a.edit().set(key, a.number());
     a.ask_app(SetDraftingToggle{what, a.chose("OFF") ? To::Off : To::On});
 }
 
@@ -35,15 +35,14 @@ Conversation isometric_drafting(CommandStart) {
         a.say("Isometric drafting is off.");
         co_return;
     }
-    a.edit().set_setting("isoplane", ascii_lower(a.option()));
+    a.say(isoplane::choose(a.edit(), ascii_lower(a.option()), isoplane::Undo::Step));
     a.ask_app(SetDraftingToggle{What::Isometric, To::On});
-    a.say(message("<Isoplane {}>", a.option()));
 }
 
 Conversation group_box(CommandStart) {
     Answer a = co_await at_once();
     const bool on = !setting::flag(a.document().settings, "groupBox");
-    a.edit().set_setting("groupBox", on);
+    a.edit().set("groupBox", on);
     a.say(message("Group bounding box is {}.", on ? "on" : "off"));
 }
 
@@ -55,7 +54,7 @@ Conversation tile_model_space(CommandStart) {
         Answer a = co_await next;
         const bool in_viewport = a.document().viewport_anno_scale.has_value();
         if (!a.here().layout && !in_viewport) {
-            a.edit().set_setting("modelTiles", std::string(a.option()));
+            a.edit().set("modelTiles", a.option());
             co_return;
         }
         a.refuse("Use MVIEW for layout viewports.");

@@ -10,8 +10,8 @@
 #include "app/interface/start_page.h"
 #include "app/interface/tool_search.h"
 #include "app/pointer/pointer.h"
-#include "base/json.h"
 #include "base/text.h"
+#include "commands/view/isoplane.h"
 #include "ui/canvas/canvas.h"
 #include "ui/command_line/command_line.h"
 #include "ui/dialogs/dialogs.h"
@@ -36,9 +36,12 @@ void turn(Frame& frame) {
 void next_isoplane(Frame& frame) {
     const std::string_view now = setting::text(frame.app.space().doc.settings, "isoplane");
     const std::string_view next = now == "left" ? "top" : now == "top" ? "right" : "left";
-    frame.app.edit("Isoplane", [&](EditContext& edit) { edit.remember("isoplane", Json(next)); });
+    std::string told;
+    frame.app.edit("Isoplane", [&](EditContext& edit) {
+        told = isoplane::choose(edit, next, isoplane::Undo::Nothing);
+    });
     drafting::set(frame.app, &DraftingAids::isometric, true);
-    frame.app.say(message("<Isoplane {}{}>", ascii_upper(next.substr(0, 1)), next.substr(1)));
+    frame.app.say(std::move(told));
 }
 
 void copy_selection(Frame& frame, std::string_view command) {

@@ -12,6 +12,7 @@
 #include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "model/layer_isolation.h"
 #include "model/layout.h"
 #include "model/settings.h"
 #include "model/units.h"
@@ -88,8 +89,7 @@ void aid(Frame& frame, const StatusItem& item) {
 
 /// Of the drawing; a step like every other edit.
 void put_setting(App& app, std::string_view label, setting::Key<bool> key, bool on) {
-    app.edit_drawing(std::string(label),
-                     [=](EditContext& edit) { edit.set_setting(key.name(), on); });
+    app.edit_drawing(std::string(label), [=](EditContext& edit) { edit.set(key, on); });
 }
 bool setting_is_on(const App& app, setting::Key<bool> key) {
     return setting::flag(app.space().doc.settings, key);
@@ -207,7 +207,9 @@ void lock(Frame& frame, const StatusItem& item) {
         on = !on;
 }
 
-bool layers_are_isolated(const App& app) { return app.space().doc.settings.has("layiso"); }
+bool layers_are_isolated(const App& app) {
+    return layer_isolation::is_on(app.space().doc.settings);
+}
 
 /// What is out of sight, and the way to bring it back.
 void isolation(Frame& frame, const StatusItem& item) {

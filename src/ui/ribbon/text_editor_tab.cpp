@@ -93,9 +93,13 @@ void letter_case(Frame& frame) {
 
 void text_tools(Frame& frame) {
     static constexpr Tool tools[]{
-        {"FIND", "find", "Find and replace", "", "Finds and replaces text."},
-        {"STYLE", "textstyle", "Text styles", "ST", "Creates, modifies or sets named text styles."},
-        {"TEXTTOFRONT", "texttofront", "Bring to front", "",
+        {"FIND", "find", "Find and replace", "Finds and replaces text."},
+        {.command = "STYLE",
+         .icon = "textstyle",
+         .label = "Text styles",
+         .tooltip = "Creates, modifies or sets named text styles.",
+         .shortcut = "ST"},
+        {"TEXTTOFRONT", "texttofront", "Bring to front",
          "Brings text and dimensions in front of other objects."}};
     const Row row({.gap = 1});
     const Picks& selected = frame.app.space().selection.indices();

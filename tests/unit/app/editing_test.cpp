@@ -46,8 +46,8 @@ TEST(Editing, NothingChangedIsNoStep) {
     const std::function<void(EditContext&)> edits[] = {
         [](EditContext&) {},
         [](EditContext& edit) {
-            edit.set_setting("grid", 5.0);
-            edit.set_setting("grid", 10.0);
+            edit.set("grid", 5.0);
+            edit.set("grid", 10.0);
         },
         [](EditContext& edit) { edit.layers_mut()[0].name = "0"; },
         [](EditContext& edit) { edit.set_blocks(edit.document().blocks); },
@@ -62,7 +62,7 @@ TEST(Editing, ARunOfEditsIsOneStep) {
     Typing t;
     const auto drag = [&](double x, EditRun run) {
         t.app.edit(
-            "Drag", [x](EditContext& edit) { edit.set_setting("grid", x); }, run);
+            "Drag", [x](EditContext& edit) { edit.set("grid", x); }, run);
     };
     const auto grid = [&] { return t.doc().setting_f64("grid"); };
     const EditRun first, second;

@@ -133,13 +133,13 @@ TEST(Annotation, TextsFollowTheScale) {
     EXPECT_DOUBLE_EQ(doc.entity(0)->as<Text>()->h, 2.5);
     EXPECT_DOUBLE_EQ(shown_height(doc), 125);
 
-    edit.set_setting("annoAll", false);
+    edit.set("annoAll", false);
     annotate::set_scale(edit, 0.01);
     EXPECT_EQ(shown_height(doc), 0);
-    edit.set_setting("annoAll", true);
+    edit.set("annoAll", true);
     EXPECT_DOUBLE_EQ(shown_height(doc), 125);  // at its own scale
 
-    edit.set_setting("annoAutoScale", true);
+    edit.set("annoAutoScale", true);
     annotate::set_scale(edit, 0.01);
     EXPECT_EQ(doc.entity(0)->anno_scales(), (std::vector{0.02, 0.01}));
     EXPECT_DOUBLE_EQ(shown_height(doc), 250);
