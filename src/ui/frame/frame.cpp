@@ -120,7 +120,6 @@ void workspace(Frame& frame) {
     navigation_bar(frame);
     layer_manager(frame);
     quick_properties(frame);
-    calculator(frame);
     if (frame.app.interface->command_line) command_line_window(frame);
 }
 
@@ -144,6 +143,7 @@ void lay_out(Frame& frame) {
     }
     open_dropped_files(frame);
     frame.app.start_page->open ? start_page(frame) : workspace(frame);
+    calculator(frame);
     carry_out_started(frame);
     show_dialogs(frame);
     carry_out_started(frame);

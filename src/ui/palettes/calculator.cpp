@@ -21,7 +21,9 @@ void calculator(Frame& frame) {
                                                .pivot = {0.5f, 0},
                                                .width = 320,
                                                .movable = true,
-                                               .stays = true});
+                                               .least = {240, 60},
+                                               .within = canvas,
+                                               .on_top = true});
     {
         const Row row;
         text("Calculator");

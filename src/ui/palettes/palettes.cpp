@@ -57,11 +57,11 @@ void upright_title(std::string_view title) {
                    theme::text, TextSize::Body, true);
 }
 
-void strip(Frame& frame, const ScreenRect& place, const Palette& shown) {
+void strip(Frame& frame, const ScreenRect& place, float right, const Palette& shown) {
     Palettes& state = *frame.app.palettes;
     const Panel panel("palette-strip", place, {theme::strip, {0, 0}});
     if (!frame.app.interface->locked)
-        panel.let_drag_left_edge(frame.app.interface->palettes_width, narrowest, widest);
+        panel.let_drag_left_edge(frame.app.interface->palettes_width, right, narrowest, widest);
     const Column column({.width = strip_width, .gap = 1});
     if (icon_button("", "Close Palette", {.width = strip_width, .shown = "×"})) state.open = false;
     const bool switches = icon_button("", "Switch Palette", {.width = strip_width, .shown = "≡"});
@@ -83,7 +83,7 @@ void palettes(Frame& frame) {
     const float width = frame.app.interface->palettes_width;
     const ScreenRect place = frame.take_right(width - strip_width);
     const Palette& shown = *std::ranges::find(all, frame.app.palettes->kind, &Palette::kind);
-    strip(frame, frame.take_right(strip_width), shown);
+    strip(frame, frame.take_right(strip_width), place.right, shown);
 
     const Panel panel("palettes", place, {theme::panel, {8, 8}});
     if (shown.kind == Palettes::Properties) {

@@ -119,13 +119,13 @@ void quick_properties(Frame& frame) {
     if (!is_wanted(app)) return;
     const ScreenRect& canvas = frame.ui.canvas_place;
     const float beside = app.interface->navigation_bar ? 46 : 0;
-    // It remembers a place for each width of the canvas.
-    const FloatingWindow window(
-        app.palettes->open ? "quick-properties-and-palette" : "quick-properties",
-        {.place = {canvas.right - 320 - beside, canvas.top + 12},
-         .width = 300,
-         .movable = !app.interface->locked,
-         .stays = true});
+    const FloatingWindow window("quick-properties",
+                                {.place = {canvas.right - 320 - beside, canvas.top + 12},
+                                 .width = 300,
+                                 .movable = !app.interface->locked,
+                                 .least = {240, 60},
+                                 .within = canvas,
+                                 .behind = "layer-properties-manager"});
     header(app);
     rows(app);
 }

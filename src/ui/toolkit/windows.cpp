@@ -1,7 +1,9 @@
 #include "ui/toolkit/windows.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "ui/toolkit/inside.h"
@@ -35,6 +37,43 @@ Size room_in_window() {
     return {room.x, room.y};
 }
 
+/// Where a window was put, and how large, in the last frame: anything else is the user's.
+struct Put {
+    ImVec2 at, size;
+    bool moved = false, resized = false;
+};
+std::unordered_map<ImGuiID, Put> put_windows;
+
+bool differ(ImVec2 a, ImVec2 b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) > 0.5f; }
+
+/// How far a length that begins at `from` moves to lie between two ends, its beginning first.
+float into(float from, float length, float least, float most) {
+    return std::max(std::min(from, most - length), least);
+}
+
+/// See `FloatingWindow::Look::within`.
+void put_within(const ImGuiWindow* last, const FloatingWindow::Look& look) {
+    if (last) {
+        Put& put = put_windows[last->ID];
+        put.resized |= look.movable && differ(put.size, last->SizeFull);
+        put.moved |= look.movable && differ(put.at, last->Pos);
+    }
+    const Put put = last ? put_windows[last->ID] : Put();
+    if (!put.resized) ImGui::SetNextWindowSize({look.width, 0});
+    if (!put.moved)
+        return ImGui::SetNextWindowPos(vec(look.place), ImGuiCond_Always, vec(look.pivot));
+    ImGui::SetNextWindowPos(
+        {into(last->Pos.x, last->SizeFull.x, look.within->left, look.within->right),
+         into(last->Pos.y, last->SizeFull.y, look.within->top, look.within->bottom)});
+}
+
+void put_in_order(ImGuiWindow* window, const FloatingWindow::Look& look) {
+    if (look.on_top) return ImGui::BringWindowToDisplayFront(window);
+    if (look.behind.empty() || !ImGui::IsWindowAppearing()) return;
+    ImGuiWindow* other = ImGui::FindWindowByName(window_name("floating", look.behind).c_str());
+    if (other && other->Active) ImGui::BringWindowToDisplayBehind(window, other);
+}
+
 }  // namespace
 
 Panel::Panel(std::string_view id, const ScreenRect& place, const Look& look) {
@@ -62,7 +101,7 @@ std::uint32_t panel_window(std::string_view id) {
     return ImHashStr(window_name("panel", id).c_str());
 }
 
-void Panel::let_drag_left_edge(float& width, float least, float most) const {
+void Panel::let_drag_left_edge(float& width, float right, float least, float most) const {
     constexpr float grip = 4;
     const ScreenRect place = rect_of(ImGui::GetCurrentWindow()->Rect());
     const ImRect edge({place.left, place.top}, {place.left + grip, place.bottom});
@@ -71,7 +110,7 @@ void Panel::let_drag_left_edge(float& width, float least, float most) const {
     ImGui::KeepAliveID(id);
     ImGui::ButtonBehavior(edge, id, &hovered, &held);
     if (hovered || held) ImGui::SetMouseCursor(ImGuiMouseCursor_ResizeEW);
-    if (held) width = std::clamp(place.right - ImGui::GetIO().MousePos.x, least, most);
+    if (held) width = std::clamp(right - ImGui::GetIO().MousePos.x, least, most);
 }
 
 FloatingWindow::FloatingWindow(std::string_view id, const Look& look) {
@@ -79,8 +118,10 @@ FloatingWindow::FloatingWindow(std::string_view id, const Look& look) {
     const bool has_size = look.size.width > 0;
     const std::string name = window_name("floating", id);
     const ImGuiCond first = look.stays ? ImGuiCond_FirstUseEver : ImGuiCond_Appearing;
-    const ImGuiWindow* last = look.highest > 0 ? ImGui::FindWindowByName(name.c_str()) : nullptr;
-    if (last && last->Pos.y < look.highest) {
+    const ImGuiWindow* last = ImGui::FindWindowByName(name.c_str());
+    if (look.within) {
+        put_within(last, look);
+    } else if (last && last->Pos.y < look.highest) {
         ImGui::SetNextWindowPos({last->Pos.x, look.highest});
     } else {
         ImGui::SetNextWindowPos(vec(look.place),
@@ -88,12 +129,13 @@ FloatingWindow::FloatingWindow(std::string_view id, const Look& look) {
                                 vec(look.pivot));
     }
     ImGuiWindowFlags flags = fixed | ImGuiWindowFlags_NoFocusOnAppearing;
-    if (has_size) {
-        ImGui::SetNextWindowSize(vec(look.size), first);
+    const bool can_resize = look.movable && (has_size || look.within);
+    if (can_resize) flags &= ~ImGuiWindowFlags_NoResize;
+    if (has_size || look.within) {
+        if (has_size) ImGui::SetNextWindowSize(vec(look.size), first);
         ImGui::SetNextWindowSizeConstraints(vec(look.least),
                                             {std::max(screen.x - 20, look.least.width),
                                              std::max(screen.y - 20, look.least.height)});
-        if (look.movable) flags &= ~ImGuiWindowFlags_NoResize;
     } else {
         flags |= ImGuiWindowFlags_AlwaysAutoResize;
         if (look.width > 0) {
@@ -106,12 +148,18 @@ FloatingWindow::FloatingWindow(std::string_view id, const Look& look) {
     ImGui::PushStyleColor(ImGuiCol_WindowBg, look.fill);
     ImGui::PushStyleVar(ImGuiStyleVar_WindowBorderSize, look.only_looks || look.fill == 0 ? 0 : 1);
     ImGui::Begin(name.c_str(), nullptr, flags);
-    if (look.on_top && ImGui::IsWindowAppearing())
-        ImGui::BringWindowToDisplayFront(ImGui::GetCurrentWindow());
+    ImGuiWindow* window = ImGui::GetCurrentWindow();
+    if (look.within) {
+        Put& put = put_windows[window->ID];
+        put.at = window->Pos;
+        put.size = window->SizeFull;
+    }
+    put_in_order(window, look);
     ImGui::PopStyleColor();
     ImGui::PopStyleVar(2);
+    const Size room = room_in_window();
     const float width = std::max(look.width - 2 * look.margins.width, 0.0f);
-    begin_places(has_size ? room_in_window() : Size{width, 0}, usual_gap);
+    begin_places(has_size ? room : Size{look.within ? room.width : width, 0}, usual_gap);
 }
 FloatingWindow::~FloatingWindow() {
     end_places();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
 #include "app/view/view.h"
@@ -21,7 +22,8 @@ class Panel {
     };
     Panel(std::string_view id, const ScreenRect& place, const Look& look);
     ~Panel();
-    void let_drag_left_edge(float& width, float least, float most) const;
+    /// The width is counted from the edge up to `right`.
+    void let_drag_left_edge(float& width, float right, float least, float most) const;
     Panel(const Panel&) = delete;
     Panel& operator=(const Panel&) = delete;
 };
@@ -41,11 +43,15 @@ class FloatingWindow {
         Size least{240, 160};
         Rgba fill = theme::panel;
         Size margins{10, 8};
-        bool movable = false;     // by any part that is no widget
-        bool stays = false;       // comes back where it was moved to, and as large
-        float highest = 0;        // what has appeared above this pushes it down
-        bool only_looks = false;  // clicks go to what lies behind
-        bool on_top = false;      // appears before the other ones
+        bool movable = false;  // by any part that is no widget
+        bool stays = false;    // comes back where it was moved to, and as large
+        float highest = 0;     // what has appeared above this pushes it down
+        /// It follows its place, and its height its content, until somebody has moved or
+        /// resized it; then it is kept in here.
+        std::optional<ScreenRect> within = {};
+        bool only_looks = false;       // clicks go to what lies behind
+        bool on_top = false;           // stays before the other ones
+        std::string_view behind = {};  // appears behind this one
     };
     FloatingWindow(std::string_view id, const Look& look);
     ~FloatingWindow();
