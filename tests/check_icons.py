@@ -13,7 +13,7 @@ for table in (source / "ui/icons").glob("*_icons.cpp"):
     for keys in re.findall(r'^        \{"([a-z_ ]+)",', table.read_text(), re.MULTILINE):
         drawn.update(keys.split())
 
-named = re.compile(r"(?:\.icon = |\b(?:paint_)?icon(?:_button|_toggle)?\()([^,;)]*)")
+named = re.compile(r"(?:\.icon = (?!tools::icon_of)|\b(?:paint_)?icon(?:_button|_toggle)?\()([^,;)]*)")
 wrong, count = [], 0
 for file in sorted(source.rglob("*.cpp")):
     for found in named.finditer(file.read_text()):

@@ -123,15 +123,19 @@ void isolation(Rows& rows, std::size_t hidden) {
 void draw_order(Rows& rows) {
     const SubMenu menu("Draw Order");
     if (!menu) return;
-    const auto put = [&](std::string_view label, std::string_view where) {
-        rows.act(label, {.enabled = rows.menu.traits.can_change()}, [where](App& app) {
-            Picks kept = selected(app);
-            app.start("DRAWORDER", {Option{where}});
-            app.space().selection.set(std::move(kept));
+    const auto put = [&](std::string_view label, bool in_front) {
+        rows.act(label, {.enabled = rows.menu.traits.can_change()}, [in_front](App& app) {
+            const auto [lowest, highest] = app.space().doc.draw_orders();
+            const std::int64_t order =
+                in_front ? std::int64_t(highest) + 1 : std::int64_t(lowest) - 1;
+            properties::change(app, selected(app), {.write = [&](Entity& entity) {
+                                   entity.dorder =
+                                       saturate<std::int32_t>(static_cast<double>(order));
+                               }});
         });
     };
-    put("Bring to Front", "Front");
-    put("Send to Back", "Back");
+    put("Bring to Front", true);
+    put("Send to Back", false);
 }
 
 void groups(Rows& rows) {

@@ -2,6 +2,7 @@
 #include "app/input/command_line.h"
 #include "app/interface/drafting_settings.h"
 #include "app/interface/interface_options.h"
+#include "app/interface/tools.h"
 #include "app/pointer/pointer.h"
 #include "base/text.h"
 #include "ui/canvas/canvas.h"
@@ -54,8 +55,8 @@ void command_menu(Frame& frame, bool open) {
         if (menu_row(option)) frame.answer(Option{option});
     }
     if (!options.empty()) separator();
-    if (menu_row("Zoom Extents")) frame.start("ZOOM_E");
-    if (menu_row("QuickCalc")) frame.start("QUICKCALC");
+    if (menu_row("Zoom Extents", {.icon = tools::icon_of("ZOOM_E")})) frame.start("ZOOM_E");
+    if (menu_row("QuickCalc", {.icon = tools::icon_of("QUICKCALC")})) frame.start("QUICKCALC");
     separator();
     if (menu_row("Right-click is Enter",
                  {.tooltip = "Skip this menu. Turn it back on from the status bar's ≡ "

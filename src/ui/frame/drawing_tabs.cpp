@@ -23,6 +23,7 @@ void tab_menu(Frame& frame, std::size_t tab) {
     };
     row("Save", "SAVE");
     row("Save As...", "SAVEAS");
+    separator();
     row("Close", "CLOSE");
     const App& app = frame.app;
     if (menu_row("Close Other Drawings", {.enabled = app.drawings.size() > 1}))

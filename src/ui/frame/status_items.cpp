@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <iterator>
@@ -21,6 +22,7 @@
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/picture.h"
+#include "ui/toolkit/widget_notes.h"
 #include "ui/toolkit/widgets.h"
 
 // The items of the status bar, and the list that shows and hides them.
@@ -116,8 +118,28 @@ std::string coordinates(const App& app) {
                    coordinate(format, 0));
 }
 
+/// Every sign takes as much room as a digit, and the number of them grows in steps: a moving
+/// pointer makes neither the digits nor the tabs beside them tremble.
+float room_for_signs(std::size_t count) {
+    constexpr std::size_t step = 8;
+    const std::size_t places = (count + step - 1) / step * step;
+    return static_cast<float>(places) * text_extent("0", TextSize::Label).width;
+}
+
 void show_coordinates(Frame& frame, const StatusItem& item) {
-    text(item.words(frame.app), {.size = TextSize::Label, .color = theme::muted});
+    const std::string shown = item.words(frame.app);
+    const Size digit = text_extent("0", TextSize::Label);
+    const Picture picture("", {room_for_signs(shown.size()), height}, {.enabled = false});
+    const ScreenRect& place = picture.place();
+    note_widget(Widget::Text, shown, "", place);
+    ScreenPoint at{place.right - static_cast<float>(shown.size()) * digit.width,
+                   std::round(place.center().y - digit.height / 2)};
+    for (const char& sign : shown) {
+        const std::string_view one(&sign, 1);
+        const float beside = digit.width - text_extent(one, TextSize::Label).width;
+        picture.pen.text({at.x + beside / 2, at.y}, one, theme::muted, TextSize::Label);
+        at.x += digit.width;
+    }
     gap(8);
 }
 
@@ -339,26 +361,40 @@ constexpr StatusItem items[]{
 
 // --- all of them -------------------------------------------------------------
 
+/// In the list that shows and hides them.
+constexpr std::string_view groups_to_choose_from =
+    "coords|space|grid snap|dyn|ortho polar iso|otrack osnap|lwt|transp|cycle|selfilter|"
+    "annovis autoscale annoscale|ws units|qprops|lockui|isolate|gfx|clean";
+
 void customization(Frame& frame) {
     InterfaceState& state = *frame.app.interface;
     const bool opens = opener_is_pressed("sb_menu", "Customization",
                                          "Customization: choose what the status bar shows");
     const Menu menu("customization", opens, Menu::At::Widget, 260);
     if (!menu) return;
-    for (const StatusItem& item : items) {
-        bool shown = state.is_on(item.option);
-        if (toggle(item.label, shown)) state.turn(item.option, shown);
-        if (item.ends_group) separator();
+    const auto row = [&](std::string_view label, const InterfaceOption& option) {
+        const bool on = state.is_on(option);
+        if (menu_row(label, {.checked = on, .closes = false})) state.turn(option, !on);
+    };
+    for (const std::string_view group : split(groups_to_choose_from, '|')) {
+        for (const std::string_view key : split(group, ' ')) {
+            const auto item = std::ranges::find_if(
+                items, [&](const StatusItem& item) { return item.option.key == key; });
+            row(item->label, item->option);
+        }
+        separator();
     }
-    bool has_menu = state.is_on(interface_option::menu_in_commands);
-    if (toggle("Right-click Menu in Commands", has_menu))
-        state.turn(interface_option::menu_in_commands, has_menu);
+    row("Right-click Menu in Commands", interface_option::menu_in_commands);
 }
 
 float width_of(const StatusItem& item, const App& app) {
     constexpr float margins = 16;
     float width = icon_width;
-    if (item.words) width = text_extent(item.words(app), TextSize::Label).width + margins;
+    if (item.show == show_coordinates) {
+        width = room_for_signs(item.words(app).size()) + margins;
+    } else if (item.words) {
+        width = text_extent(item.words(app), TextSize::Label).width + margins;
+    }
     if (item.has_arrow) width += arrow_width + between;
     if (item.has_second && item.has_second(app)) width += icon_width + between;
     return width + between;

@@ -20,8 +20,9 @@ void calculator(Frame& frame) {
     const FloatingWindow window("calculator", {.place = {canvas.center().x, canvas.top + 80},
                                                .pivot = {0.5f, 0},
                                                .width = 320,
-                                               .movable = true,
                                                .least = {240, 60},
+                                               .movable = true,
+
                                                .within = canvas,
                                                .on_top = true});
     {

@@ -122,8 +122,9 @@ void quick_properties(Frame& frame) {
     const FloatingWindow window("quick-properties",
                                 {.place = {canvas.right - 320 - beside, canvas.top + 12},
                                  .width = 300,
-                                 .movable = !app.interface->locked,
                                  .least = {240, 60},
+                                 .movable = !app.interface->locked,
+
                                  .within = canvas,
                                  .behind = "layer-properties-manager"});
     header(app);

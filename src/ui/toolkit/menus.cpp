@@ -87,7 +87,7 @@ bool menu_row(std::string_view label, const MenuRowLook& look) {
                      1);
         tooltip(look.tooltip.empty() && !whole ? label : look.tooltip);
     }
-    if (part.pressed) ImGui::CloseCurrentPopup();
+    if (part.pressed && look.closes) ImGui::CloseCurrentPopup();
     return part.pressed;
 }
 

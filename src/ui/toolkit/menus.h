@@ -39,6 +39,7 @@ struct MenuRowLook {
     std::string_view icon = {};
     std::optional<Rgba> swatch = {};
     std::string_view tooltip = {};
+    bool closes = true;  // the menu; else one may press several
 };
 bool menu_row(std::string_view label, const MenuRowLook& look = {});
 
