@@ -243,6 +243,10 @@ void EditContext::remember_row(const setting::Row& row, const setting::AnyValue&
 }
 
 void EditContext::remember_current_props(const Document::NewCurrentProps& props) {
+    const Document::CurrentProps now = document_.current_props();
+    const bool same = props.color.value_or(now.color) == now.color &&
+                      props.lt.value_or(now.lt) == now.lt && props.lw.value_or(now.lw) == now.lw;
+    if (same) return;
     document_.set_current_props(props);
     changes_.remembered = true;
 }

@@ -160,7 +160,7 @@ void input_row(Frame& frame) {
     if (button("Close the command line", look)) frame.app.interface->command_line = false;
     customize_menu(frame, icon_button("dsettings", "Customize Command Line"));
     look.shown = ">_";
-    look.tooltip = {};
+    look.tooltip = "Recent commands";
     look.color = theme::text;
     recent_menu(frame, button("Recent commands", look));
     if (frame.app.active) prompt(frame);

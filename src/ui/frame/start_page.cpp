@@ -50,6 +50,7 @@ void start_page(Frame& frame) {
     const Panel panel("start-page", frame.free, {.fill = theme::canvas, .margins = margins});
     const Row row({.gap = 48});
     get_started(frame);
+    separator();
     recent_drawings(frame);
 }
 
