@@ -8,13 +8,16 @@
 
 #include "display/tess/tess.h"
 #include "formats/output/gather.h"
+#include "formats/output/ink.h"
 #include "model/layout.h"
 
 namespace quv::output {
 namespace {
 
 constexpr double margin = 10;
-constexpr double half_widest_line = 1.06;
+/// So near to the edge of the paper letters and the width of lines may come that reach out
+/// of a whole drawing.
+constexpr double least_margin = 5;
 
 /// What one group of a page will show.
 struct PlannedGroup {
@@ -99,6 +102,36 @@ PlannedPage plan_layout(const Document& document, const Layout& layout) {
     return page;
 }
 
+BBox paper_within(const PlannedPage& page, double margin) {
+    return {{margin, margin}, {page.width - margin, page.height - margin}};
+}
+
+/// A whole drawing is as large as the paper allows, but its letters and lines stay whole:
+/// where the margin has no room for them, all of it becomes smaller.
+Result<PlotPage> draw_whole(const Document& document, const PlannedPage& empty, Placement placement,
+                            const PlotOptions& options) {
+    constexpr int most_tries = 4;
+    const BBox printable = paper_within(empty, margin), paper = paper_within(empty, least_margin);
+    for (int tries = 1;; ++tries) {
+        PlannedPage plan;
+        plan.width = empty.width;
+        plan.height = empty.height;
+        plan.groups.emplace_back(lent(document), placement, printable);
+        Result<PlotPage> page = draw_one(std::move(plan), options);
+        if (!page) return page;
+        PlotGroup& group = page->groups.front();
+        const BBox ink = ink_of(group, printable);
+        group.clip = ink.common(paper);
+        if (paper.contains(ink) || tries == most_tries) return page;
+        const P middle = paper.center(), room = paper.max - middle;
+        const auto fraction = [](double room, double least, double most) {
+            return room / std::max({room, -least, most});
+        };
+        placement.scale *= std::min(fraction(room.x, ink.min.x - middle.x, ink.max.x - middle.x),
+                                    fraction(room.y, ink.min.y - middle.y, ink.max.y - middle.y));
+    }
+}
+
 /// Millimetres of paper for each drawing unit at which a box fills an area.
 double fitting_scale(const BBox& box, double width, double height) {
     if (!box.valid()) return 1;
@@ -142,16 +175,15 @@ Result<PlotPage> plot_page_for_settings(const Document& document, const PlotSet&
     PlannedPage page;
     std::tie(page.width, page.height) = page_size(settings, sheet);
 
-    const BBox printable{{margin, margin}, {page.width - margin, page.height - margin}};
+    const BBox printable = paper_within(page, margin);
     Placement placement;
     placement.center = box.valid() ? box.center() : P{};
     placement.at = printable.center();
     placement.scale = settings.scale ? *settings.scale * document.unit_factor()
                                      : fitting_scale(box, printable.width(), printable.height());
-    // The outermost lines of a whole drawing keep their width.
-    const bool shows_all = !settings.scale && settings.area == PlotArea::Extents;
-    const BBox clip = printable.grown(shows_all ? half_widest_line : 0);
-    page.groups.emplace_back(lent(document), placement, printable).group.clip = clip;
+    if (!settings.scale && settings.area == PlotArea::Extents)
+        return draw_whole(document, page, placement, options);
+    page.groups.emplace_back(lent(document), placement, printable).group.clip = printable;
     return draw_one(std::move(page), options);
 }
 

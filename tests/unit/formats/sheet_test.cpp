@@ -4,6 +4,7 @@
 
 #include "base/json.h"
 #include "display/tess/tess.h"
+#include "formats/output/ink.h"
 
 namespace quv::output {
 namespace {
@@ -53,12 +54,42 @@ TEST(Sheet, PutsTheDrawingOnPaper) {
         ASSERT_TRUE(page);
         EXPECT_EQ(page->width, 210);
         const BBox printable{{10, 10}, {200, 287}};
-        EXPECT_EQ(page->groups.at(0).clip, c.scale ? printable : printable.grown(1.06));
+        if (c.scale) EXPECT_EQ(page->groups.at(0).clip, printable);
         const auto found = strokes(page->groups[0]);
         ASSERT_EQ(found.size(), 1u) << c.what;
         SCOPED_TRACE(c.what);
         expect_near(found[0].front(), c.start);
         expect_near(found[0].back(), c.end);
+    }
+}
+
+/// What reaches over the box of a whole drawing: accents, tails and the width of lines.
+TEST(Sheet, KeepsLettersAndLinesOfAWholeDrawingWhole) {
+    for (const double rotation : {0.0, 0.7, 1.5708, 3.0}) {
+        Entity word, wall = line({-40, -30}, {60, -30});
+        word.geom = Text{.p = {0, 0}, .h = 10, .rot = rotation, .s = "ÄÖÜgj"};
+        wall.lw = 211;
+        PlotSet settings;
+        settings.lw_mul = 3;
+        for (const auto& entities : {std::vector{word, wall}, std::vector{word}}) {
+            Document document;
+            BBox box;
+            TessCache cache;
+            for (const Entity& entity : entities) {
+                document.push_entity(entity);
+                box.add(tess::bounds(entity, StyleContext::from_document(document, &cache)));
+            }
+            const auto page = plot_page_for_settings(document, settings, box, nullptr);
+            ASSERT_TRUE(page);
+            const PlotGroup& group = page->groups.at(0);
+            const BBox paper{{0, 0}, {page->width, page->height}};
+            EXPECT_TRUE(paper.grown(-4.99).contains(*group.clip));
+            // All of it is inside, and nothing was made smaller than needed.
+            EXPECT_TRUE(group.clip->grown(1e-6).contains(ink_of(group, *group.clip)));
+            EXPECT_GE(
+                std::max(group.clip->width() / page->width, group.clip->height() / page->height),
+                0.9);
+        }
     }
 }
 
