@@ -109,10 +109,32 @@ bool is_landscape(const Layout& layout) {
     return width == height ? layout.landscape : width > height;
 }
 
-void set_paper(EditContext& edit, LayoutNumber layout, std::string_view paper, bool landscape) {
+namespace {
+
+bool fills(const Viewport& viewport, const BBox& area) {
+    constexpr double rounding = 1e-6;
+    const auto same = [](P a, P b) { return length(a - b) <= rounding; };
+    return !viewport.clip && same({viewport.x1, viewport.y1}, area.min) &&
+           same({viewport.x2, viewport.y2}, area.max);
+}
+
+void fill(Viewport& viewport, const BBox& area, const BBox& model_extents) {
+    viewport.x1 = area.min.x;
+    viewport.y1 = area.min.y;
+    viewport.x2 = area.max.x;
+    viewport.y2 = area.max.y;
+    if (viewport.fit && !viewport.locked && model_extents.valid())
+        fit_viewport(viewport, model_extents);
+}
+
+}  // namespace
+
+void set_paper(EditContext& edit, LayoutNumber layout, std::string_view paper, bool landscape,
+               const BBox& model_extents) {
     const auto place = find(edit.document().layouts, layout);
     if (!place) return;
     Layout& changed = edit.layouts_mut()[*place];
+    const BBox area_before = viewport_area(changed);
     if (changed.paper != paper) {
         changed.paper = paper;
         changed.custom_size.reset();
@@ -120,6 +142,9 @@ void set_paper(EditContext& edit, LayoutNumber layout, std::string_view paper, b
     changed.landscape = landscape;
     if (auto& size = changed.custom_size; size && is_landscape(changed) != landscape) {
         std::swap(size->first, size->second);
+    }
+    for (Viewport& viewport : changed.viewports) {
+        if (fills(viewport, area_before)) fill(viewport, viewport_area(changed), model_extents);
     }
     refresh_title_block(changed, edit.document());
     edit.give_missing_ids(changed);

@@ -28,9 +28,10 @@ void apply(App& app, const PageSetup& chosen) {
     const Layout* before = layout::numbered(app.drawing().model.doc.layouts, chosen.layout);
     if (!before) return;
     if (before->paper == chosen.paper && layout::is_landscape(*before) == chosen.landscape) return;
+    const BBox model_extents = app.drawing().model.scene.extents();
     const bool changed =
         layout_tabs::change(app, "Page setup", [&](EditContext& edit) -> Result<std::string> {
-            layout::set_paper(edit, chosen.layout, chosen.paper, chosen.landscape);
+            layout::set_paper(edit, chosen.layout, chosen.paper, chosen.landscape, model_extents);
             return std::string();
         });
     if (!changed) return;

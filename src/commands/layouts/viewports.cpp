@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "commands/conversations.h"
+#include "model/annotation.h"
 #include "model/layout.h"
 
 // MVIEW places viewports on the sheet that shows, VPSCALE says how large they show the
@@ -125,14 +126,18 @@ Conversation scale_viewport(CommandStart) {
         const Answer a = co_await next;
         const Viewport& present = sheet_of(a)->viewports[chosen];
         if (a.chose("Lock") || a.chose("Unlock")) {
-            changed_sheet(a).viewports[chosen].locked = a.chose("Lock");
+            Layout& sheet = changed_sheet(a);
+            sheet.viewports[chosen].locked = a.chose("Lock");
+            layout::write_view(sheet, chosen, layout::view_of(present), a.document().unit_factor());
             a.say(a.chose("Lock") ? "Viewport locked." : "Viewport unlocked.");
             co_return tell_scale(a, chosen);
         }
         if (a.enter() && !present.locked) co_return;
         const Result<layout::ViewportView> view = wanted_view(a, present);
         if (view) {
-            layout::write_view(changed_sheet(a), chosen, *view, a.document().unit_factor());
+            const double unit = a.document().unit_factor();
+            layout::write_view(changed_sheet(a), chosen, *view, unit);
+            if (!a.chose("Fit")) annotate::add_scale_to_objects(a.edit(), view->scale / unit);
             co_return tell_scale(a, chosen);
         }
         a.refuse(view.reason());

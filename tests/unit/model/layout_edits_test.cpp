@@ -70,10 +70,32 @@ TEST_F(LayoutEdits, ASizeOfItsOwnStaysUntilAnotherPaperIsChosen) {
     sheet.paper = "Custom";
     sheet.custom_size = {200, 500};
     using Size = std::pair<double, double>;
-    layout::set_paper(edit, number, "Custom", true);
+    layout::set_paper(edit, number, "Custom", true, {});
     EXPECT_EQ(sheet_size(doc.layouts[0]), Size(500, 200));
-    layout::set_paper(edit, number, "A4", false);
+    layout::set_paper(edit, number, "A4", false, {});
     EXPECT_EQ(sheet_size(doc.layouts[0]), Size(210, 297));
+}
+
+TEST_F(LayoutEdits, AViewportThatFillsItsSheetFillsTheNewPaperToo) {
+    const BBox model{{0, 0}, {1000, 100}};
+    doc.layouts.push_back(layout::new_layout("A", doc, model));
+    std::vector<Viewport>& viewports = doc.layouts[0].viewports;
+    Viewport scaled = viewports[0], small = viewports[0], clipped = viewports[0];
+    scaled.fit = false;
+    scaled.scale = 0.01;
+    small.x2 -= 30;
+    clipped.clip = {{20, 50}, {60, 50}, {60, 90}};
+    viewports.insert(viewports.end(), {scaled, small, clipped});
+    layout::set_paper(edit, doc.layouts[0].number, "A3", true, model);
+
+    const std::vector<Viewport>& now = doc.layouts[0].viewports;
+    const std::pair<double, double> corner{408, 285};
+    EXPECT_EQ(std::pair(now[0].x2, now[0].y2), corner);
+    EXPECT_DOUBLE_EQ(now[0].scale, 0.92 * (408 - 12) / 1000);
+    EXPECT_EQ(std::pair(now[1].x2, now[1].y2), corner);
+    EXPECT_EQ(now[1].scale, 0.01);
+    EXPECT_EQ(now[2].x2, small.x2);
+    EXPECT_EQ(now[3].x2, clipped.x2);
 }
 
 }  // namespace
