@@ -1,5 +1,7 @@
 #include "ui/toolkit/fields.h"
 
+#include <imgui.h>
+
 #include "person.h"
 #include "ui/toolkit/windows.h"
 
@@ -39,6 +41,68 @@ TEST(Fields, GiveBackTheirTextOnceSomebodyIsDone) {
     person.toolkit().leave_field();
     person.look();
     EXPECT_EQ(changes, 1);
+}
+
+TEST(Fields, GiveBackEveryLetter) {
+    std::string text;
+    int lines = 1, changes = 0;
+    Person person([&] {
+        const Panel panel("p", whole, {});
+        changes += field("Text", text, {.width = 200, .lines = lines});
+    });
+    const auto edit = [&](const std::vector<Event>& events) {
+        person.look();
+        person.press("Text");
+        for (const Event& event : events) person.does(event);
+        person.toolkit().leave_field();
+        person.look();
+    };
+    const std::string rare = "𠮷田 😀\tDoor\r\n3\xEF\xA3\xBF S:\\Plans";
+    for (lines = 1; lines <= 3; lines += 2) {
+        text = rare;
+        changes = 0;
+        edit({KeyPress{Key::End}, Typed{"x"}, KeyPress{Key::Backspace}});
+        EXPECT_EQ(changes, 0);
+        edit({KeyPress{Key::Home, {.ctrl = true}}, KeyPress{Key::Delete}, Typed{"吉"}});
+        EXPECT_EQ(text, "吉" + rare.substr(4));
+    }
+    struct Case {
+        std::string pasted, in_line, in_lines;
+    };
+    const Case cases[]{
+        {"𠮷田\t3 pieces", "𠮷田 3 pieces", "𠮷田\t3 pieces"},
+        {"Door\r\n3 pieces\n", "Door 3 pieces", "Door\n3 pieces\n"},
+        {"a\x01\rb\x7F\xFF", "a b\uFFFD", "a\nb\uFFFD"},
+    };
+    for (const Case& c : cases) {
+        for (lines = 1; lines <= 3; lines += 2) {
+            text.clear();
+            person.window().set_clipboard(c.pasted);
+            edit({KeyPress{Key::V, {.ctrl = true}}});
+            EXPECT_EQ(text, lines == 1 ? c.in_line : c.in_lines);
+        }
+    }
+}
+
+TEST(Fields, TakeAMillionLetters) {
+    const std::string letters(1'000'000, 'x');
+    std::string text;
+    int lines = 1;
+    Person person([&] {
+        const Panel panel("p", whole, {});
+        field("Text", text, {.width = 200, .every_letter = true, .lines = lines});
+    });
+    person.window().set_clipboard(letters);
+    for (lines = 1; lines <= 3; lines += 2) {
+        person.press("Text");
+        person.does(KeyPress{Key::A, {.ctrl = true}});
+        person.does(KeyPress{Key::V, {.ctrl = true}});
+        person.types("y");
+        EXPECT_EQ(text, letters + "y");
+        EXPECT_LT(ImGui::GetIO().MetricsRenderVertices, 10'000);
+        person.toolkit().leave_field();
+        person.look();
+    }
 }
 
 TEST(Fields, KnowWhatEndsThem) {

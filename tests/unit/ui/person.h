@@ -60,6 +60,7 @@ class Person {
         return all;
     }
     Toolkit& toolkit() { return toolkit_; }
+    platform::Window& window() { return window_; }
     /// Nothing asks for another frame at once.
     bool at_rest() const { return at_rest_; }
 
