@@ -15,6 +15,8 @@
 #include "app/plotting/plot.h"
 #include "app/pointer/pointer.h"
 #include "app/properties/properties.h"
+#include "base/text.h"
+#include "platform/process.h"
 
 namespace quv {
 
@@ -22,7 +24,8 @@ App::App() : toggles{.transparency = true} {
     put_app_commands();
     interface->options = app::load_statusbar_settings();
     interface->processor_draws = !interface->is_on(interface_option::graphics_card);
-    say("Welcome to quvCAD for Windows (native). Type a command like L for LINE or C for CIRCLE.");
+    say(message("Welcome to quvCAD{} (native). Type a command like L for LINE or C for CIRCLE.",
+                platform::for_system));
     drawings.push_back(tabs::new_drawing(*this));
 }
 

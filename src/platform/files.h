@@ -47,6 +47,8 @@ Outcome replace_file(const fs::path& target, std::string_view content, const Rep
 using TakePiece = std::function<void(std::string_view)>;
 Outcome replace_file(const fs::path& target, const std::function<void(const TakePiece&)>& content,
                      const ReplaceOptions& = {});
+/// Deletes what killed processes of this machine have left of replacing the file.
+void remove_temporary_files(const fs::path& target);
 /// Whether the folder or the file itself keeps us from that. In some folders files are
 /// replaced only by those to whom they belong.
 bool forbids_replacement(const fs::path& file);

@@ -90,9 +90,13 @@ bool same_program_runs(int process_id) {
 }
 
 std::string own_program() {
+    constexpr std::string_view replaced = " (deleted)";  // so the system marks its name
     std::error_code error;
-    const fs::path program = fs::read_symlink("/proc/self/exe", error);
-    return error ? "quvcad" : program.string();
+    std::string program = fs::read_symlink(running_program, error).string();
+    if (error) return "quvcad";
+    if (program.ends_with(replaced) && !fs::exists(program, error))
+        program.resize(program.size() - replaced.size());
+    return program;
 }
 
 bool is_program(std::string_view content) { return content.starts_with("\177ELF"); }

@@ -14,11 +14,14 @@ int process_id();
 /// Whether a process with this number runs the same program as we do.
 bool same_program_runs(int process_id);
 
-/// The file of the running program, to start it once more.
+/// The file of our program, which another one may have replaced since.
 std::string own_program();
+/// Starts the very program that runs, whatever has become of its file.
+inline constexpr std::string_view running_program = "/proc/self/exe";
 /// Whether a file with this content can be a program of this system.
 bool is_program(std::string_view content);
-inline constexpr std::string_view system_name = "linux";
+/// What follows the program's name where people read it; " for Windows" there.
+inline constexpr std::string_view for_system = "";
 /// Ends this process when it takes more memory or computes for longer.
 void limit_own_process(std::size_t bytes, unsigned seconds);
 

@@ -1,4 +1,5 @@
 #include <fcntl.h>
+#include <signal.h>
 #include <stdio.h>
 #include <sys/stat.h>
 #include <sys/xattr.h>
@@ -6,6 +7,7 @@
 #include <functional>
 #include <optional>
 
+#include "base/numbers.h"
 #include "base/text.h"
 #include "platform/files.h"
 #include "platform/process.h"
@@ -281,23 +283,38 @@ bool still_stands(const PresentFile& file) {
            now.st_mtim.tv_nsec == file.info.st_mtim.tv_nsec;
 }
 
+/// Deletes the temporary files of this target that nobody writes any more.
+template <class Condition>
+void remove_temporary_files_if(const fs::path& target, const Condition& is_left) {
+    std::error_code error;
+    for (fs::directory_iterator entry(folder_of(target), error), end; !error && entry != end;
+         entry.increment(error)) {
+        const std::string name = entry->path().filename().string();
+        struct stat info;
+        if (is_temporary_name(name, target) && ::lstat(entry->path().c_str(), &info) == 0 &&
+            S_ISREG(info.st_mode) && is_left(name, info)) {
+            ::unlink(entry->path().c_str());
+        }
+    }
+}
+
 /// Temporary files of replacements that were killed. Their process can't be asked: it may run
 /// on another machine. But none writes for a day.
 void remove_leftovers(const fs::path& target) {
     constexpr time_t day = 24 * 60 * 60;
     struct stat own;
     if (::stat(target.c_str(), &own) == -1) return;
-    std::error_code error;
-    for (fs::directory_iterator entry(folder_of(target), error), end; !error && entry != end;
-         entry.increment(error)) {
-        struct stat info;
+    remove_temporary_files_if(target, [&](std::string_view, const struct stat& info) {
         // A second name of a file may be a backup that is being made just now.
-        if (is_temporary_name(entry->path().filename().string(), target) &&
-            ::lstat(entry->path().c_str(), &info) == 0 && S_ISREG(info.st_mode) &&
-            info.st_nlink == 1 && own.st_mtim.tv_sec - info.st_mtim.tv_sec > day) {
-            ::unlink(entry->path().c_str());
-        }
-    }
+        return info.st_nlink == 1 && own.st_mtim.tv_sec - info.st_mtim.tv_sec > day;
+    });
+}
+
+/// "….4120-0.tmp" was made by the process 4120.
+pid_t maker_of(std::string_view temporary_name) {
+    const std::size_t end = temporary_name.rfind('-');
+    const std::size_t begin = temporary_name.rfind('.', end) + 1;
+    return parse_whole<pid_t>(temporary_name.substr(begin, end - begin)).value_or(0);
 }
 
 }  // namespace
@@ -334,6 +351,13 @@ Outcome replace_file(const fs::path& target, const std::function<void(const Take
     if (options.report) *options.report = done;
     remove_leftovers(*place);
     return flush_folder(*place);
+}
+
+void remove_temporary_files(const fs::path& target) {
+    remove_temporary_files_if(target, [](std::string_view name, const struct stat&) {
+        const pid_t maker = maker_of(name);
+        return maker > 0 && ::kill(maker, 0) == -1 && errno == ESRCH;
+    });
 }
 
 bool forbids_replacement(const fs::path& file) {

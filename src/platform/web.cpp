@@ -6,6 +6,8 @@
 #include <atomic>
 #include <new>
 
+#include "platform/clock.h"
+
 namespace quv::platform {
 namespace {
 
@@ -33,6 +35,7 @@ class Transfer {
     }
     std::size_t take(const char* data, std::size_t size) {
         const std::size_t taken = std::min(size, most_bytes_ - answer_.content.size());
+        last_news_ = now();
         try {
             answer_.content.append(data, taken);
         } catch (const std::bad_alloc&) {
@@ -50,6 +53,7 @@ class Transfer {
     std::size_t most_bytes_;
     WebAnswer answer_;
     bool is_full_ = false, no_memory_ = false;
+    Instant last_news_ = now();
 };
 
 Transfer::Transfer(const WebRequest& request) : most_bytes_(request.most_bytes) {
@@ -62,6 +66,7 @@ Transfer::Transfer(const WebRequest& request) : most_bytes_(request.most_bytes) 
     set(CURLOPT_REDIR_PROTOCOLS_STR, is_safe ? "https" : "http,https");
     set(CURLOPT_FOLLOWLOCATION, 1L);
     set(CURLOPT_MAXREDIRS, 10L);
+    set(CURLOPT_POSTREDIR, CURL_REDIR_POST_301 | CURL_REDIR_POST_302);  // with what is sent
     set(CURLOPT_TIMEOUT, static_cast<long>(request.seconds));
     set(CURLOPT_NOSIGNAL, 1L);    // they would reach other threads
     set(CURLOPT_QUICK_EXIT, 1L);  // nobody waits for a name server that is silent
@@ -79,10 +84,14 @@ Transfer::Transfer(const WebRequest& request) : most_bytes_(request.most_bytes) 
 
 Result<WebAnswer> Transfer::run() {
     constexpr int milliseconds = 100;  // after which it looks whether the program ends
+    constexpr Seconds longest_silence{30};
     curl_multi_add_handle(line_, request_);
     for (int running = 1; running > 0 && !all_ended;) {
         if (curl_multi_perform(line_, &running) != CURLM_OK) break;
         if (running > 0) curl_multi_poll(line_, nullptr, 0, milliseconds, nullptr);
+        if (now() - last_news_ > longest_silence) {
+            return Failure{"nothing has come from the server for half a minute"};
+        }
     }
     int left = 0;
     const CURLMsg* const end = curl_multi_info_read(line_, &left);

@@ -23,8 +23,9 @@ struct WebAnswer {
     std::string address;  // from which it came, after redirects
 };
 
-/// Waits for the answer, whatever its status; fails when there is none. What begins
-/// with https stays there: servers are verified, and no redirect leads out of it.
+/// Waits for the answer, whatever its status; fails when there is none, or when nothing has
+/// come for half a minute. What begins with https stays there: servers are verified, and no
+/// redirect leads out of it.
 Result<WebAnswer> ask_web(const WebRequest& request);
 
 /// The program ends: requests, also those that wait, fail from now on.

@@ -57,6 +57,7 @@ void answer(App& app, SaveChangesChoice choice) {
 }
 
 void go_on(App& app, const TabAction& action) {
+    if (app.ended) return;
     std::visit(Match{[&](const CloseWindow& closing) { close_window(app, closing); },
                      [&](CloseDrawing) { tabs::close_current(app); },
                      [&](CloseOtherDrawings others) {
@@ -75,6 +76,7 @@ void end(App& app) {
 void end_at_once(App& app) {
     recovery::autosave_at_once(app);
     app.ended = true;
+    files::finish_saving(app);  // which makes a copy needless
 }
 
 }  // namespace closing

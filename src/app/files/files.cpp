@@ -1,6 +1,7 @@
 #include "app/files/files.h"
 
 #include <algorithm>
+#include <thread>
 
 #include "app/app.h"
 #include "app/drawings/closing.h"
@@ -238,6 +239,8 @@ void go_on_with_news(App& app, const TabAction& then, const std::string& news) {
         Notice{"Save changes?", news, [then](App& app) { closing::go_on(app, then); }});
 }
 
+constexpr std::string_view saving = "Saving drawing";
+
 void save_to(App& app, const fs::path& target, const std::optional<TabAction>& then) {
     // Under this name the drawing would be read as what it is not.
     if (outside::format_of(target) == outside::Format::Dxf) {
@@ -253,7 +256,7 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
     const platform::ReplaceOptions options{backup_of(target), unseen(drawing, target, is_own),
                                            done.get()};
     sheets::viewport_edit_sync_view(app);
-    write(app, {.label = "Saving drawing",
+    write(app, {.label = std::string(saving),
                 .target = target,
                 .write =
                     [target, options, done, copy = app.drawing().snapshot()] {
@@ -321,6 +324,13 @@ void save_as(App& app, std::optional<TabAction> then) {
          .name = on.name() + ".quvcad",
          .refused = {"dxf"}},
         [then](App& app, const fs::path& target) { save_to(app, target, then); });
+}
+
+void finish_saving(App& app) {
+    constexpr int most_milliseconds = 5000;
+    for (int waited = 0; app.jobs.running(saving) && waited < most_milliseconds; ++waited) {
+        if (!app.jobs.take_results(app)) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
 }
 
 void choose_and_export_dxf(App& app) {

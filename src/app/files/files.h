@@ -36,6 +36,8 @@ std::optional<std::size_t> tab_of(const App& app, const std::filesystem::path& f
 /// `then` follows only when everything has been saved.
 void save(App& app, std::optional<TabAction> then = {});
 void save_as(App& app, std::optional<TabAction> then = {});
+/// Waits some seconds for a save that is under way, and for what follows it.
+void finish_saving(App& app);
 void choose_and_export_dxf(App& app);
 
 /// Writes a file while the user waits, and tells how it went.

@@ -184,9 +184,10 @@ void remove(App& app, std::size_t row) {
         if (!list) return;
         std::erase_if(list->drawings, [&](const auto& entry) { return entry.file == file; });
     };
-    app.dialogs.open(Notice{
-        "Delete drawing",
-        message("{} was never saved. Delete it for good?", autosave::shown_name(file)), remove});
+    app.dialogs.open(Notice{"Delete unsaved changes",
+                            message("{} has changes that were not saved. Delete them for good?",
+                                    autosave::shown_name(file)),
+                            remove});
 }
 
 }  // namespace quv::recovery

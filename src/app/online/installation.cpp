@@ -50,6 +50,15 @@ Outcome check(const Update& update, std::string_view content) {
 
 fs::path previous_program(fs::path program) { return program.replace_extension("old"); }
 
+void remove_leftovers(const fs::path& program) {
+    platform::remove_temporary_files(program);
+    const fs::path previous = previous_program(program);
+    std::error_code ignored;
+    // Somebody may have gone back to the previous one.
+    if (previous != program && fs::is_regular_file(previous, ignored))
+        fs::remove(previous, ignored);
+}
+
 Outcome install_program(const Update& update, std::string_view content, const fs::path& program) {
     if (Outcome checked = check(update, content); !checked) return checked;
     std::error_code error;
@@ -63,9 +72,18 @@ Outcome install_program(const Update& update, std::string_view content, const fs
     return Done{};
 }
 
+/// Another copy of the program, or the system, may have installed it.
+bool is_installed(const Update& update, const fs::path& program) {
+    std::error_code error;
+    if (fs::file_size(program, error) != update.size || error) return false;
+    const Result<std::string> content = platform::read_file(program);
+    return content && equal_ignoring_case(platform::sha256(*content), update.sha256);
+}
+
 Result<fs::path> download_and_install(const Update& update) {
     const platform::MemoryLimit limit;
     const fs::path program = platform::own_program();
+    if (is_installed(update, program)) return program;
     const Result<std::string> content = download(update.url);
     if (!content) return Failure{content.reason()};
     const Outcome installed = install_program(update, *content, program);

@@ -5,18 +5,18 @@
 #include "app/online/update.h"
 #include "base/numbers.h"
 #include "base/text.h"
-#include "platform/process.h"
 
 namespace quv::survey {
 namespace {
 
+/// The server reads "windows" for this program, on any system.
 Json describe(const Device& device) {
     const bool has_size = device.width > 0 && device.height > 0;
     return {{"app", device.program + " for Windows"},
             {"build", build_number},
             {"mobile", false},
             {"pixelRatio", json_number(device.pixels_per_point)},
-            {"platform", platform::system_name},
+            {"platform", "windows"},
             {"screen", has_size ? message("{}x{}", saturate<std::uint32_t>(device.width),
                                           saturate<std::uint32_t>(device.height))
                                 : std::string()}};

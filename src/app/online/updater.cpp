@@ -67,9 +67,8 @@ void finish(App& app, const std::optional<Result<fs::path>>& installed) {
     if (installed && *installed) return restart(app, *offer, **installed);
     std::string why = installed ? installed->reason() : "the download stopped";
     if (why.ends_with('.')) why.pop_back();
-    offer->message = message(
-        "The update did not download: {}. You can also get it at https://{}/quvcad/download.", why,
-        web_host);
+    offer->message = message("The update did not download: {}.", why);
+    offer->has_failed = true;
 }
 
 }  // namespace
@@ -93,6 +92,7 @@ void install(App& app) {
     const auto offer = app.dialogs.find<UpdateOffer>();
     if (!offer || offer->installing || app.is_busy()) return;
     offer->message.clear();
+    offer->has_failed = false;
     if (const auto drawing = first_to_save(app); drawing != app.drawings.end()) {
         return save_first(app, *offer, static_cast<std::size_t>(drawing - app.drawings.begin()));
     }
@@ -102,12 +102,6 @@ void install(App& app) {
         [update = offer->update] { return download_and_install(update); }, finish);
 }
 
-void remove_previous_program() {
-    const fs::path program = platform::own_program(), previous = previous_program(program);
-    std::error_code ignored;
-    // Somebody may have gone back to the previous one.
-    if (previous != program && fs::is_regular_file(previous, ignored))
-        fs::remove(previous, ignored);
-}
+void remove_previous_program() { remove_leftovers(platform::own_program()); }
 
 }  // namespace quv::updater

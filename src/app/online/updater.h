@@ -12,6 +12,7 @@ class App;
 struct UpdateOffer {
     Update update;
     std::string message = {};  // why it is not installed yet
+    bool has_failed = false;   // the user can still get it from the download page
     bool installing = false;
 };
 

@@ -42,8 +42,9 @@ std::string answer(const Result<std::vector<PagePath>>& paths) {
 
 /// What follows "good".
 Result<std::string> ask(const std::filesystem::path& file, std::size_t page) {
-    Result<platform::Finished> other = platform::run_program(
-        {platform::own_program(), std::string(request), file.string(), std::to_string(page)});
+    Result<platform::Finished> other =
+        platform::run_program({std::string(platform::running_program), std::string(request),
+                               file.string(), std::to_string(page)});
     if (!other) return Failure{other.reason()};
     std::string& text = other->output;
     if (other->status == 0 && text.starts_with(good)) return text.substr(good.size());

@@ -8,7 +8,7 @@ namespace quv::ui {
 
 void show_dialog(Frame& frame, Notice& notice) {
     const Modal modal(notice.title);
-    text(notice.text);
+    long_text(notice.text);
     const Answer answer = ok_cancel();
     if (answer == Answer::None) return;
     frame.app.dialogs.close<Notice>();

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "base/text.h"
+#include "platform/process.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"
@@ -68,7 +69,7 @@ survey::Device this_device(const platform::Window& window) {
 void show_dialog(Frame& frame, Survey& survey) {
     constexpr std::string_view broken[]{"Yes", "No"}, again[]{"Yes", "Maybe", "No"};
     const Modal modal("Rate quvCAD", 420);
-    text("How do you like quvCAD for Windows?");
+    text(message("How do you like quvCAD{}?", platform::for_system));
     stars(survey.rating);
     gap(4);
     text("What did you try?");
@@ -79,7 +80,7 @@ void show_dialog(Frame& frame, Survey& survey) {
     field("Comment", survey.comment, {.every_letter = true, .lines = 3});
     toggle("Send device information", survey.send_device);
     note("System, screen size and quvCAD version; no name, email or location.");
-    if (!survey.error.empty()) text(survey.error, {.color = theme::refusal});
+    if (!survey.error.empty()) long_text(survey.error, {.color = theme::refusal}, 80);
     gap();
     const Row row;
     const bool sent = button(survey.sending ? "Sending..." : "Send survey",

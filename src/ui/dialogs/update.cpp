@@ -1,6 +1,6 @@
 #include <algorithm>
-#include <cmath>
 
+#include "app/interface/web_pages.h"
 #include "app/online/updater.h"
 #include "base/text.h"
 #include "platform/clock.h"
@@ -25,12 +25,7 @@ void release_notes(std::string_view notes) {
     if (notes.empty()) return;
     constexpr float highest = 140, margin = 8, scroll_bar = 14;
     constexpr float room = width - 2 * margin - scroll_bar;
-    float needed = 2 * margin;
-    for (const std::string_view line : split(notes, '\n')) {
-        const Size extent = text_extent(line);
-        // Words that move to the next line leave room behind them.
-        needed += extent.height * std::max(std::ceil(extent.width * 1.1f / room), 1.0f);
-    }
+    const float needed = 2 * margin + text_extent(notes, TextSize::Body, room).height;
     const ScrollArea area("notes", {.height = std::min(needed, highest), .fill = theme::field});
     const Row row({.margin = margin});
     const Column column;
@@ -38,13 +33,25 @@ void release_notes(std::string_view notes) {
     text(notes, {.color = theme::muted, .wrap_width = room});
 }
 
-void state_of_installation(const App& app, const UpdateOffer& offer) {
+/// Where the user can get the update himself, on another computer as well.
+void download_page(Frame& frame) {
+    const std::string address = message("https://{}/quvcad/download", web_host);
+    text("You can also get it here:");
+    const Row row;
+    if (button(address, {.style = ButtonLook::Flat, .color = theme::accent}))
+        open_url(frame.app, address);
+    if (button("Copy address")) frame.window.set_clipboard(address);
+}
+
+void state_of_installation(Frame& frame, const UpdateOffer& offer) {
+    const App& app = frame.app;
     if (offer.installing) {
         const Row row;
         spinner(platform::Seconds(platform::now().time_since_epoch()).count());
         text("Downloading the update. This takes a moment.");
     } else if (!offer.message.empty() && !app.is_busy()) {
-        text(offer.message, {.color = theme::refusal});
+        long_text(offer.message, {.color = theme::refusal}, 100);
+        if (offer.has_failed) download_page(frame);
     } else {
         text(updater::has_to_save(app)
                  ? "All open drawings are saved first, then quvCAD restarts with the update."
@@ -62,7 +69,7 @@ void show_dialog(Frame& frame, UpdateOffer& offer) {
     text(release_line(offer.update));
     release_notes(trim(offer.update.notes));
     gap(4);
-    state_of_installation(app, offer);
+    state_of_installation(frame, offer);
     gap();
     const Row row;
     // The dialog appears while somebody types: Enter must not begin the update.

@@ -14,6 +14,7 @@ namespace {
 
 /// The toolkit draws 65,536 corners at once, and a letter has four.
 constexpr std::size_t most_letters = 4096;
+constexpr std::string_view blanks = " \t";
 
 /// Finds the pieces of a text from top to bottom.
 class Layout {
@@ -34,6 +35,12 @@ class Layout {
         return font_.CalcTextSizeA(height_, FLT_MAX, 0, part.data(), part.data() + part.size()).x;
     }
 
+    bool fits(std::string_view word) const {
+        const char* end = nullptr;
+        font_.CalcTextSizeA(height_, room_, 0, word.data(), word.data() + word.size(), &end);
+        return end == word.data() + word.size();
+    }
+
     void add_paragraph(std::string_view rest) {
         do {
             const std::string_view line = room_ > 0 ? first_line(rest) : rest;
@@ -41,16 +48,25 @@ class Layout {
             rest.remove_prefix(line.size());
             // The blanks at which a line ends don't begin the next one.
             if (!line.empty())
-                rest.remove_prefix(std::min(rest.find_first_not_of(" \t"), rest.size()));
+                rest.remove_prefix(std::min(rest.find_first_not_of(blanks), rest.size()));
         } while (!rest.empty());
     }
 
+    /// The toolkit also ends lines behind a point, in the middle of a number or an address.
+    /// Where such a word fits into the next line, it goes there as a whole.
     std::string_view first_line(std::string_view rest) const {
         const char* end = font_.CalcWordWrapPositionA(height_ / font_.FontSize, rest.data(),
                                                       rest.data() + rest.size(), room_);
         std::size_t length = static_cast<std::size_t>(end - rest.data());
         if (length == 0 && !rest.empty()) next_character(rest, length);
-        return rest.substr(0, length);
+        const std::string_view line = rest.substr(0, length);
+        const std::size_t word = line.find_last_of(blanks) + 1;
+        if (length == rest.size() || word == 0 || word == length ||
+            blanks.find(rest[length]) != blanks.npos) {
+            return line;
+        }
+        const std::size_t end_of_word = std::min(rest.find_first_of(blanks, length), rest.size());
+        return fits(rest.substr(word, end_of_word - word)) ? line.substr(0, word) : line;
     }
 
     void add_line(std::string_view line) {

@@ -100,12 +100,12 @@ Pressable mark(std::string_view label, bool on, const ToggleLook& look) {
 
 // --- texts -------------------------------------------------------------------
 
-Size text_extent(std::string_view text, TextSize size) {
+Size text_extent(std::string_view text, TextSize size, float room) {
     const Drawable drawable(text);
     const std::string_view shown = drawable;
-    if (is_long(shown)) {
+    if (room > 0 || is_long(shown)) {
         const Fonted fonted(size);
-        return lines_of(shown, 0)->extent;
+        return lines_of(shown, room)->extent;
     }
     want_characters(shown);
     const ImFont* with = font(size);
@@ -133,6 +133,12 @@ void text(std::string_view written, const TextLook& look) {
     } else if (!draw_text_in(box, look.color, shown)) {
         tooltip(shown);
     }
+}
+
+void long_text(std::string_view shown, const TextLook& look, float highest) {
+    if (text_extent(shown, look.size, wrap_width()).height <= highest) return text(shown, look);
+    const ScrollArea area(std::to_string(widget_id("long text")), {.height = highest});
+    text(shown, look);
 }
 
 void note(std::string_view shown) { text(shown, {.size = TextSize::Label, .color = theme::muted}); }

@@ -26,13 +26,16 @@ struct TextLook {
 };
 /// Goes on in another line where its place ends; in rows and cells it has one line.
 void text(std::string_view shown, const TextLook& look = {});
+/// A text that comes from elsewhere and may be of any length: it scrolls where it is higher.
+void long_text(std::string_view shown, const TextLook& look = {}, float highest = 300);
 /// What explains others: small and muted.
 void note(std::string_view shown);
 /// Above the widgets that belong together.
 void caption(std::string_view shown);
 /// A value that can only be read, with its label.
 void reading(std::string_view label, std::string_view value, std::string_view tooltip = {});
-Size text_extent(std::string_view shown, TextSize size = TextSize::Body);
+/// How large it is, in lines that end where the room does; a room of 0 has no end.
+Size text_extent(std::string_view shown, TextSize size = TextSize::Body, float room = 0);
 
 // --- buttons -----------------------------------------------------------------
 

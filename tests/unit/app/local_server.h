@@ -41,15 +41,23 @@ class LocalServer {
     const std::string& request() const { return request_; }
 
   private:
+    static bool is_whole(std::string_view request) {
+        constexpr std::string_view length = "Content-Length: ";
+        const std::size_t end = request.find("\r\n\r\n"), at = request.find(length);
+        if (end == request.npos || at == request.npos) return end != request.npos;
+        return request.size() >= end + 4 + std::strtoul(&request[at + length.size()], nullptr, 10);
+    }
     void serve() {
         for (int caller; (caller = ::accept(socket_, nullptr, nullptr)) != -1; ::close(caller)) {
             request_.clear();
             char piece[4096];
-            while (request_.find("\r\n\r\n") == request_.npos) {
+            while (!is_whole(request_)) {
                 const ssize_t got = ::read(caller, piece, sizeof piece);
                 if (got <= 0) break;
                 request_.append(piece, static_cast<std::size_t>(got));
             }
+            // Without an answer it only listens until it ends.
+            if (answer_.empty()) ::accept(socket_, nullptr, nullptr);
             ::send(caller, answer_.data(), answer_.size(), MSG_NOSIGNAL);
         }
     }

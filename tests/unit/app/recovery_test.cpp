@@ -104,6 +104,16 @@ TEST_F(Recovery, WritesAsideWhenTheSystemEndsTheProgram) {
     EXPECT_EQ(objects_in(t.app.drawings[1]->autosave->path), 2u);
 }
 
+TEST_F(Recovery, OffersNothingThatWasSavedWhileTheProgramEnded) {
+    Typing t;
+    t.type({"L", "0,0", "10,0", ""});
+    t.app.drawing().path = root / "plan.quvcad";
+    files::save(t.app, CloseWindow());
+    closing::end_at_once(t.app);
+    EXPECT_EQ(objects_in(root / "plan.quvcad"), 1u);
+    EXPECT_TRUE(fs::is_empty(folder));
+}
+
 TEST_F(Recovery, SaysWhenItsFolderAnswersWithErrors) {
     fs::remove_all(root);  // comes back with its parents
     Typing t;

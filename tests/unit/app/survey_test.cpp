@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "local_server.h"
+
 namespace quv {
 namespace {
 
@@ -20,8 +22,19 @@ TEST(Survey, SendsWhatWasAnsweredAndNothingElse) {
         json_text(survey::payload(full, device)),
         R"({"action":"survey","answers":{"again":"Maybe","broken":"No","tried":["Layers","Drawing"]},)"
         R"("comment":"\"a\"\n","device":{"app":"quvCAD 2027 for Windows","build":28,"mobile":false,)"
-        R"("pixelRatio":1.25,"platform":"linux","screen":"1920x1080"},"rating":1,)"
+        R"("pixelRatio":1.25,"platform":"windows","screen":"1920x1080"},"rating":1,)"
         R"("sendDevice":true,"source":"quvcad-windows"})");
+}
+
+TEST(Survey, ArrivesWhereTheServerSendsIt) {
+    for (const std::string_view status : {"301 Moved", "302 Found", "308 Moved"}) {
+        const LocalServer moved(LocalServer::with_status("200 OK", ""));
+        const LocalServer server(
+            LocalServer::with_status(status, "", "Location: " + moved.address()));
+        ASSERT_TRUE(platform::ask_web({.address = server.address(), .sent = "{answers}"}));
+        EXPECT_TRUE(moved.request().starts_with("POST ")) << status;
+        EXPECT_TRUE(moved.request().ends_with("{answers}")) << status;
+    }
 }
 
 TEST(Survey, TellsWhyItWasNotTaken) {

@@ -7,6 +7,8 @@
 #include "files_fixture.h"
 #include "local_server.h"
 #include "platform/digest.h"
+#include "platform/process.h"
+#include "platform/web.h"
 
 namespace quv {
 namespace {
@@ -78,8 +80,7 @@ TEST_F(Updating, SavesAllDrawingsThenTakesProgramsOnlyFromItsServer) {
     finish_jobs(t.app);
     EXPECT_EQ(objects_in(root / "two.quvcad"), 1u);
     EXPECT_EQ(offer->message,
-              "The update did not download: Updates only come from quvcad.example. You can also "
-              "get it at https://quvcad.example/quvcad/download.");
+              "The update did not download: Updates only come from quvcad.example.");
     EXPECT_FALSE(offer->installing);
     EXPECT_FALSE(t.app.ended);
 }
@@ -93,6 +94,18 @@ TEST_F(Updating, ComesOnlyFromTheServerItself) {
         ASSERT_FALSE(installed);
         EXPECT_EQ(installed.reason(), "Updates only come from quvcad.example.") << address;
     }
+}
+
+TEST_F(Updating, GivesUpAServerThatHasFallenSilent) {
+    const LocalServer server("");
+    platform::use_manual_clock();
+    std::thread later([] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        platform::advance_clock(platform::Seconds(31));
+    });
+    const auto answer = platform::ask_web({.address = server.address(), .seconds = 600});
+    later.join();
+    EXPECT_EQ(answer.reason(), "nothing has come from the server for half a minute");
 }
 
 struct Installing : FilesTest {
@@ -140,6 +153,20 @@ TEST_F(Installing, TakesOnlyTheProgramThatWasAnnounced) {
         EXPECT_EQ(install(), answer);
         EXPECT_EQ(content(program), "the old program");
     }
+}
+
+TEST_F(Installing, KnowsWhatIsInstalledAndTidiesUp) {
+    EXPECT_FALSE(updater::is_installed(update, program));
+    EXPECT_EQ(install(), "");
+    EXPECT_TRUE(updater::is_installed(update, program));
+    const fs::path killed = root / ".quvcad.999999999-0.tmp",
+                   running = root / message(".quvcad.{}-0.tmp", platform::process_id());
+    for (const fs::path& file : {killed, running, root / "quvcad.txt"}) write(file, "half of it");
+    updater::remove_leftovers(program);
+    EXPECT_FALSE(fs::exists(killed));
+    EXPECT_FALSE(fs::exists(root / "quvcad.old"));
+    EXPECT_TRUE(fs::exists(running));
+    EXPECT_EQ(std::distance(fs::directory_iterator(root), {}), 3);
 }
 
 TEST_F(Installing, LeavesAWholeProgramWhateverFails) {

@@ -5,6 +5,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <filesystem>
+
 #include "platform/clock.h"
 
 namespace quv::platform {
@@ -20,6 +22,22 @@ TEST(Process, RunsProgramsWithoutAShell) {
     EXPECT_EQ(run_program({"no-such-program"}).reason(), "No such file or directory");
     EXPECT_FALSE(start_program({"no-such-program"}));
     EXPECT_TRUE(start_program({"true"}));
+}
+
+/// This program does that in a copy of itself, which then loses its file.
+TEST(Process, StartsItselfAfterItsFileWasReplaced) {
+    const std::filesystem::path program = own_program(), copy = program.string() + "-copy";
+    if (program.filename().string().ends_with("-copy")) {
+        std::filesystem::remove(program);
+        EXPECT_EQ(own_program(), program);
+        EXPECT_EQ(run_program({std::string(running_program), "--gtest_list_tests"})->status, 0);
+        return;
+    }
+    std::filesystem::copy_file(program, copy, std::filesystem::copy_options::overwrite_existing);
+    const auto inside =
+        run_program({copy.string(), "--gtest_filter=Process.StartsItselfAfterItsFileWasReplaced"});
+    EXPECT_EQ(inside->status, 0) << inside->output;
+    EXPECT_FALSE(std::filesystem::exists(copy));
 }
 
 TEST(Process, KnowsLivingCopiesOfItself) {

@@ -12,6 +12,7 @@
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/picture.h"
 #include "ui/toolkit/tabs.h"
+#include "ui/toolkit/text_lines.h"
 #include "ui/toolkit/windows.h"
 
 namespace quv::ui {
@@ -173,6 +174,21 @@ TEST(Widgets, TheCurrentTabComesIntoSight) {
     person.look();
     EXPECT_TRUE(is_in_sight());
     EXPECT_TRUE(person.at_rest());
+}
+
+TEST(Widgets, LinesEndBetweenWords) {
+    const std::string cases[][2]{
+        {"You can get it at https://quvcad.example/download", "You can get it at |"},
+        {"from 0.5,1.25 to 1000.5,2000.75", "from 0.5,1.25 to |"},
+    };
+    for (const auto& [whole_text, first_line] : cases) {
+        std::string first;
+        const Person person([&] {
+            const auto lines = lines_of(whole_text, text_extent(whole_text).width * 0.7f);
+            first = whole_text.substr(lines->pieces[0].begin, lines->pieces[0].length) + "|";
+        });
+        EXPECT_EQ(first, first_line);
+    }
 }
 
 std::string repeated(std::string_view part, std::size_t times) {
