@@ -93,6 +93,27 @@ class GradientShading {
     DisplaySink& sink_;
 };
 
+/// Calls it with the pieces of a triangle that don't cross the crease.
+template <class Use>
+void cut_at_crease(const GradientField& field, const Triangle& whole, const Use& use) {
+    std::array<P, 3> corners{whole.a, whole.b, whole.c};
+    const auto side = [&](std::size_t i) { return field.beside_crease(corners[i]); };
+    const auto crosses = [&](std::size_t i) { return side(i) * side((i + 1) % 3) < 0; };
+    if (!crosses(0) && !crosses(1) && !crosses(2)) return use(whole.a, whole.b, whole.c);
+    // The first corner is the one that is alone on its side.
+    const std::size_t first = !crosses(0) ? 2 : !crosses(1) ? 0 : 1;
+    std::ranges::rotate(corners, corners.begin() + static_cast<std::ptrdiff_t>(first));
+    const auto [alone, next, last] = corners;
+    const auto meeting = [&](P other) {
+        const double from = field.beside_crease(alone), to = field.beside_crease(other);
+        return alone + (other - alone) * (from / (from - to));
+    };
+    const P on_next = meeting(next), on_last = meeting(last);
+    use(alone, on_next, on_last);
+    use(on_next, next, last);
+    use(on_next, last, on_last);
+}
+
 BBox box_of(std::span<const Loop> loops) {
     BBox box;
     for (const Loop& loop : loops) {
@@ -113,7 +134,8 @@ void fill_gradient(const Hatch& hatch, double pixel, ColorWord color, Fade fade,
     const double longest = field.is_even() ? std::numeric_limits<double>::infinity()
                                            : std::max({size / 32, pixel * 20, size * slivers});
     const GradientShading shading(field, fade, longest, sink);
-    for (const Triangle& t : triangles) shading.shade(t.a, t.b, t.c);
+    for (const Triangle& t : triangles)
+        cut_at_crease(field, t, [&](P a, P b, P c) { shading.shade(a, b, c); });
 }
 
 /// Nothing when they are too dense or too many.

@@ -80,8 +80,15 @@ class GradientField {
     /// A colour that is by block leaves an unset first colour a friendly blue.
     GradientField(const Hatch& hatch, ColorWord color);
     ColorWord color_at(P point) const;
-    /// Whether the colours of a triangle follow from those of its corners.
-    bool is_even() const { return form_ == Gradient::Form::Linear; }
+    /// Whether the colours of a triangle that doesn't cross the crease follow from those of
+    /// its corners.
+    bool is_even() const {
+        return form_ == Gradient::Form::Linear || form_ == Gradient::Form::Cylinder;
+    }
+    /// On which side of the line a point lies where the colours turn back; 0 without one.
+    double beside_crease(P point) const {
+        return form_ == Gradient::Form::Cylinder ? dot(point - center_, across_) : 0;
+    }
 
   private:
     struct Range {

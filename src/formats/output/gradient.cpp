@@ -6,8 +6,9 @@ namespace quv::output {
 namespace {
 
 constexpr int deepest_split = 4;
-/// Smaller pieces would only fill the file.
-constexpr double smallest_piece = 0.3;
+/// Smaller pieces would only fill the file, and so would larger ones with little contrast:
+/// nobody sees a millimetre that differs from the next one by this many steps.
+constexpr double smallest_piece = 0.3, faint_contrast = 6;
 
 int channel(ColorWord color, int index) { return static_cast<int>(color >> (8 * index) & 255); }
 
@@ -31,16 +32,17 @@ int difference(const std::array<ColorWord, 3>& colors) {
     return largest;
 }
 
-bool is_small(const std::array<P, 3>& corners) {
-    const auto [a, b, c] = corners;
-    return std::max({distance(a, b), distance(b, c), distance(c, a)}) < smallest_piece;
+bool is_fine(const ShadedTriangle& piece) {
+    const auto [a, b, c] = piece.corners;
+    const double longest = std::max({distance(a, b), distance(b, c), distance(c, a)});
+    return longest < smallest_piece || longest * difference(piece.colors) < faint_contrast;
 }
 
 /// Into quarters, until the colours of the corners differ by at most `steps`.
 void split(const ShadedTriangle& whole, int steps, std::vector<FlatTriangle>& pieces,
            int depth = 0) {
     const auto& [corners, colors] = whole;
-    if (depth > deepest_split || difference(colors) <= steps || is_small(corners)) {
+    if (depth > deepest_split || difference(colors) <= steps || is_fine(whole)) {
         pieces.push_back({corners, average(colors)});
         return;
     }

@@ -300,6 +300,24 @@ TEST(HatchFill, TransparencyCountsWhenShown) {
     EXPECT_EQ(drawn(solid, 0.01, true).fill_colors, std::set<ColorWord>{0x800000ff});
 }
 
+/// However coarsely one looks: inside of a triangle colours are mixed from its corners.
+TEST(HatchFill, NoTriangleOfACylinderCrossesItsCrease) {
+    Hatch ring = patterned({square(0, 30), square(11, 17)}, "");
+    ring.htype = HatchType::Gradient;
+    for (const double angle : {0.0, 20.0, 90.0}) {
+        ring.grad = {.name = "CYLINDER", .c1 = Color::rgb(0, 0, 0), .angle = angle};
+        const GradientField field(ring, red);
+        const Drawn shown = drawn(ring, 10);
+        EXPECT_NEAR(area(shown.triangles), 900 - 36, 1e-6);
+        for (const Triangle& t : shown.triangles) {
+            const double sides[] = {field.beside_crease(t.a), field.beside_crease(t.b),
+                                    field.beside_crease(t.c)};
+            const auto [least, most] = std::ranges::minmax(sides);
+            EXPECT_TRUE(least > -1e-9 || most < 1e-9);
+        }
+    }
+}
+
 TEST(HatchFill, GradientsRunFromOneColorToTheOther) {
     struct Case {
         const char* name;
