@@ -93,6 +93,28 @@ BBox box_of(const Loop& loop) {
     return box;
 }
 
+Loop straightened(const Loop& loop, double tolerance) {
+    if (loop.empty()) return {};
+    const auto first = std::ranges::min_element(loop, {}, [](P p) { return std::pair(p.x, p.y); });
+    Loop turned(first, loop.end());
+    turned.insert(turned.end(), loop.begin(), first);
+    turned.push_back(turned.front());
+    constexpr std::size_t longest = 64;
+    Loop corners;
+    for (std::size_t i = 0; i + 1 < turned.size();) {
+        corners.push_back(turned[i]);
+        const auto straight = [&](std::size_t end) {
+            return std::all_of(turned.begin() + i + 1, turned.begin() + end, [&](P p) {
+                return geom::distance_to_segment(p, turned[i], turned[end]) <= tolerance;
+            });
+        };
+        std::size_t next = i + 1;
+        while (next + 1 < turned.size() && next - i < longest && straight(next + 1)) ++next;
+        i = next;
+    }
+    return corners;
+}
+
 std::vector<Area> nest_loops(std::span<const Loop> loops) { return areas_of(nest(loops)); }
 
 double net_area(std::span<const Loop> loops) {

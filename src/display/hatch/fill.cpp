@@ -125,7 +125,10 @@ BBox box_of(std::span<const Loop> loops) {
 void fill_gradient(const Hatch& hatch, double pixel, ColorWord color, Fade fade,
                    DisplaySink& sink) {
     const GradientField field(hatch, color);
-    const std::vector<Triangle> triangles = triangulate_fill(hatch.loops);
+    // Each corner of an outline is a sliver of its own, which falls into many pieces.
+    std::vector<Loop> loops;
+    for (const Loop& loop : hatch.loops) loops.push_back(straightened(loop, pixel / 4));
+    const std::vector<Triangle> triangles = triangulate_fill(loops);
     const BBox box = box_of(hatch.loops);
     const double size = distance(box.min, box.max);
     // Round outlines fall into many slivers; longer pieces keep their number down.

@@ -15,6 +15,8 @@ namespace quv::hatch {
 
 using Loop = std::vector<P>;
 BBox box_of(const Loop& loop);
+/// Without the corners where nothing turns.
+Loop straightened(const Loop& loop, double tolerance);
 
 /// Loops of a hatch by how they lie inside one another: each area is an outer
 /// loop and the islands directly inside it. Loops that bound nothing are left out.

@@ -1,11 +1,12 @@
 #include "formats/output/gradient.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace quv::output {
 namespace {
 
-constexpr int deepest_split = 4;
+constexpr int deepest_split = 10;
 /// Smaller pieces would only fill the file, and so would larger ones with little contrast:
 /// nobody sees a millimetre that differs from the next one by this many steps.
 constexpr double smallest_piece = 0.3, faint_contrast = 6;
@@ -35,10 +36,15 @@ int difference(const std::array<ColorWord, 3>& colors) {
 bool is_fine(const ShadedTriangle& piece) {
     const auto [a, b, c] = piece.corners;
     const double longest = std::max({distance(a, b), distance(b, c), distance(c, a)});
-    return longest < smallest_piece || longest * difference(piece.colors) < faint_contrast;
+    // Round outlines fall into slivers, which needn't be as short as they are thin.
+    const bool is_sliver = longest < 4 * smallest_piece &&
+                           std::abs(cross(b - a, c - a)) < smallest_piece * smallest_piece;
+    return longest < smallest_piece || is_sliver ||
+           longest * difference(piece.colors) < faint_contrast;
 }
 
-/// Into quarters, until the colours of the corners differ by at most `steps`.
+/// Along the longest side, so that slivers fall into few pieces, until the colours of the
+/// corners differ by at most `steps`.
 void split(const ShadedTriangle& whole, int steps, std::vector<FlatTriangle>& pieces,
            int depth = 0) {
     const auto& [corners, colors] = whole;
@@ -46,19 +52,18 @@ void split(const ShadedTriangle& whole, int steps, std::vector<FlatTriangle>& pi
         pieces.push_back({corners, average(colors)});
         return;
     }
-    ShadedTriangle middle;
-    for (std::size_t i = 0; i < 3; ++i) {
-        const std::size_t next = (i + 1) % 3;
-        middle.corners[i] = midpoint(corners[i], corners[next]);
-        middle.colors[i] = average(std::array{colors[i], colors[next]});
+    const auto side = [&](std::size_t i) { return distance(corners[i], corners[(i + 1) % 3]); };
+    std::size_t from = 0;
+    for (const std::size_t i : {1, 2}) from = side(i) > side(from) ? i : from;
+    const std::size_t to = (from + 1) % 3;
+    const P middle = midpoint(corners[from], corners[to]);
+    const ColorWord between = average(std::array{colors[from], colors[to]});
+    for (const std::size_t moved : {from, to}) {
+        ShadedTriangle half = whole;
+        half.corners[moved] = middle;
+        half.colors[moved] = between;
+        split(half, steps, pieces, depth + 1);
     }
-    for (std::size_t i = 0; i < 3; ++i) {
-        const std::size_t last = (i + 2) % 3;
-        split({{corners[i], middle.corners[i], middle.corners[last]},
-               {colors[i], middle.colors[i], middle.colors[last]}},
-              steps, pieces, depth + 1);
-    }
-    split(middle, steps, pieces, depth + 1);
 }
 
 void add_pieces(std::span<const ShadedTriangle> gradient, int steps,
