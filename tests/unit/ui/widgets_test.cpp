@@ -215,6 +215,8 @@ TEST(Widgets, TextsMayBeAsLongAsTheyLike) {
             menu_row(text_shown, {.shortcut = text_shown});
             choice(text_shown, text_shown, std::span<const std::string>());
             reading(text_shown, text_shown);
+            field(text_shown, text_shown);
+            field("Lines", text_shown, {.lines = 5});
             const Picture picture("", {100, 100});
             picture.pen.text({0, 0}, text_shown, theme::text);
             picture.pen.text({0, 0}, text_shown, theme::text, TextSize::Body, true);
