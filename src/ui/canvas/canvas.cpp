@@ -8,6 +8,7 @@
 #include "app/sheets/sheets.h"
 #include "app/view/tiles.h"
 #include "ui/command_line/command_line.h"
+#include "ui/toolkit/menus.h"
 #include "ui/toolkit/toolkit.h"
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
@@ -26,8 +27,10 @@ CanvasPointer canvas_pointer(Frame& frame) {
     if (!place.contains(frame.toolkit.pointer()) && !ImGui::IsItemActive()) return pointer;
     pointer.at = frame.toolkit.pointer();
     if (ImGui::IsItemHovered()) {
-        pointer.pressed = ImGui::IsMouseClicked(ImGuiMouseButton_Left);
-        pointer.twice = ImGui::IsMouseDoubleClicked(ImGuiMouseButton_Left);
+        // Nobody picks a point by closing a menu.
+        const bool is_free = !click_closes_menu();
+        pointer.pressed = is_free && ImGui::IsMouseClicked(ImGuiMouseButton_Left);
+        pointer.twice = is_free && ImGui::IsMouseDoubleClicked(ImGuiMouseButton_Left);
         pointer.right_pressed = ImGui::IsMouseClicked(ImGuiMouseButton_Right);
     }
     return pointer;
@@ -48,7 +51,7 @@ void choose_tile(Frame& frame) {
         ImGui::InvisibleButton("tile", {place.width(), place.height()});
         ImGui::PopID();
         frame.ui.over_tile |= ImGui::IsItemHovered();
-        if (!ImGui::IsItemActivated()) continue;
+        if (!ImGui::IsItemActivated() || click_closes_menu()) continue;
         activate_tile(space, tiles, i);
         return repaint_in(0);
     }

@@ -75,7 +75,8 @@ class CanvasState {
 
     /// What the menu of the drawing found when it was opened.
     struct DrawingMenu {
-        P at;  // where the pointer was
+        Space::Moment moment;  // it is of no use in another one
+        P at;                  // where the pointer was
         SelectionTraits traits;
         bool can_paste = false;
     } drawing_menu;

@@ -238,7 +238,8 @@ CanvasState::DrawingMenu look_at_selection(Frame& frame) {
     const App& app = frame.app;
     const bool can_paste =
         app.memory.clipboard.entities || clipboard::holds_objects(*frame.window.clipboard());
-    return {.at = pointer::in_drawing(app).value_or(app.space().view.center),
+    return {.moment = app.space().moment(),
+            .at = pointer::in_drawing(app).value_or(app.space().view.center),
             .traits = traits_of(app.space().doc, selected(app)),
             .can_paste = can_paste};
 }
@@ -252,6 +253,7 @@ void drawing_menu(Frame& frame, bool open) {
         pointer::select_for_menu(app);
         about = look_at_selection(frame);
     }
+    if (about.moment != app.space().moment()) return;
     Rows rows{frame, about};
     const Menu menu("drawing", open, Menu::At::Pointer, 230);
     if (!menu) return;

@@ -45,8 +45,9 @@ void cancel(App& app) {
 
 void command_menu(Frame& frame, bool open) {
     App& app = frame.app;
+    if (!app.active) return;
     const Menu menu("in-command", open, Menu::At::Pointer);
-    if (!menu || !app.active) return;
+    if (!menu) return;
     if (menu_row("Enter")) frame.then(command_line::submit);
     if (menu_row("Cancel", {.shortcut = "Esc"})) frame.then(cancel);
     separator();

@@ -130,13 +130,37 @@ bool is_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
     return true;
 }
 
+/// A key of the program or of the command line; the others go to the open field.
+bool is_taken(Frame& frame, const Event& event, bool in_field) {
+    if (ends_space_tap(event)) end_space_tap(frame);
+    if (const auto* press = std::get_if<KeyPress>(&event)) {
+        if (is_shortcut(frame, *press, in_field)) return true;
+        if (in_field || press->key == Key::None) return false;
+        press_in_command_line(frame, *press);
+        return true;
+    }
+    if (const auto* typed = std::get_if<Typed>(&event); typed && !in_field) {
+        type_in_command_line(frame, typed->text);
+        return true;
+    }
+    const auto* release = std::get_if<KeyRelease>(&event);
+    if (release && release->key == Key::Space) let_go_of_space(frame);
+    return false;
+}
+
 /// In dialogs and menus the keyboard moves a focus and presses what has it. Escape
 /// closes a dialog also from within a field; else what is typed next would press "OK".
 WidgetKeys take_widget_keys(Frame& frame) {
     const bool presses = a_dialog_is_open(frame.app) || key_focus_is_shown();
     WidgetKeys keys;
     keys.tab = frame.take_key(Key::Tab) - frame.take_key(Key::Tab, {.shift = true});
-    if (menu_is_open()) keys.down = frame.take_key(Key::Down) - frame.take_key(Key::Up);
+    if (menu_is_open() && !frame.toolkit.field_has_focus()) {
+        constexpr int page = 10, all = 1 << 20;
+        keys.down = frame.take_key(Key::Down) - frame.take_key(Key::Up) +
+                    page * (frame.take_key(Key::PageDown) - frame.take_key(Key::PageUp)) +
+                    all * (frame.take_key(Key::End) - frame.take_key(Key::Home));
+        keys.right = frame.take_key(Key::Right) - frame.take_key(Key::Left);
+    }
     if (!presses) return keys;
     keys.escape = frame.take_key(Key::Escape);
     if (frame.toolkit.field_has_focus()) {
@@ -169,26 +193,14 @@ void handle_keys(Frame& frame) {
     }
     if (in_field && !a_dialog_is_open(frame.app) && frame.take_key(Key::Escape))
         return frame.toolkit.leave_field(true);
-    if (menu_is_open() && frame.take_key(Key::Escape)) return close_menus();
+    if (menu_is_open() && frame.take_key(Key::Escape)) return close_top_menu();
     if (menu_is_open() || a_dialog_is_open(frame.app)) frame.keys = take_widget_keys(frame);
     if (a_dialog_is_open(frame.app)) return;
     if (frame.app.start_page->open) return take_start_page_keys(frame);
     std::erase_if(frame.events, [&](const Event& event) {
-        if (ends_space_tap(event)) end_space_tap(frame);
-        if (const auto* press = std::get_if<KeyPress>(&event)) {
-            if (is_shortcut(frame, *press, in_field)) return true;
-            if (!in_field) press_in_command_line(frame, *press);
-            return !in_field;
-        }
-        if (const auto* typed = std::get_if<Typed>(&event); typed && !in_field) {
-            type_in_command_line(frame, typed->text);
-            return true;
-        }
-        if (const auto* release = std::get_if<KeyRelease>(&event);
-            release && release->key == Key::Space) {
-            let_go_of_space(frame);
-        }
-        return false;
+        if (!is_taken(frame, event, in_field)) return false;
+        close_menus();  // they tell of what was there when they opened
+        return true;
     });
 }
 

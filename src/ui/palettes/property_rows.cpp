@@ -73,7 +73,8 @@ void choice_row(App& app, const Property& property, const CommonValue& common) {
     const std::string chosen =
         common.same() ? choices.name(common.value, doc) : std::string(varies);
     std::optional<PropertyValue> picked;
-    if (const DropDown list(property.label, chosen); list) {
+    const float most_height = property.key == "pattern" ? 320 : 0;
+    if (const DropDown list(property.label, chosen, {.most_height = most_height}); list) {
         for (const PropertyValue& value : choices.all(doc)) {
             const std::string explained = choices.explain ? choices.explain(value) : "";
             if (menu_row(choices.name(value, doc),

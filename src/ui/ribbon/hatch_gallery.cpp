@@ -193,7 +193,7 @@ void list_of_all(bool opens, const HatchLooks& looks, PickedFill& picked) {
             if (tile(fills()[i], looks, list_tile_width)) picked = i;
         }
     }
-    if (picked) close_menus();
+    if (picked) close_menu();
 }
 
 void row_buttons(std::size_t columns, std::size_t& first, const HatchLooks& looks,

@@ -1,5 +1,6 @@
 #include "ui/toolkit/colors.h"
 
+#include <algorithm>
 #include <array>
 #include <map>
 
@@ -42,8 +43,10 @@ void named_colors(std::optional<Color> now, const ColorLook& look, Picked& picke
     } else {
         row({});
     }
-    for (const std::uint16_t index : {1, 2, 3, 4, 5, 6, 7, 8, 9, 30, 150, 210, 250})
-        row(Color::aci(index));
+    constexpr std::uint16_t usual[]{1, 2, 3, 4, 5, 6, 7, 8, 9, 30, 150, 210, 250};
+    for (const std::uint16_t index : usual) row(Color::aci(index));
+    const auto is_now = [&](std::uint16_t index) { return now == Color::aci(index); };
+    if (!look.varies && has_own_color(now) && std::ranges::none_of(usual, is_now)) row(now);
 }
 
 void all_indices(std::optional<Color> now, Picked& picked) {
@@ -104,7 +107,7 @@ bool color_choice(std::string_view label, std::optional<Color>& color, const Col
         mixed_color(widget_id("mixed"), color, picked);
     if (!picked) return false;
     color = *picked;
-    close_menus();
+    close_menu();
     return true;
 }
 

@@ -6,6 +6,8 @@
 #include <vector>
 
 #include "ui/toolkit/inside.h"
+#include "ui/toolkit/menus.h"
+#include "ui/toolkit/popups.h"
 #include "ui/toolkit/windows.h"
 
 namespace quv::ui {
@@ -15,15 +17,29 @@ namespace {
 struct Stop {
     ImGuiID window, widget;
     KeyRole role;
+    ImRect box;
 };
 std::vector<Stop> stops, last_stops;
 std::unordered_map<ImGuiID, ImGuiID> focus;  // the widget that has it, by window
 bool shown = false;                          // until the pointer is used again
+bool shown_in_menu = false;                  // the same while one is open
+bool enters_menu = false, follows_pointer = true;
 WidgetKeys free_keys;
 ImGuiID pressed = 0, reached = 0;
 int steps_after_field = 0, steps_soon = 0;
 ImGuiID window_of_field = 0, window_of_keys = 0;
 bool escape_is_here = false;
+
+/// The window whose keys a widget hears. A menu beside another one has its own, though the
+/// toolkit counts both as one.
+ImGuiID window_around(const ImGuiWindow* window) {
+    const auto is_part = [](const ImGuiWindow& each) {
+        return (each.Flags & ImGuiWindowFlags_ChildWindow) &&
+               !(each.Flags & ImGuiWindowFlags_Popup);
+    };
+    while (is_part(*window)) window = window->ParentWindow;
+    return window->ID;
+}
 
 /// The keys act in an open menu, else in the dialog in front.
 ImGuiID find_window_of_keys() {
@@ -42,6 +58,11 @@ std::vector<Stop> stops_in(ImGuiID window, bool only_fields) {
     return found;
 }
 
+void put_focus(ImGuiID window, ImGuiID widget) {
+    focus[window] = reached = widget;
+    (menu_is_open() ? shown_in_menu : shown) = true;
+}
+
 void move_focus(ImGuiID window, int steps, bool only_fields) {
     const std::vector<Stop> all = stops_in(window, only_fields);
     if (all.empty()) return;
@@ -50,9 +71,73 @@ void move_focus(ImGuiID window, int steps, bool only_fields) {
     int at = static_cast<int>(current - all.begin()) + steps;
     // Enter presses the main button anyway, so the first step passes it.
     if (current == all.end()) at = steps < 0 ? -1 : all[0].role == KeyRole::Main ? 1 : 0;
-    const Stop& next = all[static_cast<std::size_t>((at % count + count) % count)];
-    focus[window] = reached = next.widget;
-    shown = true;
+    put_focus(window, all[static_cast<std::size_t>((at % count + count) % count)].widget);
+}
+
+bool is_row(const Stop& stop) { return stop.role == KeyRole::Row || stop.role == KeyRole::Opener; }
+
+/// The next one above, below or at a side; null where there is none. What stands beside a
+/// row, as the signs of a layer, is for the pointer and for Tab.
+const Stop* next_towards(ImVec2 way, const Stop& from, const std::vector<Stop>& all) {
+    const Stop* next = nullptr;
+    float nearest = FLT_MAX;
+    const ImVec2 middle = from.box.GetCenter();
+    for (const Stop& stop : all) {
+        const ImVec2 to = stop.box.GetCenter(), between(to.x - middle.x, to.y - middle.y);
+        const bool is_in_column =
+            stop.box.Min.x < from.box.Max.x && stop.box.Max.x > from.box.Min.x;
+        const bool is_in_line = std::abs(between.y) < from.box.GetHeight();
+        const bool leads_there =
+            way.y != 0 ? is_in_column : is_in_line && is_row(stop) == is_row(from);
+        const float distance = ImLengthSqr(between);
+        if (!leads_there || ImDot(between, way) < 1 || distance >= nearest) continue;
+        next = &stop;
+        nearest = distance;
+    }
+    return next;
+}
+
+/// From line to line; a single step leads from the last one to the first.
+void move_down(ImGuiID window, int steps) {
+    const std::vector<Stop> all = stops_in(window, false);
+    if (all.empty()) return;
+    const auto current = std::ranges::find(all, focus[window], &Stop::widget);
+    if (current == all.end()) {
+        const auto first = std::ranges::find_if(all, is_row);
+        return put_focus(window, (first == all.end() ? all.front() : *first).widget);
+    }
+    const ImVec2 down(0, steps > 0 ? 1 : -1), up(0, -down.y);
+    const Stop* at = &*current;
+    const auto go = [&](ImVec2 way) {
+        const Stop* next = next_towards(way, *at, all);
+        if (next) at = next;
+        return next != nullptr;
+    };
+    int done = 0;
+    while (done < std::abs(steps) && go(down)) ++done;
+    if (done == 0 && std::abs(steps) == 1) {
+        while (go(up)) {
+        }
+    }
+    put_focus(window, at->widget);
+}
+
+/// Right opens the menu of a row, and Left closes it; else they go to the next column.
+void move_right(ImGuiID window, int step) {
+    const std::vector<Stop> all = stops_in(window, false);
+    const auto current = std::ranges::find(all, focus[window], &Stop::widget);
+    if (current == all.end() && step > 0) return move_down(window, 1);
+    const bool has_focus = current != all.end();
+    if (has_focus && step > 0 && current->role == KeyRole::Opener) {
+        pressed = current->widget;
+    } else if (const Stop* next = has_focus
+                                      ? next_towards({static_cast<float>(step), 0}, *current, all)
+                                      : nullptr) {
+        put_focus(window, next->widget);
+    } else if (step < 0 &&
+               GImGui->OpenPopupStack.back().Window->Flags & ImGuiWindowFlags_ChildMenu) {
+        close_top_menu();
+    }
 }
 
 }  // namespace
@@ -68,7 +153,12 @@ void begin_keys(const WidgetKeys& keys) {
     std::erase_if(focus, [](const auto& entry) {
         return std::ranges::find(last_stops, entry.first, &Stop::window) == last_stops.end();
     });
-    if (ImGui::IsMouseClicked(0) || ImGui::IsMouseClicked(1)) shown = false;
+    const ImGuiIO& io = ImGui::GetIO();
+    const bool clicks = io.MouseClicked[0] || io.MouseClicked[1];
+    if (clicks) shown = false;
+    if (clicks || !menu_is_open()) shown_in_menu = false;
+    if (clicks || io.MouseDelta.x != 0 || io.MouseDelta.y != 0) follows_pointer = true;
+    if (keys.tab || keys.down || keys.right) follows_pointer = false;
     free_keys = keys;
     pressed = reached = 0;
     const ImGuiID window = window_of_keys = find_window_of_keys();
@@ -76,9 +166,11 @@ void begin_keys(const WidgetKeys& keys) {
         move_focus(window ? window : window_of_field, steps, !window);
     if (!window) return;
     if (keys.tab) move_focus(window, keys.tab, false);
-    if (keys.down) move_focus(window, keys.down, false);
+    if (keys.down) move_down(window, keys.down);
+    if (keys.right) move_right(window, keys.right);
     const auto found = std::ranges::find(last_stops, focus[window], &Stop::widget);
-    const bool can_press = shown && found != last_stops.end() && found->role != KeyRole::Field;
+    const bool can_press =
+        key_focus_is_shown() && found != last_stops.end() && found->role != KeyRole::Field;
     if (can_press && (keys.enter || keys.space)) {
         pressed = found->widget;
         free_keys.enter = false;
@@ -87,15 +179,16 @@ void begin_keys(const WidgetKeys& keys) {
 
 KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role) {
     ImGuiWindow* window = ImGui::GetCurrentWindow();
-    const ImGuiID scope = window->RootWindow->ID;
-    stops.push_back({scope, widget, role});
+    const ImGuiID scope = window_around(window);
+    stops.push_back({scope, widget, role, box});
+    if (std::exchange(enters_menu, false)) focus[scope] = widget;
     KeyTouch touch;
     touch.pressed = pressed == widget;
     touch.reached = reached == widget;
     if (touch.reached) ImGui::ScrollToRect(window, box);
     const auto found = focus.find(scope);
-    touch.focused =
-        shown && scope == window_of_keys && found != focus.end() && found->second == widget;
+    touch.focused = key_focus_is_shown() && scope == window_of_keys && found != focus.end() &&
+                    found->second == widget;
     const bool takes_enter = role == KeyRole::Main || role == KeyRole::Close;
     const bool takes_escape = role == KeyRole::Cancel || role == KeyRole::Close;
     if (takes_enter && in_top_modal() && std::exchange(free_keys.enter, false))
@@ -106,11 +199,27 @@ KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role) {
 }
 
 void take_key_focus(ImGuiID widget, bool is_field) {
-    const ImGuiID scope = ImGui::GetCurrentWindow()->RootWindow->ID;
+    const ImGuiID scope = window_around(ImGui::GetCurrentWindow());
     focus[scope] = widget;
     if (is_field) window_of_field = scope;
 }
 
-bool key_focus_is_shown() { return shown; }
+void give_keys_to_menu() { shown_in_menu = true; }
+
+void begin_menu_here(ImGuiID row, const ImRect& box) {
+    if (!popup_appears()) return;
+    ImGuiWindow* window = ImGui::GetCurrentWindow();
+    const ImGuiID scope = window_around(window);
+    const auto known = focus.find(scope);
+    if (known != focus.end() && known->second != row) return;
+    focus[scope] = row;
+    ImGui::SetScrollFromPosY(window, box.GetCenter().y - window->Pos.y, 0.5f);
+}
+
+void enter_menu() { enters_menu = true; }
+
+bool pointer_leads() { return follows_pointer; }
+
+bool key_focus_is_shown() { return menu_is_open() ? shown_in_menu : shown; }
 
 }  // namespace quv::ui

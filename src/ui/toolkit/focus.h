@@ -8,8 +8,8 @@ namespace quv::ui {
 
 /// Keys of one frame that neither a field nor the command line has taken.
 struct WidgetKeys {
-    int tab = 0;   // steps forwards
-    int down = 0;  // steps in a menu
+    int tab = 0;              // steps forwards
+    int down = 0, right = 0;  // steps in a menu
     bool enter = false, space = false, escape = false;
 };
 
@@ -20,6 +20,8 @@ enum class KeyRole : std::uint8_t {
     Cancel,  // Escape presses it
     Close,   // both do: there is nothing else to answer
     Field,   // opens when the focus comes
+    Row,     // of a menu
+    Opener,  // a row with a menu of its own beside it
 };
 
 /// Several dialogs may be open: whether Escape belongs to the one that is laid
@@ -31,7 +33,7 @@ void go_on_after_field(int steps);
 /// That hasn't happened yet.
 bool focus_is_moving();
 
-/// Until the pointer is used again.
+/// Until the pointer is used again. A menu that opens beside a widget shows it at once.
 bool key_focus_is_shown();
 
 void begin_keys(const WidgetKeys& keys);  // a new frame

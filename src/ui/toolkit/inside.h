@@ -49,6 +49,15 @@ KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role);
 /// The next Tab goes on from here.
 void take_key_focus(ImGuiID widget, bool is_field = false);
 
+/// Enter and Space act in the menu that opens now, not in the command line.
+void give_keys_to_menu();
+/// A menu that has just opened shows this row, and its keys go on from there.
+void begin_menu_here(ImGuiID row, const ImRect& box);
+/// … from its first row, as it was opened by a key.
+void enter_menu();
+/// The pointer was used since the last key.
+bool pointer_leads();
+
 // --- a widget that can be pressed ---------------------------------------------
 
 struct Pressable {

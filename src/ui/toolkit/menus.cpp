@@ -1,57 +1,62 @@
 #include "ui/toolkit/menus.h"
 
-#include <algorithm>
-
 #include "base/text.h"
 #include "ui/toolkit/icons.h"
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/layout.h"
+#include "ui/toolkit/popups.h"
 
 namespace quv::ui {
 namespace {
 
-ImGuiID popup_id(std::string_view id) {
-    return ImHashData(id.data(), id.size(), ImGui::GetCurrentWindow()->IDStack.back());
+constexpr float padding = 5;  // of a menu
+constexpr ImGuiWindowFlags menu_flags = ImGuiWindowFlags_AlwaysAutoResize |
+                                        ImGuiWindowFlags_NoTitleBar |
+                                        ImGuiWindowFlags_NoSavedSettings;
+
+/// Where it was placed before.
+bool begin_popup(ImGuiID popup, ImGuiWindowFlags flags, float least_width) {
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {padding, padding});
+    const bool shown = ImGui::BeginPopupEx(popup, flags);
+    ImGui::PopStyleVar();
+    if (shown) begin_places({}, 0, least_width - 2 * padding);
+    return shown;
 }
 
-/// Towards the middle of the window, where there is room.
-void place_beside(const ImRect& widget) {
-    const ImVec2 screen = ImGui::GetIO().DisplaySize;
-    const bool up = widget.GetCenter().y > screen.y / 2;
-    const bool to_left = widget.Min.x > screen.x * 0.75f;
-    ImGui::SetNextWindowPos(
-        {to_left ? widget.Max.x : widget.Min.x, up ? widget.Min.y - 3 : widget.Max.y + 3},
-        ImGuiCond_Appearing, {to_left ? 1.0f : 0.0f, up ? 1.0f : 0.0f});
+/// On its way to the menu beside a row the pointer may cross another one.
+bool pointer_rests() {
+    constexpr float patience = 0.15f;
+    const ImGuiContext& context = *GImGui;
+    const bool is_over_row =
+        context.HoveredWindow == ImGui::GetCurrentWindow() && context.HoveredIdPreviousFrame != 0;
+    if (!is_over_row || !pointer_leads()) return false;
+    const bool rests = context.HoveredIdTimer > patience;
+    if (!rests) repaint_in(patience);
+    return rests;
 }
-
-/// Beside the row, whatever else the menu around it has there.
-void place_beside_row(const ImRect& row, ImVec2 size) {
-    constexpr float padding = 5, margin = 4;
-    constexpr float pivot = 0.005f;  // without one the toolkit would choose another place
-    const ImVec2 screen = ImGui::GetIO().DisplaySize;
-    const float right = row.Max.x, left = row.Min.x - size.x;
-    const float lowest = screen.y - size.y - margin;
-    ImGui::SetNextWindowPos({right + size.x > screen.x && left > 0 ? left : right,
-                             std::min(row.Min.y - padding, lowest)},
-                            0, {0, pivot});
+bool pointer_rests_on(const Pressable& row) { return row.hovered && pointer_rests(); }
+bool pointer_has_left(const Pressable& row) {
+    return pointer_rests() && GImGui->HoveredIdPreviousFrame != row.id;
 }
 
 }  // namespace
 
 Menu::Menu(std::string_view id, bool open, At at, float least_width, float most_height) {
     const ImGuiID popup = popup_id(id);
-    if (open) ImGui::OpenPopupEx(popup);
-    if (at == At::Widget) place_beside(GImGui->LastItemData.Rect);
-    const ImVec2 screen = ImGui::GetIO().DisplaySize;
-    const float most = most_height > 0 ? most_height : screen.y - 20;
-    ImGui::SetNextWindowSizeConstraints({least_width, 0}, {screen.x - 20, most});
-    constexpr float padding = 5;
-    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {padding, padding});
-    shown_ =
-        ImGui::BeginPopupEx(popup, ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoTitleBar |
-                                       ImGuiWindowFlags_NoSavedSettings);
-    ImGui::PopStyleVar();
-    if (shown_) begin_places({}, 1, least_width - 2 * padding);
+    const bool is_beside = at == At::Widget;
+    if (open && !(is_beside && was_closed_by_click(popup))) {
+        ImGui::OpenPopupEx(popup);
+        if (is_beside) give_keys_to_menu();
+    }
+    const ImGuiPopupData* const opened = find_popup(popup);
+    if (!opened) return;
+    const float most = most_height > 0 ? most_height + 2 * padding : FLT_MAX;
+    if (is_beside) {
+        place_popup_beside(*opened, GImGui->LastItemData.Rect, least_width, most);
+    } else {
+        limit_popup(least_width, most);
+    }
+    shown_ = begin_popup(popup, menu_flags, least_width);
 }
 Menu::~Menu() {
     if (!shown_) return;
@@ -65,8 +70,9 @@ bool menu_row(std::string_view label, const MenuRowLook& look) {
     const float shortcut = look.shortcut.empty() ? 0 : text_extent(look.shortcut).width + between;
     const bool enabled = is_enabled(look.enabled);
     const ImRect box = place_widget(
-        {mark + text_extent(label).width + shortcut + padding, theme::row_height, true});
-    const Pressable part(label, box, enabled);
+        {mark + text_extent(label).width + shortcut + padding, theme::menu_row_height, true});
+    const Pressable part(label, box, enabled, KeyRole::Row);
+    if (look.checked || look.highlighted) begin_menu_here(part.id, box);
     note_widget(Widget::Button, label, "", rect_of(box), enabled);
     if (part.visible) {
         if (part.hovered || look.highlighted) fill_box(box, theme::hovered);
@@ -93,37 +99,32 @@ bool menu_row(std::string_view label, const MenuRowLook& look) {
 
 SubMenu::SubMenu(std::string_view label) {
     if (ImGui::GetCurrentWindow()->SkipItems) return;
-    constexpr float mark = 28, arrow = 24, padding = 5;
-    // On its way to the menu the pointer may cross another row.
-    constexpr float patience = 0.15f;
-    const ImGuiContext& context = *GImGui;
+    constexpr float mark = 28, arrow = 24;
     const ImGuiID popup = popup_id(label);
-    const bool is_open = ImGui::IsPopupOpen(popup, 0);
-    const Pressable part(
-        label, place_widget({mark + text_extent(label).width + arrow, theme::row_height, true}));
-    note_widget(Widget::Button, label, "", rect_of(part.box));
-    if (part.hovered || is_open) fill_box(part.box, theme::hovered);
-    draw_text_in({{part.box.Min.x + mark, part.box.Min.y}, part.box.Max}, theme::text, label);
-    draw_arrow({part.box.Max.x - 12, part.box.GetCenter().y}, theme::muted, ImGuiDir_Right);
+    const bool is_open = find_popup(popup);
+    const ImRect row =
+        place_widget({mark + text_extent(label).width + arrow, theme::menu_row_height, true});
+    const Pressable part(label, row, true, KeyRole::Opener);
+    note_widget(Widget::Button, label, "", rect_of(row));
+    if (part.hovered || is_open) fill_box(row, theme::hovered);
+    draw_text_in({{row.Min.x + mark, row.Min.y}, row.Max}, theme::text, label);
+    draw_arrow({row.Max.x - 12, row.GetCenter().y}, theme::muted, ImGuiDir_Right);
 
-    const bool rests = context.HoveredIdTimer > patience;
-    const ImGuiID hovered = context.HoveredIdPreviousFrame;
-    const bool over_menu = context.HoveredWindow == ImGui::GetCurrentWindow();
-    if (over_menu && hovered != 0 && !rests) repaint_in(patience);
-    const bool leaves = over_menu && hovered != 0 && hovered != part.id && rests;
-    if (is_open && leaves) ImGui::ClosePopupToLevel(context.BeginPopupStack.Size, true);
-    if (!is_open && (part.pressed || (part.hovered && rests))) ImGui::OpenPopupEx(popup);
-    const ImGuiWindow* menu =
-        is_open ? context.OpenPopupStack[context.BeginPopupStack.Size].Window : nullptr;
-    place_beside_row(part.box, menu ? menu->Size : ImVec2());
-    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {padding, padding});
-    shown_ = ImGui::BeginPopupEx(popup, ImGuiWindowFlags_ChildMenu | ImGuiWindowFlags_ChildWindow |
-                                            ImGuiWindowFlags_AlwaysAutoResize |
-                                            ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoTitleBar |
-                                            ImGuiWindowFlags_NoSavedSettings |
-                                            ImGuiWindowFlags_NoNavFocus);
-    ImGui::PopStyleVar();
-    if (shown_) begin_places({}, 1, 190);
+    const bool by_keys = part.pressed && key_focus_is_shown();
+    if (is_open && pointer_has_left(part)) {
+        ImGui::ClosePopupToLevel(GImGui->BeginPopupStack.Size, true);
+    } else if (!is_open && (part.pressed || pointer_rests_on(part))) {
+        ImGui::OpenPopupEx(popup);
+        take_key_focus(part.id);
+    }
+    const ImGuiPopupData* const opened = find_popup(popup);
+    if (!opened) return;
+    place_popup_beside_row(*opened, row);
+    shown_ = begin_popup(popup,
+                         menu_flags | ImGuiWindowFlags_ChildMenu | ImGuiWindowFlags_ChildWindow |
+                             ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoNavFocus,
+                         200);
+    if (shown_ && by_keys) enter_menu();
 }
 SubMenu::~SubMenu() {
     if (!shown_) return;
@@ -179,6 +180,10 @@ SplitButton::Parts SplitButton::lay_out(std::string_view label, const ButtonLook
 bool menu_is_open() { return !GImGui->OpenPopupStack.empty(); }
 void close_menus() {
     if (menu_is_open()) ImGui::ClosePopupToLevel(0, false);
+}
+void close_menu() { ImGui::CloseCurrentPopup(); }
+void close_top_menu() {
+    if (menu_is_open()) ImGui::ClosePopupToLevel(GImGui->OpenPopupStack.Size - 1, true);
 }
 
 }  // namespace quv::ui

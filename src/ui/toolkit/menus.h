@@ -12,10 +12,13 @@
 // lays them out `if (menu)`.
 namespace quv::ui {
 
-/// Opens once `open` has been true, beside the widget before it or at the pointer.
+/// Opens once `open` has been true, beside the widget before it or at the pointer. Beside a
+/// widget it begins at the present choice, and has the keyboard. It closes when nobody lays
+/// it out any more.
 class Menu {
   public:
     enum class At { Widget, Pointer };
+    /// `most_height` is that of its content; 0: as the window has room.
     Menu(std::string_view id, bool open, At at = At::Widget, float least_width = 0,
          float most_height = 0);
     ~Menu();
@@ -24,7 +27,7 @@ class Menu {
     Menu& operator=(const Menu&) = delete;
 
   private:
-    bool shown_;
+    bool shown_ = false;
 };
 /// The menu that a right click on the widget before it opens.
 inline Menu context_menu(std::string_view id) {
@@ -61,12 +64,14 @@ struct ChoiceLook {
     bool enabled = true;
     std::optional<Rgba> swatch = {};
     std::string_view tooltip = {};
+    float most_height = 0;  // of the list; 0: as the window has room
 };
 /// A field that shows what is chosen and opens a menu of one's own.
 class DropDown {
   public:
     DropDown(std::string_view label, std::string_view chosen, const ChoiceLook& look = {})
-        : menu_(label, field_is_pressed(label, chosen, look), Menu::At::Widget, box_width(), 320) {}
+        : menu_(label, field_is_pressed(label, chosen, look), Menu::At::Widget, box_width(),
+                look.most_height) {}
     explicit operator bool() const { return bool(menu_); }
 
   private:
@@ -107,5 +112,13 @@ class SplitButton {
 
 bool menu_is_open();
 void close_menus();
+/// Only the one that is laid out now.
+void close_menu();
+/// … the one in front.
+void close_top_menu();
+
+/// The click of this frame has closed a menu. Elsewhere than over a drawing it does what it
+/// hits all the same.
+bool click_closes_menu();
 
 }  // namespace quv::ui

@@ -46,7 +46,8 @@ inline constexpr Rgba focus = rgb(126, 206, 255);    // around what the keyboard
 inline constexpr Rgba shade = rgb(12, 15, 20, 120);  // over what a dialog covers
 
 inline constexpr float rounding = 4;
-inline constexpr float row_height = 26;   // buttons, fields, menu rows
+inline constexpr float row_height = 26;  // buttons, fields
+inline constexpr float menu_row_height = 22;
 inline constexpr float cell_height = 22;  // the same in a table
 inline constexpr float line_height = 16;  // of the text in a field
 

@@ -11,6 +11,7 @@
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/picture.h"
+#include "ui/toolkit/popups.h"
 #include "ui/toolkit/text_lines.h"
 #include "ui/toolkit/toolkit.h"
 #include "ui/toolkit/windows.h"
@@ -287,11 +288,13 @@ void begin_widgets(const WidgetKeys& keys) {
     forget_lines();
     forget_fields();
     forget_images();
+    let_click_close_popups();
     begin_keys(keys);
     forget_windows();
 }
 
 double end_widgets() {
+    close_forgotten_popups();
     put_windows_in_order();
     return repaint;
 }

@@ -72,8 +72,7 @@ TEST(Focus, ArrowsChooseFromAnOpenMenu) {
     person.look({.tab = 1});
     person.look({.space = true});
     EXPECT_TRUE(menu_is_open());
-    person.look({.down = 1});
-    person.look({.down = 1});
+    person.look({.down = 1});  // from the present choice
     person.look({.enter = true});
     EXPECT_EQ(font, "Romans");
     EXPECT_FALSE(menu_is_open());

@@ -1,0 +1,95 @@
+#include "ui/toolkit/menus.h"
+
+#include "person.h"
+#include "ui/toolkit/layout.h"
+#include "ui/toolkit/windows.h"
+
+namespace quv::ui {
+namespace {
+
+const Widget* find(const std::vector<Widget>& widgets, std::string_view label) {
+    const auto found = std::ranges::find(widgets, label, &Widget::label);
+    return found == widgets.end() ? nullptr : &*found;
+}
+
+TEST(Menus, LieInsideTheWindowWithThePresentChoiceInSight) {
+    std::vector<std::string> layers;
+    for (int i = 0; i < 100; ++i) layers.push_back("Layer " + std::to_string(i));
+    const ScreenPoint corners[]{{0, 0}, {1300, 0}, {1300, 400}, {0, 870}, {1300, 870}};
+    for (const ScreenPoint corner : corners) {
+        Person person([&] {
+            const Panel panel("p", {corner.x, corner.y, corner.x + 140, corner.y + 30}, {});
+            choice("Layer", "Layer 50", layers);
+        });
+        person.press("Layer");
+        const std::vector<Widget> seen = visible_widgets();
+        ASSERT_TRUE(find(seen, "Layer 50"));
+        EXPECT_FALSE(find(seen, "Layer 50")->hidden);
+        const auto shown =
+            std::ranges::count_if(seen, [](const Widget& row) { return !row.hidden; });
+        EXPECT_GT(shown, corner.y == 400 ? 18 : 35);
+        for (const Widget& row : seen) {
+            EXPECT_TRUE(row.hidden || (row.place.left >= 0 && row.place.right <= whole.right &&
+                                       row.place.top >= 0 && row.place.bottom <= whole.bottom))
+                << describe(row);
+        }
+    }
+}
+
+TEST(Menus, AreWalkedThroughByKeys) {
+    std::string done;
+    const auto row = [&](std::string_view label, const MenuRowLook& look = {}) {
+        if (menu_row(label, look)) done = label;
+    };
+    Person person([&] {
+        const Panel panel("p", whole, {});
+        const Menu menu("menu", button("Open"));
+        if (!menu) return;
+        for (const std::string_view layer : {"Walls", "Doors"}) {
+            const Row line;
+            const std::string sign = "Turn off " + std::string(layer);
+            if (button(sign)) done = sign;
+            row(layer, {.checked = layer == "Walls"});
+        }
+        if (const SubMenu more("More"); more) row("Roof");
+    });
+    person.press("Open");
+    person.look({.down = 1});
+    person.look({.enter = true});
+    EXPECT_EQ(done, "Doors");
+    person.press("Open");
+    person.look({.down = -1});  // around the end
+    person.look({.right = 1});
+    person.look({.right = -1});
+    EXPECT_TRUE(menu_is_open());
+    person.look({.right = 1});
+    person.look({.enter = true});
+    EXPECT_EQ(done, "Roof");
+    EXPECT_FALSE(menu_is_open());
+}
+
+TEST(Menus, CloseByAClickThatDoesWhatItHits) {
+    int drawn = 0;
+    bool is_wanted = true;
+    Person person([&] {
+        const Panel panel("p", whole, {});
+        drawn += button("Line");
+        if (!is_wanted) return;
+        if (const Menu menu("menu", button("Open")); menu) menu_row("Row");
+    });
+    person.press("Open");
+    person.press("Line");
+    EXPECT_EQ(drawn, 1);
+    EXPECT_FALSE(menu_is_open());
+    person.press("Open");
+    EXPECT_TRUE(menu_is_open());
+    person.press("Open");
+    EXPECT_FALSE(menu_is_open());
+    person.press("Open");
+    is_wanted = false;  // what it was for is gone
+    person.look();
+    EXPECT_FALSE(menu_is_open());
+}
+
+}  // namespace
+}  // namespace quv::ui
