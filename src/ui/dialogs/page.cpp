@@ -69,15 +69,14 @@ void page_picture(Frame& frame, PagePreview& preview, PageWish wish, float longe
 }
 
 void paper_row(std::string& paper, bool& landscape) {
-    std::vector<std::string> names;
-    std::string chosen;
-    for (const Paper& known : papers) {
-        names.push_back(message("{} ({} x {} mm)", known.name, format_shortest(known.width),
-                                format_shortest(known.height)));
-        if (known.name == paper) chosen = paper;
-    }
-    if (const auto row = choice("Paper", chosen.empty() ? paper : chosen, names)) {
-        paper = papers[*row].name;
+    const std::string now = paper;
+    if (const DropDown list("Paper", now); list) {
+        for (const Paper& known : papers) {
+            const std::string size =
+                message("{} ({} x {} mm)", known.name, format_shortest(known.width),
+                        format_shortest(known.height));
+            if (menu_row(size, {.checked = known.name == now})) paper = known.name;
+        }
     }
     const Row row({.label = " "});
     option("Portrait", landscape, false);

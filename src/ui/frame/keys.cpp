@@ -148,6 +148,11 @@ bool is_taken(Frame& frame, const Event& event, bool in_field) {
     return false;
 }
 
+bool types_blank(const Event& event) {
+    const auto* typed = std::get_if<Typed>(&event);
+    return typed && typed->text == " ";
+}
+
 /// In dialogs and menus the keyboard moves a focus and presses what has it. Escape
 /// closes a dialog also from within a field; else what is typed next would press "OK".
 WidgetKeys take_widget_keys(Frame& frame) {
@@ -169,6 +174,7 @@ WidgetKeys take_widget_keys(Frame& frame) {
     }
     keys.enter = frame.take_key(Key::Enter) || frame.take_key(Key::Enter, ctrl);
     keys.space = frame.take_key(Key::Space);
+    if (keys.space) std::erase_if(frame.events, types_blank);  // which would be Enter
     return keys;
 }
 

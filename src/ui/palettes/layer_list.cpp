@@ -25,6 +25,7 @@ void name_field(App& app, std::size_t index, std::string name) {
 }
 
 void options(App& app, std::size_t index, const Layer& layer) {
+    const Column column({.gap = 3});
     note("Layer options");
     name_field(app, index, layer.name);
     {

@@ -136,10 +136,12 @@ constexpr float tile_height = 62;
 /// Whether it was pressed.
 bool tile(const Fill& fill, const HatchLooks& looks, float width) {
     const Picture picture(fill.label, {width, tile_height}, {.tooltip = fill.label});
+    const bool is_chosen = fill.is_chosen(looks.settings);
+    if (is_chosen) begin_menu_here();
     if (!picture.visible()) return picture.pressed();
     const Pen& pen = picture.pen;
     const ScreenRect& all = picture.place();
-    if (fill.is_chosen(looks.settings)) {
+    if (is_chosen) {
         pen.fill(all, theme::accent_fill, 3);
     } else if (picture.hovered()) {
         pen.fill(all, theme::hovered, 3);

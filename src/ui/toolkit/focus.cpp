@@ -206,8 +206,10 @@ void take_key_focus(ImGuiID widget, bool is_field) {
 
 void give_keys_to_menu() { shown_in_menu = true; }
 
-void begin_menu_here(ImGuiID row, const ImRect& box) {
+void begin_menu_here() {
     if (!popup_appears()) return;
+    const ImGuiID row = GImGui->LastItemData.ID;
+    const ImRect& box = GImGui->LastItemData.Rect;
     ImGuiWindow* window = ImGui::GetCurrentWindow();
     const ImGuiID scope = window_around(window);
     const auto known = focus.find(scope);

@@ -51,9 +51,7 @@ void take_key_focus(ImGuiID widget, bool is_field = false);
 
 /// Enter and Space act in the menu that opens now, not in the command line.
 void give_keys_to_menu();
-/// A menu that has just opened shows this row, and its keys go on from there.
-void begin_menu_here(ImGuiID row, const ImRect& box);
-/// … from its first row, as it was opened by a key.
+/// A menu that has just opened has the keyboard in its first row, as a key opened it.
 void enter_menu();
 /// The pointer was used since the last key.
 bool pointer_leads();

@@ -72,7 +72,7 @@ bool menu_row(std::string_view label, const MenuRowLook& look) {
     const ImRect box = place_widget(
         {mark + text_extent(label).width + shortcut + padding, theme::menu_row_height, true});
     const Pressable part(label, box, enabled, KeyRole::Row);
-    if (look.checked || look.highlighted) begin_menu_here(part.id, box);
+    if (look.checked || look.highlighted) begin_menu_here();
     note_widget(Widget::Button, label, "", rect_of(box), enabled);
     if (part.visible) {
         if (part.hovered || look.highlighted) fill_box(box, theme::hovered);

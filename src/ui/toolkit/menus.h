@@ -34,6 +34,10 @@ inline Menu context_menu(std::string_view id) {
     return {id, is_clicked(platform::Button::Right), Menu::At::Pointer};
 }
 
+/// A menu that opens shows the widget before, and its keys go on from there. Rows that are
+/// `checked` or `highlighted` say so themselves.
+void begin_menu_here();
+
 struct MenuRowLook {
     std::string_view shortcut = {};
     bool enabled = true;
