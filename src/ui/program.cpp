@@ -64,6 +64,7 @@ void Program::take(std::vector<Event> events) {
 bool Program::field_ends_first() {
     const ForField meaning = for_field(waiting_.front());
     if (meaning != ForField::Ends && meaning != ForField::EndsOnly) return false;
+    if (meaning == ForField::EndsOnly) note_enter();
     toolkit_.leave_field();
     settling_ = frames_to_settle + 1;
     const auto* press = std::get_if<KeyPress>(&waiting_.front());

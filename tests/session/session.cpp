@@ -300,7 +300,7 @@ void Session::set_field(std::string_view rest) {
     type(content);
     settle();
     program_->toolkit().leave_field();
-    program_->frame();
+    push(KeyRelease{Key::None, {}});  // the frames that follow show what has come of it
 }
 
 /// "!ui ribbon" tells what the ribbon shows, "!ui" everything else.

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/properties/hatch_looks.h"
 #include "app/properties/property.h"
 #include "base/json.h"
 #include "base/numbers.h"
@@ -239,7 +240,7 @@ const Property table[] = {
 
     one_of(edits<std::string, Hatch>("type", "Type", Kind::Choice,
         [](const Hatch& g) -> Maybe { return std::string(hatch_type_name(g.htype)); },
-        [](Hatch& g, const std::string& name) { g.htype = hatch_type_named(name); }),
+        [](Hatch& g, const std::string& name) { choose_type(g, hatch_type_named(name)); }),
         {[](const Document&) { return texts(std::array{"solid", "pattern", "user", "gradient"}); }, itself}),
     within(of_hatch<is<HatchType::User>, double>("spacing", "Spacing", Kind::Size, [](auto& g) -> auto& { return g.spacing; }), 1e-6),
     of_hatch<is<HatchType::User>, bool>("double", "Double", Kind::Flag, [](auto& g) -> auto& { return g.double_; }),

@@ -85,6 +85,45 @@ void wrap_again(Text& text) {
     text.s = text::wrap_to_width(text.has_src ? text.src : text.s, text.h, text.mw);
 }
 
+/// A typed place moves an endless line as a whole: only that can be seen of it.
+template <P Line::*end, double P::*axis>
+constexpr Property place_of_line(std::string_view key, std::string_view label) {
+    Property made =
+        reads<Line>(key, label, Length, [](const Line& g) -> Maybe { return g.*end.*axis; });
+    made.write = [](Entity& entity, const PropertyValue& value) {
+        Line* line = shape<Line>(entity);
+        if (!line) return;
+        const double way = std::get<double>(value) - line->*end.*axis;
+        const bool is_endless = entity.is_construction_line();
+        if (is_endless || end == &Line::a) line->a.*axis += way;
+        if (is_endless || end == &Line::b) line->b.*axis += way;
+        line->*end.*axis = std::get<double>(value);
+    };
+    made.refuse = number;
+    return made;
+}
+
+Property length_of_line() {
+    return {"len",
+            "Length",
+            Length,
+            [](const Entity& entity, const StyleContext&) -> Maybe {
+                const Line* line = shape<Line>(entity);
+                if (!line || entity.is_construction_line()) return {};
+                return distance(line->a, line->b);
+            },
+            [](Entity& entity, const PropertyValue& value) {
+                if (Line* line = shape<Line>(entity)) {
+                    const P way = at_angle(direction(line->b - line->a));
+                    line->b = line->a + way * std::get<double>(value);
+                }
+            },
+            [](const Entity& entity, double value) {
+                return entity.is_construction_line() ? "can't be given to an endless line"
+                                                     : positive(entity, value);
+            }};
+}
+
 void turn_line(Entity& entity, const PropertyValue& value) {
     if (Line* line = shape<Line>(entity)) {
         *line = geom::turned_line(entity, std::get<double>(value));
@@ -209,15 +248,13 @@ constexpr Property end_of_ellipse(std::string_view key, std::string_view label) 
 
 // clang-format off
 const Property table[] = {
-    plain<Line>("ax", "Start X", Length, number, [](auto& g) -> auto& { return g.a.x; }),
-    plain<Line>("ay", "Start Y", Length, number, [](auto& g) -> auto& { return g.a.y; }),
-    plain<Line>("bx", "End X", Length, number, [](auto& g) -> auto& { return g.b.x; }),
-    plain<Line>("by", "End Y", Length, number, [](auto& g) -> auto& { return g.b.y; }),
+    place_of_line<&Line::a, &P::x>("ax", "Start X"),
+    place_of_line<&Line::a, &P::y>("ay", "Start Y"),
+    place_of_line<&Line::b, &P::x>("bx", "End X"),
+    place_of_line<&Line::b, &P::y>("by", "End Y"),
     reads<Line>("dx", "Delta X", Length, [](const Line& g) -> Maybe { return g.b.x - g.a.x; }),
     reads<Line>("dy", "Delta Y", Length, [](const Line& g) -> Maybe { return g.b.y - g.a.y; }),
-    derived<Line>("len", "Length", Length, positive,
-        [](const Line& g) -> Maybe { return distance(g.a, g.b); },
-        [](Line& g, double v) { g.b = g.a + at_angle(direction(g.b - g.a)) * v; }),
+    length_of_line(),
     angle_of_line(),
 
     plain<Circle>("cx", "Center X", Length, number, [](auto& g) -> auto& { return g.c.x; }),

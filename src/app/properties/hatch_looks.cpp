@@ -10,27 +10,12 @@ HatchSettings* settings_of_command(const App& app) {
     return app.active ? app.active->command.hatch_options() : nullptr;
 }
 
-/// A record keeps those members of its own that are the same before and after.
-template <class Value>
-void take_changed(Value& own, const Value& before, const Value& after) {
-    if constexpr (requires { members_of(own); }) {
-        const auto mine = members_of(own);
-        const auto old = members_of(before), changed = members_of(after);
-        [&]<std::size_t... I>(std::index_sequence<I...>) {
-            (take_changed(std::get<I>(mine), std::get<I>(old), std::get<I>(changed)), ...);
-        }
-        (std::make_index_sequence<std::tuple_size_v<decltype(mine)>>());
-    } else if (!(before == after)) {
-        own = after;
-    }
-}
-
-void restyle(Hatch& hatch, const HatchSettings& before, const HatchSettings& after) {
-    HatchSettings own = HatchSettings::from_hatch(hatch);
-    take_changed<HatchFill>(own, before, after);
-    take_changed(own.pattern, before.pattern, after.pattern);
-    take_changed(own.angle, before.angle, after.angle);
-    own.restyle_hatch(hatch);
+/// A hatch has its color as every object does.
+HatchSettings settings_of(const Entity& hatch) {
+    HatchSettings settings = HatchSettings::from_hatch(*hatch.hatch());
+    settings.pattern = hatch.hatch()->pattern;  // also where another type hides it
+    settings.color = hatch.color;
+    return settings;
 }
 
 }  // namespace
@@ -49,24 +34,22 @@ std::optional<HatchLooks> hatch_looks(const App& app) {
     const Selection& selected = app.space().selection;
     const Entity* first = selected.empty() ? nullptr : doc.entity(selected.indices().front());
     if (!first || !first->hatch()) return {};
-    HatchLooks looks{HatchSettings::from_hatch(*first->hatch()),
-                     shown(first->color, doc.layer_of(*first))};
-    looks.settings.color = first->color;
-    return looks;
+    return HatchLooks{settings_of(*first), shown(first->color, doc.layer_of(*first))};
 }
 
-void change_hatches(App& app, const HatchSettings& before, const HatchSettings& after,
-                    std::optional<EditRun> run) {
-    if (before == after) return;
-    if (HatchSettings* own = settings_of_command(app)) {
-        *own = after;
-        return;
-    }
+void change_hatches(App& app, const HatchChange& change, std::optional<EditRun> run) {
+    if (HatchSettings* own = settings_of_command(app)) return change(*own);
     const auto write = [&](Entity& entity) {
-        if (before.color != after.color) entity.color = after.color.value_or(Color::by_layer());
-        if (Hatch* hatch = shape<Hatch>(entity)) restyle(*hatch, before, after);
+        Hatch* hatch = shape<Hatch>(entity);
+        if (!hatch) return;
+        const HatchSettings before = settings_of(entity);
+        HatchSettings after = before;
+        change(after);
+        entity.color = after.color.value_or(Color::by_layer());
+        after.color = before.color;
+        if (!(after == before)) after.restyle_hatch(*hatch);
     };
-    change(app, app.space().selection.indices(), {.write = write}, run);
+    properties::change(app, app.space().selection.indices(), {.write = write}, run);
 }
 
 }  // namespace quv::properties

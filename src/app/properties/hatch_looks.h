@@ -1,7 +1,9 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
+#include "display/hatch/hatch.h"
 #include "model/hatch_settings.h"
 
 namespace quv {
@@ -20,9 +22,18 @@ namespace properties {
 
 /// Nothing when there is no such hatch.
 std::optional<HatchLooks> hatch_looks(const App& app);
-/// Hands on what differs from `before`. Selected hatches keep everything else of their own.
-void change_hatches(App& app, const HatchSettings& before, const HatchSettings& after,
-                    std::optional<EditRun> run = {});
+/// A hatch that becomes a pattern keeps the one that it has stored. Where no lines belong to
+/// that name, it takes the name of those that are drawn.
+template <class Looks>
+void choose_type(Looks& looks, HatchType type) {
+    if (type == HatchType::Pattern && looks.htype != type)
+        looks.pattern = hatch::drawn_pattern(looks.pattern).name;
+    looks.htype = type;
+}
+
+/// Selected hatches keep everything of their own that the change doesn't touch.
+using HatchChange = std::function<void(HatchSettings&)>;
+void change_hatches(App& app, const HatchChange& change, std::optional<EditRun> run = {});
 
 }  // namespace properties
 }  // namespace quv

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cmath>
+#include <tuple>
 
 #include "app/app.h"
 #include "app/layers/layer_edits.h"
@@ -111,22 +112,42 @@ void set_default(App& app, const Property& property, const PropertyValue& value)
     app.edit(std::string(step), [&](EditContext& edit) { edit.remember_current_props(given); });
 }
 
+bool is_same(const Entity& a, const Entity& b, bool only_looks) {
+    const auto common = [](const Entity& entity) {
+        return std::tie(entity.layer, entity.dorder, entity.group, entity.color, entity.lw,
+                        entity.lt, entity.hidden, entity.props);
+    };
+    return common(a) == common(b) && (only_looks || record_text(a.geom) == record_text(b.geom));
+}
+
+bool changes_any(const Document& doc, const Picks& objects,
+                 const std::function<void(Entity&)>& write, bool only_looks) {
+    std::atomic<bool> any = false;
+    const auto look_at = [&](std::size_t i) {
+        if (any.load(std::memory_order_relaxed)) return;
+        Entity changed = *doc.entity(objects[i]);
+        write(changed);
+        if (!is_same(changed, *doc.entity(objects[i]), only_looks)) any = true;
+    };
+    tasks::for_each_index(objects.size(), look_at, 4096);
+    return any;
+}
+
 /// A value that is dragged from 10 to 3 and back to 10 must not lose what 3 had no room
 /// for: within a run, one object is changed from how it was when the run began.
-std::function<void(Entity&)> from_start(App& app, const PropertyChange& change, EntityIndex index,
-                                        bool goes_on) {
+std::function<void(Entity&)> from_start(App& app, const PropertyChange& change, EntityIndex index) {
     PropertyViews::Run& run = app.properties->run;
-    if (!goes_on || run.changes != app.drawing().changes)
+    if (!run.start || run.changes != app.drawing().changes)
         run.start = *app.space().doc.entity(index);
     return [&](Entity& entity) {
-        entity = run.start;
+        entity = *run.start;
         change.write(entity);
     };
 }
 
 }  // namespace
 
-const SelectionSummary& selected(App& app) {
+const SelectionSummary& selected(App& app, Among among) {
     PropertyViews& views = *app.properties;
     const Space& space = app.space();
     const PropertyViews::Whose whose{app.drawing().serial, space.selection.version(),
@@ -136,11 +157,12 @@ const SelectionSummary& selected(App& app) {
         views.type.clear();
         begin_anew(views);
     }
-    const auto now = [&]() -> const SelectionSummary& {
-        return views.summary.get({space.moment(), app.drawing().changes, views.type}, [&] {
-            return summarize(space.doc, space.selection.indices(), views.type);
-        });
+    const auto summary = [&](auto& kept, const std::string& type) -> const SelectionSummary& {
+        return kept.get({space.moment(), app.drawing().changes, type},
+                        [&] { return summarize(space.doc, space.selection.indices(), type); });
     };
+    if (among == Among::Selected && !views.type.empty()) return summary(views.selected, {});
+    const auto now = [&]() -> const SelectionSummary& { return summary(views.listed, views.type); };
     if (now().objects.empty() && !views.type.empty()) show_type(app, "");
     return now();
 }
@@ -154,8 +176,8 @@ bool shows_one_type(App& app) {
     return selected(app).types.size() < 2 || !app.properties->type.empty();
 }
 
-CommonValue common(App& app, const Property& property) {
-    const SelectionSummary& summary = selected(app);
+CommonValue common(App& app, const Property& property, Among among) {
+    const SelectionSummary& summary = selected(app, among);
     const Document& doc = app.space().doc;
     const StyleContext& styles = app.space().scene.styles(doc, app.toggles);
     if (summary.objects.empty()) {
@@ -163,7 +185,10 @@ CommonValue common(App& app, const Property& property) {
         return value ? CommonValue{CommonValue::Same, *value} : CommonValue();
     }
     const auto [known, is_new] = summary.common.try_emplace(&property);
-    if (is_new) known->second = compare(doc, summary, app.properties->type, property, styles);
+    if (is_new) {
+        const bool all = among == Among::Selected;
+        known->second = compare(doc, summary, all ? "" : app.properties->type, property, styles);
+    }
     return known->second;
 }
 
@@ -181,6 +206,7 @@ std::size_t change(App& app, const Picks& objects, const PropertyChange& change,
     Picks takers = doc.unlocked_only(objects);
     const std::size_t locked = objects.size() - takers.size();
     const bool goes_on = run && views.run.run == run;
+    if (!goes_on) views.run = {.run = run};
     if (locked && !goes_on) app.say(annotate::left_locked_message(locked));
     views.message.clear();
     if (change.refuse) {
@@ -192,7 +218,8 @@ std::size_t change(App& app, const Picks& objects, const PropertyChange& change,
     }
     if (takers.empty()) return 0;
     const bool is_single = run && takers.size() == 1;
-    const auto write = is_single ? from_start(app, change, takers[0], goes_on) : change.write;
+    const auto write = is_single ? from_start(app, change, takers[0]) : change.write;
+    if (!changes_any(doc, takers, write, change.only_looks)) return takers.size();
     app.edit(
         std::string(step),
         [&](EditContext& edit) {
@@ -200,7 +227,6 @@ std::size_t change(App& app, const Picks& objects, const PropertyChange& change,
                               : edit.change_entities(takers, write);
         },
         run);
-    views.run.run = run;
     views.run.changes = app.drawing().changes;
     return takers.size();
 }
@@ -213,8 +239,9 @@ EditRun run_of_presses(App& app, std::string_view kind) {
 }
 
 std::size_t set(App& app, const Property& property, const PropertyValue& value,
-                std::optional<EditRun> run) {
-    if (selected(app).objects.empty()) {
+                std::optional<EditRun> run, Among among) {
+    const Picks& objects = selected(app, among).objects;
+    if (objects.empty()) {
         set_default(app, property, value);
         return 0;
     }
@@ -225,32 +252,39 @@ std::size_t set(App& app, const Property& property, const PropertyValue& value,
             return property.refuse(entity, std::get<double>(value));
         };
     }
-    return change(app, selected(app).objects, wanted, run);
+    return change(app, objects, wanted, run);
 }
 
 std::optional<double> read(App& app, std::string_view label, Property::Kind kind,
                            std::string_view typed) {
     const auto value = parse(kind, typed, display_units(app.space().doc));
     if (!value) {
-        app.properties->message = message("{}: \"{}\" is not a value", label, trim(typed));
+        constexpr std::size_t most = 40;
+        std::string shown(start_of(trim(typed), most));
+        if (shown.size() < trim(typed).size()) shown += "…";
+        app.properties->message = message("{}: \"{}\" is not a value", label, shown);
     }
     return value;
 }
 
-void enter(App& app, const Property& property, std::string_view typed, EditRun run,
-           Refusal refusal) {
+bool is_same_number(double a, double b) { return std::abs(a - b) <= std::abs(a) * 0x1p-50 + 1e-12; }
+
+bool enter(App& app, const Property& property, std::string_view typed, EditRun run, Refusal refusal,
+           Among among) {
     const auto value = read(app, property.label, property.kind, typed);
-    if (!value) return;
-    const CommonValue shown = common(app, property);
-    if (shown.same()) {
-        const double now = std::get<double>(shown.value);
-        if (std::abs(now - *value) <= std::abs(now) * 0x1p-50 + 1e-12) return;
+    if (!value) return false;
+    const CommonValue shown = common(app, property, among);
+    if (shown.same() && is_same_number(std::get<double>(shown.value), *value)) {
+        app.properties->message.clear();
+        return true;
     }
-    const std::size_t changed = set(app, property, *value, run);
+    const std::size_t changed = set(app, property, *value, run, among);
     std::string& said = app.properties->message;
-    if (refusal == Refusal::Plain || said.empty()) return;
-    said = message("{} {}. {}", property.label, said,
-                   changed ? "Applied where it fits." : "Nothing changed.");
+    if (refusal == Refusal::Explained && !said.empty()) {
+        said = message("{} {}. {}", property.label, said,
+                       changed ? "Applied where it fits." : "Nothing changed.");
+    }
+    return changed > 0 || said.empty();
 }
 
 void make_annotative(App& app, const Picks& objects, bool annotative) {

@@ -81,13 +81,13 @@ struct PropertyViews {
         std::string type;
         friend bool operator==(const Key&, const Key&) = default;
     };
-    Cached<Key, SelectionSummary> summary;
+    Cached<Key, SelectionSummary> listed, selected;
 
     /// The run of changes that may go on: each starts from the object as it was at first.
     struct Run {
         std::optional<EditRun> run;
         std::uint64_t changes = 0;  // of the drawing, after its last one
-        Entity start;
+        std::optional<Entity> start;
     } run;
     struct Presses {
         std::uint64_t shown = 0;
@@ -105,30 +105,37 @@ struct PropertyChange {
 
 namespace properties {
 
+/// Palette and Quick Properties may list one type of the selected objects only, and change
+/// these. Everywhere else it counts what is selected.
+enum class Among : std::uint8_t { Listed, Selected };
+
 /// Holds until the next change.
-const SelectionSummary& selected(App& app);
+const SelectionSummary& selected(App& app, Among among = Among::Listed);
 /// Of the selected objects only those of a type are shown; empty for all.
 void show_type(App& app, std::string_view type);
 bool shows_one_type(App& app);
 
-CommonValue common(App& app, const Property& property);
+CommonValue common(App& app, const Property& property, Among among = Among::Listed);
 const SelectionSummary::Annotative& annotative(App& app);
 
 /// Changes objects as the user asks outside of commands, in the step "Properties"; how
 /// many. Those that refuse and those on locked layers stay as they are, and he hears of
-/// it. The changes of a run are one step.
+/// it. The changes of a run are one step; what all objects have already is none.
 std::size_t change(App& app, const Picks& objects, const PropertyChange& change,
                    std::optional<EditRun> run = {});
 /// For buttons: presses of one kind that follow one another on the same objects.
 EditRun run_of_presses(App& app, std::string_view kind);
 /// Gives the selected objects a value.
 std::size_t set(App& app, const Property& property, const PropertyValue& value,
-                std::optional<EditRun> run = {});
+                std::optional<EditRun> run = {}, Among among = Among::Listed);
 /// … as it was typed. A refusal may say of which property it is, and whether any object
 /// has taken the value.
 enum class Refusal : std::uint8_t { Plain, Explained };
-void enter(App& app, const Property& property, std::string_view typed, EditRun run,
-           Refusal refusal = Refusal::Plain);
+/// Whether any object has it now.
+bool enter(App& app, const Property& property, std::string_view typed, EditRun run,
+           Refusal refusal = Refusal::Plain, Among among = Among::Listed);
+/// But for rounding.
+bool is_same_number(double a, double b);
 /// A number as it was typed. Nothing, and a message, for a text that is none.
 std::optional<double> read(App& app, std::string_view label, Property::Kind kind,
                            std::string_view typed);

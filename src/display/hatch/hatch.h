@@ -64,6 +64,9 @@ struct Pattern {
 const std::vector<Pattern>& patterns();
 /// By name, ASCII letters without regard to case; null when there is none.
 const Pattern* find_pattern(std::string_view name);
+/// The lines that a hatch shows for a name. "ANSI31" takes the place of an unknown one, and
+/// of "SOLID", which has none.
+const Pattern& drawn_pattern(std::string_view name);
 
 /// How the two colours of a gradient lie.
 struct Gradient {

@@ -315,4 +315,9 @@ const Pattern* find_pattern(std::string_view name) {
     return nullptr;
 }
 
+const Pattern& drawn_pattern(std::string_view name) {
+    const Pattern* found = find_pattern(name);
+    return found && (found->tile || !found->lines.empty()) ? *found : *find_pattern("ANSI31");
+}
+
 }  // namespace quv::hatch

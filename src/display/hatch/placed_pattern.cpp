@@ -19,12 +19,6 @@ Pattern user_pattern(const Hatch& hatch) {
     return pattern;
 }
 
-const Pattern& named_pattern(std::string_view name) {
-    const Pattern* found = find_pattern(name);
-    // An unknown name, or a solid fill where lines are wanted.
-    return found && (found->tile || !found->lines.empty()) ? *found : *find_pattern("ANSI31");
-}
-
 /// Around all that a tile draws, which may reach over its edges.
 BBox content_box(const PatternTile& tile) {
     BBox box;
@@ -58,7 +52,7 @@ PlacedPattern::PlacedPattern(const Hatch& hatch, double unit_factor)
     : frame_(hatch.origin.value_or(P{}), 1, hatch.angle) {
     const bool user = hatch.htype == HatchType::User;
     const Pattern own = user ? user_pattern(hatch) : Pattern{};
-    const Pattern& pattern = user ? own : named_pattern(hatch.pattern);
+    const Pattern& pattern = user ? own : drawn_pattern(hatch.pattern);
     if (!user) {
         const double unit = pattern.metric ? 1 : 25.4 / at_least(unit_factor, 1e-12);
         frame_ = PatternFrame(frame_.origin, at_least(hatch.scale, 1e-9) * unit, hatch.angle);

@@ -41,11 +41,12 @@ struct Palette {
     Palettes::Kind kind;
     std::string_view name, title;
     void (*draw)(Frame&);
+    std::string_view search = {};  // the hint of its field
 };
 constexpr Palette all[]{
     {Palettes::Properties, "Properties", "PROPERTIES", properties_palette},
-    {Palettes::Layers, "Layer List", "LAYER LIST", layer_list},
-    {Palettes::Blocks, "Blocks", "BLOCKS", block_list},
+    {Palettes::Layers, "Layer List", "LAYER LIST", layer_list, "Filter layers…"},
+    {Palettes::Blocks, "Blocks", "BLOCKS", block_list, "Filter blocks…"},
 };
 
 /// The title beside the palette reads upwards.
@@ -89,10 +90,13 @@ void palettes(Frame& frame) {
     if (shown.kind == Palettes::Properties) {
         selection_toolbar(frame);
     } else {
-        field("Search", frame.app.palettes->search, {.hint = "Search", .every_letter = true});
+        field("Search", frame.app.palettes->search, {.hint = shown.search, .every_letter = true});
     }
-    const ScrollArea area(shown.name, {.gap = 3});
-    shown.draw(frame);
+    {
+        const ScrollArea area(shown.name, {.gap = 3});
+        shown.draw(frame);
+    }
+    if (shown.kind == Palettes::Properties) refused_value(frame.app);
 }
 
 }  // namespace quv::ui

@@ -18,14 +18,27 @@
 namespace quv::ui {
 namespace {
 
-/// A category that can be closed. What it shows can't be used while all objects are locked.
+/// A category that can be closed.
 template <class Rows>
-void category(App& app, std::string_view title, bool open_at_first, const Rows& rows) {
+void category(std::string_view title, bool open_at_first, const Rows& rows) {
     const Section section(title, open_at_first);
     if (!section) return;
-    const Disabled locked(!properties::selected(app).can_change(), on_locked_layer);
     const Form form({.labels = 126, .gap = 2});
     rows();
+}
+
+/// What changes objects can't be used while all of them are locked.
+class Changing : Disabled {
+  public:
+    explicit Changing(App& app)
+        : Disabled(!properties::selected(app).can_change(), on_locked_layer) {}
+};
+template <class Rows>
+void category(App& app, std::string_view title, bool open_at_first, const Rows& rows) {
+    category(title, open_at_first, [&] {
+        const Changing changing(app);
+        rows();
+    });
 }
 
 // --- nothing selected ------------------------------------------------------------------
@@ -151,6 +164,7 @@ void vertex_rows(App& app) {
         text(message("{} of {}", vertex->number + 1, vertex->count));
         if (icon_button("", "Next vertex", {.shown = "▶"})) vertices::go(app, 1);
     }
+    const Changing changing(app);
     const Scope scope(vertex->number);
     const auto row = [&](std::string_view label, Property::Kind kind, double value,
                          vertices::Part part) {
@@ -172,7 +186,7 @@ void one_object(Frame& frame, EntityIndex object) {
         category(app, title, true, [&] { contents_rows(frame, object); });
     if (kind != GeomKind::Pline && kind != GeomKind::Spline)
         category(app, "Misc", true, [&] { identity_rows(entity); });
-    if (vertices::of(entity.geom)) category(app, "Vertices", true, [&] { vertex_rows(app); });
+    if (vertices::of(entity.geom)) category("Vertices", true, [&] { vertex_rows(app); });
 }
 
 void several_objects(App& app) {
@@ -193,15 +207,16 @@ void type_choice(Frame& frame) {
     };
     const std::string all = counted("All", fmt_thousands(summary.selected));
     const std::string type = app.properties->type;
-    std::string chosen = all;
+    std::string chosen = summary.types.empty() ? "No selection" : all;
     for (const auto& each : summary.types) {
-        if (each.name == type) chosen = counted(each.name, std::to_string(each.count));
+        if (each.name == type || summary.types.size() == 1)
+            chosen = counted(each.name, fmt_thousands(each.count));
     }
     std::optional<std::string_view> picked;
     if (const DropDown list("Object type", chosen); list) {
         if (!summary.types.empty() && menu_row(all, {.checked = type.empty()})) picked = "";
         for (const auto& each : summary.types) {
-            if (menu_row(counted(each.name, std::to_string(each.count)),
+            if (menu_row(counted(each.name, fmt_thousands(each.count)),
                          {.checked = each.name == type}))
                 picked = each.name;
         }
@@ -233,6 +248,16 @@ void property_message(App& app) {
     if (!said.empty()) text(said, {.size = TextSize::Label, .color = theme::refusal});
 }
 
+void refused_value(App& app) {
+    constexpr float two_lines = 34;
+    const Row row({.height = two_lines});
+    {
+        const Column column;
+        property_message(app);
+    }
+    if (!app.properties->message.empty() && button("Dismiss")) app.properties->message.clear();
+}
+
 void properties_palette(Frame& frame) {
     App& app = frame.app;
     const std::size_t count = properties::selected(app).objects.size();
@@ -240,12 +265,6 @@ void properties_palette(Frame& frame) {
     if (count == 0) {
         for_new_objects(app);
     } else {
-        if (!app.properties->message.empty()) {
-            const Row row;
-            property_message(app);
-            spring();
-            if (button("Dismiss")) app.properties->message.clear();
-        }
         locked_note(properties::selected(app));
         category(app, "General", true, [&] { object_rows(app); });
     }
@@ -266,7 +285,6 @@ void properties_palette(Frame& frame) {
     } else {
         several_objects(app);
     }
-    property_message(app);
 }
 
 }  // namespace quv::ui

@@ -27,13 +27,16 @@ std::string common_text(App& app, const Property& property, const CommonValue& c
     return common.same() ? text_of(app, property, common.value) : std::string();
 }
 
-void typed_row(App& app, const Property& property, const CommonValue& common, Refusal refusal) {
+void typed_row(App& app, const Property& property, const CommonValue& common,
+               const PropertyLook& look) {
     std::string text = common_text(app, property, common);
-    if (field(property.label, text, {.hint = common.same() ? "" : varies, .selects_all = true}))
-        properties::enter(app, property, text, run_of_changes(), refusal);
+    if (!field(property.label, text, {.hint = common.same() ? "" : varies, .selects_all = true}))
+        return;
+    if (!properties::enter(app, property, text, run_of_changes(), look.refusal, look.among))
+        go_on_typing();
 }
 
-void dragged_row(App& app, const Property& property, const CommonValue& common) {
+void dragged_row(App& app, const Property& property, const CommonValue& common, Among among) {
     double value =
         common.same() ? std::get<double>(common.value) : std::numeric_limits<double>::quiet_NaN();
     NumberLook look{.least = property.least, .most = property.most, .hint = varies};
@@ -44,14 +47,15 @@ void dragged_row(App& app, const Property& property, const CommonValue& common) 
         look.scale = true;
         look.unit = "%";
     } else {
+        look.above_zero = property.least > 0;
         look.drag = std::max(app.space().view.pixels(1), 1e-6);
     }
     if (number(property.label, value, look))
-        properties::set(app, property, value, run_of_changes());
+        properties::set(app, property, value, run_of_changes(), among);
 }
 
 /// Changes the objects with every letter.
-void text_row(App& app, const Property& property, const CommonValue& common) {
+void text_row(App& app, const Property& property, const CommonValue& common, Among among) {
     std::string text = common_text(app, property, common);
     const int lines = property.kind == Property::Kind::Lines ? 3 : 1;
     if (field(property.label, text,
@@ -59,15 +63,15 @@ void text_row(App& app, const Property& property, const CommonValue& common) {
                .every_letter = true,
                .lines = lines,
                .tooltip = property.tooltip}))
-        properties::set(app, property, text, run_of_changes());
+        properties::set(app, property, text, run_of_changes(), among);
 }
 
-void flag_row(App& app, const Property& property, const CommonValue& common) {
+void flag_row(App& app, const Property& property, const CommonValue& common, Among among) {
     bool on = std::get<bool>(common.value);
-    if (toggle(property.label, on)) properties::set(app, property, on);
+    if (toggle(property.label, on)) properties::set(app, property, on, {}, among);
 }
 
-void choice_row(App& app, const Property& property, const CommonValue& common) {
+void choice_row(App& app, const Property& property, const CommonValue& common, Among among) {
     const Document& doc = app.space().doc;
     const Property::Choices& choices = property.choices;
     const std::string chosen =
@@ -82,10 +86,10 @@ void choice_row(App& app, const Property& property, const CommonValue& common) {
                 picked = value;
         }
     }
-    if (picked) properties::set(app, property, *picked);
+    if (picked) properties::set(app, property, *picked, {}, among);
 }
 
-void options_row(App& app, const Property& property, const CommonValue& common) {
+void options_row(App& app, const Property& property, const CommonValue& common, Among among) {
     const Document& doc = app.space().doc;
     std::optional<PropertyValue> picked;
     {
@@ -94,43 +98,44 @@ void options_row(App& app, const Property& property, const CommonValue& common) 
             if (option(property.choices.name(value, doc), value == common.value)) picked = value;
         }
     }
-    if (picked) properties::set(app, property, *picked);
+    if (picked) properties::set(app, property, *picked, {}, among);
 }
 
-void color_row(App& app, const Property& property, const CommonValue& common) {
+void color_row(App& app, const Property& property, const CommonValue& common, Among among) {
     auto color = std::get<std::optional<Color>>(common.value);
     if (color_choice(property.label, color, {.varies = !common.same(), .no_color = property.hint}))
-        properties::set(app, property, color);
+        properties::set(app, property, color, {}, among);
 }
 
 }  // namespace
 
-void property_row(App& app, const Property& property, Refusal refusal) {
-    property_row(app, property, properties::common(app, property), refusal);
+void property_row(App& app, const Property& property, const PropertyLook& look) {
+    property_row(app, property, properties::common(app, property, look.among), look);
 }
 
-void property_row(App& app, const Property& property, const CommonValue& common, Refusal refusal) {
+void property_row(App& app, const Property& property, const CommonValue& common,
+                  const PropertyLook& look) {
     if (common.state == CommonValue::Missing) return;
     if (!property.write) {
         const std::string text =
             common.same() ? text_of(app, property, common.value) : std::string(varies);
         return reading(property.label, text, property.tooltip);
     }
-    if (property.is_typed_number()) return typed_row(app, property, common, refusal);
+    if (property.is_typed_number()) return typed_row(app, property, common, look);
     switch (property.kind) {
         case Property::Kind::Flag:
-            return flag_row(app, property, common);
+            return flag_row(app, property, common, look.among);
         case Property::Kind::Text:
         case Property::Kind::Lines:
-            return text_row(app, property, common);
+            return text_row(app, property, common, look.among);
         case Property::Kind::Choice:
-            return choice_row(app, property, common);
+            return choice_row(app, property, common, look.among);
         case Property::Kind::Options:
-            return options_row(app, property, common);
+            return options_row(app, property, common, look.among);
         case Property::Kind::Color:
-            return color_row(app, property, common);
+            return color_row(app, property, common, look.among);
         default:
-            return dragged_row(app, property, common);
+            return dragged_row(app, property, common, look.among);
     }
 }
 
@@ -151,7 +156,8 @@ void geometry_rows(App& app, std::size_t most) {
     auto rows = properties::of(properties::geometry(), *doc.entity(objects.front()),
                                app.space().scene.styles(doc, app.toggles));
     if (most > 0 && rows.size() > most) rows.resize(most);
-    for (const Property* property : rows) property_row(app, *property, Refusal::Explained);
+    for (const Property* property : rows)
+        property_row(app, *property, {.refusal = Refusal::Explained});
 }
 
 void annotative_rows(App& app) {
@@ -217,7 +223,9 @@ std::optional<double> typed_number(App& app, std::string_view label, Property::K
                                    double value) {
     std::string text = properties::format(kind, value, properties::display_units(app.space().doc));
     if (!field(label, text, {.selects_all = true})) return {};
-    return properties::read(app, label, kind, text);
+    const auto typed = properties::read(app, label, kind, text);
+    if (!typed) go_on_typing();
+    return typed && !properties::is_same_number(value, *typed) ? typed : std::nullopt;
 }
 
 }  // namespace quv::ui

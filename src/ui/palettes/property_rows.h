@@ -8,13 +8,17 @@
 // what is entered counts for all of them.
 namespace quv::ui {
 
-using properties::Refusal;
+using properties::Among, properties::Refusal;
 
+struct PropertyLook {
+    Refusal refusal = Refusal::Plain;
+    Among among = Among::Listed;  // what it shows and changes
+};
 /// Nothing where an object has no such property.
-void property_row(App& app, const Property& property, Refusal refusal = Refusal::Plain);
+void property_row(App& app, const Property& property, const PropertyLook& look = {});
 /// … with what is known already of the objects.
 void property_row(App& app, const Property& property, const CommonValue& common,
-                  Refusal refusal = Refusal::Plain);
+                  const PropertyLook& look = {});
 void property_rows(App& app, std::span<const Property> table);
 /// Layer, colour, linetype and lineweight; without a selection those of new objects.
 void general_rows(App& app);

@@ -226,9 +226,8 @@ void gallery(Frame& frame) {
         row_buttons(columns, row.first, *shown, picked);
     }
     if (!picked) return;
-    HatchSettings changed = looks;
-    fills()[*picked].choose(changed);
-    properties::change_hatches(frame.app, looks, changed);
+    properties::change_hatches(frame.app,
+                               [&](HatchSettings& own) { fills()[*picked].choose(own); });
 }
 
 constexpr float width_of(std::size_t columns) {

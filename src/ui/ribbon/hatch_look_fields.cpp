@@ -24,25 +24,42 @@ constexpr TypeName type_names[]{{HatchType::Solid, "Solid"},
                                 {HatchType::Pattern, "Pattern"},
                                 {HatchType::User, "User defined"}};
 
+/// They show the first selected hatch. What is entered counts for all, also where the first
+/// one has it already. A member is named by a function: `place(settings)` is a reference.
 struct Fields {
-    HatchSettings& looks;
+    const HatchSettings& looks;
     bool is_new;
-    std::optional<EditRun> run = {};  // of a number that is being changed
+    properties::HatchChange change = {};  // by what was picked or entered in this frame
+    std::optional<EditRun> run = {};      // of a number that is being changed
 
-    void number(std::string_view label, double& value, NumberLook look) {
-        look.width = second_width;
-        if (ui::number(label, value, look)) run = run_of_changes();
+    template <class Place, class Value>
+    void set(Place place, const Value& value) {
+        change = [=](HatchSettings& own) { place(own) = value; };
     }
-    void angle(double& degrees, int decimals) {
+    template <class Place>
+    void number(std::string_view label, Place place, NumberLook look) {
+        look.width = second_width;
+        look.for_several = true;
+        double value = place(looks);
+        if (!ui::number(label, value, look)) return;
+        set(place, value);
+        run = run_of_changes();
+    }
+    template <class Place>
+    void angle(Place place, int decimals) {
         text("Angle");
-        number("Angle", degrees,
+        number("Angle", place,
                {.least = -360, .most = 360, .drag = 1, .decimals = decimals, .unit = "°"});
     }
-    void color(std::string_view icon_key, std::string_view label, std::optional<Color>& color,
+    template <class Place>
+    void color(std::string_view icon_key, std::string_view label, Place place,
                std::string_view without, bool enabled = true) {
         icon(icon_key);
         tooltip(label);
-        color_choice(label, color, {.no_color = without, .enabled = enabled, .width = first_width});
+        std::optional<Color> color = place(looks);
+        if (color_choice(label, color,
+                         {.no_color = without, .enabled = enabled, .width = first_width}))
+            set(place, color);
     }
 
     void type_and_transparency() {
@@ -55,11 +72,13 @@ struct Fields {
             if (type_names[i].type == looks.htype) chosen = names[i];
         }
         if (const auto picked = choice("Hatch Type", chosen, names, {.width = first_width}))
-            looks.htype = type_names[*picked].type;
+            change = [type = type_names[*picked].type](HatchSettings& own) {
+                properties::choose_type(own, type);
+            };
         spring();
         icon("colorwheel");
         tooltip("Hatch Transparency");
-        number("Hatch Transparency", looks.transp,
+        number("Hatch Transparency", [](auto& own) -> auto& { return own.transp; },
                {.least = 0,
                 .most = 90,
                 .drag = 0.5,
@@ -69,54 +88,70 @@ struct Fields {
     }
 
     void of_gradient() {
-        Grad& grad = looks.grad;
+        const bool has_one_color = looks.grad.one;
         {
             const Row row({.gap = 4});
-            color("gradient", "Gradient Color 1", grad.c1, "Hatch Color");
+            color(
+                "gradient", "Gradient Color 1", [](auto& own) -> auto& { return own.grad.c1; },
+                "Hatch Color");
             spring();
-            angle(grad.angle, 0);
+            angle(
+                [](auto& own) -> auto& { return own.grad.angle; }, 0);
         }
         const Row row({.gap = 4});
-        color("gradient", "Gradient Color 2", grad.c2, "Yellow", !grad.one);
+        color(
+            "gradient", "Gradient Color 2", [](auto& own) -> auto& { return own.grad.c2; },
+            "Yellow", !has_one_color);
         spring();
-        toggle("Tint", grad.one, {.tooltip = "One color, shaded toward white or black"});
-        number("Shade", grad.tint,
-               {.least = 0, .most = 1, .decimals = 2, .scale = true, .enabled = grad.one});
+        bool one = has_one_color;
+        if (toggle("Tint", one, {.tooltip = "One color, shaded toward white or black"}))
+            set(
+                [](auto& own) -> auto& { return own.grad.one; }, one);
+        number("Shade", [](auto& own) -> auto& { return own.grad.tint; },
+               {.least = 0, .most = 1, .decimals = 2, .scale = true, .enabled = has_one_color});
     }
 
     void of_others() {
+        const bool is_solid = looks.htype == HatchType::Solid;
         {
             const Row row({.gap = 4});
             // A selected hatch has a color like any object.
-            color("colorwheel", "Hatch Color", looks.color, is_new ? "Use Current" : "");
+            color(
+                "colorwheel", "Hatch Color", [](auto& own) -> auto& { return own.color; },
+                is_new ? "Use Current" : "");
             spring();
-            angle(looks.angle, 2);
+            angle(
+                [](auto& own) -> auto& { return own.angle; }, 2);
         }
         const Row row({.gap = 4});
-        color("bulb", "Background Color", looks.bg, "None", looks.htype != HatchType::Solid);
+        color(
+            "bulb", "Background Color", [](auto& own) -> auto& { return own.bg; }, "None",
+            !is_solid);
         spring();
-        const bool has_spacing = looks.htype == HatchType::User;
-        const std::string_view label = has_spacing ? "Spacing" : "Scale";
-        text(label);
-        number(label, has_spacing ? looks.spacing : looks.scale,
-               {.least = 1e-6,
-                .most = 1e6,
-                .drag = has_spacing ? 0.05 : 0.01,
-                .enabled = looks.htype != HatchType::Solid});
+        NumberLook look{
+            .least = 1e-6, .most = 1e6, .above_zero = true, .drag = 0.01, .enabled = !is_solid};
+        if (looks.htype == HatchType::User) {
+            look.drag = 0.05;
+            text("Spacing");
+            number(
+                "Spacing", [](auto& own) -> auto& { return own.spacing; }, look);
+        } else {
+            text("Scale");
+            number(
+                "Scale", [](auto& own) -> auto& { return own.scale; }, look);
+        }
     }
 };
 
 void look_fields(Frame& frame) {
     const auto shown = properties::hatch_looks(frame.app);
-    HatchSettings changed = shown->settings;
-    Fields fields{changed, shown->is_new};
+    Fields fields{shown->settings, shown->is_new};
     {
         const Column column({.gap = 2, .dense = true});
-        const bool is_gradient = changed.htype == HatchType::Gradient;
         fields.type_and_transparency();
-        is_gradient ? fields.of_gradient() : fields.of_others();
+        shown->settings.htype == HatchType::Gradient ? fields.of_gradient() : fields.of_others();
     }
-    properties::change_hatches(frame.app, shown->settings, changed, fields.run);
+    if (fields.change) properties::change_hatches(frame.app, fields.change, fields.run);
 }
 
 }  // namespace

@@ -75,12 +75,9 @@ void origin(Frame& frame) {
             press(frame, set_origin, looks->is_new);
         return;
     }
-    HatchSettings changed = looks->settings;
-    bool& centered = changed.grad.centered;
-    if (large_button("gradient", "Centered", "Center the gradient in the area", centered)) {
-        centered = !centered;
-        properties::change_hatches(app, looks->settings, changed);
-    }
+    const bool centered = looks->settings.grad.centered;
+    if (large_button("gradient", "Centered", "Center the gradient in the area", centered))
+        properties::change_hatches(app, [&](HatchSettings& own) { own.grad.centered = !centered; });
 }
 
 bool all_are_annotative(const App& app) {
@@ -93,9 +90,7 @@ bool all_are_annotative(const App& app) {
 void turn_annotative(App& app, const HatchLooks& looks, bool annotative) {
     if (!looks.is_new)
         return properties::make_annotative(app, app.space().selection.indices(), annotative);
-    HatchSettings changed = looks.settings;
-    changed.annotative = annotative;
-    properties::change_hatches(app, looks.settings, changed);
+    properties::change_hatches(app, [&](HatchSettings& own) { own.annotative = annotative; });
 }
 
 void options(Frame& frame) {

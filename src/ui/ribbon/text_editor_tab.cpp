@@ -1,7 +1,9 @@
 #include "app/app.h"
+#include "app/interface/palettes.h"
 #include "app/pointer/pointer.h"
 #include "app/properties/properties.h"
 #include "base/letters.h"
+#include "base/text.h"
 #include "commands/annotate/letter_case.h"
 #include "model/editable_text.h"
 #include "ui/ribbon/context_tabs.h"
@@ -15,8 +17,10 @@
 namespace quv::ui {
 namespace {
 
+constexpr auto selected = properties::Among::Selected;
+
 const Entity& first_text(App& app) {
-    return *app.space().doc.entity(properties::selected(app).objects.front());
+    return *app.space().doc.entity(app.space().selection.indices().front());
 }
 
 const Property* property_of(const Entity& text, std::string_view key, App& app) {
@@ -34,28 +38,33 @@ PropertyValue value_of(const Entity& text, const Property& property, App& app) {
 }
 
 /// `unit` is how much of the property 1 in the field is.
-void number_row(App& app, std::string_view key, const NumberLook& look, double unit = 1) {
+void number_row(App& app, std::string_view key, NumberLook look, double unit = 1) {
     const Entity& text = first_text(app);
     const Property* property = property_of(text, key, app);
     if (!property) return;
     double value = std::get<double>(value_of(text, *property, app)) / unit;
-    if (number(property->label, value, look))
-        properties::set(app, *property, value * unit, run_of_changes());
+    look.for_several = true;
+    if (!number(property->label, value, look)) return;
+    properties::set(app, *property, value * unit, run_of_changes(), selected);
+    // The palette shows it by itself; whoever drags finds out without words.
+    const std::string& refusal = app.properties->message;
+    if (!refusal.empty() && !app.palettes->open && !field_is_open())
+        app.say(message("{} {}.", property->label, refusal));
 }
 
 void formatting(Frame& frame) {
     App& app = frame.app;
     const Property* height = property_of(first_text(app), "h", app);
-    const bool differ = height && !properties::common(app, *height).same();
+    const bool differ = height && !properties::common(app, *height, selected).same();
     const Column column({.dense = true});
     const Form form({.gap = 2});
     number_row(app, "h",
-               {.least = 1e-6,
+               {.least = 0,
                 .most = 1e6,
                 .drag = 0.05,
                 .tooltip = differ ? "The selected text has different heights." : ""});
     number_row(app, "rot", {.drag = 0.5, .decimals = 2, .unit = "°"}, pi / 180);
-    number_row(app, "mw", {.least = 0.001, .most = 1e6, .drag = 0.1, .decimals = 3});
+    number_row(app, "mw", {.least = 0, .most = 1e6, .drag = 0.1, .decimals = 3});
 }
 
 void alignment(Frame& frame) {
@@ -67,7 +76,8 @@ void alignment(Frame& frame) {
     const Column column({.gap = 2, .dense = true});
     for (const PropertyValue& value : justify->choices.all(app.space().doc)) {
         if (toggle_button(std::get<std::string>(value), value == now, {.fills = true}))
-            properties::set(app, *justify, value, properties::run_of_presses(app, "alignment"));
+            properties::set(app, *justify, value, properties::run_of_presses(app, "alignment"),
+                            selected);
     }
 }
 
@@ -86,26 +96,25 @@ void letter_case(Frame& frame) {
             if (const auto text = geom::editable_text(entity.geom))
                 geom::set_text(entity.geom, chosen.convert(*text));
         };
-        properties::change(app, properties::selected(app).objects, {.write = write},
+        properties::change(app, app.space().selection.indices(), {.write = write},
                            properties::run_of_presses(app, "letter case"));
     }
 }
 
 void text_tools(Frame& frame) {
-    static constexpr Tool tools[]{
-        {"FIND", "find", "Find and replace", "Finds and replaces text."},
-        {.command = "STYLE",
-         .icon = "textstyle",
-         .label = "Text styles",
-         .tooltip = "Creates, modifies or sets named text styles.",
-         .shortcut = "ST"},
-        {"TEXTTOFRONT", "texttofront", "Bring to front",
-         "Brings text and dimensions in front of other objects."}};
+    static constexpr Tool tools[]{{"FIND", "find", "Find and replace", "Finds and replaces text."},
+                                  {.command = "STYLE",
+                                   .icon = "textstyle",
+                                   .label = "Text styles",
+                                   .tooltip = "Creates, modifies or sets named text styles.",
+                                   .shortcut = "ST"},
+                                  {"TEXTTOFRONT", "texttofront", "Bring to front",
+                                   "Brings text and dimensions in front of other objects."}};
     const Row row({.gap = 1});
-    const Picks& selected = frame.app.space().selection.indices();
-    if (selected.size() == 1 &&
+    const Picks& texts = frame.app.space().selection.indices();
+    if (texts.size() == 1 &&
         large_button("textedit", "Edit text", "Edit the words (or double-click the text)")) {
-        frame.then([index = selected.front()](App& app) {
+        frame.then([index = texts.front()](App& app) {
             pointer::edit_object(app, index, app.space().doc.entity(index)->as<Text>()->p);
         });
     }

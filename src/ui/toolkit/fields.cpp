@@ -18,6 +18,7 @@ namespace quv::ui {
 namespace {
 
 Typing typing;
+Typing ended;              // by Enter, in this frame
 ImGuiID waiting = 0;       // wants the keyboard as soon as another field has ended
 bool still_waits = false;  // was laid out in this frame
 bool field_expected = false;
@@ -125,10 +126,14 @@ void lines_of_field(ImGuiID widget, const ImRect& box, std::string& text, const 
 /// What was typed in this frame. Whether the text has changed.
 bool take_typed(const ImRect& box, std::string& text, const FieldLook& look) {
     const bool typed = type(typing, room_for_lines(box));
-    const bool done = typing.ends && !typing.drops && typing.text != typing.start;
+    const bool counts = typing.text != typing.start || (look.for_several && typing.has_typed);
+    const bool done = typing.ends && !typing.drops && counts;
     const bool changed = look.every_letter ? typed : done;
     if (changed) text = typing.text;
-    if (typing.ends) typing = {};
+    if (typing.ends) {
+        if (typing.by_enter) ended = std::move(typing);
+        typing = {};
+    }
     return changed;
 }
 
@@ -158,9 +163,13 @@ double rounded(double value, int decimals) {
     return std::abs(scaled) < 1e15 ? std::round(scaled) / unit : value;
 }
 
+/// A small size doesn't read "0", as long as it is more than an error of rounding.
 std::string text_of(double value, const NumberLook& look) {
     if (std::isnan(value)) return {};
-    return format_shortest(rounded(value, look.decimals)) + std::string(look.unit);
+    constexpr int most_decimals = 9;
+    int decimals = look.decimals;
+    while (decimals > 0 && decimals < most_decimals && rounded(value, decimals) == 0) ++decimals;
+    return format_shortest(rounded(value, decimals)) + std::string(look.unit);
 }
 
 std::optional<double> read(std::string_view text, const NumberLook& look) {
@@ -168,7 +177,7 @@ std::optional<double> read(std::string_view text, const NumberLook& look) {
     text = trim(text);
     if (text.ends_with(unit)) text.remove_suffix(unit.size());
     const auto typed = parse_number(trim(text));
-    if (!typed) return {};
+    if (!typed || (look.above_zero && *typed <= 0)) return {};
     return std::clamp(*typed, look.least, look.most);
 }
 
@@ -254,16 +263,23 @@ bool number(std::string_view label, double& value, const NumberLook& look) {
         }
     }
     std::string text = text_of(value, look);
+    bool entered = false;
     if (!is_handle || opens) {
-        const bool typed = edit_text(
-            id, box, text,
-            {.hint = look.hint, .enabled = look.enabled, .take_focus = opens, .selects_all = true});
-        if (const auto read_number = typed ? read(text, look) : std::nullopt) value = *read_number;
+        const bool typed = edit_text(id, box, text,
+                                     {.hint = look.hint,
+                                      .enabled = look.enabled,
+                                      .take_focus = opens,
+                                      .selects_all = true,
+                                      .for_several = look.for_several});
+        if (const auto read_number = typed ? read(text, look) : std::nullopt) {
+            value = *read_number;
+            entered = look.for_several;
+        }
     }
     note_widget(Widget::Field, label, typing.widget == id ? typing.text : text_of(value, look),
                 rect_of(box), enabled);
     tooltip_for(box, look.tooltip);
-    return value != before && !(std::isnan(value) && std::isnan(before));
+    return entered || (value != before && !(std::isnan(value) && std::isnan(before)));
 }
 
 bool number(std::string_view label, int& value, const NumberLook& look) {
@@ -275,6 +291,13 @@ bool number(std::string_view label, int& value, const NumberLook& look) {
 }
 
 EditRun run_of_changes() { return run; }
+
+void go_on_typing() {
+    if (!ended.widget) return;
+    typing = std::exchange(ended, {});
+    typing.ends = typing.by_enter = false;
+    typing.laid_out = true;
+}
 
 // --- for the frame ---------------------------------------------------------------
 
@@ -326,6 +349,8 @@ bool field_opens_soon() {
 
 bool field_is_open_in(const ImRect& box) { return typing.widget && box.Contains(typing.box.Min); }
 
+void note_enter() { typing.by_enter = true; }
+
 void end_field(bool drop) {
     typing.ends = true;
     typing.drops = drop;
@@ -343,6 +368,7 @@ void forget_fields() {
     if (drag.id && !std::exchange(drag.laid_out, false)) drag = {};
     if (!std::exchange(still_waits, false)) waiting = 0;
     field_expected = false;
+    ended = {};
     forget_wrapped_texts();
 }
 

@@ -22,6 +22,8 @@ struct FieldLook {
     bool take_focus = false;    // opens it, with its text selected
     bool every_letter = false;  // changes while it is typed; Escape only leaves
     bool selects_all = false;   // when it is clicked, as numbers do
+    bool for_several = false;   // others may have another text: what is typed counts also
+                                // when it reads as before
     int lines = 1;              // with more, Enter makes a new line
     std::string_view tooltip = {};
 };
@@ -30,6 +32,7 @@ bool field(std::string_view label, std::string& text, const FieldLook& look = {}
 
 struct NumberLook {
     double least = -1e12, most = 1e12;  // what can be entered; others are still shown
+    bool above_zero = false;            // 0 can't be entered, rather than becoming the least
     double drag = 0;                    // what a point adds when the number is dragged; 0: none
     int decimals = 4;                   // at most
     std::string_view unit = {};         // behind it: "%", "°", " mm"
@@ -38,11 +41,16 @@ struct NumberLook {
     std::string_view hint = {};  // in place of a NaN
     bool enabled = true;
     bool take_focus = false;
+    bool for_several = false;  // as with texts
     std::string_view tooltip = {};
 };
 /// A number that is dragged changes at once. What can't be read changes nothing.
 bool number(std::string_view label, double& value, const NumberLook& look = {});
 bool number(std::string_view label, int& value, const NumberLook& look = {});
+
+/// The text that a field has just given back can't be taken. If Enter has ended it, it goes
+/// on with what was typed; whoever has gone elsewhere finds the old text again.
+void go_on_typing();
 
 /// What one field changes while it is open, or one drag, is one run and so one step of
 /// UNDO: `app.edit("Properties", change, run_of_changes())`.
@@ -63,6 +71,8 @@ bool field_is_open();
 /// The next frame opens a field, which gets what is typed from now on.
 void expect_field();
 bool field_opens_soon();
+/// Enter is about to end it.
+void note_enter();
 /// Lets the field end in this frame; with `drop`, what was typed is forgotten.
 void end_field(bool drop);
 

@@ -58,7 +58,7 @@ class Grid {
 /// Shows the labels of fields, choices and toggles in a column of their own.
 /// What has no label takes the whole width.
 struct FormLook {
-    float labels = 0;  // the width of their column; 0: that of the longest
+    float labels = 0;  // the least width of their column, in which the longest fits
     float fields = 0;  // the widest that a field becomes; 0: as its place
     float gap = 6;
 };

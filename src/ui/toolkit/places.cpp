@@ -171,12 +171,17 @@ void keep(const OpenRegion& done) {
     if (done.now != done.before) repaint_in(0);
 }
 
+float width_of_labels(const OpenRegion& form) {
+    constexpr float most = 0.6f;
+    const float width = std::max(form.labels, form.before.labels);
+    return form.room.width > 0 ? std::min(width, std::floor(form.room.width * most)) : width;
+}
+
 /// The label of a field in a form; what is left for the field.
 ImRect beside_label(OpenRegion& form, ImRect place, std::string_view label, bool enabled) {
-    constexpr float between = 12, most = 0.6f;
+    constexpr float between = 12;
     form.now.labels = std::max(form.now.labels, text_extent(label).width + between);
-    float width = form.labels > 0 ? form.labels : form.before.labels;
-    if (form.room.width > 0) width = std::min(width, std::floor(form.room.width * most));
+    const float width = width_of_labels(form);
     const float height = std::min(place.GetHeight(), theme::row_height);
     const ImRect beside = box_at(place.Min, width - between / 2, height);
     const bool whole = draw_text_in(beside, enabled ? theme::muted : theme::disabled, label);
@@ -297,6 +302,10 @@ void end_table_row() { open.pop_back(); }
 float wrap_width() {
     const OpenRegion& region = open.back();
     return region.kind == Region::Lines && !region.loose ? region.room.width : 0;
+}
+float field_width() {
+    const OpenRegion& region = open.back();
+    return region.is_form && !region.loose ? region.room.width - width_of_labels(region) : 0;
 }
 bool in_table() { return open.back().in_table; }
 float widget_height() {

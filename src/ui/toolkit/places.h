@@ -45,8 +45,9 @@ struct Region {
     int columns = 1;
     bool dense = false;  // with low widgets, as everything in it
     bool is_form = false;
-    float labels = 0, fields = 0;  // widths in a form; 0: as the content needs
-    std::string_view label = {};   // within a form
+    float labels = 0;             // the least width of their column in a form
+    float fields = 0;             // the most of the fields; 0: as the content needs
+    std::string_view label = {};  // within a form
 };
 /// As the next widget of the region around it. Where it stands.
 ImRect begin_region(const Region& region);
@@ -70,6 +71,8 @@ bool in_table();
 float widget_height();
 /// Of the row in which widgets stand side by side; 0 elsewhere.
 float row_height();
+/// … beside the labels of a form; 0 where there is no end.
+float field_width();
 /// A form shows the labels beside its fields.
 bool label_is_beside();
 

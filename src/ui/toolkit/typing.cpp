@@ -57,10 +57,13 @@ bool type(Typing& typing, float room) {
             press(typing, *key, room);
         } else if (const auto* typed = std::get_if<platform::Typed>(&event)) {
             typing.moves = {};
+            typing.has_typed = true;
             typing.edit.insert(typing.text, as_typed(typed->text, typing.has_lines));
         }
     }
-    return typing.text != before;
+    const bool changed = typing.text != before;
+    typing.has_typed |= changed;
+    return changed;
 }
 
 std::string as_typed(std::string_view text, bool has_lines) {

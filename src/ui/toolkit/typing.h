@@ -20,7 +20,8 @@ struct Typing {
     bool in_dialog = false;    // where Enter goes on to the main button
     bool takes_whole = false;  // the click that opened it has selected everything
     bool laid_out = true;      // in this frame
-    bool ends = false, drops = false;
+    bool has_typed = false;    // also if the text reads as before
+    bool ends = false, drops = false, by_enter = false;
     std::vector<platform::Event> events;  // of this frame
 };
 

@@ -150,11 +150,20 @@ void caption(std::string_view shown) {
 
 void reading(std::string_view label, std::string_view value, std::string_view explained) {
     if (ImGui::GetCurrentWindow()->SkipItems) return;
-    const ImRect box = place_field(label, {text_extent(value).width, widget_height(), true});
+    const Drawable drawable(value);
+    const auto lines = lines_of(drawable, field_width());
+    const bool is_long = lines->pieces.size() > 1;
+    const float height = is_long ? lines->extent.height + 6 : widget_height();
+    const ImRect box = place_field(label, {lines->extent.width, height, true});
     ImGui::ItemSize(box.GetSize());
     note_widget(Widget::Text, message("{}: {}", label, value), "", rect_of(box));
     if (!ImGui::ItemAdd(box, 0)) return;
-    const bool whole = draw_text_in(box, theme::text, value);
+    bool whole = true;
+    if (is_long) {
+        draw_lines({box.Min.x, box.Min.y + 3}, theme::text, drawable, *lines);
+    } else {
+        whole = draw_text_in(box, theme::text, value);
+    }
     tooltip(whole ? explained : value);
 }
 

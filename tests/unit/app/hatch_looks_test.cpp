@@ -30,16 +30,38 @@ TEST(HatchLooks, ChangeOnlyWhatWasChosen) {
         }
     });
     app.space().selection.set({0, 1});
-    const HatchSettings before = properties::hatch_looks(app)->settings;
-    HatchSettings after = before;
-    after.scale = 3;
-    properties::change_hatches(app, before, after);
+    properties::change_hatches(app, [](HatchSettings& own) { own.scale = 3; });
     const Hatch &first = *app.space().doc.entity(0)->hatch(),
                 &second = *app.space().doc.entity(1)->hatch();
     EXPECT_EQ(first.scale, 3);
     EXPECT_EQ(second.scale, 3);
     EXPECT_EQ(second.pattern.view(), "BRICK");
     EXPECT_EQ(second.angle, 0);
+
+    // The first one has that pattern already.
+    const auto steps = app.drawing().changes;
+    const auto take_first = [](HatchSettings& own) { own.pattern = "ANSI37"; };
+    properties::change_hatches(app, take_first);
+    EXPECT_EQ(app.space().doc.entity(1)->hatch()->pattern.view(), "ANSI37");
+    EXPECT_EQ(app.drawing().changes, steps + 1);
+    properties::change_hatches(app, take_first);
+    EXPECT_EQ(app.drawing().changes, steps + 1);
+}
+
+TEST(HatchLooks, APatternComesBackWhenItsTypeDoes) {
+    struct Case {
+        const char *stored, *then;
+    };
+    for (const Case& c : {Case{"BRICK", "BRICK"}, Case{"SOLID", "ANSI31"}, Case{"LINEAR", "ANSI31"},
+                          Case{"USER", "ANSI31"}}) {
+        Hatch hatch;
+        hatch.htype = HatchType::Gradient;
+        hatch.pattern = c.stored;
+        properties::choose_type(hatch, HatchType::User);
+        EXPECT_EQ(hatch.pattern.view(), c.stored);
+        properties::choose_type(hatch, HatchType::Pattern);
+        EXPECT_EQ(hatch.pattern.view(), c.then);
+    }
 }
 
 }  // namespace
