@@ -60,9 +60,10 @@ std::optional<fs::path> FileChooser::click(const Entry& entry) {
 }
 
 std::optional<fs::path> FileChooser::answer() {
-    const std::string typed(trim(name));
-    if (typed.empty()) return {};
-    fs::path file = folder / typed;  // an absolute path replaces the folder
+    // What was clicked has its own blanks.
+    const std::string chosen(name == clicked_ ? name : trim(name));
+    if (chosen.empty()) return {};
+    fs::path file = folder / chosen;  // an absolute path replaces the folder
     std::error_code ignored;
     if (fs::is_directory(file, ignored)) {
         open_folder(file);
@@ -76,7 +77,7 @@ std::optional<fs::path> FileChooser::answer() {
             return {};
         }
     } else if (!fs::exists(file, ignored)) {
-        why_not = message("There is no file \"{}\" here.", typed);
+        why_not = message("There is no file \"{}\" here.", chosen);
         return {};
     }
     return file;

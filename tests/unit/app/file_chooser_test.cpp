@@ -25,6 +25,15 @@ TEST_F(FilesTest, OurOwnDialogAsksBeforeAFileIsReplaced) {
     EXPECT_EQ(chooser.answer(), chooser.folder / "new.quvcad");
 }
 
+TEST_F(FilesTest, AClickOpensAFolderWhateverItsName) {
+    for (const char* name : {"late ", " ", "\xE9t\xE9"}) {
+        fs::create_directory(root / name);
+        FileChooser chooser({.folder = root}, {});
+        EXPECT_FALSE(chooser.click({name, true}));
+        EXPECT_EQ(chooser.folder, fs::canonical(root / name));
+    }
+}
+
 TEST_F(FilesTest, ADoubleClickNeverReplacesAFile) {
     write(root / "plan.quvcad", "{}");
     FileChooser chooser({.save = true,
