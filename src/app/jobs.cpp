@@ -1,6 +1,8 @@
 #include "app/jobs.h"
 
 #include <algorithm>
+#include <chrono>
+#include <thread>
 
 namespace quv {
 
@@ -23,6 +25,12 @@ bool Jobs::take_results(App& app) {
         const std::unique_ptr<Running> job = std::move(*ended);
         running_.erase(ended);
         job->follow(app);
+    }
+}
+
+void Jobs::finish(App& app, std::string_view label) {
+    while (running(label)) {
+        if (!take_results(app)) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
 }
 

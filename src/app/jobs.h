@@ -76,6 +76,8 @@ class Jobs {
     const JobInfo* awaited() const;
     /// Carries out what follows the jobs that have ended; whether there were any.
     bool take_results(App& app);
+    /// Waits until no job of this name runs, and carries out what follows.
+    void finish(App& app, std::string_view label);
 
   private:
     struct Running {

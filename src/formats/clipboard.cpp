@@ -12,7 +12,6 @@
 namespace quv::clipboard {
 namespace {
 
-constexpr std::string_view tag = "quvCAD-clipboard:";
 /// Of all settings only these belong to the objects.
 constexpr std::string_view object_settings[] = {"dimStyles", "textStyles", "units"};
 

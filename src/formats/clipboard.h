@@ -30,6 +30,8 @@ struct ClipboardContent {
 
 namespace clipboard {
 
+/// How the text of copied objects begins.
+inline constexpr std::string_view tag = "quvCAD-clipboard:";
 std::string write(const ClipboardContent& content);
 /// By its first characters alone.
 bool holds_objects(std::string_view text);

@@ -76,8 +76,17 @@ class GlfwWindow final : public Window {
         title_ = title;
         glfwSetWindowTitle(window_, title.c_str());
     }
-    std::shared_ptr<const std::string> clipboard() override { return clipboard_.get(); }
+    std::shared_ptr<const std::string> ask_clipboard() override { return clipboard_.get(); }
     void set_clipboard(std::string text) override { clipboard_.set(std::move(text)); }
+    void begin_clipboard(std::string beginning) override { clipboard_.begin(std::move(beginning)); }
+    void finish_clipboard(std::string text) override { clipboard_.finish(std::move(text)); }
+    void leave(const std::function<void()>& finish) override {
+        glfwHideWindow(window_);
+        glfwPollEvents();  // sends that
+        if (!clipboard_.has_heir()) return;
+        finish();
+        clipboard_.hand_over();
+    }
     void set_cursor(Cursor cursor) override;
 
   private:

@@ -28,10 +28,13 @@ class MemoryWindow final : public Window {
     bool begin_drawing() override { return false; }
     void present() override {}
     void set_title(const std::string& title) override { title_ = title; }
-    std::shared_ptr<const std::string> clipboard() override { return clipboard_; }
+    std::shared_ptr<const std::string> ask_clipboard() override { return clipboard_; }
     void set_clipboard(std::string text) override {
         clipboard_ = std::make_shared<const std::string>(std::move(text));
     }
+    void begin_clipboard(std::string beginning) override { set_clipboard(std::move(beginning)); }
+    void finish_clipboard(std::string text) override { set_clipboard(std::move(text)); }
+    void leave(const std::function<void()>&) override {}
     void set_cursor(Cursor cursor) override { cursor_ = cursor; }
 
   private:

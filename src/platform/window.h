@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <string>
 #include <variant>
@@ -90,9 +91,24 @@ class Window {
     virtual void present() = 0;
 
     virtual void set_title(const std::string& title) = 0;
-    /// Never null. What this program has put there stays the same text, however long.
-    virtual std::shared_ptr<const std::string> clipboard() = 0;
+    /// What this program has put there stays the same text, however long. Null when the
+    /// program that has it doesn't answer.
+    virtual std::shared_ptr<const std::string> ask_clipboard() = 0;
+    /// The same, but without an answer an empty text.
+    std::shared_ptr<const std::string> clipboard() {
+        const auto text = ask_clipboard();
+        return text ? text : std::make_shared<const std::string>();
+    }
     virtual void set_clipboard(std::string text) = 0;
+    /// Takes the clipboard at once for a text that is still being written; this is how it
+    /// begins. Who asks for it meanwhile gets the text once it is finished.
+    virtual void begin_clipboard(std::string beginning) = 0;
+    /// Nothing comes of that when somebody else has taken the clipboard since.
+    virtual void finish_clipboard(std::string text) = 0;
+
+    /// The window disappears, and the program is about to end. What it has put into the
+    /// clipboard stays there where the desktop can keep it; `finish` is called before that.
+    virtual void leave(const std::function<void()>& finish) = 0;
 
     enum class Cursor : std::uint8_t {
         Arrow,

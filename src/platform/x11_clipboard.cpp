@@ -16,12 +16,13 @@ class Reader {
   public:
     bool works() const { return x_.works(); }
 
-    std::string read() {
+    /// Nothing when there is no answer; an empty text when there is no text.
+    std::optional<std::string> read() {
         xcb_convert_selection(x_, x_.window, x_.clipboard, x_.utf8, x_.utf8, XCB_CURRENT_TIME);
         const XEvent event = wait_for(XCB_SELECTION_NOTIFY);
         if (!event) return {};
         const auto& notice = reinterpret_cast<const xcb_selection_notify_event_t&>(*event);
-        if (notice.property == XCB_NONE) return {};
+        if (notice.property == XCB_NONE) return "";
         const Property first = take_property();
         if (!first) return {};
         return first->type == x_.incremental ? read_parts() : std::string(bytes_of(first));
@@ -48,7 +49,7 @@ class Reader {
             nullptr));
     }
 
-    std::string read_parts() {
+    std::optional<std::string> read_parts() {
         std::string text;
         while (text.size() < longest_text) {
             const XEvent event = wait_for(XCB_PROPERTY_NOTIFY);
@@ -87,8 +88,21 @@ X11Clipboard::X11Clipboard() : owner_(std::make_unique<Owner>()) {}
 X11Clipboard::~X11Clipboard() = default;
 
 void X11Clipboard::set(std::string text) {
+    begin({});
+    finish(std::move(text));
+}
+
+void X11Clipboard::begin(std::string beginning) {
     if (owner_->works()) {
-        owner_->set(std::move(text));
+        owner_->begin(std::move(beginning));
+    } else {
+        own_text_ = std::make_shared<const std::string>(std::move(beginning));
+    }
+}
+
+void X11Clipboard::finish(std::string text) {
+    if (owner_->works()) {
+        owner_->finish(std::move(text));
     } else {
         own_text_ = std::make_shared<const std::string>(std::move(text));
     }
@@ -98,8 +112,12 @@ std::shared_ptr<const std::string> X11Clipboard::get() const {
     if (!owner_->works()) return own_text_;
     if (const auto text = owner_->text()) return text;
     Reader reader;
-    return std::make_shared<const std::string>(reader.works() ? clean_utf8(reader.read())
-                                                              : std::string());
+    if (!reader.works()) return nullptr;
+    const std::optional<std::string> text = reader.read();
+    return text ? std::make_shared<const std::string>(clean_utf8(*text)) : nullptr;
 }
+
+bool X11Clipboard::has_heir() const { return owner_->works() && owner_->has_heir(); }
+void X11Clipboard::hand_over() { owner_->hand_over(); }
 
 }  // namespace quv::platform

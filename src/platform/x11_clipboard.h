@@ -16,8 +16,17 @@ class X11Clipboard {
     ~X11Clipboard();
 
     void set(std::string text);
-    /// Asks the program that owns the clipboard; empty when it does not answer, never null.
+    /// Takes the clipboard for a text that is still being written and begins like this;
+    /// others wait for its end.
+    void begin(std::string beginning);
+    void finish(std::string text);
+    /// Asks the program that owns the clipboard; null when it does not answer.
     std::shared_ptr<const std::string> get() const;
+
+    /// Whether our text would be lost with this program, and the desktop can keep it.
+    bool has_heir() const;
+    /// Gives it away, as long as the desktop goes on taking it.
+    void hand_over();
 
   private:
     class Owner;

@@ -15,6 +15,13 @@ void put_property(const XConnection& x, xcb_window_t window, xcb_atom_t property
                         static_cast<std::uint32_t>(bytes.size()), bytes.data());
 }
 
+template <std::size_t count>
+void put_atoms(const XConnection& x, xcb_window_t window, xcb_atom_t property,
+               const xcb_atom_t (&atoms)[count]) {
+    xcb_change_property(x, XCB_PROP_MODE_REPLACE, window, property, XCB_ATOM_ATOM, 32, count,
+                        atoms);
+}
+
 }  // namespace
 
 X11Clipboard::Owner::Owner() {
@@ -28,34 +35,74 @@ X11Clipboard::Owner::Owner() {
 
 X11Clipboard::Owner::~Owner() {
     if (!thread_.joinable()) return;
-    // A message to our own window ends the thread.
-    xcb_client_message_event_t end{};
-    end.response_type = XCB_CLIENT_MESSAGE;
-    end.format = 32;
-    end.window = x_.window;
-    end.type = x_.clipboard;
-    xcb_send_event(x_, 0, x_.window, 0, reinterpret_cast<const char*>(&end));
-    xcb_flush(x_);
+    {
+        const std::lock_guard lock(mutex_);
+        ends_ = true;
+    }
+    wake();
     thread_.join();
 }
 
-void X11Clipboard::Owner::set(std::string text) {
+void X11Clipboard::Owner::wake() {
+    xcb_client_message_event_t message{};
+    message.response_type = XCB_CLIENT_MESSAGE;
+    message.format = 32;
+    message.window = x_.window;
+    message.type = x_.clipboard;
+    xcb_send_event(x_, 0, x_.window, 0, reinterpret_cast<const char*>(&message));
+    xcb_flush(x_);
+}
+
+void X11Clipboard::Owner::begin(std::string beginning) {
     const std::lock_guard lock(mutex_);
-    text_ = std::make_shared<const std::string>(std::move(text));
+    text_ = std::make_shared<const std::string>(std::move(beginning));
+    is_finished_ = false;
     xcb_set_selection_owner(x_, x_.window, x_.clipboard, XCB_CURRENT_TIME);
     xcb_flush(x_);
 }
 
+void X11Clipboard::Owner::finish(std::string text) {
+    {
+        const std::lock_guard lock(mutex_);
+        if (is_finished_) return;  // another text has come in its place
+        text_ = std::make_shared<const std::string>(std::move(text));
+        is_finished_ = true;
+    }
+    wake();
+}
+
 std::shared_ptr<const std::string> X11Clipboard::Owner::text() const {
-    if (x_.clipboard_owner() != x_.window) return nullptr;
+    if (!x_.owns_clipboard()) return nullptr;
     const std::lock_guard lock(mutex_);
     return text_;
+}
+
+bool X11Clipboard::Owner::has_heir() const {
+    return x_.owns_clipboard() && x_.owner_of(x_.manager) != XCB_NONE;
+}
+
+void X11Clipboard::Owner::hand_over() {
+    constexpr std::chrono::seconds patience{3};  // with each part of the text
+    std::unique_lock lock(mutex_);
+    put_atoms(x_, x_.window, x_.save_targets, {x_.utf8});
+    xcb_convert_selection(x_, x_.window, x_.manager, x_.save_targets, x_.save_targets,
+                          XCB_CURRENT_TIME);
+    xcb_flush(x_);
+    last_sign_ = Clock::now();
+    while (!is_handed_over_ && Clock::now() < last_sign_ + patience) {
+        news_.wait_until(lock, last_sign_ + patience);
+    }
 }
 
 void X11Clipboard::Owner::answer_requests() {
     for (;;) {
         const XEvent event(xcb_wait_for_event(x_));
-        if (!event || (event->response_type & 0x7F) == XCB_CLIENT_MESSAGE) return;
+        {
+            const std::lock_guard lock(mutex_);
+            last_sign_ = Clock::now();
+            if (!event) is_handed_over_ = true;  // the display is gone
+            if (!event || ends_) return news_.notify_all();
+        }
         handle(*event);
         xcb_flush(x_);
     }
@@ -63,13 +110,21 @@ void X11Clipboard::Owner::answer_requests() {
 
 void X11Clipboard::Owner::handle(const xcb_generic_event_t& event) {
     switch (event.response_type & 0x7F) {
-        case XCB_SELECTION_REQUEST:
-            answer(reinterpret_cast<const xcb_selection_request_event_t&>(event));
+        case XCB_CLIENT_MESSAGE:  // our own: the text is finished
+            answer_waiting();
             break;
-        case XCB_SELECTION_CLEAR: {
+        case XCB_SELECTION_REQUEST:
+            waiting_.push_back(reinterpret_cast<const Request&>(event));
+            answer_waiting();
+            break;
+        case XCB_SELECTION_CLEAR:
+            forget_lost_text();
+            answer_waiting();
+            break;
+        case XCB_SELECTION_NOTIFY: {
             const std::lock_guard lock(mutex_);
-            // Unless we have taken it again since.
-            if (x_.clipboard_owner() != x_.window) text_.reset();
+            is_handed_over_ = true;
+            news_.notify_all();
             break;
         }
         case XCB_PROPERTY_NOTIFY: {
@@ -86,43 +141,80 @@ void X11Clipboard::Owner::handle(const xcb_generic_event_t& event) {
     }
 }
 
-void X11Clipboard::Owner::answer(const xcb_selection_request_event_t& request) {
+void X11Clipboard::Owner::forget_lost_text() {
+    const std::lock_guard lock(mutex_);
+    if (x_.owns_clipboard()) return;  // we have taken it again since
+    text_.reset();
+    is_finished_ = true;
+}
+
+void X11Clipboard::Owner::answer_waiting() {
+    bool is_finished = false;
+    {
+        const std::lock_guard lock(mutex_);
+        is_finished = is_finished_;
+    }
+    std::erase_if(waiting_, [&](const Request& request) {
+        if (!is_finished && request.target != x_.targets) return false;
+        answer(request);
+        return true;
+    });
+}
+
+void X11Clipboard::Owner::answer(const Request& request) {
     // Old programs name no property and mean the one with the target's name.
     const xcb_atom_t property = request.property ? request.property : request.target;
+    const bool given =
+        request.selection == x_.clipboard && give(request.requestor, request.target, property);
     xcb_selection_notify_event_t notice{};
     notice.response_type = XCB_SELECTION_NOTIFY;
     notice.time = request.time;
     notice.requestor = request.requestor;
     notice.selection = request.selection;
     notice.target = request.target;
-    notice.property = give(request, property) ? property : XCB_NONE;
+    notice.property = given ? property : XCB_NONE;
     xcb_send_event(x_, 0, request.requestor, 0, reinterpret_cast<const char*>(&notice));
 }
 
-bool X11Clipboard::Owner::give(const xcb_selection_request_event_t& request, xcb_atom_t property) {
+bool X11Clipboard::Owner::give(xcb_window_t window, xcb_atom_t target, xcb_atom_t property) {
+    if (target == x_.utf8) return give_text(window, property);
+    if (target == x_.multiple) return give_each(window, property);
+    if (target != x_.targets) return false;
+    put_atoms(x_, window, property, {x_.targets, x_.multiple, x_.utf8});
+    return true;
+}
+
+bool X11Clipboard::Owner::give_each(xcb_window_t window, xcb_atom_t list) {
+    constexpr std::uint32_t most = 256;
+    const Reply<xcb_get_property_reply_t> reply(xcb_get_property_reply(
+        x_, xcb_get_property(x_, 0, window, list, XCB_GET_PROPERTY_TYPE_ANY, 0, most), nullptr));
+    if (!reply || reply->format != 32) return false;
+    auto* const atoms = static_cast<xcb_atom_t*>(xcb_get_property_value(reply.get()));
+    for (std::uint32_t i = 0; i + 1 < reply->value_len; i += 2) {
+        const bool given = atoms[i] != x_.multiple && give(window, atoms[i], atoms[i + 1]);
+        if (!given) atoms[i + 1] = XCB_NONE;
+    }
+    xcb_change_property(x_, XCB_PROP_MODE_REPLACE, window, list, x_.pairs, 32, reply->value_len,
+                        atoms);
+    return true;
+}
+
+bool X11Clipboard::Owner::give_text(xcb_window_t window, xcb_atom_t property) {
     std::shared_ptr<const std::string> text;
     {
         const std::lock_guard lock(mutex_);
         text = text_;
     }
-    if (!text || request.selection != x_.clipboard) return false;
-    if (request.target == x_.targets) {
-        const xcb_atom_t offered[] = {x_.targets, x_.utf8};
-        xcb_change_property(x_, XCB_PROP_MODE_REPLACE, request.requestor, property, XCB_ATOM_ATOM,
-                            32, 2, offered);
-        return true;
-    }
-    if (request.target != x_.utf8) return false;
+    if (!text) return false;
     if (text->size() <= part_size) {
-        put_property(x_, request.requestor, property, request.target, *text);
+        put_property(x_, window, property, x_.utf8, *text);
         return true;
     }
     const std::uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_STRUCTURE_NOTIFY;
-    xcb_change_window_attributes(x_, request.requestor, XCB_CW_EVENT_MASK, &events);
+    xcb_change_window_attributes(x_, window, XCB_CW_EVENT_MASK, &events);
     const auto size = static_cast<std::uint32_t>(std::min<std::size_t>(text->size(), UINT32_MAX));
-    xcb_change_property(x_, XCB_PROP_MODE_REPLACE, request.requestor, property, x_.incremental, 32,
-                        1, &size);
-    transfers_.push_back({request.requestor, property, request.target, std::move(text)});
+    xcb_change_property(x_, XCB_PROP_MODE_REPLACE, window, property, x_.incremental, 32, 1, &size);
+    transfers_.push_back({window, property, x_.utf8, std::move(text)});
     return true;
 }
 

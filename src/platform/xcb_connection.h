@@ -27,6 +27,10 @@ class XConnection {
         utf8 = atom("UTF8_STRING");
         incremental = atom("INCR");
         targets = atom("TARGETS");
+        multiple = atom("MULTIPLE");
+        pairs = atom("ATOM_PAIR");
+        manager = atom("CLIPBOARD_MANAGER");
+        save_targets = atom("SAVE_TARGETS");
         window = xcb_generate_id(connection_);
         const xcb_screen_t* screen = xcb_setup_roots_iterator(xcb_get_setup(connection_)).data;
         const std::uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
@@ -40,14 +44,17 @@ class XConnection {
     bool works() const { return xcb_connection_has_error(connection_) == 0; }
     operator xcb_connection_t*() const { return connection_; }
 
-    xcb_window_t clipboard_owner() const {
+    xcb_window_t owner_of(xcb_atom_t selection) const {
         const Reply<xcb_get_selection_owner_reply_t> reply(xcb_get_selection_owner_reply(
-            connection_, xcb_get_selection_owner(connection_, clipboard), nullptr));
+            connection_, xcb_get_selection_owner(connection_, selection), nullptr));
         return reply ? reply->owner : XCB_NONE;
     }
+    bool owns_clipboard() const { return owner_of(clipboard) == window; }
 
     xcb_window_t window = XCB_NONE;
     xcb_atom_t clipboard = XCB_NONE, utf8 = XCB_NONE, incremental = XCB_NONE, targets = XCB_NONE;
+    xcb_atom_t multiple = XCB_NONE, pairs = XCB_NONE;
+    xcb_atom_t manager = XCB_NONE, save_targets = XCB_NONE;  // of what outlives programs
 
   private:
     xcb_atom_t atom(std::string_view name) const {

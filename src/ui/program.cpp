@@ -40,7 +40,11 @@ bool ends_frame(const Event& event) {
 }  // namespace
 
 Program::Program(Window& window, const StartOptions& options) : window_(window), toolkit_(window) {
-    app_.clipboard->read = [this] { return window_.clipboard(); };
+    app_.clipboard->read = [this] { return window_.ask_clipboard(); };
+    app_.clipboard->begin = [this](std::string text) { window_.begin_clipboard(std::move(text)); };
+    app_.clipboard->finish = [this](std::string text) {
+        window_.finish_clipboard(std::move(text));
+    };
     frame();  // so that the canvas has its size
     if (options.file) {
         files::open(app_, *options.file);
@@ -122,6 +126,7 @@ void Program::run() {
         take(window_.events(idle_seconds()));
         if (frame_is_due()) frame();
     }
+    window_.leave([this] { shared_clipboard::finish(app_); });
 }
 
 }  // namespace quv::ui

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <new>
-#include <thread>
 
 #include "app/app.h"
 #include "app/files/autosave.h"
@@ -120,9 +119,7 @@ std::optional<double> autosave_when_due(App& app) {
 
 void autosave_at_once(App& app) {
     // An older copy must not arrive after the newest.
-    while (app.jobs.running(autosave_label)) {
-        if (!app.jobs.take_results(app)) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    app.jobs.finish(app, autosave_label);
     const Result<std::vector<Copy>> copies = copy_unsaved(app);
     if (!copies) return;
     // The last memory serves for this, and what doesn't fit must not keep the others back.

@@ -56,7 +56,7 @@ struct CarryOut {
     void operator()(const FillWithTestObjects& fill) const { stress::add_objects(app, fill.count); }
 
     void operator()(const PlotWindowPicked& picked) const { plot::take_window(app, picked.window); }
-    void operator()(const PublishClipboard&) const { app.clipboard->copied = true; }
+    void operator()(const PublishClipboard&) const { shared_clipboard::share(app); }
 
     void operator()(const OpenStyleManager& manager) const {
         manager.dimensions ? style_editors::open_dim_styles(app)

@@ -85,7 +85,10 @@ void App::run(std::string_view name) {
     if (!conversation) return say(message("{} is not available yet.", row.name));
 
     if (row.flags.leaves_viewport) sheets::viewport_edit_exit(*this);
-    if (row.flags.pastes) shared_clipboard::hear(*this);
+    if (row.flags.pastes && !shared_clipboard::hear(*this)) {
+        return say(
+            "The program that holds the clipboard does not answer yet. Paste again in a moment.");
+    }
     if (row.flags.checks_everything && drawing().shown == Drawing::Shown::Sheet) {
         say(message("{} checks the model and every layout.", row.name));
     }

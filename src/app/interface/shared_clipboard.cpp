@@ -15,48 +15,45 @@ struct Written {
     std::size_t hash;
 };
 
-void know(SharedClipboard& shared, const std::shared_ptr<const std::string>& text) {
-    shared.heard = text;
-    shared.known = std::hash<std::string>()(*text);
-}
-
 }  // namespace
 
-std::optional<std::string> take_text(App& app) {
+void share(App& app) {
     SharedClipboard& shared = *app.clipboard;
-    if (std::exchange(shared.copied, false)) {
-        app.jobs.start<Written>(
-            {.label = std::string(label)},
-            [content = app.memory.clipboard] {
-                std::string text = clipboard::write(content);
-                const std::size_t hash = std::hash<std::string>()(text);
-                return Written{std::move(text), hash};
-            },
-            [copy = ++shared.copies](App& app, std::optional<Written> written) {
-                if (copy != app.clipboard->copies) return;
-                if (!written) {
-                    // What stands there now is older than what was copied here.
-                    know(*app.clipboard, app.clipboard->read());
-                    return app.say(
-                        "Other programs can't paste the copied objects: they need "
-                        "more memory than there is.");
-                }
-                app.clipboard->text = std::move(written->text);
-                app.clipboard->known = written->hash;
-            });
-    }
-    return std::exchange(shared.text, std::nullopt);
+    if (!shared.begin) return;
+    shared.begin(std::string(clipboard::tag));
+    app.jobs.start<Written>(
+        {.label = std::string(label)},
+        [content = app.memory.clipboard] {
+            std::string text = clipboard::write(content);
+            const std::size_t hash = std::hash<std::string>()(text);
+            return Written{std::move(text), hash};
+        },
+        [copy = ++shared.copies](App& app, std::optional<Written> written) {
+            SharedClipboard& shared = *app.clipboard;
+            if (copy != shared.copies) return;
+            if (written) {
+                shared.known = written->hash;
+                return shared.finish(std::move(written->text));
+            }
+            shared.finish({});
+            app.say(
+                "Other programs can't paste the copied objects: they need more memory than "
+                "there is.");
+        });
 }
 
-void hear(App& app) {
+void finish(App& app) { app.jobs.finish(app, label); }
+
+bool hear(App& app) {
     SharedClipboard& shared = *app.clipboard;
-    if (shared.copied || shared.text || app.jobs.running(label)) return;  // the newest stands here
+    if (!shared.read) return true;
     const std::shared_ptr<const std::string> text = shared.read();
+    if (!text) return false;
     // Mostly it is what was copied here: nothing new, and perhaps very long.
-    if (text == shared.heard.lock()) return;
-    const auto before = shared.known;
-    know(shared, text);
-    if (shared.known == before) return;
+    if (text == shared.heard.lock()) return true;
+    shared.heard = text;
+    const std::size_t hash = std::hash<std::string>()(*text);
+    if (std::exchange(shared.known, hash) == hash) return true;
     try {
         const platform::MemoryLimit limit;
         if (auto content = clipboard::read(*text)) app.memory.clipboard = std::move(*content);
@@ -67,6 +64,7 @@ void hear(App& app) {
         shared.heard.reset();
         app.say(std::string(platform::not_enough_memory));
     }
+    return true;
 }
 
 }  // namespace quv::shared_clipboard

@@ -12,12 +12,12 @@ class App;
 
 /// The clipboard of the system, by which running copies of the program share objects.
 struct SharedClipboard {
-    std::function<std::shared_ptr<const std::string>()> read = [] {  // asks the window
-        return std::make_shared<const std::string>();
-    };
-    bool copied = false;  // objects, since the system heard of it
+    /// These ask the window; without one the objects stay in this program.
+    std::function<std::shared_ptr<const std::string>()> read;
+    std::function<void(std::string beginning)> begin;
+    std::function<void(std::string text)> finish;
+
     std::uint64_t copies = 0;
-    std::optional<std::string> text;  // of the newest copy, until the window takes it
     /// The hash of the system's text for which `App::memory` holds the objects.
     std::optional<std::size_t> known;
     std::weak_ptr<const std::string> heard;  // the last text, while it stands there
@@ -25,11 +25,14 @@ struct SharedClipboard {
 
 namespace shared_clipboard {
 
-/// What stands for the copied objects there; once for each copy. Written in the
-/// background, since it may take a second.
-std::optional<std::string> take_text(App& app);
-/// Objects that another running copy has put there; other text changes nothing.
-void hear(App& app);
+/// Takes the clipboard for the copied objects. The text that stands for them there is written
+/// in the background, since it may take seconds.
+void share(App& app);
+/// Waits until that is done.
+void finish(App& app);
+/// Objects that another running copy has put there; other text changes nothing. False when
+/// the program that has the clipboard doesn't answer.
+bool hear(App& app);
 
 }  // namespace shared_clipboard
 }  // namespace quv

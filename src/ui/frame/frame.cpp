@@ -7,7 +7,6 @@
 #include "app/input/command_line.h"
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
-#include "app/interface/shared_clipboard.h"
 #include "app/interface/start_page.h"
 #include "app/plotting/plot.h"
 #include "app/pointer/pointer.h"
@@ -85,11 +84,6 @@ void autosave(Frame& frame) {
     if (const auto seconds = recovery::autosave_when_due(frame.app)) repaint_in(*seconds);
 }
 
-void share_copied_objects(Frame& frame) {
-    if (auto text = shared_clipboard::take_text(frame.app))
-        frame.window.set_clipboard(std::move(*text));
-}
-
 void carry_out_started(Frame& frame) {
     if (frame.started.empty()) return;
     close_menus();  // also the panel of the ribbon that was opened for it
@@ -147,7 +141,6 @@ void lay_out(Frame& frame) {
     carry_out_started(frame);
     show_dialogs(frame);
     carry_out_started(frame);
-    share_copied_objects(frame);
     autosave(frame);
     if (frame.app.jobs.running()) repaint_in(0.05);
 }

@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <thread>
 
 #include "platform/process.h"
+#include "platform/xcb_connection.h"
 
 namespace quv::platform {
 namespace {
@@ -14,6 +16,39 @@ std::string long_text(std::size_t size) {
     while (text.size() < size) text += std::to_string(text.size()) + " é\n";
     return text;
 }
+
+/// What a desktop has: it keeps the clipboard's text for a program that is about to end.
+class Manager {
+  public:
+    Manager() {
+        xcb_set_selection_owner(x_, x_.window, x_.manager, XCB_CURRENT_TIME);
+        xcb_flush(x_);
+        thread_ = std::thread([this] { keep(); });
+    }
+    std::string kept() {
+        thread_.join();
+        return kept_;
+    }
+
+  private:
+    void keep() {
+        const XEvent event(xcb_wait_for_event(x_));
+        const auto& request = reinterpret_cast<const xcb_selection_request_event_t&>(*event);
+        kept_ = *X11Clipboard().get();
+        xcb_selection_notify_event_t done{};
+        done.response_type = XCB_SELECTION_NOTIFY;
+        done.requestor = request.requestor;
+        done.selection = request.selection;
+        done.target = request.target;
+        done.property = request.property;
+        xcb_send_event(x_, 0, request.requestor, 0, reinterpret_cast<const char*>(&done));
+        xcb_flush(x_);
+    }
+
+    XConnection x_;
+    std::string kept_;
+    std::thread thread_;
+};
 
 /// One test, since a display has one clipboard. The checks before a merge bring a
 /// display.
@@ -33,6 +68,29 @@ TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
     EXPECT_TRUE(*second.get() == *first.get());
     second.set("taken over");
     EXPECT_EQ(*first.get(), "taken over");
+
+    // A text that is still being written: others wait for it, and then give up.
+    first.begin("Once");
+    EXPECT_EQ(*first.get(), "Once");
+    EXPECT_EQ(second.get(), nullptr);
+    std::thread late([&] { EXPECT_EQ(*second.get(), "Once upon a time"); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    first.finish("Once upon a time");
+    late.join();
+    first.begin("late");
+    EXPECT_EQ(*first.get(), "late");  // and the server knows
+    second.set("newer");
+    first.finish("late text");
+    EXPECT_EQ(*first.get(), "newer");
+
+    const std::string text = long_text(1'000'000);
+    first.set(text);
+    EXPECT_FALSE(first.has_heir());
+    Manager manager;
+    EXPECT_TRUE(first.has_heir());
+    EXPECT_FALSE(second.has_heir());
+    first.hand_over();
+    EXPECT_TRUE(manager.kept() == text);
 }
 
 }  // namespace
