@@ -17,11 +17,15 @@ namespace {
 constexpr std::size_t most_segments = 200'000;
 constexpr const char* too_many =
     "Too many objects near there to search. Zoom in or use the Select option.";
+constexpr const char* not_closed_in_view =
+    "No closed boundary in view. Make sure the area is fully closed, or use the Select option.";
 constexpr const char* not_closed =
     "No closed boundary around that point. Make sure the area is fully closed.";
 
 /// In pixels: how far chords are from their curves, and how far apart lines may end.
 constexpr double chord_error = 0.5, gap = 0.75;
+/// No view reaches farther from the point.
+constexpr double widest_view = 2000;
 /// As a share of the loop's size, on the second look.
 constexpr double fine_chord_error = 2e-5, fine_gap = 7.5e-5;
 
@@ -156,7 +160,8 @@ Result<Loop> first_look(Lines& lines, P point, double pixel, double tolerance) {
     for (double reach = 60 * pixel;; reach *= 2) {
         const BBox window = BBox{point, point}.grown(reach);
         const auto near = lines.within(window);
-        if (!near) return Failure{too_many};
+        // Beyond the view nobody knows whether a larger area is closed.
+        if (!near) return Failure{reach > widest_view * pixel ? not_closed_in_view : too_many};
         if (near->size() != searched) found = area_around(point, *near, tolerance);
         searched = near->size();
         // Outside the window other objects are missing.

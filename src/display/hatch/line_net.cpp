@@ -1,9 +1,11 @@
 #include "display/hatch/line_net.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <tuple>
 
+#include "base/tasks.h"
 #include "display/hatch/meeting_points.h"
 #include "display/scene/spatial_order.h"
 #include "model/geometry/geom.h"
@@ -53,17 +55,21 @@ class Connector {
     };
     struct Crossing {
         std::uint32_t one, other;
+        P point;
+    };
+    /// Where some of the pieces meet others.
+    struct Meetings {
+        std::vector<Crossing> crossings;
+        std::vector<Stop> stops;
     };
 
     void merge(std::span<const Segment> segments);
     bool find_meetings();
-    void meet(std::uint32_t i, std::uint32_t k);
+    void meet(std::uint32_t i, std::uint32_t k, Meetings& found) const;
 
     double tolerance_;
     MeetingPoints meeting_;
     std::vector<Piece> pieces_;
-    std::vector<P> crossing_points_;
-    std::vector<Crossing> crossings_;
     std::vector<Stop> stops_;
     bool bent_ = false;
 };
@@ -100,22 +106,40 @@ bool Connector::find_meetings() {
         boxes.push_back(BBox::around(piece.line.a, piece.line.b).grown(reach));
     }
     const BoxIndex index = index_over(boxes);
-    for (std::uint32_t i = 0; i < pieces_.size(); ++i) {
-        const bool followed = index.query(boxes[i], [&](std::uint32_t k) {
-            if (k > i) meet(i, k);
-            return crossings_.size() < most_crossings;
-        });
-        if (!followed) return false;
+    constexpr std::size_t slice = 1024;
+    std::vector<Meetings> found((pieces_.size() + slice - 1) / slice);
+    std::atomic<std::size_t> crossings = 0;
+    tasks::for_each_index(found.size(), [&](std::size_t k) {
+        const std::size_t end = std::min((k + 1) * slice, pieces_.size());
+        for (std::size_t i = k * slice; i < end && crossings < most_crossings; ++i) {
+            const auto one = static_cast<std::uint32_t>(i);
+            const std::size_t before = found[k].crossings.size();
+            index.query(boxes[i], [&](std::uint32_t other) {
+                if (other > one) meet(one, other, found[k]);
+                return true;
+            });
+            crossings += found[k].crossings.size() - before;
+        }
+    });
+    if (crossings >= most_crossings) return false;
+    std::vector<P> points;
+    points.reserve(crossings);
+    for (const Meetings& some : found) {
+        for (const Crossing& crossing : some.crossings) points.push_back(crossing.point);
     }
-    const std::vector<Place> met = meeting_.meet(crossing_points_);
-    for (std::size_t i = 0; i < met.size(); ++i) {
-        stops_.push_back({crossings_[i].one, met[i]});
-        stops_.push_back({crossings_[i].other, met[i]});
+    const std::vector<Place> met = meeting_.meet(points);
+    auto place = met.begin();
+    for (const Meetings& some : found) {
+        stops_.insert(stops_.end(), some.stops.begin(), some.stops.end());
+        for (const Crossing& crossing : some.crossings) {
+            stops_.push_back({crossing.one, *place});
+            stops_.push_back({crossing.other, *place++});
+        }
     }
     return true;
 }
 
-void Connector::meet(std::uint32_t i, std::uint32_t k) {
+void Connector::meet(std::uint32_t i, std::uint32_t k, Meetings& found) const {
     const Piece &one = pieces_[i], &other = pieces_[k];
     const P way = one.line.b - one.line.a, other_way = other.line.b - other.line.a;
     const P between = other.line.a - one.line.a;
@@ -123,16 +147,15 @@ void Connector::meet(std::uint32_t i, std::uint32_t k) {
     if (std::abs(turn) > 1e-14 * length(way) * length(other_way)) {
         const double t = cross(between, other_way) / turn, u = cross(between, way) / turn;
         if (t >= 0 && t <= 1 && u >= 0 && u <= 1) {
-            crossing_points_.push_back(one.line.a + way * t);
-            crossings_.push_back({i, k});
+            found.crossings.push_back({i, k, one.line.a + way * t});
             return;
         }
     }
     const double reach = tolerance_ + one.slack + other.slack;
-    if (one.away(other.line.a) < reach) stops_.push_back({i, other.ends.a});
-    if (one.away(other.line.b) < reach) stops_.push_back({i, other.ends.b});
-    if (other.away(one.line.a) < reach) stops_.push_back({k, one.ends.a});
-    if (other.away(one.line.b) < reach) stops_.push_back({k, one.ends.b});
+    if (one.away(other.line.a) < reach) found.stops.push_back({i, other.ends.a});
+    if (one.away(other.line.b) < reach) found.stops.push_back({i, other.ends.b});
+    if (other.away(one.line.a) < reach) found.stops.push_back({k, one.ends.a});
+    if (other.away(one.line.b) < reach) found.stops.push_back({k, one.ends.b});
 }
 
 LineNet Connector::net() {
@@ -147,8 +170,9 @@ LineNet Connector::net() {
         stop.along = dot(place - start, net.places[piece.ends.b] - start);
         bent_ |= piece.away(place) > tolerance_ * finer;
     }
-    std::ranges::sort(stops_, {},
-                      [](const Stop& s) { return std::tuple(s.piece, s.along, s.place); });
+    tasks::sort(stops_.begin(), stops_.end(), [](const Stop& a, const Stop& b) {
+        return std::tuple(a.piece, a.along, a.place) < std::tuple(b.piece, b.along, b.place);
+    });
     for (std::size_t i = 1; i < stops_.size(); ++i) {
         const Stop &from = stops_[i - 1], &to = stops_[i];
         if (from.piece != to.piece || from.place == to.place) continue;

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/numbers.h"
+#include "base/tasks.h"
 
 namespace quv::hatch {
 
@@ -12,9 +13,10 @@ std::vector<std::uint32_t> MeetingPoints::meet(std::span<const P> points) {
     for (const P p : points) {
         if (nearest(p) == none) add(p);
     }
-    std::vector<std::uint32_t> met;
-    met.reserve(points.size());
-    for (const P p : points) met.push_back(nearest(p));
+    std::vector<std::uint32_t> met(points.size());
+    constexpr std::size_t slice = 4096;
+    tasks::for_each_index(
+        points.size(), [&](std::size_t i) { met[i] = nearest(points[i]); }, slice);
     return met;
 }
 

@@ -167,6 +167,10 @@ TEST(Boundary, IsNotSoughtAmongTooManyLines) {
     plan.add(square(-500, 500));
     EXPECT_EQ(plan.search({50, 50}, 0.1).reason(),
               "Too many objects near there to search. Zoom in or use the Select option.");
+    // They are out of sight.
+    EXPECT_EQ(plan.search({50, 50}, 0.01).reason(),
+              "No closed boundary in view. Make sure the area is fully closed, or use the Select "
+              "option.");
 }
 
 /// A house of rooms side by side: walls of two lines each, which leave gaps and
