@@ -64,13 +64,14 @@ void show_members(const SceneChunk& chunk, ChunkFacts& facts, const ChunkPass& p
                   double tolerance, SceneSink& sink) {
     tess::LooksFinder finder([&](const Entity& entity) { return looks_of(entity, pass.styles); });
     constexpr std::size_t ahead = 12;
-    for (std::size_t i = 0; i < chunk.members.size(); ++i) {
-        if (i + ahead < chunk.members.size()) {
-            const EntityIndex soon = chunk.members[i + ahead];
+    const std::vector<EntityIndex>& members = *chunk.members;
+    for (std::size_t i = 0; i < members.size(); ++i) {
+        if (i + ahead < members.size()) {
+            const EntityIndex soon = members[i + ahead];
             pass.document.entities.fetch(soon);
             if (!pass.bounds.empty()) __builtin_prefetch(&pass.bounds[soon]);
         }
-        const EntityIndex index = chunk.members[i];
+        const EntityIndex index = members[i];
         const Entity* entity = pass.document.entity(index);
         if (!entity) continue;
         const BBox box =

@@ -87,9 +87,10 @@ void Scene::State::group_all(const Document& document, std::vector<EntityIndex> 
         chunks[i] =
             std::make_shared<SceneChunk>(new_chunk(first_id + i, kin(document, order[starts[i]])));
         SceneChunk& chunk = *chunks[i];
-        chunk.members.assign(order.begin() + starts[i], order.begin() + starts[i + 1]);
-        std::sort(chunk.members.begin(), chunk.members.end());
-        for (const EntityIndex slot : chunk.members) {
+        std::vector<EntityIndex>& members = chunk.members.edit();
+        members.assign(order.begin() + starts[i], order.begin() + starts[i + 1]);
+        std::ranges::sort(members);
+        for (const EntityIndex slot : members) {
             chunk_of[slot] = static_cast<std::int32_t>(i);
             chunk.weight += weight(slot);
         }
@@ -126,9 +127,9 @@ void Scene::State::regroup(const Document& document, const std::vector<EntityInd
     }
     for (const std::int32_t place : left) {
         SceneChunk& chunk = *chunks[place];
-        std::erase_if(chunk.members, [&](EntityIndex slot) { return chunk_of[slot] < 0; });
+        std::erase_if(chunk.members.edit(), [&](EntityIndex slot) { return chunk_of[slot] < 0; });
         chunk.weight = 0;
-        for (const EntityIndex slot : chunk.members) chunk.weight += weight(slot);
+        for (const EntityIndex slot : *chunk.members) chunk.weight += weight(slot);
     }
     if (!arrivals.empty()) join_chunks(document, std::move(arrivals));
 }
@@ -143,7 +144,7 @@ void Scene::State::join_chunks(const Document& document, std::vector<EntityIndex
         const auto takes = [&](std::size_t place) {
             const SceneChunk& chunk = *chunks[place];
             return !chunk.for_parts && kin_of(chunk) == own &&
-                   chunk.members.size() < SceneChunk::most_members && chunk.weight < most_weight;
+                   chunk.members->size() < SceneChunk::most_members && chunk.weight < most_weight;
         };
         const auto known = open.find(own);
         if (known != open.end() && takes(known->second)) return known->second;
@@ -160,14 +161,14 @@ void Scene::State::join_chunks(const Document& document, std::vector<EntityIndex
     for (const EntityIndex slot : arrivals) {
         const std::size_t place = chunk_for(kin(document, slot));
         SceneChunk& chunk = *chunks[place];
-        chunk.members.push_back(slot);
+        chunk.members.edit().push_back(slot);
         chunk.dirty = true;
         chunk.weight += weight(slot);
         chunk_of[slot] = static_cast<std::int32_t>(place);
         if (place != last) joined.insert(last = place);
     }
     for (const std::size_t place : joined) {
-        std::ranges::sort(chunks[place]->members);
+        std::ranges::sort(chunks[place]->members.edit());
     }
 }
 
@@ -183,7 +184,7 @@ void Scene::State::leave_for_later(const Document& document, SceneChunk& chunk, 
     make_blank(chunk);
     chunk.bounds = everywhere;
     chunk.extents = chunk.part ? chunk.part->box : BBox{};
-    for (const EntityIndex slot : chunk.members) {
+    for (const EntityIndex slot : *chunk.members) {
         if (!(marks[slot] & Construction)) chunk.extents.add(bounds[slot]);
         if (const Entity* entity = document.entity(slot)) chunk.layers.add(entity->layer);
     }
@@ -205,7 +206,7 @@ void Scene::State::tessellate(const Document& document, const StyleContext& styl
         SceneChunk& chunk = *some[i];
         const P origin = chunk.version > 0 ? chunk.origin
                          : chunk.part      ? chunk.part->box.center()
-                                           : origin_amid(chunk.members, bounds);
+                                           : origin_amid(*chunk.members, bounds);
         try {
             tessellate_chunk(chunk, pass, chunk.tolerance, origin);
         } catch (const std::bad_alloc&) {

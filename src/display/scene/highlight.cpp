@@ -86,7 +86,7 @@ std::vector<const SceneChunk*> Scene::State::take_whole_fills(
     }
     std::erase_if(members, [this](const auto& some) {
         const SceneChunk& chunk = *chunks[static_cast<std::size_t>(some.first)];
-        return chunk.blank || chunk.members.size() != some.second;
+        return chunk.blank || chunk.members->size() != some.second;
     });
     std::erase_if(selected, [&](EntityIndex slot) {
         return is_large_fill(slot) && members.contains(chunk_of[slot]);

@@ -46,7 +46,8 @@ struct ChunkFacts {
 /// are immutable: a new tessellation makes new ones, so whoever still draws the
 /// old ones may go on.
 struct SceneChunk : ChunkFacts {
-    std::vector<EntityIndex> members;  // ascending
+    /// Ascending; one list for all looks of a drawing.
+    Shared<std::vector<EntityIndex>> members{std::vector<EntityIndex>()};
     /// Instead of members: a part of a reference that shows very much.
     std::shared_ptr<const tess::ReferencePart> part;
     EntityIndex reference = 0;

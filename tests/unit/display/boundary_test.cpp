@@ -162,7 +162,7 @@ TEST(Boundary, HasTextsAsIslandsOnlyForHatches) {
 TEST(Boundary, IsNotSoughtAmongTooManyLines) {
     Plan plan;
     std::vector<P> points;
-    for (int i = 0; i <= 200'000; ++i) points.push_back({i * 1e-3, i % 2 * 1e-3});
+    for (int i = 0; i <= 200'001; ++i) points.push_back({i * 1e-3, i % 2 * 1e-3});
     plan.add(Pline{points, {}, false});
     plan.add(square(-500, 500));
     EXPECT_EQ(plan.search({50, 50}, 0.1).reason(),

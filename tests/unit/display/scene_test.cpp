@@ -72,8 +72,8 @@ void expect_equal(const Editor& editor) {
         EXPECT_EQ(found(editor.scene, window), found(anew, window));
     }
     for (const SceneChunk& chunk : editor.scene.chunks()) {
-        EXPECT_TRUE(std::is_sorted(chunk.members.begin(), chunk.members.end()));
-        EXPECT_LE(chunk.members.size(), SceneChunk::most_members);
+        EXPECT_TRUE(std::ranges::is_sorted(*chunk.members));
+        EXPECT_LE(chunk.members->size(), SceneChunk::most_members);
     }
 }
 
