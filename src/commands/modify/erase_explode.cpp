@@ -1,6 +1,7 @@
 #include "commands/conversations.h"
 #include "commands/picks.h"
 #include "display/hatch/hatch.h"
+#include "display/tess/tess.h"
 #include "model/styles.h"
 
 namespace quv::commands {
@@ -17,11 +18,10 @@ namespace {
 
 /// Hatches whose lines would fill the drawing stay whole; whether there are any.
 bool leave_out_large_patterns(const Document& document, Picks& objects) {
-    const double unit_factor = StyleContext::from_document(document, nullptr).unit_factor;
+    const StyleContext styles = StyleContext::from_document(document, nullptr);
     const auto strokes_of = [&](EntityIndex index) {
         const Entity* entity = document.entity(index);
-        const Hatch* hatch = entity ? entity->hatch() : nullptr;
-        return hatch ? hatch::stroke_count(*hatch, unit_factor) : 0;
+        return entity ? tess::stroke_count(*entity, styles) : 0;
     };
     std::vector<hatch::PatternCount> counts;
     for (const EntityIndex index : objects) {

@@ -168,7 +168,8 @@ std::optional<Strokes> strokes_of(const Hatch& hatch, double unit_factor, double
 
 void draw_pattern(const Hatch& hatch, double unit_factor, double tolerance, ColorWord color,
                   DisplaySink& sink) {
-    const auto strokes = strokes_of(hatch, unit_factor, sink.pixel(tolerance), sink.patterns);
+    const auto strokes =
+        strokes_of(hatch, unit_factor, sink.pattern_pixel(tolerance), sink.patterns);
     if (!strokes) {
         const auto alpha = static_cast<unsigned>((color >> 24) * 0.35);
         return fill(hatch.loops, with_alpha(color, alpha), sink);
@@ -286,17 +287,17 @@ double stroke_count(const Hatch& hatch, double unit_factor, double pixel,
         const BBox seen = box_of(hatch.loops).common(*window);
         area = seen.valid() ? std::min(area, seen.width() * seen.height()) : 0;
     }
-    return pattern.strokes_in(area);
+    return pattern.strokes_in(hatch.loops, window, area);
 }
 
 double largest_pattern(std::vector<PatternCount> counts) {
-    constexpr double most = 1'000'000;
+    constexpr double most = 1'000'000, most_of_one = 0.9 * Strokes::most;  // by estimate
     std::ranges::sort(counts, {}, &PatternCount::strokes);
     double total = 0;
     for (const auto& [strokes, times] : counts) {
         total += strokes * times;
         // All of one size look alike.
-        if (!(total <= most)) return std::nextafter(strokes, 0.0);
+        if (!(total <= most && strokes <= most_of_one)) return std::nextafter(strokes, 0.0);
     }
     return std::numeric_limits<double>::infinity();
 }

@@ -6,8 +6,6 @@
 namespace quv::hatch {
 namespace {
 
-constexpr double most_lines = 20'000;
-
 /// Further from a pattern's origin, steps of 1 would be lost in rounding.
 constexpr double last_step = 1e15;
 
@@ -34,9 +32,21 @@ double LineFamily::coarsest_pixel() const {
     return dashes_.empty() ? by_lines : std::min(by_lines, period_ / shortest_period);
 }
 
-double LineFamily::strokes_in(double area) const {
-    const double line = dashes_.empty() ? std::sqrt(area) : period_;
-    return area / (std::abs(step_.y) * line) * std::max(1.0, static_cast<double>(dashes_.size()));
+double LineFamily::strokes_in(std::span<const Loop> loops, const std::optional<BBox>& window,
+                              double area) const {
+    constexpr double endless = std::numeric_limits<double>::infinity();
+    const Range rows = window ? rows_in(*window) : Range{-endless, endless};
+    double lines = 0;  // each ends at two edges
+    for (const Loop& loop : loops) {
+        for (std::size_t i = 0; i < loop.size(); ++i) {
+            const auto [from, to] =
+                std::minmax({place(loop[i]).y, place(loop[(i + 1) % loop.size()]).y});
+            lines += std::max(0.0, std::min(to, rows.to) - std::max(from, rows.from)) / 2;
+        }
+    }
+    if (dashes_.empty()) return lines;
+    const auto drawn = std::ranges::count_if(dashes_, [](double dash) { return dash >= 0; });
+    return static_cast<double>(drawn) * (lines + area / (std::abs(step_.y) * period_));
 }
 
 bool LineFamily::draw(std::span<const Loop> loops, const std::optional<BBox>& window,
@@ -96,7 +106,6 @@ bool LineFamily::collect(std::span<const Loop> loops, const std::optional<BBox>&
         const Range seen = rows_in(*window);
         rows = {std::max(rows.from, seen.from), std::min(rows.to, seen.to)};
     }
-    if (rows.to - rows.from > most_lines) return false;
     for (const Loop& loop : loops) {
         for (std::size_t i = 0; i < loop.size(); ++i) {
             P a = place(loop[i]), b = place(loop[(i + 1) % loop.size()]);

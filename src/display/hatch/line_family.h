@@ -44,8 +44,10 @@ class LineFamily {
     bool draws() const { return std::abs(step_.y) >= 1e-12; }
     /// The largest pixel at which lines and dashes stand apart.
     double coarsest_pixel() const;
-    /// About how many fill an area.
-    double strokes_in(double area) const;
+    /// About how many fill loops of this area: as many lines as `draw` makes, or rather
+    /// too many dashes.
+    double strokes_in(std::span<const Loop> loops, const std::optional<BBox>& window,
+                      double area) const;
 
     /// False when there are too many lines or strokes.
     bool draw(std::span<const Loop> loops, const std::optional<BBox>& window, Strokes& out) const;

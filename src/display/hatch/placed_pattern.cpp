@@ -85,9 +85,10 @@ double PlacedPattern::coarsest_pixel() const {
     return coarsest;
 }
 
-double PlacedPattern::strokes_in(double area) const {
+double PlacedPattern::strokes_in(std::span<const Loop> loops, const std::optional<BBox>& window,
+                                 double area) const {
     double strokes = 0;
-    for (const LineFamily& family : families_) strokes += family.strokes_in(area);
+    for (const LineFamily& family : families_) strokes += family.strokes_in(loops, window, area);
     if (tile_) {
         const double tile_area = tile_->width * tile_->height * frame_.scale * frame_.scale;
         strokes += area / tile_area * items_in_tile();
@@ -124,7 +125,8 @@ bool PlacedPattern::draw_tiles(std::span<const Loop> loops, const std::optional<
     const BBox part = seen_part(loops, window);
     if (window && !part.valid()) return true;
     const double columns = part.width() / tile.width + 3, rows = part.height() / tile.height + 3;
-    if (!(columns * rows * items_in_tile() <= Strokes::most)) return false;
+    constexpr double most_tiles = 4 * Strokes::most;  // most of them may lie outside
+    if (!(columns * rows <= most_tiles)) return false;
     if (!countable(part.min.x / tile.width, part.max.x / tile.width) ||
         !countable(part.min.y / tile.height, part.max.y / tile.height)) {
         return false;
@@ -141,6 +143,7 @@ bool PlacedPattern::draw_tiles(std::span<const Loop> loops, const std::optional<
         for (; c <= last_column; ++c) {
             const P corner{c * tile.width + shift, r * tile.height};
             draw_tile(tile, frame_.place * Affine::move(corner), content, cutter, out);
+            if (out.size() > Strokes::most) return false;
         }
     }
     return true;

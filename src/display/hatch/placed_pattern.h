@@ -11,8 +11,9 @@ class PlacedPattern {
 
     /// The largest pixel at which its strokes can be told apart.
     double coarsest_pixel() const;
-    /// About how many strokes fill an area.
-    double strokes_in(double area) const;
+    /// About how many strokes it has inside the loops, of which the window shows this area.
+    double strokes_in(std::span<const Loop> loops, const std::optional<BBox>& window,
+                      double area) const;
     /// What it draws inside the loops, at least as far as the window shows it;
     /// nothing when that is too much.
     std::optional<Strokes> draw(std::span<const Loop> loops,

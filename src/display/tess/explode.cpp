@@ -182,7 +182,9 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Around& ar
 
 class PieceSink : public DisplaySink {
   public:
-    PieceSink(const Entity& like, bool keep_fills) : like_(like), keep_fills_(keep_fills) {}
+    PieceSink(const Entity& like, bool keep_fills) : like_(like), keep_fills_(keep_fills) {
+        patterns.pixel = 0;
+    }
     Pieces pieces;
 
     void line(P a, P b, ColorWord) override { pieces.push_back(like_.with_geom(Line{a, b})); }
@@ -213,7 +215,7 @@ Pieces shown_pieces(const Entity& entity, const Document& document) {
     Entity like = entity;
     like.set_anno_scales(std::nullopt);
     PieceSink sink(like, entity.kind() != GeomKind::Hatch);
-    tessellate(entity, styles, 0.01, sink, color_word(entity, styles));
+    tessellate(entity, styles, lasting_tolerance(entity, styles), sink, color_word(entity, styles));
     std::vector<TextLabel> labels;
     collect_labels(entity, styles, 0, labels);
     for (const TextLabel& label : labels) {

@@ -148,7 +148,15 @@ class Outliner {
     std::size_t room_ = display_budget;  // entities and points of all references
 };
 
+/// A fifth of a pixel if it filled a screen of 10,000 pixels.
+double tolerance_for(const BBox& box) { return std::max(box.width(), box.height()) * 2e-5; }
+
 }  // namespace
+
+double lasting_tolerance(const Entity& entity, const StyleContext& styles) {
+    constexpr double coarsest = 0.01;
+    return std::min(tolerance_for(bounds(entity, styles)), coarsest);
+}
 
 std::vector<Chords> outlines(const Entity& entity, const StyleContext& styles, double tolerance) {
     return Outliner(styles, tolerance).of(entity, 0);
@@ -171,10 +179,7 @@ std::optional<std::vector<P>> closed_outline(const Entity& entity, const StyleCo
     const bool may_close = shown->as<Circle>() || shown->as<Donut>() || shown->as<Pline>() ||
                            (ellipse && ellipse->full());
     if (!may_close) return {};
-    // A fifth of a pixel if it filled a screen of 10,000 pixels.
-    const BBox box = bounds(entity, styles);
-    std::vector<Chords> found =
-        outlines(entity, styles, std::max(box.width(), box.height()) * 2e-5);
+    std::vector<Chords> found = outlines(entity, styles, tolerance_for(bounds(entity, styles)));
     if (!found.front().closed || found.front().points.size() < 3) return {};
     return std::move(found.front().points);
 }

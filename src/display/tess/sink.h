@@ -44,6 +44,8 @@ struct PatternDetail {
     /// that show very much; `cut` says that some were.
     std::optional<BBox> window;
     bool cut = false;
+    /// By which they are judged, when it isn't the sink's own: 0 for what is stored.
+    std::optional<double> pixel;
     /// How many more strokes there is room for; `left_out` says that some did not fit.
     std::size_t room = display_budget;
     bool left_out = false;
@@ -68,6 +70,9 @@ class DisplaySink {
     PatternDetail patterns;
     /// The size of a pixel; outputs have one as large as their tolerance.
     double pixel(double tolerance) const { return coarse ? tolerance / pixel_share : tolerance; }
+    double pattern_pixel(double tolerance) const {
+        return patterns.pixel ? *patterns.pixel : pixel(tolerance);
+    }
 
     /// Block references show only their areas: the rest is drawn in parts (block_parts.h).
     bool areas_only = false;

@@ -63,7 +63,7 @@ struct Drawer {
         const std::size_t room = sink.patterns.room;
         const bool is_too_large =
             std::isfinite(styles.largest_pattern) &&
-            hatch::stroke_count(*hatch, styles.unit_factor, sink.pixel(tolerance),
+            hatch::stroke_count(*hatch, styles.unit_factor, sink.pattern_pixel(tolerance),
                                 sink.patterns.window) > styles.largest_pattern;
         if (is_too_large) sink.patterns.room = 0;
         hatch::tessellate_hatch(*hatch, styles.unit_factor, tolerance, color, sink,
@@ -158,6 +158,13 @@ void tessellate(const Entity& entity, const StyleContext& styles, double toleran
     const Shown shown(entity, styles);
     if (!shown) return;
     std::visit(Drawer{*shown, styles, tolerance, sink, color, depth}, shown->geom);
+}
+
+double stroke_count(const Entity& entity, const StyleContext& styles, double pixel,
+                    const std::optional<BBox>& window) {
+    if (!entity.hatch()) return 0;
+    const Shown shown(entity, styles);
+    return shown ? hatch::stroke_count(*shown->hatch(), styles.unit_factor, pixel, window) : 0;
 }
 
 void show(const Entity& entity, const StyleContext& styles, double tolerance, DisplaySink& sink) {

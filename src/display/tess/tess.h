@@ -82,6 +82,12 @@ std::vector<Chords> bounding_outlines(const Entity& entity, const StyleContext& 
 /// or a text with its box. As fine as its own size asks for, whatever the zoom.
 std::optional<std::vector<P>> closed_outline(const Entity& entity, const StyleContext& styles);
 
+/// For curves that become lines for good: as fine as the object's own size asks for.
+double lasting_tolerance(const Entity& entity, const StyleContext& styles);
+/// `hatch::stroke_count` of a hatch as it shows; 0 for other kinds.
+double stroke_count(const Entity& entity, const StyleContext& styles, double pixel = 0,
+                    const std::optional<BBox>& window = {});
+
 /// 0 inside filled objects and text boxes; infinite when nothing is shown.
 double distance_to(const Entity& entity, const StyleContext& styles, P point, double tolerance);
 /// Whether what is shown reaches into a box; an area counts without its pattern.

@@ -36,9 +36,6 @@ class GroupWriter {
 };
 
 /// What every record of one file needs to know.
-/// How far curves may lie off the lines that they become, in drawing units.
-inline constexpr double conversion_tolerance = 0.01;
-
 struct WriteContext {
     const Document& document;
     const StyleContext& styles;

@@ -16,6 +16,7 @@ class ExportSink : public DisplaySink {
     struct Triangle {
         P a, b, c;
     };
+    ExportSink() { patterns.pixel = 0; }
     std::vector<std::pair<P, P>> lines;
     std::vector<Triangle> triangles;
 
@@ -176,7 +177,8 @@ class EntityWriter {
     void converted() {
         constexpr ColorWord any_color = 0xFFFFFFFF;
         ExportSink sink;
-        tess::tessellate(entity_, context_.styles, conversion_tolerance, sink, any_color);
+        tess::tessellate(entity_, context_.styles,
+                         tess::lasting_tolerance(entity_, context_.styles), sink, any_color);
         for (const auto& [a, b] : sink.lines) (*this)(Line{a, b});
         for (const auto& [a, b, c] : sink.triangles) write_solid(a, b, c, c);
         std::vector<TextLabel> labels;

@@ -7,6 +7,7 @@
 #include "base/tasks.h"
 #include "base/text.h"
 #include "display/hatch/hatch.h"
+#include "display/tess/tess.h"
 #include "formats/dxf/dxf.h"
 #include "formats/dxf/tables.h"
 #include "formats/dxf/write.h"
@@ -130,15 +131,13 @@ void write_entities(const WriteContext& context,
 
 double largest_pattern_of(const Document& document, const StyleContext& styles) {
     std::vector<hatch::PatternCount> counts;
-    const auto look_at = [&](const Entity& entity) {
-        const Hatch* hatch = entity.hatch();
-        if (hatch) {
-            counts.push_back(hatch::stroke_count(*hatch, styles.unit_factor, conversion_tolerance));
-        }
+    const auto look_at = [&](const Entity& entity, const StyleContext& styles) {
+        if (entity.hatch()) counts.push_back(tess::stroke_count(entity, styles));
     };
-    document.entities.for_each([&](EntityIndex, const Entity& entity) { look_at(entity); });
+    document.entities.for_each([&](EntityIndex, const Entity& entity) { look_at(entity, styles); });
     for (const BlockMap::Entry& entry : document.blocks) {
-        std::ranges::for_each(entry.block->entities, look_at);
+        const BlockStyles inside(*entry.block, styles);
+        for (const Entity& entity : entry.block->entities) look_at(entity, *inside);
     }
     return hatch::largest_pattern(std::move(counts));
 }

@@ -49,10 +49,10 @@ class Gatherer {
     void count_patterns(std::vector<hatch::PatternCount>& counts) const {
         // How often the view shows each block, from the references that nothing is around.
         std::map<const Block*, double> shown;
-        const auto count = [&](const Entity& entity, double times, double unit_factor,
-                               const auto& window) {
-            if (const Hatch* hatch = entity.hatch()) {
-                const double strokes = hatch::stroke_count(*hatch, unit_factor, tolerance_, window);
+        const auto count = [&](const Entity& entity, double times, const StyleContext& styles,
+                               const std::optional<BBox>& window) {
+            if (entity.hatch()) {
+                const double strokes = tess::stroke_count(entity, styles, tolerance_, window);
                 if (strokes > 0) counts.emplace_back(strokes, times);
             } else if (const Insert* insert = entity.as<Insert>()) {
                 const Block* block = document_.blocks.find(insert->name);
@@ -63,14 +63,12 @@ class Gatherer {
         for (const EntityIndex index : document_.indices_matching([this](const Entity& entity) {
                  return (entity.hatch() || entity.as<Insert>()) && reaches(entity);
              })) {
-            count(*document_.entity(index), 1, styles_.unit_factor, std::optional(reach_));
+            count(*document_.entity(index), 1, styles_, reach_);
         }
         for (int depth = 0; depth <= tess::deepest_reference && !shown.empty(); ++depth) {
             for (const auto& [block, times] : std::exchange(shown, {})) {
-                const double unit_factor = styles_.unit_factor_in(*block);
-                for (const Entity& entity : block->entities) {
-                    count(entity, times, unit_factor, std::optional<BBox>());
-                }
+                const BlockStyles inside(*block, styles_);
+                for (const Entity& entity : block->entities) count(entity, times, *inside, {});
             }
         }
     }

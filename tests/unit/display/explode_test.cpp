@@ -94,6 +94,16 @@ TEST(Explode, TurnsTextsAndDimensionsIntoWhatTheyShow) {
     EXPECT_EQ(kinds[static_cast<int>(GeomKind::Text)], 1);
 }
 
+TEST(Explode, TakesDenseHatchesApartWhateverTheUnit) {
+    Hatch hatch;
+    hatch.htype = HatchType::User;
+    hatch.spacing = 0.03;
+    hatch.loops = {{{0, 0}, {1, 0}, {1, 1}, {0, 1}}};
+    Drawing drawing;
+    const Pieces lines = tess::explode_entity(entity_of(Shared<Hatch>(hatch)), drawing.document);
+    EXPECT_EQ(lines->size(), 34u);
+}
+
 /// What an entity draws, in an order of its own.
 std::vector<std::string> picture(Drawing& drawing, const std::vector<Entity>& entities) {
     std::vector<std::string> strokes;

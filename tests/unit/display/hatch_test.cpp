@@ -263,6 +263,9 @@ TEST(HatchPatterns, AreCompleteWhereverOneLooks) {
 
 TEST(HatchPatterns, GiveWayWhereAnOutputHasTooManyStrokes) {
     EXPECT_NEAR(stroke_count(patterned({square(0, 76.2)}, "AR-SAND"), 1), 75, 1e-9);
+    // Across a long strip lie many lines, and more than a screen would ever have.
+    const Hatch strip = patterned({{{0, 0}, {1e5, 0}, {1e5, 100}, {0, 100}}}, "ANSI31");
+    EXPECT_NEAR(stroke_count(strip, 1), static_cast<double>(drawn(strip, 0).lines.size()), 2);
     EXPECT_TRUE(std::isinf(largest_pattern({3e5, 3e5, 3e5})));
     const double largest = largest_pattern({100, 4e5, 4e5, 4e5, 200});
     EXPECT_GT(largest, 200);

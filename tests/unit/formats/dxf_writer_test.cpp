@@ -91,6 +91,25 @@ TEST(DxfWriter, TakesOtherKindsApart) {
     EXPECT_NE(leader.find("1 note / 50 0 / 72 2 / 11 -"), std::string::npos) << leader;
 }
 
+/// In metres a hundredth of a unit is coarse.
+TEST(DxfWriter, TakesSmallObjectsApartFinely) {
+    const auto count = [](const std::string& records, std::string_view wanted) {
+        std::size_t found = 0;
+        for (std::size_t at = 0; (at = records.find(wanted, at)) != std::string::npos; ++at)
+            ++found;
+        return found;
+    };
+    Hatch hatch;
+    hatch.htype = HatchType::User;
+    hatch.spacing = 0.03;
+    hatch.loops = {{{0, 0}, {1, 0}, {1, 1}, {0, 1}}};
+    const std::string lines = written(entity_of(Shared<Hatch>(hatch)));
+    EXPECT_EQ(count(lines, "0 LINE"), 34u);
+    EXPECT_EQ(count(lines, "0 SOLID"), 0u);
+    EXPECT_GT(count(written(entity_of(Ellipse{{}, 0.05, 0.03, 0, {}, {}})), "0 LINE"), 100u);
+    EXPECT_GT(count(written(entity_of(Donut{{}, 0.01, 0.02})), "0 SOLID"), 200u);
+}
+
 TEST(DxfWriter, ExpandsArraysOfBlocks) {
     Document drawing;
     Block block;
