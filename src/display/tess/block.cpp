@@ -141,6 +141,16 @@ bool fills_area(const Entity& entity, const BlockFacts* inner) {
     }
 }
 
+bool fills_area(const Entity& entity, const StyleContext& context) {
+    const Insert* insert = entity.as<Insert>();
+    if (!insert) return fills_area(entity, nullptr);
+    bool fills = false;
+    with_cache(context, [&](const StyleContext& styles) {
+        fills = fills_area(entity, block_table(styles).find(insert->name.view()));
+    });
+    return fills;
+}
+
 double weight_of(const Entity& entity, const BlockFacts* inner, const StyleContext& styles) {
     switch (entity.kind()) {
         case GeomKind::Circle:

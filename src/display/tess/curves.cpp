@@ -101,12 +101,7 @@ std::vector<P> ellipse_chords(const Ellipse& e, double tolerance) {
 
 std::vector<P> spline_chords(const Spline& spline, double tolerance) {
     if (spline.pts.size() < 2) return {};
-    double length = 0;
-    for (std::size_t i = 1; i < spline.pts.size(); ++i) {
-        length += distance(spline.pts[i - 1], spline.pts[i]);
-    }
-    const double steps = 4 * std::floor(std::sqrt(length / std::max(8 * tolerance, 1e-9)));
-    return geom::spline_points(spline, saturate<std::size_t>(std::clamp(steps, 16.0, 2000.0)));
+    return geom::spline_points(spline, tolerance, 2000);
 }
 
 std::vector<P> polyline_chords(const Pline& pline, double tolerance) {

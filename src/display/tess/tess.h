@@ -82,6 +82,8 @@ std::vector<Chords> bounding_outlines(const Entity& entity, const StyleContext& 
 /// or a text with its box. As fine as its own size asks for, whatever the zoom.
 std::optional<std::vector<P>> closed_outline(const Entity& entity, const StyleContext& styles);
 
+/// Whether it fills an area, which may cover others; a reference when its block does.
+bool fills_area(const Entity& entity, const StyleContext& styles);
 /// For curves that become lines for good: as fine as the object's own size asks for.
 double lasting_tolerance(const Entity& entity, const StyleContext& styles);
 /// `hatch::stroke_count` of a hatch as it shows; 0 for other kinds.

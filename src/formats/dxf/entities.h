@@ -51,6 +51,9 @@ bool read_hatch(const Record& record, Entity& entity);
 /// A text with format codes as it reads without them.
 std::string plain_mtext(std::string_view content);
 
+/// The pattern of a HATCH when the drawing has to show another one instead.
+std::optional<std::string> replaced_pattern(const Record& record);
+
 /// Faces between numbered corners: nothing that a drawing here could hold.
 bool is_polyface_mesh(const Record& polyline);
 

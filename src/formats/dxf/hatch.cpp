@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
 
 #include "base/text.h"
 #include "display/hatch/hatch.h"
@@ -72,12 +73,22 @@ void append_spline_edge(std::vector<P>& loop, const Groups& edge) {
     if (points.size() < 2) {
         points = std::move(fit_points.points);
     } else {
-        const std::size_t samples = std::clamp<std::size_t>(points.size() * 8, 16, 2048);
+        const BBox box = hatch::box_of(points);
+        const double tolerance = distance(box.min, box.max) * 2e-4;
         const auto degree = static_cast<std::uint64_t>(std::max(edge.integer(94), 1));
         points = geom::spline_points(
-            make_spline(std::move(points), degree, std::move(knots), std::move(weights)), samples);
+            make_spline(std::move(points), degree, std::move(knots), std::move(weights)),
+            tolerance);
     }
     loop.insert(loop.end(), points.begin(), points.end());
+}
+
+/// Some programs put their own name before those of the ISO patterns.
+std::string our_name(const std::string& name) {
+    constexpr std::string_view prefix = "ACAD_";
+    if (!name.starts_with(prefix)) return name;
+    const std::string rest = name.substr(prefix.size());
+    return hatch::find_pattern(rest) ? rest : name;
 }
 
 /// Walks the groups of a hatch, in which the same codes mean different things
@@ -118,14 +129,6 @@ class HatchReader {
     }
 
   private:
-    /// Some programs put their own name before those of the ISO patterns.
-    static std::string our_name(const std::string& name) {
-        constexpr std::string_view prefix = "ACAD_";
-        if (!name.starts_with(prefix)) return name;
-        const std::string rest = name.substr(prefix.size());
-        return hatch::find_pattern(rest) ? rest : name;
-    }
-
     static void set_pattern(Hatch& hatch, const std::string& name) {
         const bool gradient = hatch::find_gradient(name) != nullptr;
         hatch.pattern = name;
@@ -144,18 +147,38 @@ class HatchReader {
         const hatch::Pattern& pattern = known ? *known : *hatch::find_pattern("ANSI31");
         if (!first_line_ || pattern.lines.empty()) return;
 
-        const hatch::PatternLine& ours = pattern.lines.front();
-        const double angle = first_line_->angle(53);
-        const double unit = metric ? 1 : 25.4 / units_.unit_factor;
-        const P next{first_line_->number(45), first_line_->number(46)};
-        const double scale = std::abs(cross(at_angle(angle), next) / (ours.offset.y * unit));
-        // Some of our patterns begin with other lines, which lie about as far apart.
-        const bool fits = scale > hatch.scale / 2 && scale < hatch.scale * 2;
-        if (!fits && scale > 0 && std::isfinite(scale)) hatch.scale = scale;
+        std::vector<Fit> fits = fits_of(pattern, metric ? 1 : 25.4 / units_.unit_factor);
+        const auto is_turned = [&](const Fit& fit) {
+            return std::abs(std::sin(fit.turn - hatch.angle)) > 1e-6;
+        };
         // After a mirroring other programs turn only the lines.
-        const double turn = angle - ours.angle * radians_per_degree;
-        const bool alone = pattern.lines.size() == 1;
-        if (alone && std::abs(std::sin(turn - hatch.angle)) > 1e-6) hatch.angle = turn;
+        if (fits.size() == 1 && is_turned(fits[0])) hatch.angle = fits[0].turn;
+        const auto turned = std::ranges::stable_partition(fits, std::not_fn(is_turned)).begin();
+        const bool compares = turned != fits.begin();
+        if (compares) fits.erase(turned, fits.end());
+        // Without one at this angle, ours begins with other lines, about as far apart.
+        const double most = compares ? 1.001 : 2;
+        const bool is_as_told = std::ranges::any_of(fits, [&](const Fit& fit) {
+            return fit.scale > hatch.scale / most && fit.scale < hatch.scale * most;
+        });
+        const double scale = fits[0].scale;
+        if (!is_as_told && scale > 0 && std::isfinite(scale)) hatch.scale = scale;
+    }
+
+    /// How one of our lines has to be turned and scaled to lie like the file's first one.
+    struct Fit {
+        double turn, scale;
+    };
+    std::vector<Fit> fits_of(const hatch::Pattern& pattern, double unit) const {
+        const double angle = first_line_->angle(53);
+        const P next{first_line_->number(45), first_line_->number(46)};
+        const double apart = std::abs(cross(at_angle(angle), next)) / unit;
+        std::vector<Fit> fits;
+        for (const hatch::PatternLine& line : pattern.lines) {
+            fits.push_back(
+                {angle - line.angle * radians_per_degree, apart / std::abs(line.offset.y)});
+        }
+        return fits;
     }
 
     void read_path(const Group& group, std::vector<hatch::Loop>& loops) {
@@ -249,6 +272,16 @@ class HatchReader {
 };
 
 }  // namespace
+
+std::optional<std::string> replaced_pattern(const Record& record) {
+    if (record.name() != "HATCH") return {};
+    const std::string name = our_name(ascii_upper(record.name(2)));
+    const bool is_known = hatch::find_pattern(name) || hatch::find_gradient(name);
+    // One family of whole lines looks alike, whatever its name.
+    const bool is_plain = record.integer(78) == 1 && record.has(79) && record.integer(79) == 0;
+    if (is_known || is_plain || name.empty()) return {};
+    return name;
+}
 
 bool read_hatch(const Record& record, Entity& entity) {
     Hatch hatch = HatchReader(record).read();

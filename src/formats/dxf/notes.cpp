@@ -97,9 +97,10 @@ constexpr ImportNote import_notes[] = {
 struct Findings {
     bool tilted = false, elevated = false;
     std::size_t oversize_array = std::numeric_limits<std::size_t>::max();  // the first such record
-    std::set<std::string, std::less<>> notes;
+    std::set<std::string, std::less<>> notes, replaced_patterns;
 
     void add(const Record& record, SectionBit section) {
+        if (auto pattern = replaced_pattern(record)) replaced_patterns.insert(std::move(*pattern));
         if (entity_kind(record.name())) {
             tilted = tilted || is_tilted(record);
             elevated = elevated || is_elevated(record);
@@ -124,6 +125,7 @@ struct Findings {
         elevated = elevated || other.elevated;
         oversize_array = std::min(oversize_array, other.oversize_array);
         notes.merge(other.notes);
+        replaced_patterns.merge(other.replaced_patterns);
     }
 };
 
@@ -192,10 +194,18 @@ Result<std::optional<std::string>> survey(const DxfGroups& file, const Sections&
         entities.notes.insert(
             message("everything from line {} on (unreadable)", *file.unreadable_line));
     }
-    if (entities.notes.empty()) return std::optional<std::string>();
-    return std::optional(
-        message("DXF import omitted unsupported objects: {}. Keep the original source file.",
-                list_of(entities.notes)));
+    std::vector<std::string> sentences;
+    if (!entities.notes.empty()) {
+        sentences.push_back(
+            message("DXF import omitted unsupported objects: {}. Keep the original source file.",
+                    list_of(entities.notes)));
+    }
+    if (!entities.replaced_patterns.empty()) {
+        sentences.push_back(
+            message("Hatch patterns shown as ANSI31: {}.", list_of(entities.replaced_patterns)));
+    }
+    if (sentences.empty()) return std::optional<std::string>();
+    return std::optional(join(sentences, " "));
 }
 
 }  // namespace quv::io_dxf

@@ -20,7 +20,12 @@ class DrawingBuilder {
         : file_(file),
           drawing_(drawing),
           layers_(drawing),
-          dim_styles_(file, sections, drawing.settings) {}
+          dim_styles_(file, sections, drawing.settings) {
+        for (std::size_t i = sections.blocks.first; i < sections.blocks.last; ++i) {
+            const Record header(file, i);
+            if (header.name() == "BLOCK") blocks_.add(header.name(2), 0);
+        }
+    }
 
     void build(const Sections& sections) {
         read_layers(file_, sections, drawing_, layers_);
@@ -63,7 +68,7 @@ class DrawingBuilder {
         block.base = header.point(10);
         for (EntityBatch& batch : read_entities(file_, content, dim_styles_)) {
             const std::vector<std::uint32_t> places = places_of(batch);
-            for (Entity& entity : batch.entities) entity.layer = places[entity.layer];
+            for (Entity& entity : batch.entities) settle(entity, places);
             std::move(batch.entities.begin(), batch.entities.end(),
                       std::back_inserter(block.entities));
         }
@@ -79,6 +84,14 @@ class DrawingBuilder {
         return places;
     }
 
+    /// Gives an object its layer in the drawing, and a reference the block's own spelling.
+    void settle(Entity& entity, const std::vector<std::uint32_t>& places) const {
+        entity.layer = places[entity.layer];
+        Insert* insert = std::get_if<Insert>(&entity.geom);
+        const auto* block = insert ? blocks_.find(insert->name) : nullptr;
+        if (block && insert->name.view() != block->first) insert->name = block->first;
+    }
+
     /// Gives the objects their layers and, in the order of the file, their ids.
     void number(std::vector<EntityBatch>& batches) {
         std::vector<std::uint64_t> first_ids;
@@ -92,7 +105,7 @@ class DrawingBuilder {
             std::uint64_t id = first_ids[i];
             for (Entity& entity : batches[i].entities) {
                 entity.id = id++;
-                entity.layer = places[i][entity.layer];
+                settle(entity, places[i]);
             }
         });
     }
@@ -149,6 +162,7 @@ class DrawingBuilder {
     const DxfGroups& file_;
     Document& drawing_;
     LayerIndex layers_;
+    Spellings blocks_;
     DimStyles dim_styles_;
     std::map<std::string, std::size_t> layouts_;  // by name in lower case
 };

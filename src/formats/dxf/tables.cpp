@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "base/json.h"
+#include "base/letters.h"
 #include "base/text.h"
 
 namespace quv::io_dxf {
@@ -42,7 +43,7 @@ void read_layer(const Record& record, Layer& layer) {
     layer.color = layer_color(record, color);
     layer.frozen = (flags & frozen) != 0;
     layer.locked = (flags & locked) != 0;
-    layer.plot = record.number(290, 1) != 0;
+    if (record.has(290)) layer.plot = record.number(290) != 0;
     layer.lineweight =
         weight >= 0 && weight <= 211 ? static_cast<std::int16_t>(weight) : lineweight::standard;
     layer.linetype = record.has(6) ? record.name(6) : "Continuous";
@@ -50,21 +51,42 @@ void read_layer(const Record& record, Layer& layer) {
 
 }  // namespace
 
-LayerIndex::LayerIndex(Document& drawing) : drawing_(drawing) {
-    for (std::size_t i = 0; i < drawing.layers.size(); ++i) {
-        places_.try_emplace(drawing.layers[i].name, static_cast<std::uint32_t>(i));
+void Spellings::add(const std::string& name, std::uint32_t place) {
+    places_.try_emplace(name, place);
+    first_spellings_.try_emplace(lower_case(name), name);
+}
+
+const std::pair<const std::string, std::uint32_t>* Spellings::find(std::string_view name) const {
+    auto place = places_.find(name);
+    if (place == places_.end()) {
+        const auto first = first_spellings_.find(lower_case(name));
+        if (first == first_spellings_.end()) return nullptr;
+        place = places_.find(first->second);
+    }
+    return &*place;
+}
+
+LayerIndex::LayerIndex(Document& drawing) : drawing_(drawing), own_(drawing.layers.size()) {
+    for (std::size_t i = 0; i < own_; ++i) {
+        names_.add(drawing.layers[i].name, static_cast<std::uint32_t>(i));
     }
 }
 
 std::uint32_t LayerIndex::index_or_add(const std::string& name) {
-    const auto [place, added] =
-        places_.try_emplace(name, static_cast<std::uint32_t>(drawing_.layers.size()));
-    if (added) {
-        Layer layer;
-        layer.name = name;
-        drawing_.layers.push_back(std::move(layer));
-    }
-    return place->second;
+    const auto* known = names_.find(name);
+    return known ? known->second : add(name);
+}
+
+std::uint32_t LayerIndex::define(const std::string& name) {
+    const auto* known = names_.find(name);
+    return known && (known->first == name || known->second < own_) ? known->second : add(name);
+}
+
+std::uint32_t LayerIndex::add(const std::string& name) {
+    const auto place = static_cast<std::uint32_t>(drawing_.layers.size());
+    drawing_.layers.emplace_back().name = name;
+    names_.add(name, place);
+    return place;
 }
 
 void read_units(const Sections& sections, Document& drawing) {
@@ -88,7 +110,7 @@ void read_layers(const DxfGroups& file, const Sections& sections, Document& draw
         const Record record(file, i);
         if (record.name() != "LAYER") continue;
         const std::string name = record.name(2);
-        if (!name.empty()) read_layer(record, drawing.layers[layers.index_or_add(name)]);
+        if (!name.empty()) read_layer(record, drawing.layers[layers.define(name)]);
     }
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <array>
 #include <concepts>
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -41,8 +43,15 @@ struct WriteContext {
     const StyleContext& styles;
 };
 
+/// Objects of one draw order lie on one another as on paper, fills below all the rest. In
+/// a file only the order of the records tells.
+enum class Level : std::uint8_t { Fills, FilledBlocks, Others };
+inline constexpr std::array levels{Level::Fills, Level::FilledBlocks, Level::Others};
+/// Whether an object has records on a level. Hatches may have a ground and lines.
+bool has_level(const WriteContext& context, const Entity& entity, Level level);
 /// Kinds that release 12 lacks become lines, solids and texts.
-void write_entity(const WriteContext& context, const Entity& entity, GroupWriter& writer);
+void write_entity(const WriteContext& context, const Entity& entity, Level level,
+                  GroupWriter& writer);
 
 /// The index colour that is nearest, from 1 to 255.
 std::uint16_t nearest_aci(Color color);

@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "base/text.h"
+#include "display/hatch/hatch.h"
 #include "display/tess/tess.h"
 #include "formats/dxf/write.h"
 #include "model/geometry/geom.h"
@@ -10,7 +11,7 @@ namespace {
 
 constexpr double degrees_per_radian = 57.29577951308232;
 
-/// The lines and filled triangles of an object's display.
+/// The lines and filled triangles of an object's display, but for those of hatches.
 class ExportSink : public DisplaySink {
   public:
     struct Triangle {
@@ -22,21 +23,31 @@ class ExportSink : public DisplaySink {
 
     void line(P a, P b, ColorWord) override { lines.emplace_back(a, b); }
     void triangle(P a, P b, P c, ColorWord) override { triangles.push_back({a, b, c}); }
-    void shaded_triangle(const P (&corners)[3], const ColorWord (&)[3]) override {
-        triangles.push_back({corners[0], corners[1], corners[2]});
-    }
+    void shaded_triangle(const P (&)[3], const ColorWord (&)[3]) override {}
     /// A solid in the object's colour would hide what a mask only covers.
     void mask_triangle(P, P, P) override {}
     void set_line_style(const LineStyle&) override {}
 };
 
-/// Writes the records of one entity.
+bool has_lines(const Hatch& hatch) {
+    return hatch.htype == HatchType::Pattern || hatch.htype == HatchType::User;
+}
+
+bool is_too_large(const WriteContext& context, const Entity& hatch) {
+    const double largest = context.styles.largest_pattern;
+    return std::isfinite(largest) && tess::stroke_count(hatch, context.styles) > largest;
+}
+
+/// Writes the records that one entity has on a level.
 class EntityWriter {
   public:
-    EntityWriter(const WriteContext& context, const Entity& entity, GroupWriter& writer)
+    EntityWriter(const WriteContext& context, const Entity& entity, Level level,
+                 GroupWriter& writer)
         : context_(context),
           entity_(entity),
+          color_(entity.color),
           layer_(context.document.layer_of(entity).name),
+          level_(level),
           writer_(writer) {}
 
     void operator()(const Line& line) {
@@ -85,6 +96,7 @@ class EntityWriter {
     }
 
     void operator()(const Insert& insert) {
+        if (insert.name.view().empty()) return;  // it shows nothing, and no file may hold it
         const Block* block = context_.document.blocks.find(insert.name);
         const P base = block ? block->base : P{};
         for (const Affine& placement : geom::instance_transforms(insert, base)) {
@@ -104,6 +116,15 @@ class EntityWriter {
                     solid.pts[solid.pts.size() > 3 ? 3 : 2]);
     }
 
+    void operator()(const Shared<Hatch>& hatch) {
+        if (level_ != Level::Fills) return converted();
+        if (has_lines(*hatch) && hatch->bg) {
+            const bool is_own = !hatch->bg->is_by_layer() && !hatch->bg->is_by_block();
+            color_ = is_own ? *hatch->bg : Color::aci(7);
+        }
+        for (const auto& [a, b, c] : hatch::triangulate_fill(hatch->loops)) write_solid(a, b, c, c);
+    }
+
     template <class Kind>
     void operator()(const Kind&) {
         converted();
@@ -118,17 +139,17 @@ class EntityWriter {
         if (entity_.props.is_true("dxfInvisible")) writer_.group(60, 1);
         writer_.group(8, layer_);
         if (entity_.lt != linetype::by_layer) writer_.group(6, linetype_record_name(entity_.lt));
-        switch (entity_.color.kind()) {
+        switch (color_.kind()) {
             case Color::Kind::ByLayer:
                 break;
             case Color::Kind::ByBlock:
                 writer_.group(62, 0);
                 break;
             case Color::Kind::Aci:
-                writer_.group(62, entity_.color.index());
+                writer_.group(62, color_.index());
                 break;
             case Color::Kind::Rgb:
-                writer_.group(62, nearest_aci(entity_.color));
+                writer_.group(62, nearest_aci(color_));
                 break;
         }
     }
@@ -190,14 +211,40 @@ class EntityWriter {
 
     const WriteContext& context_;
     const Entity& entity_;
+    Color color_;
     const std::string& layer_;
+    Level level_;
     GroupWriter& writer_;
 };
 
 }  // namespace
 
-void write_entity(const WriteContext& context, const Entity& entity, GroupWriter& writer) {
-    std::visit(EntityWriter(context, entity, writer), entity.geom);
+bool has_level(const WriteContext& context, const Entity& entity, Level level) {
+    if (const Hatch* hatch = entity.hatch(); hatch && has_lines(*hatch)) {
+        const bool has_strokes = !is_too_large(context, entity);
+        return level == Level::Others  ? has_strokes
+               : level == Level::Fills ? hatch->bg || !has_strokes
+                                       : false;
+    }
+    if (!tess::fills_area(entity, context.styles)) return level == Level::Others;
+    return level == (entity.as<Insert>() ? Level::FilledBlocks : Level::Fills);
+}
+
+void write_entity(const WriteContext& context, const Entity& entity, Level level,
+                  GroupWriter& writer) {
+    const auto write = [&](const Entity& shown) {
+        std::visit(EntityWriter(context, shown, level, writer), shown.geom);
+    };
+    StyleContext::Variant variant;
+    context.styles.annotative_variant(entity, variant);
+    if (variant.entity) return write(*variant.entity);
+    // Texts and references that the current scale hides stay in the file, but hidden.
+    if (!entity.as<Text>() && !entity.as<Insert>()) return;
+    Entity hidden = entity;
+    hidden.props.set_flag("dxfInvisible", true);
+    hidden.set_anno_scales(std::vector{context.styles.anno_scale});
+    context.styles.annotative_variant(hidden, variant);
+    write(*variant.entity);
 }
 
 }  // namespace quv::io_dxf

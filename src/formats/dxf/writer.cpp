@@ -3,7 +3,9 @@
 #include <cmath>
 #include <functional>
 #include <limits>
+#include <map>
 
+#include "base/letters.h"
 #include "base/tasks.h"
 #include "base/text.h"
 #include "display/hatch/hatch.h"
@@ -56,6 +58,13 @@ int layer_color_number(const Layer& layer) {
     return layer.on ? index : -index;
 }
 
+/// Whether the file has such a linetype, however it is spelt.
+bool is_defined(std::string_view linetype) {
+    return std::ranges::any_of(LINETYPES, [&](const Linetype& known) {
+        return equal_ignoring_case(known.name, linetype);
+    });
+}
+
 void write_layers(const Document& document, GroupWriter& writer) {
     const Scope table(writer, "TABLE", "LAYER");
     writer.group(70, document.layers.size());
@@ -64,7 +73,7 @@ void write_layers(const Document& document, GroupWriter& writer) {
         writer.group(2, layer.name);
         writer.group(70, (layer.frozen ? 1 : 0) + (layer.locked ? 4 : 0));
         writer.group(62, layer_color_number(layer));
-        writer.group(6, layer.linetype.empty() ? "CONTINUOUS" : layer.linetype);
+        writer.group(6, is_defined(layer.linetype) ? layer.linetype : "CONTINUOUS");
     }
 }
 
@@ -93,36 +102,88 @@ void write_tables(const Document& document, GroupWriter& writer) {
     for (const Linetype& linetype : LINETYPES) write_linetype(linetype, writer);
 }
 
+void write_block(const WriteContext& context, const std::string& name, const Block& block,
+                 GroupWriter& writer) {
+    writer.group(0, "BLOCK");
+    writer.group(8, "0");
+    writer.group(2, name);
+    writer.group(70, 0);
+    writer.point(10, block.base);
+    writer.group(3, name);
+    const BlockStyles styles(block, context.styles);
+    const WriteContext inside{context.document, *styles};
+    for (const Level level : levels) {
+        for (const Entity& entity : block.entities) {
+            if (has_level(inside, entity, level)) write_entity(inside, entity, level, writer);
+        }
+    }
+    writer.group(0, "ENDBLK");
+    writer.group(8, "0");
+}
+
+/// The names of missing blocks to which something refers. Without them the file would
+/// not be valid; other programs take names for equal that differ in case.
+std::vector<std::string> missing_blocks(const Document& document) {
+    std::map<std::string, std::string> missing;  // by the name in lower case
+    const auto look_at = [&](const Entity& entity) {
+        const Insert* insert = entity.as<Insert>();
+        if (!insert || insert->name.view().empty() || document.blocks.find(insert->name)) return;
+        missing.try_emplace(lower_case(insert->name), insert->name);
+    };
+    document.entities.for_each([&](EntityIndex, const Entity& entity) { look_at(entity); });
+    for (const BlockMap::Entry& entry : document.blocks) {
+        std::ranges::for_each(entry.block->entities, look_at);
+    }
+    if (missing.empty()) return {};
+    for (const BlockMap::Entry& entry : document.blocks) missing.erase(lower_case(entry.name));
+    std::vector<std::string> names;
+    for (auto& [key, name] : missing) names.push_back(std::move(name));
+    return names;
+}
+
 void write_blocks(const WriteContext& context, GroupWriter& writer) {
     const Scope section(writer, "SECTION", "BLOCKS");
     for (const BlockMap::Entry& entry : context.document.blocks) {
-        writer.group(0, "BLOCK");
-        writer.group(8, "0");
-        writer.group(2, entry.name);
-        writer.group(70, 0);
-        writer.point(10, entry.block->base);
-        writer.group(3, entry.name);
-        for (const Entity& entity : entry.block->entities) write_entity(context, entity, writer);
-        writer.group(0, "ENDBLK");
-        writer.group(8, "0");
+        write_block(context, entry.name, *entry.block, writer);
+    }
+    for (const std::string& name : missing_blocks(context.document)) {
+        write_block(context, name, {}, writer);
     }
 }
 
-/// On all cores, in the order of the slots.
+/// What an object has on one level.
+struct Part {
+    std::int32_t order;
+    Level level;
+    EntityIndex index;
+    friend auto operator<=>(const Part&, const Part&) = default;
+};
+std::vector<Part> in_draw_order(const WriteContext& context) {
+    std::vector<Part> parts;
+    parts.reserve(context.document.entities.live_count());
+    context.document.entities.for_each([&](EntityIndex index, const Entity& entity) {
+        for (const Level level : levels) {
+            if (has_level(context, entity, level)) parts.push_back({entity.dorder, level, index});
+        }
+    });
+    tasks::sort(parts.begin(), parts.end(), std::less());
+    return parts;
+}
+
+/// On all cores.
 void write_entities(const WriteContext& context,
                     const std::function<void(std::string_view)>& take) {
     constexpr std::size_t piece_size = 20000;
     const EntityStore& entities = context.document.entities;
-    const auto starts =
-        tasks::cut_by_weight(entities.size(), piece_size, 2 * piece_size, [&](std::size_t i) {
-            const Entity* entity = entities.at(i);
-            return entity ? bulk_of(entity->geom) : 0;
-        });
+    const std::vector<Part> parts = in_draw_order(context);
+    const auto starts = tasks::cut_by_weight(
+        parts.size(), piece_size, 2 * piece_size,
+        [&](std::size_t i) { return bulk_of(entities.at(parts[i].index)->geom); });
     const auto write = [&](std::size_t piece, std::string& text) {
         GroupWriter writer{std::move(text)};
         writer.out.reserve((starts[piece + 1] - starts[piece]) * bytes_per_entity);
         for (std::size_t i = starts[piece]; i < starts[piece + 1]; ++i) {
-            if (const Entity* entity = entities.at(i)) write_entity(context, *entity, writer);
+            write_entity(context, *entities.at(parts[i].index), parts[i].level, writer);
         }
         text = std::move(writer.out);
     };
@@ -178,7 +239,8 @@ bool simplifies_hatches(const Document& document) {
 
 void write_dxf_r12(const Document& document, const std::function<void(std::string_view)>& take) {
     GroupWriter writer;
-    StyleContext styles = StyleContext::from_document(document, nullptr);
+    TessCache cache;
+    StyleContext styles = StyleContext::from_document(document, &cache);
     styles.largest_pattern = largest_pattern_of(document, styles);
     const WriteContext context{document, styles};
     write_header(document, writer);

@@ -19,55 +19,6 @@ std::optional<P> circle_center(P p1, P p2, P p3) {
            P{to3.y * square2 - to2.y * square3, to2.x * square3 - to3.x * square2} * (1 / doubled);
 }
 
-/// De Boor's algorithm needs the square of the degree for each point; no curve
-/// that a person draws comes near this.
-constexpr std::size_t highest_degree = 64;
-
-struct WeightedPoint {
-    double x, y, w;
-};
-
-bool usable_knots(const Numbers& knots, std::size_t order, std::size_t points) {
-    return knots.size() == points + order &&
-           std::ranges::all_of(knots, [](double k) { return std::isfinite(k); }) &&
-           std::ranges::is_sorted(knots) && knots[order - 1] < knots[points];
-}
-
-std::vector<double> clamped_uniform_knots(std::size_t order, std::size_t points) {
-    const std::size_t degree = order - 1;
-    std::vector<double> knots(points + order, 1.0);
-    for (std::size_t i = 0; i < points; ++i) {
-        knots[i] = i <= degree
-                       ? 0
-                       : static_cast<double>(i - degree) / static_cast<double>(points - degree);
-    }
-    return knots;
-}
-
-double weight(const Spline& spline, std::size_t i) {
-    const double w = i < spline.weights.size() ? spline.weights[i] : 1;
-    return std::isfinite(w) && w > 0 ? w : 1;
-}
-
-P de_boor(std::span<const WeightedPoint> control, std::span<const double> knots, std::size_t degree,
-          std::size_t span, double u) {
-    std::array<WeightedPoint, highest_degree + 1> blend;
-    std::copy_n(control.begin() + static_cast<std::ptrdiff_t>(span - degree), degree + 1,
-                blend.begin());
-    for (std::size_t round = 1; round <= degree; ++round) {
-        for (std::size_t j = degree; j >= round; --j) {
-            const double low = knots[span - degree + j], high = knots[span + 1 + j - round];
-            const double share = std::abs(high - low) < 1e-12 ? 0 : (u - low) / (high - low);
-            const auto mix = [share](double a, double b) { return a + (b - a) * share; };
-            const WeightedPoint& before = blend[j - 1];
-            blend[j] = {mix(before.x, blend[j].x), mix(before.y, blend[j].y),
-                        mix(before.w, blend[j].w)};
-        }
-    }
-    const WeightedPoint& end = blend[degree];
-    return {end.x / end.w, end.y / end.w};
-}
-
 }  // namespace
 
 std::optional<Circle> circle_through_points(P p1, P p2, P p3) {
@@ -97,36 +48,6 @@ std::vector<P> ellipse_points(const Ellipse& ellipse, double start, double sweep
     for (std::size_t i = 0; i <= n; ++i) {
         const double t = start + static_cast<double>(i) * sweep / static_cast<double>(n);
         points[i] = ellipse.c + x * std::cos(t) + y * std::sin(t);
-    }
-    return points;
-}
-
-std::vector<P> spline_points(const Spline& spline, std::size_t count) {
-    const std::size_t n = spline.pts.size();
-    if (n < 2) return spline.pts.copy();
-    const std::size_t degree =
-        std::clamp<std::uint64_t>(spline.degree, 1, std::min(n - 1, highest_degree));
-    const std::size_t order = degree + 1;
-    const std::vector<double> knots = usable_knots(spline.knots, order, n)
-                                          ? spline.knots.copy()
-                                          : clamped_uniform_knots(order, n);
-    // Blending offsets from the first point keeps large coordinates exact.
-    const P origin = spline.pts.front();
-    std::vector<WeightedPoint> control(n);
-    for (std::size_t i = 0; i < n; ++i) {
-        const double w = weight(spline, i);
-        const P p = (spline.pts[i] - origin) * w;
-        control[i] = {p.x, p.y, w};
-    }
-
-    count = std::max<std::size_t>(count, 1);
-    std::vector<P> points(count + 1);
-    const double first = knots[degree], range = knots[n] - first;
-    std::size_t span = degree;
-    for (std::size_t i = 0; i <= count; ++i) {
-        const double u = first + static_cast<double>(i) * range / static_cast<double>(count);
-        while (span + 1 < n && u >= knots[span + 1]) ++span;
-        points[i] = origin + de_boor(control, knots, degree, span, u);
     }
     return points;
 }

@@ -30,8 +30,8 @@ std::optional<Circle> circle_through_points(P p1, P p2, P p3);
 
 /// n + 1 points from the parameter `start` through `sweep`.
 std::vector<P> ellipse_points(const Ellipse& ellipse, double start, double sweep, std::size_t n);
-/// count + 1 points.
-std::vector<P> spline_points(const Spline& spline, std::size_t count);
+/// Chords that keep within the tolerance, unless they would be far more than `most`.
+std::vector<P> spline_points(const Spline& spline, double tolerance, std::size_t most = 8192);
 /// The pieces of a polyline: a line or an arc for each segment.
 std::vector<Geom> polyline_pieces(const Pline& pline);
 /// Without segments that have no length, as far as coordinates can tell.

@@ -55,8 +55,10 @@ std::optional<Path> sampled(const Geom& geom) {
     if (const auto* ellipse = std::get_if<Ellipse>(&geom)) return sampled_ellipse(*ellipse);
     const auto* spline = std::get_if<Spline>(&geom);
     if (!spline || spline->pts.empty()) return {};
-    const std::size_t chords = std::clamp<std::size_t>(64 * spline->pts.size(), 4096, 32768);
-    return from_points(geom::spline_points(*spline, chords), false);
+    BBox box;
+    for (const P p : spline->pts) box.add(p);
+    const double tolerance = distance(box.min, box.max) * 1e-7;
+    return from_points(geom::spline_points(*spline, tolerance, 32768), false);
 }
 
 /// The part of a segment between two shares of its way.

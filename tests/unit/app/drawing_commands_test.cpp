@@ -14,7 +14,7 @@ namespace {
 
 double distance_to_curve(const Spline& spline, P point) {
     double least = 1e9;
-    const std::vector<P> curve = geom::spline_points(spline, 20000);
+    const std::vector<P> curve = geom::spline_points(spline, 1e-5);
     for (std::size_t i = 1; i < curve.size(); ++i) {
         least = std::min(least, geom::distance_to_segment(point, curve[i - 1], curve[i]));
     }

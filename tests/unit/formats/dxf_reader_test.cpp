@@ -67,6 +67,14 @@ TEST(DxfReader, NotesWhatItLeavesOut) {
     }
 }
 
+TEST(DxfReader, NamesThePatternsThatItReplaces) {
+    EXPECT_EQ(
+        outcome(entities_file("0 HATCH / 2 SOLID / 0 HATCH / 2 ansi31 / 0 HATCH / 2 Pebbles / "
+                              "0 HATCH / 2 PEBBLES / 0 HATCH / 2 lawn / 0 HATCH / 2 _USER / "
+                              "78 1 / 53 0 / 79 0")),
+        "Hatch patterns shown as ANSI31: LAWN, PEBBLES.");
+}
+
 TEST(DxfReader, KeepsWhatStandsBeforeTheDamage) {
     const std::string two_lines = groups("0 SECTION / 2 ENTITIES / 0 LINE / 8 A / 0 LINE / 8 B");
     const auto count = [](const std::string& file) {
@@ -140,6 +148,32 @@ TEST(DxfReader, ReadsLayersUnitsBlocksAndSheets) {
     EXPECT_EQ(drawing->layouts[0].entities.size(), 2u);
 }
 
+TEST(DxfReader, FindsNamesInAnyCaseWhereNoneIsEqual) {
+    const std::string tables =
+        "0 TABLE / 2 LAYER / 0 LAYER / 2 Walls / 0 LAYER / 2 WALLS / 0 LAYER / 2 Türen / "
+        "0 LAYER / 2 DEFPOINTS / 62 3 / 0 ENDTAB";
+    const std::string blocks =
+        "0 BLOCK / 2 Door / 0 INSERT / 2 KNOB / 0 ENDBLK / 0 BLOCK / 2 DOOR / 0 ENDBLK / "
+        "0 BLOCK / 2 Knob / 0 ENDBLK";
+    const Result<Document> drawing =
+        read_dxf(section("TABLES", tables) + section("BLOCKS", blocks) +
+                 entities_file("0 INSERT / 8 WALLS / 2 DOOR / 0 INSERT / 8 walls / 2 door / "
+                               "0 INSERT / 8 TÜREN / 2 DOoR / 0 INSERT / 8 defpoints / 2 gone / "
+                               "0 INSERT / 8 New / 2 Door / 0 INSERT / 8 NEW / 2 knob"));
+    ASSERT_TRUE(drawing) << drawing.reason();
+    std::vector<std::string> found;
+    drawing->entities.for_each([&](EntityIndex, const Entity& entity) {
+        found.push_back(drawing->layer_of(entity).name + " " + entity.as<Insert>()->name.str());
+    });
+    EXPECT_EQ(found, (std::vector<std::string>{"WALLS DOOR", "Walls Door", "Türen Door",
+                                               "Defpoints gone", "New Door", "New Knob"}));
+    EXPECT_EQ(drawing->layers.size(), 6u);
+    EXPECT_EQ(drawing->layers[1].color, Color::aci(3));
+    EXPECT_FALSE(drawing->layers[1].plot);
+    EXPECT_TRUE(drawing->layers[2].plot);
+    EXPECT_EQ(drawing->blocks.find("Door")->entities[0].as<Insert>()->name.str(), "Knob");
+}
+
 /// The file measures a pattern in drawing units, here metres, the drawing on paper.
 TEST(DxfReader, KeepsTheSizeOfHatchPatterns) {
     const std::string hatches = " / 41 0.5 / 92 2 / 93 3 / 10 0 / 20 0 / 10 1 / 20 0 / 10 1 / 20 1";
@@ -166,6 +200,25 @@ TEST(DxfReader, LaysHatchPatternsLikeTheLinesOfTheFile) {
         const Hatch& hatch = *drawing->entities.at(0)->hatch();
         EXPECT_NEAR(hatch.scale * 3.175, 2, 1e-9) << name;
         EXPECT_NEAR(hatch.angle, pi / 2, 1e-9) << name;
+    }
+}
+
+/// Lines at 90 degrees, `apart` from each other, in a hatch that tells scale 1.
+double scale_of_hatch(const char* pattern, double apart) {
+    const Result<Document> drawing =
+        read_dxf(section("HEADER", "9 $MEASUREMENT / 70 1 / 9 $INSUNITS / 70 4") +
+                 entities_file(message("0 HATCH / 2 {} / 41 1 / 52 0 / 78 9 / 53 90 / 45 {} / 46 0 "
+                                       "/ 92 2 / 93 3 / 10 0 / 20 0 / 10 9 / 20 0 / 10 9 / 20 9",
+                                       std::string_view(pattern), std::to_string(apart))));
+    return drawing ? drawing->entities.at(0)->hatch()->scale : 0;
+}
+
+TEST(DxfReader, KeepsTheDistanceOfLinesAtTheSameAngle) {
+    // ANSI37 has none at 90 degrees.
+    EXPECT_EQ(scale_of_hatch("ANSI37", 2), 1);
+    const double apart = std::abs(hatch::find_pattern("NET")->lines[1].offset.y) * 25.4;
+    for (const double factor : {0.7, 1.0, 1.5, 40.0}) {
+        EXPECT_NEAR(scale_of_hatch("NET", factor * apart), factor, 1e-3 * factor);
     }
 }
 

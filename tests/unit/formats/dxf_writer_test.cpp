@@ -110,6 +110,81 @@ TEST(DxfWriter, TakesSmallObjectsApartFinely) {
     EXPECT_GT(count(written(entity_of(Donut{{}, 0.01, 0.02})), "0 SOLID"), 200u);
 }
 
+Entity square_hatch(HatchType type, std::optional<Color> ground = {}) {
+    Hatch hatch;
+    hatch.htype = type;
+    hatch.spacing = 0.5;
+    hatch.bg = ground;
+    hatch.loops = {{{0, 0}, {1, 0}, {1, 1}, {0, 1}}};
+    return entity_of(Shared<Hatch>(hatch));
+}
+
+/// The kinds of records and their colours, in their order.
+std::string outline_of(const std::string& records) {
+    std::string outline;
+    for (const std::string_view group : split(records, '/')) {
+        if (group.starts_with("0 ") || group.starts_with(" 0 ")) outline += trim(group).substr(1);
+        if (group.starts_with(" 62 ")) outline += ":" + std::string(trim(group).substr(3));
+    }
+    return outline;
+}
+
+/// Only the order of the records says what lies on top.
+TEST(DxfWriter, WritesWhatLiesBelowFirst) {
+    Document drawing;
+    std::vector<Entity> objects{entity_of(Line{{0, 0}, {1, 1}}),
+                                square_hatch(HatchType::User, Color::rgb(250, 5, 0)),
+                                square_hatch(HatchType::Solid), entity_of(Point{})};
+    for (std::size_t i = 0; i < objects.size(); ++i) {
+        objects[i].color = Color::aci(static_cast<std::uint16_t>(i + 2));
+        drawing.push_entity(objects[i]);
+    }
+    objects[3].dorder = -1;
+    drawing.push_entity(objects[3]);
+    EXPECT_EQ(outline_of(written(drawing)),
+              " POINT:5 SOLID:1 SOLID:1 SOLID:4 SOLID:4 LINE:2 LINE:3 LINE:3 POINT:5");
+
+    Block block;
+    block.entities = objects;
+    Document with_block;
+    with_block.blocks.put("A", Shared<Block>(block));
+    with_block.push_entity(objects[0]);
+    with_block.push_entity(entity_of(Insert{.name = "A"}));
+    EXPECT_EQ(outline_of(written(with_block)), " INSERT LINE:2");
+    const std::string file = write_dxf_r12(with_block);
+    EXPECT_LT(file.find("SOLID"), file.find(groups("0 LINE")));
+}
+
+TEST(DxfWriter, WritesAnnotativeObjectsAsTheyShow) {
+    Document drawing;
+    drawing.settings.set_number("annoScale", 0.01);
+    drawing.settings.set_flag("annoAll", false);
+    Entity text = entity_of(Text{.h = 2.5, .s = "Kitchen"});
+    text.set_anno_scales(std::vector{0.01});
+    drawing.push_entity(text);
+    text.set_anno_scales(std::vector{0.02});
+    drawing.push_entity(text);
+    EXPECT_EQ(written(drawing),
+              "0 TEXT / 8 0 / 10 0 / 20 0 / 40 250 / 1 Kitchen / 50 0 / "
+              "0 TEXT / 60 1 / 8 0 / 10 0 / 20 0 / 40 250 / 1 Kitchen / 50 0");
+}
+
+TEST(DxfWriter, DefinesAllThatTheFileNames) {
+    Document drawing;
+    drawing.layers[0].linetype = "Dashdot2";
+    drawing.layers[1].linetype = "dAshed";
+    drawing.push_entity(entity_of(Insert{.name = "gone"}));
+    drawing.push_entity(entity_of(Insert{.name = "Gone"}));
+    drawing.push_entity(entity_of(Insert{}));
+    const std::string file = write_dxf_r12(drawing);
+    EXPECT_NE(file.find(groups("2 0 / 70 0 / 62 7 / 6 CONTINUOUS")), std::string::npos);
+    EXPECT_NE(file.find(groups("62 7 / 6 dAshed")), std::string::npos);
+    EXPECT_NE(file.find(groups("2 BLOCKS / 0 BLOCK / 8 0 / 2 gone / 70 0 / 10 0 / 20 0 / 3 gone / "
+                               "0 ENDBLK / 8 0 / 0 ENDSEC")),
+              std::string::npos);
+    EXPECT_EQ(outline_of(written(drawing)), " INSERT INSERT");
+}
+
 TEST(DxfWriter, ExpandsArraysOfBlocks) {
     Document drawing;
     Block block;

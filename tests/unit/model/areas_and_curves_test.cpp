@@ -71,15 +71,38 @@ TEST(Curves, CirclesThroughThreePoints) {
 TEST(Curves, SplinesGoFromTheirFirstToTheirLastPoint) {
     const Points control{{far, far}, {far + 1, far + 2}, {far + 3, far}};
     for (const std::uint64_t degree : {0u, 1u, 2u, 3u, 900u}) {
-        const auto points = geom::spline_points({control, degree, {}, {}}, 2);
-        ASSERT_EQ(points.size(), 3u);
+        const auto points = geom::spline_points({control, degree, {}, {}}, 1e-6);
         expect_near(points.front(), control.front());
         expect_near(points.back(), control.back());
-        expect_near(points[1], degree < 2 ? P{far + 1, far + 2} : P{far + 1.25, far + 1});
+        const P middle = degree < 2 ? P{far + 1, far + 2} : P{far + 1.25, far + 1};
+        expect_near(*std::ranges::min_element(points, {}, [&](P p) { return distance(p, middle); }),
+                    middle);
+        EXPECT_EQ(geom::spline_points({control, degree, {}, {}}, 10).size(), 2u);
     }
     // A quarter circle, exact through its weights.
     const Spline quarter{{{1, 0}, {1, 1}, {0, 1}}, 2, {0, 0, 0, 1, 1, 1}, {1, std::sqrt(0.5), 1}};
-    for (const P p : geom::spline_points(quarter, 16)) EXPECT_NEAR(length(p), 1, 1e-12);
+    for (const P p : geom::spline_points(quarter, 1e-3)) EXPECT_NEAR(length(p), 1, 1e-12);
+}
+
+/// Other programs give a long arc a small part of the knots.
+TEST(Curves, SplinesKeepEveryArcWhateverItsKnots) {
+    const double half = std::sqrt(0.5);
+    for (const double knot : {0.5, 1e-3, 1e-9}) {
+        // The upper half of a circle in two quarters.
+        const Spline arcs{{{1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}},
+                          2,
+                          {0, 0, 0, knot, knot, 1, 1, 1},
+                          {1, half, 1, half, 1}};
+        for (const double tolerance : {1e-2, 1e-4, 1e-6}) {
+            const auto points = geom::spline_points(arcs, tolerance);
+            const double chords = pi / std::acos(1 - tolerance) / 2;
+            EXPECT_LT(static_cast<double>(points.size()), 4 * chords + 3);
+            for (std::size_t i = 1; i < points.size(); ++i) {
+                EXPECT_GT(length(midpoint(points[i - 1], points[i])), 1 - 1.5 * tolerance) << knot;
+            }
+        }
+        EXPECT_LT(geom::spline_points(arcs, 0, 100).size(), 110u);
+    }
 }
 
 TEST(Curves, PolylinesFallIntoLinesAndArcs) {

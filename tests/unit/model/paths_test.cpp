@@ -75,7 +75,7 @@ TEST(Paths, ABulgeBoundsMoreThanItsEnds) {
 TEST(Paths, SamplesAreBoundedAndClosed) {
     struct Case {
         Geom geom;
-        std::size_t chords;
+        std::size_t chords;  // at most, and more than half of them
         bool closed;
     };
     const std::vector<P> zigzag = {{0, 0}, {1, 5}, {2, 0}, {3, 5}, {4, 0}};
@@ -87,7 +87,8 @@ TEST(Paths, SamplesAreBoundedAndClosed) {
                           {Spline{zigzag, ~std::uint64_t{0}, {5, 4, 3}, {-1}}, 4096, false}};
     for (const Case& c : cases) {
         const Path course = path_of(c.geom);
-        EXPECT_EQ(course.segs.size(), c.chords);
+        EXPECT_LE(course.segs.size(), c.chords);
+        EXPECT_GT(course.segs.size(), c.chords / 2);
         EXPECT_EQ(course.closed, c.closed);
     }
     EXPECT_FALSE(path::from_geom_sampled(Spline{}));

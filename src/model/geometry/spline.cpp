@@ -1,0 +1,154 @@
+#include "model/geometry/geom.h"
+
+// Splines as chords.
+namespace quv::geom {
+namespace {
+
+/// De Boor's algorithm needs the square of the degree for each point; no curve
+/// that a person draws comes near this.
+constexpr std::size_t highest_degree = 64;
+
+struct WeightedPoint {
+    double x, y, w;
+};
+
+bool usable_knots(const Numbers& knots, std::size_t order, std::size_t points) {
+    return knots.size() == points + order &&
+           std::ranges::all_of(knots, [](double k) { return std::isfinite(k); }) &&
+           std::ranges::is_sorted(knots) && knots[order - 1] < knots[points];
+}
+
+std::vector<double> clamped_uniform_knots(std::size_t order, std::size_t points) {
+    const std::size_t degree = order - 1;
+    std::vector<double> knots(points + order, 1.0);
+    for (std::size_t i = 0; i < points; ++i) {
+        knots[i] = i <= degree
+                       ? 0
+                       : static_cast<double>(i - degree) / static_cast<double>(points - degree);
+    }
+    return knots;
+}
+
+double weight(const Spline& spline, std::size_t i) {
+    const double w = i < spline.weights.size() ? spline.weights[i] : 1;
+    return std::isfinite(w) && w > 0 ? w : 1;
+}
+
+P de_boor(std::span<const WeightedPoint> control, std::span<const double> knots, std::size_t degree,
+          std::size_t span, double u) {
+    std::array<WeightedPoint, highest_degree + 1> blend;
+    std::copy_n(control.begin() + static_cast<std::ptrdiff_t>(span - degree), degree + 1,
+                blend.begin());
+    for (std::size_t round = 1; round <= degree; ++round) {
+        for (std::size_t j = degree; j >= round; --j) {
+            const double low = knots[span - degree + j], high = knots[span + 1 + j - round];
+            const double share = std::abs(high - low) < 1e-12 ? 0 : (u - low) / (high - low);
+            const auto mix = [share](double a, double b) { return a + (b - a) * share; };
+            const WeightedPoint& before = blend[j - 1];
+            blend[j] = {mix(before.x, blend[j].x), mix(before.y, blend[j].y),
+                        mix(before.w, blend[j].w)};
+        }
+    }
+    const WeightedPoint& end = blend[degree];
+    return {end.x / end.w, end.y / end.w};
+}
+
+/// Blending offsets from the first point keeps large coordinates exact.
+std::vector<WeightedPoint> weighted_offsets(const Spline& spline) {
+    std::vector<WeightedPoint> control;
+    control.reserve(spline.pts.size());
+    for (std::size_t i = 0; i < spline.pts.size(); ++i) {
+        const double w = weight(spline, i);
+        const P p = (spline.pts[i] - spline.pts.front()) * w;
+        control.push_back({p.x, p.y, w});
+    }
+    return control;
+}
+
+/// Follows a spline from one knot to the next, since between them it is one smooth
+/// curve, however small a part of all knots that is.
+class SplineSampler {
+  public:
+    explicit SplineSampler(const Spline& spline)
+        : degree_(std::clamp<std::uint64_t>(spline.degree, 1,
+                                            std::min(spline.pts.size() - 1, highest_degree))),
+          origin_(spline.pts.front()),
+          control_(weighted_offsets(spline)),
+          knots_(usable_knots(spline.knots, degree_ + 1, control_.size())
+                     ? spline.knots.copy()
+                     : clamped_uniform_knots(degree_ + 1, control_.size())) {}
+
+    /// Nothing when that needs more than `most` points.
+    std::optional<std::vector<P>> points(double tolerance, std::size_t most) {
+        tolerance_ = tolerance;
+        most_ = most;
+        points_.clear();
+        P end;
+        for (std::size_t span = degree_; span < control_.size(); ++span) {
+            const double from = knots_[span], to = knots_[span + 1];
+            if (!(from < to)) continue;
+            const P start = at(span, from);
+            end = at(span, to);
+            add(start);
+            follow(span, {from, start}, {(from + to) / 2, at(span, (from + to) / 2)}, {to, end}, 0);
+            if (points_.size() > most_) return {};
+        }
+        if (points_.size() > 1 && distance(points_.back(), end) <= tolerance_) points_.pop_back();
+        points_.push_back(end);
+        return std::move(points_);
+    }
+
+  private:
+    struct Place {
+        double u;
+        P p;
+    };
+    P at(std::size_t span, double u) const {
+        return origin_ + de_boor(control_, knots_, degree_, span, u);
+    }
+    /// Points closer together than anybody can see are one.
+    void add(P p) {
+        if (points_.empty() || distance(points_.back(), p) > tolerance_) points_.push_back(p);
+    }
+    void follow(std::size_t span, Place from, Place middle, Place to, int depth) {
+        constexpr int deepest = 24;
+        const auto between = [&](Place a, Place b) {
+            const double u = (a.u + b.u) / 2;
+            return Place{u, at(span, u)};
+        };
+        const Place before = between(from, middle), behind = between(middle, to);
+        const auto is_off = [&](Place place) {
+            return distance_to_segment(place.p, from.p, to.p) > tolerance_;
+        };
+        // The middle of a bend to either side lies on its chord.
+        const bool bends = is_off(middle) || is_off(before) || is_off(behind);
+        if (!bends || depth == deepest || points_.size() > most_) return add(to.p);
+        follow(span, from, before, middle, depth + 1);
+        follow(span, middle, behind, to, depth + 1);
+    }
+
+    std::size_t degree_;
+    P origin_;
+    std::vector<WeightedPoint> control_;
+    std::vector<double> knots_;
+    double tolerance_ = 0;
+    std::size_t most_ = 0;
+    std::vector<P> points_;
+};
+
+}  // namespace
+
+std::vector<P> spline_points(const Spline& spline, double tolerance, std::size_t most) {
+    const std::size_t n = spline.pts.size();
+    if (n < 2) return spline.pts.copy();
+    BBox box;
+    for (const P p : spline.pts) box.add(p);
+    SplineSampler sampler(spline);
+    tolerance =
+        std::max({tolerance, distance(box.min, box.max) * 1e-9, closeness({box.min, box.max})});
+    for (;; tolerance *= 4) {  // half as many points
+        if (auto points = sampler.points(tolerance, most + n)) return std::move(*points);
+    }
+}
+
+}  // namespace quv::geom
