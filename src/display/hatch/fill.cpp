@@ -11,30 +11,17 @@ namespace {
 
 using Form = Gradient::Form;
 
-constexpr ColorWord friendly_blue = rgb24(61, 123, 216);
 constexpr ColorWord friendly_yellow = rgb24(255, 225, 77);
 
 std::uint8_t channel(ColorWord color, int index) {
     return static_cast<std::uint8_t>(color >> (8 * index));
-}
-ColorWord with_alpha(ColorWord color, unsigned alpha) { return (color & 0xffffff) | alpha << 24; }
-
-/// The mix of two colours, channel by channel.
-ColorWord mixed(ColorWord from, ColorWord to, double share) {
-    ColorWord result = 0;
-    for (int i = 0; i < 4; ++i) {
-        const double start = channel(from, i), end = channel(to, i);
-        const auto value = saturate<std::uint8_t>(std::round(start + (end - start) * share));
-        result |= ColorWord{value} << (8 * i);
-    }
-    return result;
 }
 
 ColorWord resolved(const std::optional<Color>& color, ColorWord otherwise) {
     return color ? color->resolve_rgb(Color::aci(7)) : otherwise;
 }
 
-/// A hatch's own transparency on top of its colour's. By block stays by block.
+/// A hatch's own transparency on top of its colour's.
 class Fade {
   public:
     explicit Fade(double percent) {
@@ -42,9 +29,10 @@ class Fade {
         factor_ = saturate<unsigned>(std::round(opaque * 255));
     }
     ColorWord operator()(ColorWord color) const {
-        return with_alpha(color, factor_ * (color >> 24) / 255);
+        return with_alpha(color, factor_ * alpha_of(color) / 255);
     }
-    ColorWord opaque(ColorWord color) const { return with_alpha(color, factor_); }
+    /// For a colour without an alpha.
+    ColorWord of_rgb(ColorWord color) const { return color | factor_ << 24; }
 
   private:
     unsigned factor_;
@@ -83,6 +71,11 @@ class GradientShading {
         shade(tip, middle, to, depth + 1);
     }
     void emit(P a, P b, P c) const {
+        if (field_.begins_by_block()) {
+            const auto share = [this](P p) { return field_.share_of_reference(p); };
+            return sink_.mixed_triangle({a, b, c}, {share(a), share(b), share(c)},
+                                        fade_(field_.rest()));
+        }
         const auto color = [this](P p) { return fade_(field_.color_at(p)); };
         sink_.shaded_triangle({a, b, c}, {color(a), color(b), color(c)});
     }
@@ -171,7 +164,7 @@ void draw_pattern(const Hatch& hatch, double unit_factor, double tolerance, Colo
     const auto strokes =
         strokes_of(hatch, unit_factor, sink.pattern_pixel(tolerance), sink.patterns);
     if (!strokes) {
-        const auto alpha = static_cast<unsigned>((color >> 24) * 0.35);
+        const auto alpha = static_cast<unsigned>(alpha_of(color) * 0.35);
         return fill(hatch.loops, with_alpha(color, alpha), sink);
     }
     for (const auto& [a, b] : strokes->lines) sink.line(a, b, color);
@@ -200,17 +193,39 @@ const Gradient* find_gradient(std::string_view name) {
     return found == std::end(all_gradients) ? nullptr : found;
 }
 
+ColorWord mixed(ColorWord from, ColorWord to, double share) {
+    ColorWord result = 0;
+    for (int i = 0; i < 4; ++i) {
+        const double start = channel(from, i), end = channel(to, i);
+        const auto value = saturate<std::uint8_t>(std::round(start + (end - start) * share));
+        result |= ColorWord{value} << (8 * i);
+    }
+    return result;
+}
+
 GradientField::GradientField(const Hatch& hatch, ColorWord color) {
+    constexpr ColorWord white = 0xffffff, black = 0;
     const Grad& grad = hatch.grad;
-    const ColorWord first = resolved(grad.c1, is_by_block(color) ? friendly_blue : color);
-    const double towards = std::min(1.0, std::abs(grad.tint - 0.5) * 2);
-    const ColorWord second = grad.one ? mixed(first, grad.tint >= 0.5 ? 0xffffff : 0, towards)
-                                      : resolved(grad.c2, friendly_yellow);
     const Gradient* found = find_gradient(grad.name);
     const Gradient& gradient = found ? *found : all_gradients[0];
     form_ = gradient.form;
-    start_ = with_alpha(gradient.from_first ? first : second, color >> 24);
-    end_ = with_alpha(gradient.from_first ? second : first, color >> 24);
+
+    const double towards = std::min(1.0, std::abs(grad.tint - 0.5) * 2);
+    const ColorWord target = grad.tint >= 0.5 ? white : black;
+    const unsigned alpha = alpha_of(color);
+    by_block_ = is_by_block(color) && !grad.c1;
+    if (by_block_) {
+        rest_ = (grad.one ? target : resolved(grad.c2, friendly_yellow) & white) | alpha << 24;
+        start_share_ = 1;
+        end_share_ = grad.one ? 1 - towards : 0;
+        if (!gradient.from_first) std::swap(start_share_, end_share_);
+    } else {
+        const ColorWord first = resolved(grad.c1, color) & white;
+        const ColorWord second =
+            (grad.one ? mixed(first, target, towards) : resolved(grad.c2, friendly_yellow)) & white;
+        start_ = (gradient.from_first ? first : second) | alpha << 24;
+        end_ = (gradient.from_first ? second : first) | alpha << 24;
+    }
 
     const BBox box = box_of(hatch.loops);
     center_ = box.center();
@@ -230,7 +245,7 @@ GradientField::GradientField(const Hatch& hatch, ColorWord color) {
     }
 }
 
-double GradientField::share_at(P point) const {
+double GradientField::place_of(P point) const {
     const P from_center = point - center_;
     const double width = across_range_.size();
     switch (form_) {
@@ -254,9 +269,15 @@ double GradientField::share_at(P point) const {
     return 0;
 }
 
-ColorWord GradientField::color_at(P point) const {
-    const double share = share_at(point);
-    return mixed(start_, end_, share > 0 ? std::min(share, 1.0) : 0);
+double GradientField::share_at(P point) const {
+    const double share = place_of(point);
+    return share > 0 ? std::min(share, 1.0) : 0;
+}
+
+ColorWord GradientField::color_at(P point) const { return mixed(start_, end_, share_at(point)); }
+
+float GradientField::share_of_reference(P point) const {
+    return static_cast<float>(std::lerp(start_share_, end_share_, share_at(point)));
 }
 
 void tessellate_hatch(const Hatch& hatch, double unit_factor, double tolerance, ColorWord color,
@@ -272,13 +293,13 @@ void tessellate_hatch(const Hatch& hatch, double unit_factor, double tolerance, 
         case HatchType::User:
             break;
     }
-    if (hatch.bg) fill_ground(hatch.loops, fade.opaque(resolved(hatch.bg, 0)), sink);
+    if (hatch.bg) fill_ground(hatch.loops, fade.of_rgb(resolved(hatch.bg, 0)), sink);
     draw_pattern(hatch, unit_factor, tolerance, fade(color), sink);
 }
 
 double stroke_count(const Hatch& hatch, double unit_factor, double pixel,
                     const std::optional<BBox>& window) {
-    if (hatch.htype == HatchType::Solid || hatch.htype == HatchType::Gradient) return 0;
+    if (!has_lines(hatch)) return 0;
     const PlacedPattern pattern(hatch, unit_factor);
     if (!(pixel <= pattern.coarsest_pixel())) return 0;
     double area = 0;
@@ -306,7 +327,7 @@ double weight_of(const Hatch& hatch, double unit_factor) {
     double points = 0;
     for (const Loop& loop : hatch.loops) points += static_cast<double>(loop.size());
     constexpr double for_triangles = 8;  // for each point
-    if (hatch.htype == HatchType::Solid || hatch.htype == HatchType::Gradient) {
+    if (!has_lines(hatch)) {
         return for_triangles * points;
     }
     // So many hatches share a chunk at least; a view has no room for all their strokes.

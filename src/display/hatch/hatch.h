@@ -79,12 +79,21 @@ struct Gradient {
 std::span<const Gradient> gradients();
 const Gradient* find_gradient(std::string_view name);
 
+/// The mix of two colours, channel by channel.
+ColorWord mixed(ColorWord from, ColorWord to, double share);
+
 /// The colours of a gradient hatch over its area.
 class GradientField {
   public:
-    /// A colour that is by block leaves an unset first colour a friendly blue.
     GradientField(const Hatch& hatch, ColorWord color);
     ColorWord color_at(P point) const;
+
+    /// Without colours of its own, a gradient that is by block begins with that of the
+    /// reference. The rest of each colour is always the same one.
+    bool begins_by_block() const { return by_block_; }
+    float share_of_reference(P point) const;
+    ColorWord rest() const { return rest_; }
+
     /// Whether the colours of a triangle that doesn't cross the crease follow from those of
     /// its corners.
     bool is_even() const {
@@ -100,8 +109,13 @@ class GradientField {
         double min, max;
         double size() const { return max - min; }
     };
+    /// How much of the way between both colours lies behind a point.
     double share_at(P point) const;
+    double place_of(P point) const;
 
+    bool by_block_ = false;
+    double start_share_ = 0, end_share_ = 0;  // of the reference's colour
+    ColorWord rest_ = 0;
     Gradient::Form form_ = Gradient::Form::Linear;
     ColorWord start_ = 0, end_ = 0;
     P center_, along_, across_;
@@ -109,6 +123,11 @@ class GradientField {
     double radius_ = 0;
     P shift_;  // of the light, when the gradient is not centred
 };
+
+/// Whether it draws the lines of a pattern, perhaps on a ground.
+inline bool has_lines(const Hatch& hatch) {
+    return hatch.htype == HatchType::Pattern || hatch.htype == HatchType::User;
+}
 
 /// Draws a hatch: background, fill or pattern lines, as `DisplaySink::patterns`
 /// asks. `show_transparency` says whether the hatch's own transparency counts.

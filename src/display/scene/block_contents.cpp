@@ -107,6 +107,7 @@ void BlockContents::collect_item(const Search& search, const Block& block, const
             met.push_back(item);
             return met.size() < search.most;
         });
+    const BlockStyles styles(block, search.styles);
     const double unit_ratio = search.document.unit_factor() / search.document.unit_factor(block);
     for (const std::uint32_t item : met) {
         const Entity& entity = block.entities[item];
@@ -116,7 +117,7 @@ void BlockContents::collect_item(const Search& search, const Block& block, const
             collect(search, *insert, placement, depth + 1, pieces);
         }
         const std::size_t first = pieces.size();
-        tess::add_placed(entity, placement, pieces);
+        tess::add_placed(entity, placement, *styles, pieces);
         if (unit_ratio == 1) continue;
         for (std::size_t i = first; i < pieces.size(); ++i) {
             tess::fit_to_unit(pieces[i], unit_ratio);

@@ -73,7 +73,7 @@ class Wanted {
     bool patterns_fit() const {
         const PatternDetail& drawn = chunk_->patterns;
         const double pixel = tolerance_ / pixel_share;
-        if (!(pixel > drawn.finest && pixel <= drawn.coarsest)) return false;
+        if (!drawn.suit(pixel)) return false;
         const BBox shown = chunk_->bounds.common(seen_);
         return !drawn.cut || !shown.valid() || drawn.window->contains(shown);
     }

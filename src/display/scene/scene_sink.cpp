@@ -7,7 +7,7 @@ namespace quv {
 namespace {
 
 /// By block at the top level means white.
-constexpr ColorWord shown(ColorWord color) { return is_by_block(color) ? 0xFFFFFFFF : color; }
+constexpr ColorWord shown(ColorWord color) { return shown_by(0xFFFFFFFF, color); }
 
 /// The dark canvas; the shader makes it white on paper.
 constexpr ColorWord mask_color = 0xFF302821;

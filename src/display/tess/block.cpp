@@ -1,6 +1,7 @@
 #include "display/tess/block.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 #include "base/numbers.h"
@@ -25,16 +26,20 @@ LineStyle combined(const LineStyle& recorded, const LineStyle& reference) {
 }
 
 const BlockRecording& block_recording(const BlockFacts& facts, const StyleContext& styles,
-                                      double tolerance, int depth, const DisplaySink& reader) {
-    const int resolution = resolution_of(tolerance);
+                                      double tolerance, double scale, int depth,
+                                      const DisplaySink& reader) {
+    const int resolution = resolution_of(tolerance / scale);
+    const double pixel = reader.pattern_pixel(tolerance) / scale;
     // What is cut off below depends on the depth, but only if something lies so deep.
     const BlockFacts::Detail detail{resolution, std::min(facts.levels, deepest_reference - depth),
                                     reader.room_in_blocks, reader.coarse, reader.areas_only};
-    if (const BlockRecording* kept = facts.recordings.find(detail)) return *kept;
+    const auto suits = [&](const BlockRecording& kept) { return kept.patterns.suit(pixel); };
+    if (const BlockRecording* kept = facts.recordings.find(detail, suits)) return *kept;
 
     BlockRecording recording;
     const double finer = std::ldexp(1.0, resolution);
     Recorder recorder(recording, finer, reader);
+    recorder.patterns.pixel = pixel;  // and not the finer one
     LooksFinder looks([&](const Entity& entity) { return looks_in_block(entity, styles); });
     const BlockStyles inside(*facts.block, styles);
     const auto show = [&](const Entity& entity) {
@@ -53,13 +58,30 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
     }
     if (facts.covers) hide_covered_lines(recording);
     recording.left_out = recorder.left_out;
+    recording.patterns = recorder.patterns;
     styles.cache->state().recorded += recording.count;
     return facts.recordings.add(detail, std::move(recording));
 }
 
+namespace {
+
+void replay_mixed(const P (&corners)[3], const ColorWord* colors, ColorWord reference,
+                  DisplaySink& sink) {
+    const float shares[]{std::bit_cast<float>(colors[0]), std::bit_cast<float>(colors[1]),
+                         std::bit_cast<float>(colors[2])};
+    const ColorWord rest = veiled(colors[3], reference);
+    if (is_by_block(reference)) return sink.mixed_triangle(corners, shares, rest);
+    const ColorWord own = with_alpha(reference, alpha_of(rest));
+    sink.shaded_triangle(corners,
+                         {hatch::mixed(rest, own, shares[0]), hatch::mixed(rest, own, shares[1]),
+                          hatch::mixed(rest, own, shares[2])});
+}
+
+}  // namespace
+
 void replay(const BlockRecording& recording, const Affine& placement, const ReferenceLooks& looks,
             DisplaySink& sink) {
-    const auto shown = [&](ColorWord color) { return is_by_block(color) ? looks.color : color; };
+    const auto shown = [&](ColorWord color) { return shown_by(looks.color, color); };
     const P* p = recording.points.data();
     const ColorWord* c = recording.colors.data();
     const double pixel = recording.pixel * geom::length_factor(placement);
@@ -87,6 +109,10 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
                     sink.shaded_triangle({placement(p[0]), placement(p[1]), placement(p[2])},
                                          {shown(c[0]), shown(c[1]), shown(c[2])});
                     break;
+                case Kind::Mixed:
+                    replay_mixed({placement(p[0]), placement(p[1]), placement(p[2])}, c,
+                                 looks.color, sink);
+                    break;
                 case Kind::Masks:
                     sink.mask_triangle(placement(p[0]), placement(p[1]), placement(p[2]));
                     break;
@@ -103,7 +129,8 @@ void draw_reference(const Entity& entity, const Insert& insert, const StyleConte
         if (!facts || (sink.areas_only && facts->areas == 0)) return;
         const double scale = std::max({std::abs(insert.sx), std::abs(insert.sy), 1e-12});
         const BlockRecording& recording =
-            block_recording(*facts, styles, tolerance / scale, depth, sink);
+            block_recording(*facts, styles, tolerance, scale, depth, sink);
+        sink.patterns.add_block(recording.patterns, scale);
         sink.left_out |= recording.left_out;
         if (recording.count == 0) return;
         const ReferenceLooks looks{resolve_line_style(entity, styles.layers, depth != 0), color};

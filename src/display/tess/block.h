@@ -19,9 +19,10 @@ struct ReferenceLooks {
 inline int resolution_of(double tolerance) {
     return saturate<int>(std::floor(std::log2(std::max(tolerance, 1e-12))));
 }
-/// As fine and as large as its reader wants it.
+/// As fine and as large as its reader wants it; `scale` is that of the reference.
 const BlockRecording& block_recording(const BlockFacts& facts, const StyleContext& styles,
-                                      double tolerance, int depth, const DisplaySink& reader);
+                                      double tolerance, double scale, int depth,
+                                      const DisplaySink& reader);
 void replay(const BlockRecording& recording, const Affine& placement, const ReferenceLooks& looks,
             DisplaySink& sink);
 

@@ -16,13 +16,14 @@ namespace quv::tess {
 /// The primitives of one block in its own coordinates, in the order in which
 /// they were drawn; neighbours of one kind and style make a run.
 struct BlockRecording {
-    enum class Kind : std::uint8_t { Lines, Markers, Triangles, Shaded, Masks };
-    /// How many points and colours each primitive of a kind has.
+    enum class Kind : std::uint8_t { Lines, Markers, Triangles, Shaded, Mixed, Masks };
+    /// How many points and colours each primitive of a kind has. Of a mixed one the first
+    /// three colours are shares (`DisplaySink::mixed_triangle`), kept by their bits.
     struct Size {
         std::size_t points, colors;
     };
     static constexpr Size size_of(Kind kind) {
-        constexpr Size sizes[]{{2, 1}, {3, 1}, {3, 1}, {3, 3}, {3, 0}};
+        constexpr Size sizes[]{{2, 1}, {3, 1}, {3, 1}, {3, 3}, {3, 4}, {3, 0}};
         return sizes[static_cast<std::size_t>(kind)];
     }
     struct Run {
@@ -34,8 +35,9 @@ struct BlockRecording {
     std::vector<P> points;
     std::vector<ColorWord> colors;
     std::size_t count = 0;
-    double pixel = 0;       // as large as it was for markers
-    bool left_out = false;  // some references did not fit
+    double pixel = 0;        // as large as it was for markers
+    bool left_out = false;   // some references did not fit
+    PatternDetail patterns;  // as they were drawn
 };
 
 struct BlockParts;  // block_parts.h
@@ -54,7 +56,8 @@ struct BlockFacts {
     double areas = 0;         // the weight of what fills areas
 
     /// A recording serves one resolution, one depth of nesting, one budget, either
-    /// screens or everybody, and either parts or the whole.
+    /// screens or everybody, either parts or the whole, and the sizes of a pixel at which
+    /// the same hatch patterns are too dense.
     struct Detail {
         int resolution;
         int levels;

@@ -99,7 +99,7 @@ double to_reference(const Entity& entity, const Insert& insert, const StyleConte
         const double scale = std::max({std::abs(insert.sx), std::abs(insert.sy), 1e-12});
         DistanceSink sink(point);
         const BlockRecording& recording =
-            block_recording(*facts, styles, tolerance / scale, 0, sink);
+            block_recording(*facts, styles, tolerance, scale, 0, sink);
         for (const auto& [away, placement] : items) {
             if (away >= sink.nearest) break;
             replay(recording, *placement, {}, sink);

@@ -3,6 +3,7 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
+#include "display/hatch/hatch.h"
 #include "display/tess/parts.h"
 #include "display/tess/tess.h"
 #include "display/tess/unit.h"
@@ -14,9 +15,16 @@ namespace {
 
 using Pieces = std::vector<Entity>;
 
-Pieces text_lines(const Entity& entity, const Text& text) {
+/// An annotative text has its height on paper.
+double shown_height(const Entity& entity, const StyleContext& styles) {
+    const Shown shown(entity, styles);
+    return (shown ? *shown : entity).as<Text>()->h;
+}
+
+Pieces text_lines(const Entity& entity, const StyleContext& styles) {
     Pieces pieces;
-    const P down = left_of(at_angle(text.rot)) * (-Text::line_pitch * text.h);
+    const Text& text = *entity.as<Text>();
+    const P down = left_of(at_angle(text.rot)) * (-Text::line_pitch * shown_height(entity, styles));
     double number = 0;
     for (const std::string_view line : split(text.s, '\n')) {
         if (!trim(line).empty()) {
@@ -73,13 +81,13 @@ bool has_arcs(const Pline& pline) {
     return false;
 }
 
-Text placed_text(Text text, const Affine& placement) {
+Text placed_text(Text text, double shown_height, const Affine& placement) {
     const double scale = std::hypot(placement.m01, placement.m11);
-    TextLabel label{.p = text.p, .text = text.s, .height = text.h, .rotation = text.rot};
+    TextLabel label{.p = text.p, .text = text.s, .height = shown_height, .rotation = text.rot};
     label.align = text.align;
     place_label(label, placement, scale);
     text.p = label.p;
-    text.h = label.height;
+    text.h *= scale;
     text.rot = label.rotation;
     text.align = label.align;
     text.mw *= scale;
@@ -108,7 +116,7 @@ Insert placed_reference(Insert insert, const Affine& placement) {
 /// What a reference stands in.
 struct Around {
     const Document& document;
-    double unit_factor;
+    const StyleContext& styles;
     int depth;  // of blocks
 };
 std::optional<Pieces> reference_pieces(const Entity& reference, const Around& around);
@@ -120,11 +128,13 @@ bool add_object(const Entity& object, const Affine& placement, const Around& blo
     const Insert* insert = object.as<Insert>();
     if (insert && !PlacedAxes(*insert, placement).at_right_angles()) {
         if (const auto inner = reference_pieces(object, block)) {
-            for (const Entity& piece : *inner) add_placed(piece, placement, pieces);
+            for (const Entity& piece : *inner) {
+                add_placed(piece, placement, block.styles, pieces);
+            }
             return true;
         }
     }
-    add_placed(object, placement, pieces);
+    add_placed(object, placement, block.styles, pieces);
     return false;
 }
 
@@ -152,7 +162,8 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Around& ar
     if (!block || around.depth > deepest_reference) return std::nullopt;
     const std::vector<Affine> placements = geom::instance_transforms(insert, block->base);
     if (placements.size() * block->entities.size() > display_budget) return std::nullopt;
-    const Around inside{document, document.unit_factor(*block), around.depth + 1};
+    const BlockStyles styles(*block, around.styles);
+    const Around inside{document, *styles, around.depth + 1};
     Pieces pieces;
     double order = reference.dorder;
     CopiedGroups groups;
@@ -171,7 +182,7 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Around& ar
             if (hides) ++order;
         }
     }
-    const double ratio = around.unit_factor / inside.unit_factor;
+    const double ratio = around.styles.unit_factor / inside.styles.unit_factor;
     for (Entity& piece : pieces) {
         if (ratio != 1) fit_to_unit(piece, ratio);
         piece.id = 0;
@@ -207,14 +218,28 @@ class PieceSink : public DisplaySink {
     bool keep_fills_;
 };
 
+/// What lies below the lines of a hatch.
+std::optional<Entity> ground_of(const Entity& entity) {
+    const Hatch* hatch = entity.hatch();
+    if (!hatch || !hatch::has_lines(*hatch) || !hatch->bg) return {};
+    Hatch fill;
+    fill.loops = hatch->loops;
+    fill.htype = HatchType::Solid;
+    fill.pattern = "SOLID";
+    fill.transp = hatch->transp;
+    Entity ground = entity.with_geom(Shared<Hatch>(std::move(fill)));
+    const bool is_own = !hatch->bg->is_by_layer() && !hatch->bg->is_by_block();
+    ground.color = is_own ? *hatch->bg : Color::aci(7);
+    return ground;
+}
+
 /// Hatches, leaders, dimensions and tables fall apart into what they show.
-Pieces shown_pieces(const Entity& entity, const Document& document) {
-    TessCache cache;
-    const StyleContext styles = StyleContext::from_document(document, &cache);
+Pieces shown_pieces(const Entity& entity, const StyleContext& styles) {
     // The pieces have the sizes of the current scale; they must not be scaled again.
     Entity like = entity;
     like.set_anno_scales(std::nullopt);
     PieceSink sink(like, entity.kind() != GeomKind::Hatch);
+    if (auto ground = ground_of(like)) sink.pieces.push_back(std::move(*ground));
     tessellate(entity, styles, lasting_tolerance(entity, styles), sink, color_word(entity, styles));
     std::vector<TextLabel> labels;
     collect_labels(entity, styles, 0, labels);
@@ -232,17 +257,24 @@ Pieces shown_pieces(const Entity& entity, const Document& document) {
 
 }  // namespace
 
-void add_placed(const Entity& object, const Affine& placement, std::vector<Entity>& pieces) {
+void add_placed(const Entity& object, const Affine& placement, const StyleContext& styles,
+                std::vector<Entity>& pieces) {
     const Pline* pline = object.as<Pline>();
     if (pline && has_arcs(*pline) && !geom::is_similarity(placement)) {
         for (const Entity& piece : polyline_pieces(object, *pline)) {
-            add_placed(piece, placement, pieces);
+            add_placed(piece, placement, styles, pieces);
         }
         return;
     }
     Entity& piece = pieces.emplace_back(object);
+    if (const Hatch* hatch = object.hatch(); hatch && hatch::has_lines(*hatch) && !hatch->origin) {
+        // The joints of its pattern meet where the block has its 0,0.
+        std::get<Shared<Hatch>>(piece.geom).edit().origin = P{};
+    }
     geom::transform_entity(piece, placement);
-    if (const Text* text = object.as<Text>()) piece.geom = placed_text(*text, placement);
+    if (const Text* text = object.as<Text>()) {
+        piece.geom = placed_text(*text, shown_height(object, styles), placement);
+    }
     if (const Insert* insert = object.as<Insert>(); insert && !geom::is_similarity(placement)) {
         piece.geom = placed_reference(*insert, placement);
     }
@@ -250,21 +282,20 @@ void add_placed(const Entity& object, const Affine& placement, std::vector<Entit
 }
 
 std::optional<std::vector<Entity>> explode_entity(const Entity& entity, const Document& document) {
+    if (entity.as<Pline>()) return polyline_pieces(entity, *entity.as<Pline>());
+    TessCache cache;
+    const StyleContext styles = StyleContext::from_document(document, &cache);
     switch (entity.kind()) {
-        case GeomKind::Pline:
-            return polyline_pieces(entity, *entity.as<Pline>());
-        case GeomKind::Text: {
-            const Text& text = *entity.as<Text>();
-            if (!text.multiline()) return std::nullopt;
-            return text_lines(entity, text);
-        }
+        case GeomKind::Text:
+            if (!entity.as<Text>()->multiline()) return std::nullopt;
+            return text_lines(entity, styles);
         case GeomKind::Insert:
-            return reference_pieces(entity, {document, document.unit_factor(), 0});
+            return reference_pieces(entity, {document, styles, 0});
         case GeomKind::Hatch:
         case GeomKind::Leader:
         case GeomKind::Dim:
         case GeomKind::Table:
-            return shown_pieces(entity, document);
+            return shown_pieces(entity, styles);
         default:
             return std::nullopt;
     }

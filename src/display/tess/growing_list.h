@@ -20,8 +20,12 @@ class GrowingList {
     }
 
     const Value* find(const Key& key) const {
+        return find(key, [](const Value&) { return true; });
+    }
+    template <class Suits>
+    const Value* find(const Key& key, const Suits& suits) const {
         for (const Item* item = first_.load(std::memory_order_acquire); item; item = item->next) {
-            if (item->key == key) return &item->value;
+            if (item->key == key && suits(item->value)) return &item->value;
         }
         return nullptr;
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <bit>
 #include <cmath>
 #include <unordered_set>
 
@@ -42,6 +43,14 @@ class Recorder : public DisplaySink {
         if (only_masks) return;
         note(BlockRecording::Kind::Shaded, {corners[0], corners[1], corners[2]});
         recording_.colors.insert(recording_.colors.end(), std::begin(colors), std::end(colors));
+    }
+    void mixed_triangle(const P (&corners)[3], const float (&shares)[3], ColorWord other) override {
+        if (only_masks) return;
+        note(BlockRecording::Kind::Mixed, {corners[0], corners[1], corners[2]});
+        for (const float share : shares) {
+            recording_.colors.push_back(std::bit_cast<ColorWord>(share));
+        }
+        recording_.colors.push_back(other);
     }
     void set_line_style(const LineStyle& style) override { style_ = style; }
 

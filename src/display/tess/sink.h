@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <limits>
@@ -11,9 +12,25 @@
 namespace quv {
 
 /// Alpha, blue, green, red from the top byte down. Alpha 0 means by block: the
-/// colour of the reference that shows the object.
+/// colour of the reference that shows the object. There the lowest byte tells what
+/// is missing for an opaque one, so that 0 takes that colour as it is.
 using ColorWord = std::uint32_t;
 constexpr bool is_by_block(ColorWord color) { return color < 0x1000000; }
+constexpr unsigned alpha_of(ColorWord color) {
+    return is_by_block(color) ? 255 - (color & 255) : color >> 24;
+}
+constexpr ColorWord with_alpha(ColorWord color, unsigned alpha) {
+    const unsigned seen = alpha > 0 ? alpha : 1;
+    return is_by_block(color) ? 255 - seen : (color & 0xffffff) | seen << 24;
+}
+/// As strong as it is under a veil of another one.
+constexpr ColorWord veiled(ColorWord color, ColorWord by) {
+    return with_alpha(color, alpha_of(color) * alpha_of(by) / 255);
+}
+/// A colour of a block where a reference shows it.
+constexpr ColorWord shown_by(ColorWord reference, ColorWord color) {
+    return is_by_block(color) ? veiled(reference, color) : color;
+}
 
 /// How line pieces are drawn. `lw` -2, `pattern` 255, `width` 255 and `adaptive`
 /// 2 mean by block.
@@ -51,6 +68,12 @@ struct PatternDetail {
     bool left_out = false;
     /// Between these sizes of a pixel the same patterns are too dense.
     double finest = 0, coarsest = std::numeric_limits<double>::infinity();
+    bool suit(double size) const { return (size > finest || finest == 0) && size <= coarsest; }
+    /// Takes in those of a block, which a reference shows larger or smaller.
+    void add_block(const PatternDetail& of_block, double scale) {
+        finest = std::max(finest, of_block.finest * scale);
+        coarsest = std::min(coarsest, of_block.coarsest * scale);
+    }
 };
 
 class DisplaySink {
@@ -89,6 +112,11 @@ class DisplaySink {
     /// In colours of its own, which never turn dark on a light ground: gradients and
     /// the grounds of hatches.
     virtual void shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) = 0;
+    /// A gradient in a block may begin with the reference's colour: so much of it is at
+    /// each corner, and the rest is another one. Only blocks are drawn with it.
+    virtual void mixed_triangle(const P (&corners)[3], const float (&)[3], ColorWord other) {
+        shaded_triangle(corners, {other, other, other});
+    }
     /// For the lines that follow.
     virtual void set_line_style(const LineStyle& style) = 0;
 };

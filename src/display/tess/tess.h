@@ -119,8 +119,9 @@ DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style);
 std::string dimension_value_text(const DimStyle& style, double length);
 
 /// Adds an object of a block as it shows where the block is placed; a polyline whose
-/// arcs become elliptical there, in pieces.
-void add_placed(const Entity& object, const Affine& placement, std::vector<Entity>& pieces);
+/// arcs become elliptical there, in pieces. `styles` are those inside the block.
+void add_placed(const Entity& object, const Affine& placement, const StyleContext& styles,
+                std::vector<Entity>& pieces);
 /// Pieces of an exploded entity: absent for kinds that cannot be taken apart. Those of a
 /// reference have new groups for each copy of the block, numbered from 1.
 std::optional<std::vector<Entity>> explode_entity(const Entity& entity, const Document& document);

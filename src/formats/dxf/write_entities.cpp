@@ -29,10 +29,6 @@ class ExportSink : public DisplaySink {
     void set_line_style(const LineStyle&) override {}
 };
 
-bool has_lines(const Hatch& hatch) {
-    return hatch.htype == HatchType::Pattern || hatch.htype == HatchType::User;
-}
-
 bool is_too_large(const WriteContext& context, const Entity& hatch) {
     const double largest = context.styles.largest_pattern;
     return std::isfinite(largest) && tess::stroke_count(hatch, context.styles) > largest;
@@ -118,7 +114,7 @@ class EntityWriter {
 
     void operator()(const Shared<Hatch>& hatch) {
         if (level_ != Level::Fills) return converted();
-        if (has_lines(*hatch) && hatch->bg) {
+        if (hatch::has_lines(*hatch) && hatch->bg) {
             const bool is_own = !hatch->bg->is_by_layer() && !hatch->bg->is_by_block();
             color_ = is_own ? *hatch->bg : Color::aci(7);
         }
@@ -220,7 +216,7 @@ class EntityWriter {
 }  // namespace
 
 bool has_level(const WriteContext& context, const Entity& entity, Level level) {
-    if (const Hatch* hatch = entity.hatch(); hatch && has_lines(*hatch)) {
+    if (const Hatch* hatch = entity.hatch(); hatch && hatch::has_lines(*hatch)) {
         const bool has_strokes = !is_too_large(context, entity);
         return level == Level::Others  ? has_strokes
                : level == Level::Fills ? hatch->bg || !has_strokes

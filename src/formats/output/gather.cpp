@@ -47,28 +47,37 @@ class Gatherer {
 
     /// The patterns of the hatches that reach into the window, those in blocks too.
     void count_patterns(std::vector<hatch::PatternCount>& counts) const {
-        // How often the view shows each block, from the references that nothing is around.
-        std::map<const Block*, double> shown;
-        const auto count = [&](const Entity& entity, double times, const StyleContext& styles,
-                               const std::optional<BBox>& window) {
+        // How often the view shows each block, and how large at most, from the references
+        // that nothing is around.
+        struct Showing {
+            double times = 0, scale = 0;
+        };
+        std::map<const Block*, Showing> shown;
+        const auto count = [&](const Entity& entity, const Showing& around,
+                               const StyleContext& styles, const std::optional<BBox>& window) {
             if (entity.hatch()) {
-                const double strokes = tess::stroke_count(entity, styles, tolerance_, window);
-                if (strokes > 0) counts.emplace_back(strokes, times);
+                const double strokes =
+                    tess::stroke_count(entity, styles, tolerance_ / around.scale, window);
+                if (strokes > 0) counts.emplace_back(strokes, around.times);
             } else if (const Insert* insert = entity.as<Insert>()) {
                 const Block* block = document_.blocks.find(insert->name);
+                if (!block) return;
                 const std::size_t items = insert->arr ? insert->arr->item_count() : 1;
-                if (block) shown[block] += times * static_cast<double>(items);
+                const double scale = std::max({std::abs(insert->sx), std::abs(insert->sy), 1e-12});
+                Showing& of_block = shown[block];
+                of_block.times += around.times * static_cast<double>(items);
+                of_block.scale = std::max(of_block.scale, around.scale * scale);
             }
         };
         for (const EntityIndex index : document_.indices_matching([this](const Entity& entity) {
                  return (entity.hatch() || entity.as<Insert>()) && reaches(entity);
              })) {
-            count(*document_.entity(index), 1, styles_, reach_);
+            count(*document_.entity(index), {1, 1}, styles_, reach_);
         }
         for (int depth = 0; depth <= tess::deepest_reference && !shown.empty(); ++depth) {
-            for (const auto& [block, times] : std::exchange(shown, {})) {
+            for (const auto& [block, showing] : std::exchange(shown, {})) {
                 const BlockStyles inside(*block, styles_);
-                for (const Entity& entity : block->entities) count(entity, times, *inside, {});
+                for (const Entity& entity : block->entities) count(entity, showing, *inside, {});
             }
         }
     }

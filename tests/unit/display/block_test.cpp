@@ -186,5 +186,66 @@ TEST(Blocks, CoversHideWhatWasDrawnBeforeThem) {
     EXPECT_EQ(labels[1].text.view(), "above");
 }
 
+/// The colours of a hatch, which depend on what the reference gives to it.
+TEST(Blocks, FillsLookAsTheyDoOnTheirOwn) {
+    const Color green = Color::rgb(0, 200, 40);
+    Hatch solid, gradient, own_colors, to_black, on_ground, dense;
+    solid.htype = HatchType::Solid;
+    solid.transp = 40;
+    gradient.htype = own_colors.htype = to_black.htype = HatchType::Gradient;
+    gradient.grad.c2 = green;
+    gradient.transp = 20;
+    own_colors.grad.c1 = green;
+    to_black.grad = {.name = "SPHERICAL", .one = true, .tint = 0.2};
+    on_ground.htype = dense.htype = HatchType::User;
+    on_ground.spacing = 2;
+    on_ground.bg = green;
+    dense.spacing = 0.001;
+    for (Hatch hatch : {solid, gradient, own_colors, to_black, on_ground, dense}) {
+        hatch.loops = {{{0, 0}, {9, 0}, {9, 9}, {0, 9}}};
+        Drawing drawing;
+        Entity alone = entity_of(Shared<Hatch>(hatch));
+        drawing.put_block("Inner", {alone});
+        drawing.put_block("Outer", {entity_of(reference("Inner"))});
+        Entity shown = entity_of(reference("Outer"));
+        alone.color = shown.color = Color::rgb(200, 30, 10);
+        const auto colors_of = [&](const Entity& entity) {
+            StyleContext styles = drawing.styles();
+            styles.plotting = true;  // with what is transparent
+            Drawn drawn;
+            tess::show(entity, styles, 0.01, drawn);
+            std::vector<ColorWord> colors;
+            for (const auto& line : drawn.lines) colors.push_back(line.color);
+            for (const auto& triangle : drawn.triangles) colors.push_back(triangle.color);
+            return colors;
+        };
+        const std::vector<ColorWord> own = colors_of(alone), in_block = colors_of(shown);
+        ASSERT_EQ(own.size(), in_block.size());
+        for (std::size_t i = 0; i < own.size(); ++i) {
+            for (int shift = 0; shift < 32; shift += 8) {
+                EXPECT_NEAR(own[i] >> shift & 255, in_block[i] >> shift & 255, 1)
+                    << static_cast<int>(hatch.htype);
+            }
+        }
+    }
+}
+
+TEST(Blocks, PatternsAreAsDenseAsTheyShow) {
+    Hatch hatch;
+    hatch.htype = HatchType::User;
+    hatch.spacing = 1;
+    hatch.loops = {{{0, 0}, {9, 0}, {9, 9}, {0, 9}}};
+    Drawing drawing;
+    drawing.put_block("B", {entity_of(Shared<Hatch>(hatch))});
+    for (const double scale : {0.1, 1.0, 3.0}) {
+        // At a fifth of their distance lines can just be told apart.
+        for (const double tolerance : {0.19, 0.21, 0.11, 0.19}) {
+            const Drawn drawn =
+                drawing.draw(entity_of(reference("B", {}, scale)), tolerance * scale);
+            EXPECT_EQ(drawn.triangles.empty(), tolerance < 0.2) << tolerance;
+        }
+    }
+}
+
 }  // namespace
 }  // namespace quv

@@ -104,6 +104,43 @@ TEST(Explode, TakesDenseHatchesApartWhateverTheUnit) {
     EXPECT_EQ(lines->size(), 34u);
 }
 
+/// Their height is that on paper, their place that in the model.
+TEST(Explode, LeavesAnnotativeLinesWhereTheyShow) {
+    Drawing drawing;
+    drawing.document.settings.set_number("annoScale", 0.01);
+    Text text{{0, 10}, 2, 0, "first\nsecond"};
+    text.mw = 50;
+    Entity paragraph = entity_of(text);
+    paragraph.set_anno_scales(std::vector{0.01});
+    const Pieces lines = tess::explode_entity(paragraph, drawing.document);
+    ASSERT_EQ(lines->size(), 2u);
+    EXPECT_TRUE(near(lines->at(1).as<Text>()->p, {0, 10 - 1.6 * 200}));
+    EXPECT_EQ(lines->at(1).as<Text>()->h, 2);
+
+    drawing.put_block("B", {paragraph});
+    Insert mirrored = reference("B");
+    mirrored.sy = -1;  // the block stands on its head
+    const Pieces whole = tess::explode_entity(entity_of(mirrored), drawing.document);
+    EXPECT_TRUE(near(whole->at(0).as<Text>()->p, {0, -10 + (1.6 - 1) * 200}));
+}
+
+TEST(Explode, KeepsTheJointsAndTheGroundOfHatches) {
+    Hatch hatch;
+    hatch.htype = HatchType::User;
+    hatch.spacing = 1;
+    hatch.bg = Color::aci(3);
+    hatch.loops = {{{0, 0}, {9, 0}, {9, 9}, {0, 9}}};
+    Drawing drawing;
+    drawing.put_block("B", {entity_of(Shared<Hatch>(hatch))}, {1, 1});
+    const Pieces placed =
+        tess::explode_entity(entity_of(reference("B", {0.5, 20.5})), drawing.document);
+    EXPECT_TRUE(near(placed->at(0).hatch()->origin.value_or(P{}), {-0.5, 19.5}));
+    const Pieces pieces = tess::explode_entity(placed->at(0), drawing.document);
+    EXPECT_EQ(pieces->at(0).hatch()->htype, HatchType::Solid);
+    EXPECT_EQ(pieces->at(0).color, Color::aci(3));
+    EXPECT_TRUE(pieces->at(1).as<Line>());
+}
+
 /// What an entity draws, in an order of its own.
 std::vector<std::string> picture(Drawing& drawing, const std::vector<Entity>& entities) {
     std::vector<std::string> strokes;
