@@ -80,6 +80,9 @@ class App {
     /// The same for the drawing as a whole, whatever shows: its layouts, and what
     /// concerns objects everywhere. An open block counts as a drawing of its own.
     void edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run = {});
+    /// Everything is again as before a run. False when it has changed nothing, or when
+    /// something else has been done since.
+    bool take_back(EditRun run);
     /// Scene, selection and caches follow a change, and the other open parts of the
     /// drawing take it over.
     void follow(Space& changed, const Changes& changes);

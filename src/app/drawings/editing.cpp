@@ -75,6 +75,12 @@ void App::edit_drawing(std::string label, const Edit& change, std::optional<Edit
     edit_on({}, std::move(label), change, run);
 }
 
+bool App::take_back(EditRun run) {
+    std::optional<UndoRecord> step = drawing().shown_steps().reopen(run);
+    if (step) quv::take_back(*this, *step);
+    return step.has_value();
+}
+
 bool App::edit_on(std::optional<LayoutNumber> sheet, std::string label, const Edit& change,
                   std::optional<EditRun> run) {
     Drawing& on = drawing();
@@ -118,7 +124,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
     } catch (const std::bad_alloc&) {
         why_not = platform::not_enough_memory;
     }
-    take_back(*this, step);
+    quv::take_back(*this, step);
     log.resize(std::min(said, log.size()));  // "5 objects copied."
     say(std::string(why_not));
     return false;

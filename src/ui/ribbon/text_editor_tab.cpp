@@ -45,6 +45,7 @@ void number_row(App& app, std::string_view key, NumberLook look, double unit = 1
     double value = std::get<double>(value_of(text, *property, app)) / unit;
     look.for_several = true;
     if (!number(property->label, value, look)) return;
+    if (run_was_dropped() && app.take_back(run_of_changes())) return;
     properties::set(app, *property, value * unit, run_of_changes(), selected);
     // The palette shows it by itself; whoever drags finds out without words.
     const std::string& refusal = app.properties->message;

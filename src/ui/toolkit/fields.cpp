@@ -33,6 +33,7 @@ struct Drag {
 Drag drag;
 
 bool drops_drag = false;
+bool run_dropped = false;  // in this frame
 EditRun run;
 
 float text_margin() { return in_table() ? 2 : 8; }
@@ -190,6 +191,7 @@ bool drag_number(ImGuiID id, const ImRect& box, double& value, const NumberLook&
     const bool pressed = ImGui::ButtonBehavior(box, id, &hovered, &held);
     if (was_dragged && std::exchange(drops_drag, false)) {
         value = std::exchange(drag, {}).start;
+        run_dropped = true;
         return false;
     }
     if (hovered || held) ImGui::SetMouseCursor(ImGuiMouseCursor_ResizeEW);
@@ -291,6 +293,7 @@ bool number(std::string_view label, int& value, const NumberLook& look) {
 }
 
 EditRun run_of_changes() { return run; }
+bool run_was_dropped() { return run_dropped; }
 
 void go_on_typing() {
     if (!ended.widget) return;
@@ -367,7 +370,7 @@ void forget_fields() {
     if (typing.widget && !std::exchange(typing.laid_out, false)) typing = {};
     if (drag.id && !std::exchange(drag.laid_out, false)) drag = {};
     if (!std::exchange(still_waits, false)) waiting = 0;
-    field_expected = false;
+    field_expected = run_dropped = false;
     ended = {};
     forget_wrapped_texts();
 }

@@ -55,6 +55,9 @@ void go_on_typing();
 /// What one field changes while it is open, or one drag, is one run and so one step of
 /// UNDO: `app.edit("Properties", change, run_of_changes())`.
 EditRun run_of_changes();
+/// Escape has ended a drag in this frame. The number is the one from before, but what else
+/// the run has changed had values of its own.
+bool run_was_dropped();
 
 // --- for the frame ---------------------------------------------------------------
 
