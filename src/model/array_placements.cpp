@@ -43,10 +43,28 @@ std::vector<Placement> place(const array_kind::Polar& array) {
     return items;
 }
 
+double length_of(const std::vector<P>& points) {
+    double length = 0;
+    for (std::size_t i = 1; i < points.size(); ++i) length += distance(points[i - 1], points[i]);
+    return length;
+}
+
+/// Where a vertex stands twice, or nearly so as where an arc begins, the piece between them
+/// has no direction that an item could take.
+std::vector<P> without_doubled(const std::vector<P>& points) {
+    const double nothing = 1e-8 * length_of(points);
+    std::vector<P> single;
+    single.reserve(points.size());
+    for (const P p : points) {
+        if (single.empty() || !(distance(single.back(), p) <= nothing)) single.push_back(p);
+    }
+    return single;
+}
+
 /// Finds points along a polyline at growing distances from its start.
 class PathWalk {
   public:
-    explicit PathWalk(const std::vector<P>& points) : points_(points) {}
+    explicit PathWalk(const std::vector<P>& points) : points_(without_doubled(points)) {}
 
     struct Spot {
         P point;
@@ -68,16 +86,13 @@ class PathWalk {
   private:
     double segment_length() const { return distance(points_[segment_], points_[segment_ + 1]); }
 
-    const std::vector<P>& points_;
+    std::vector<P> points_;
     std::size_t segment_ = 0;
     double before_ = 0;  // the length of the segments before
 };
 
 std::vector<Placement> place(const array_kind::Path& array) {
-    double total = 0;
-    for (std::size_t i = 1; i < array.pts.size(); ++i) {
-        total += distance(array.pts[i - 1], array.pts[i]);
-    }
+    const double total = length_of(array.pts);
     const std::uint64_t gaps = array.closed || array.n == 0 ? array.n : array.n - 1;
     const double spacing =
         array.divide ? total / static_cast<double>(std::max<std::uint64_t>(gaps, 1)) : array.sp;

@@ -7,6 +7,7 @@
 #include "commands/blocks/named_block.h"
 #include "commands/conversations.h"
 #include "model/blocks.h"
+#include "model/geometry/path.h"
 
 // ARRAY and its family repeat objects: those become a block, which one reference shows
 // in many places.
@@ -27,6 +28,19 @@ struct Plan {
     P origin;  // of the block, in the drawing
     P place;   // of the reference
 };
+
+/// Construction lines have no size; they count only where there is nothing else.
+BBox box_of(const Answer& a, const Picks& picks) {
+    BBox all, sized;
+    for (const EntityIndex index : picks) {
+        const Entity* entity = a.document().entity(index);
+        if (!entity) continue;
+        const BBox box = a.here().scene.bounds(index);
+        all.add(box);
+        if (!entity->is_construction_line()) sized.add(box);
+    }
+    return sized.valid() ? sized : all;
+}
 
 /// What users would have typed: no more than four digits that count.
 double rounded(double length) {
@@ -49,14 +63,47 @@ Plan around(const Items& items, P center) {
     return {ArrayDef::Polar{.n = 6, .b = items.box.center() - center}, center, center};
 }
 
+/// An item turns as the chord does on which it stands: nobody may see that an arc runs
+/// otherwise. At the ends of equal shares lie very short ones, so that items which divide
+/// the arc evenly stand exactly as it runs there.
+void add_chords(const PathSeg& arc, double turn, std::vector<P>& points) {
+    const double shares = std::max(std::ceil(std::abs(arc.sweep) / turn), 1.0);
+    for (double i = 0; i <= shares; ++i) {
+        for (const double beside : {-1e-3, 1e-3}) {
+            points.push_back(arc.at(std::clamp((i + beside) / shares, 0.0, 1.0)));
+        }
+    }
+}
+
+std::vector<P> fine_chords(const Path& path) {
+    constexpr double unseen = 0.25 * pi / 180, most_chords = 100'000;
+    double sweeps = 0;
+    for (const PathSeg& seg : path.segs) sweeps += std::abs(seg.sweep);
+    std::vector<P> points;
+    for (const PathSeg& seg : path.segs) {
+        if (seg.arc) {
+            add_chords(seg, std::max(unseen, sweeps / most_chords), points);
+        } else {
+            points.insert(points.end(), {seg.a, seg.b});
+        }
+    }
+    const auto doubled = std::ranges::unique(points);
+    points.erase(doubled.begin(), doubled.end());
+    return points;
+}
+
 /// The course of an object as points; none when it is no path.
 std::optional<tess::Chords> path_of(const Answer& a) {
     const Entity& entity = a.entity();
-    const bool has_course = entity.as<Line>() || entity.as<Pline>() || entity.as<Arc>() ||
-                            entity.as<Circle>() || entity.as<Ellipse>() || entity.as<Spline>();
-    if (!has_course || entity.is_construction_line()) return {};
+    if (entity.is_construction_line()) return {};
+    if (const auto path = path::from_entity(entity)) {
+        std::vector<P> points = fine_chords(*path);
+        const bool returns = points.size() > 3 && distance(points.front(), points.back()) < 1e-9;
+        return tess::Chords{std::move(points), path->closed || returns};
+    }
+    if (!entity.as<Ellipse>() && !entity.as<Spline>()) return {};
     const BBox box = a.here().scene.bounds(a.object().index);
-    const double tolerance = std::max(std::max(box.width(), box.height()) / 10'000, 1e-9);
+    const double tolerance = std::max(std::max(box.width(), box.height()) / 1'000'000, 1e-9);
     auto outlines =
         tess::outlines(entity, a.here().scene.styles(a.document(), a.here().toggles), tolerance);
     if (outlines.empty() || outlines.front().points.size() < 2) return {};
@@ -144,8 +191,7 @@ Conversation array(CommandStart start) {
     Items items;
     for (;;) {
         Answer a = co_await next;
-        items = {a.objects(), {}};
-        for (const EntityIndex index : items.picks) items.box.add(a.here().scene.bounds(index));
+        items = {a.objects(), box_of(a, a.objects())};
         if (!items.box.valid()) {
             a.refuse("Nothing to array.");
             continue;

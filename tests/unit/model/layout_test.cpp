@@ -192,6 +192,11 @@ TEST(ArrayDef, PlacesItems) {
     ASSERT_EQ(spaced.size(), 7U);
     EXPECT_EQ((P{spaced[5].dx, spaced[5].dy}), (P{60, 15}));
     EXPECT_DOUBLE_EQ(spaced[5].angle, pi / 2);
+    // Vertices that stand there twice, or nearly so, turn nothing.
+    const std::vector<P> start{{0, 0}, {0, 0}, {0, 1e-9}, {60, 0}, {60, -1e-9}, {60, 40}};
+    const auto doubled = placed(array_kind::Path{.pts = start, .n = 10, .sp = 15});
+    ASSERT_EQ(doubled.size(), 7U);
+    for (std::size_t i = 0; i < 7; ++i) EXPECT_NEAR(doubled[i].angle, spaced[i].angle, 1e-9) << i;
     along.n = huge;
     along.sp = 0;
     EXPECT_EQ(placed(along).size(), 20'000U);
