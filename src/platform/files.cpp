@@ -1,6 +1,7 @@
 #include "platform/files.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 
 #include "platform/system_call.h"
@@ -29,6 +30,17 @@ Result<std::string> read_file(const fs::path& path) {
     }
     content.resize(length);
     return content;
+}
+
+FileLock lock_file(const fs::path& file) {
+    auto held = std::make_shared<const Descriptor>(::open(file.c_str(), O_RDONLY | O_CLOEXEC));
+    return *held && ::flock(held->get(), LOCK_EX | LOCK_NB) == 0 ? held : nullptr;
+}
+
+bool is_locked(const fs::path& file) {
+    const Descriptor held(::open(file.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
+    // Two who ask at once don't disturb each other.
+    return held && ::flock(held.get(), LOCK_SH | LOCK_NB) == -1 && errno == EWOULDBLOCK;
 }
 
 fs::path settings_folder() {

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -18,6 +19,13 @@ namespace fs = std::filesystem;
 
 Result<std::string> read_file(const fs::path& path);
 
+/// Says to other programs that this one works with a file, whatever its name becomes. It ends
+/// with the last copy of the lock, and with the program however that ends.
+using FileLock = std::shared_ptr<const void>;
+/// Null when another lock holds the file, or nobody can lock it.
+FileLock lock_file(const fs::path& file);
+bool is_locked(const fs::path& file);
+
 /// A file that somebody may miss after it was replaced: its time tells. It is kept under the
 /// first free one of the names "{start}1{end}", "{start}2{end}" …, which no later replacement
 /// touches.
@@ -31,11 +39,13 @@ struct Replacement {
     std::optional<fs::file_time_type> time;
     bool stood_there = false;        // the file that it replaced
     std::optional<fs::path> missed;  // where that is kept
+    FileLock lock;                   // of the new file, where that was wished
 };
 struct ReplaceOptions {
     /// Keep the old file under this name.
     std::optional<fs::path> backup;
     std::optional<MissedFile> missed = {};
+    bool locks = false;  // the new file, before it takes its place
     Replacement* report = nullptr;
 };
 /// Writes a temporary file beside the target, flushes it and moves it over the

@@ -63,31 +63,9 @@ int wait_for(pid_t child) {
     return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
 }
 
-/// "quvcad", and whether the process still lives: it may have ended and only wait
-/// for its parent to notice.
-struct ProcessState {
-    std::string program;
-    bool alive = false;
-};
-std::optional<ProcessState> state_of(const std::string& process) {
-    const Result<std::string> text = read_file("/proc/" + process + "/stat");
-    if (!text) return std::nullopt;
-    // "4120 (quvcad) S 1 …"; the name may hold any character.
-    const std::size_t open = text->find('('), close = text->rfind(") ");
-    if (open == text->npos || close == text->npos || close + 2 >= text->size()) return std::nullopt;
-    const char state = (*text)[close + 2];
-    return ProcessState{text->substr(open + 1, close - open - 1), state != 'Z' && state != 'X'};
-}
-
 }  // namespace
 
 int process_id() { return ::getpid(); }
-
-bool same_program_runs(int process_id) {
-    if (process_id <= 0) return false;
-    const auto other = state_of(std::to_string(process_id)), self = state_of("self");
-    return other && self && other->alive && other->program == self->program;
-}
 
 std::string own_program() {
     constexpr std::string_view replaced = " (deleted)";  // so the system marks its name

@@ -11,8 +11,6 @@
 namespace quv::platform {
 
 int process_id();
-/// Whether a process with this number runs the same program as we do.
-bool same_program_runs(int process_id);
 
 /// The file of our program, which another one may have replaced since.
 std::string own_program();

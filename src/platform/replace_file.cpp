@@ -346,8 +346,9 @@ Outcome replace_file(const fs::path& target, const std::function<void(const Take
     } while (!still_stands(**old));
 
     const auto time = time_of(temporary.path());
+    const FileLock lock = options.locks ? lock_file(temporary.path()) : nullptr;
     if (Outcome moved = temporary.move_to_target(); !moved) return moved;
-    const Replacement done{time, old->has_value(), missed.release()};
+    const Replacement done{time, old->has_value(), missed.release(), lock};
     if (options.report) *options.report = done;
     remove_leftovers(*place);
     return flush_folder(*place);

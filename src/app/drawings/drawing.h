@@ -109,7 +109,7 @@ struct Drawing {
 
     std::shared_ptr<AutosaveFile> autosave;
     /// The autosave of an ended program that this drawing came from.
-    std::optional<std::filesystem::path> recovered_from;
+    std::optional<RecoveredFile> recovered_from;
 
     const std::string& name() const { return model.doc.name; }
     /// Zooming and panning inside of a viewport change it too.

@@ -49,16 +49,6 @@ void drop_recovered(std::string_view& stem) {
     while (stem.starts_with(recovered)) stem.remove_prefix(recovered.size());
 }
 
-bool belongs_to_running_program(const fs::path& file) {
-    const std::string stem = file.stem().string();
-    std::string_view rest = stem;
-    const auto process = take_number(rest);
-    // Our own number on a file that we did not write: it was somebody else's before.
-    if (!process || *process > INT32_MAX) return false;
-    const int id = static_cast<int>(*process);
-    return id != platform::process_id() && platform::same_program_runs(id);
-}
-
 std::chrono::system_clock::time_point changed_at(const fs::path& file) {
     std::error_code ignored;
     const fs::file_time_type time = fs::last_write_time(file, ignored);
@@ -99,8 +89,7 @@ std::vector<RecoveryEntry> files_of_ended_programs(const std::vector<fs::path>& 
          entry.increment(error)) {
         const fs::path& file = entry->path();
         if (file.extension() != extension || !platform::is_plain_file_in(file, *place) ||
-            std::ranges::find(own_files, file) != own_files.end() ||
-            belongs_to_running_program(file)) {
+            std::ranges::find(own_files, file) != own_files.end() || platform::is_locked(file)) {
             continue;
         }
         found.push_back({file, changed_at(file)});
@@ -128,7 +117,8 @@ std::string recovered_name(std::string_view stem) {
     return clean_utf8(stem);
 }
 
-fs::path take_for_recovery(const fs::path& file) {
+RecoveredFile take_for_recovery(const fs::path& file) {
+    const platform::FileLock lock = platform::lock_file(file);
     const std::string whole = file.stem().string();
     std::string_view name = whole;
     drop_recovered(name);
@@ -142,9 +132,9 @@ fs::path take_for_recovery(const fs::path& file) {
         std::error_code error;
         fs::create_hard_link(file, place, error);
         if (error == std::errc::file_exists) continue;
-        if (error) return file;
+        if (error) return {file, lock};
         fs::remove(file, error);
-        return place;
+        return {place, lock};
     }
 }
 

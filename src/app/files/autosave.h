@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "base/result.h"
+#include "platform/files.h"
 
 // Files by which unsaved drawings outlive the program, and what is found of them
 // at the next start.
@@ -19,9 +20,17 @@ namespace quv {
 struct AutosaveFile {
     std::filesystem::path path;
     std::atomic<bool> discarded{false};
+    /// Other running programs don't offer the file meanwhile. Of its worker alone.
+    platform::FileLock lock;
 
     explicit AutosaveFile(std::filesystem::path where) : path(std::move(where)) {}
     void discard();
+};
+
+/// The file that an ended program has left of a drawing, taken over from it.
+struct RecoveredFile {
+    std::filesystem::path path;
+    platform::FileLock lock;
 };
 
 /// A drawing that an ended program has left.
@@ -52,9 +61,9 @@ std::string shown_name(const std::filesystem::path& file);
 std::string age(std::chrono::system_clock::duration since);
 /// The drawing's name again: "recovered-Plan-3-4120" was "Plan".
 std::string recovered_name(std::string_view stem);
-/// Moves a file under a "recovered-" name with our process number, so that other
-/// running programs don't offer it too; never over another one. Where it lies now.
-std::filesystem::path take_for_recovery(const std::filesystem::path& file);
+/// Locks the file and moves it under a "recovered-" name with our process number, never over
+/// another one.
+RecoveredFile take_for_recovery(const std::filesystem::path& file);
 
 }  // namespace autosave
 }  // namespace quv

@@ -39,7 +39,7 @@ std::optional<fs::file_time_type> time_of(const fs::path& file) {
 
 struct OpenRequest {
     fs::path path;
-    bool recovered = false;  // from an autosave
+    std::optional<RecoveredFile> recovered;  // the same path
     double view_size = 0;
     DisplayToggles toggles;
 };
@@ -49,7 +49,7 @@ struct Opened {
 };
 
 /// A recovered drawing has no file of its own until it is saved.
-void mark_recovered(Drawing& drawing, const fs::path& from) {
+void mark_recovered(Drawing& drawing, const RecoveredFile& from) {
     drawing.model.doc.name = autosave::recovered_name(drawing.name());
     drawing.changes = 1;
     drawing.recovered_from = from;
@@ -67,7 +67,7 @@ Result<Opened> open_worker(const OpenRequest& request) {
     drawing->file_time = file_time;
     drawing->opened = opened;
     if (request.recovered) {
-        mark_recovered(*drawing, request.path);
+        mark_recovered(*drawing, *request.recovered);
     } else if (outside::format_of(request.path) == outside::Format::Native) {
         drawing->path = request.path;
     } else {
@@ -110,7 +110,8 @@ fs::path folder_of(const Drawing& drawing) {
 /// How a drawing that was read comes to the others.
 using Show = void (*)(App& app, std::unique_ptr<Drawing> read);
 
-void read_into_tab(App& app, const fs::path& path, bool recovered, Show show = tabs::open) {
+void read_into_tab(App& app, const fs::path& path, const std::optional<RecoveredFile>& recovered,
+                   Show show = tabs::open) {
     app.start_page->open = false;
     const std::string name =
         recovered ? autosave::recovered_name(path.stem().string()) : path.filename().string();
@@ -201,14 +202,14 @@ std::optional<std::size_t> tab_of(const App& app, const fs::path& file) {
 void open(App& app, const fs::path& path) {
     if (app.is_busy()) return;
     const auto tab = tab_of(app, path);
-    if (!tab) return read_into_tab(app, path, false);
+    if (!tab) return read_into_tab(app, path, {});
     // Of two drawings with one file, the last one saved would replace the other.
     tabs::show(app, *tab);
     const Drawing& shown = app.drawing();
     const auto time = time_of(path);
     const bool is_newer = time && shown.file_time && time != shown.file_time;
     if (is_newer && !shown.has_unsaved_changes()) {
-        return read_into_tab(app, path, false, tabs::renew);
+        return read_into_tab(app, path, {}, tabs::renew);
     }
     app.say(message(is_newer ? "{} is already open, with unsaved changes. Its file has changed "
                                "since it was read."
@@ -216,7 +217,7 @@ void open(App& app, const fs::path& path) {
                     path.filename().string()));
 }
 
-void open_recovered(App& app, const fs::path& path) { read_into_tab(app, path, true); }
+void open_recovered(App& app, const RecoveredFile& file) { read_into_tab(app, file.path, file); }
 
 namespace {
 
@@ -253,8 +254,9 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
     const Drawing& drawing = app.drawing();
     const bool is_own = drawing.path && tab_of(app, target) == app.current;
     const auto done = std::make_shared<platform::Replacement>();
-    const platform::ReplaceOptions options{backup_of(target), unseen(drawing, target, is_own),
-                                           done.get()};
+    const platform::ReplaceOptions options{.backup = backup_of(target),
+                                           .missed = unseen(drawing, target, is_own),
+                                           .report = done.get()};
     sheets::viewport_edit_sync_view(app);
     write(app, {.label = std::string(saving),
                 .target = target,

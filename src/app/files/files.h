@@ -6,6 +6,7 @@
 #include <string>
 
 #include "app/drawings/closing.h"
+#include "app/files/autosave.h"
 #include "app/files/file_chooser.h"
 #include "base/result.h"
 #include "platform/clock.h"
@@ -27,7 +28,7 @@ void ask(App& app, platform::FileQuestion question, FileChooser::Then then,
 
 /// A drawing that is open already is shown.
 void open(App& app, const std::filesystem::path& path);
-void open_recovered(App& app, const std::filesystem::path& path);
+void open_recovered(App& app, const RecoveredFile& file);
 void choose_and_open(App& app);
 void choose_and_import_dxf(App& app);
 /// The tab of the drawing that is saved to this file.

@@ -31,7 +31,10 @@ Outcome write_copies(const std::vector<Copy>& copies) {
         const auto content = [&drawing = drawing](const platform::TakePiece& take) {
             io_json::write_drawing(drawing, take);
         };
-        const Outcome written = platform::replace_file(file->path, content);
+        platform::Replacement done;
+        const Outcome written =
+            platform::replace_file(file->path, content, {.locks = true, .report = &done});
+        if (done.time) file->lock = done.lock;
         if (file->discarded) file->discard();  // while it was being written
         if (!written) return Failure{message("{}: {}", file->path.string(), written.reason())};
     }
@@ -42,7 +45,7 @@ std::vector<fs::path> files_of_open_drawings(const App& app) {
     std::vector<fs::path> files;
     for (const auto& open : app.drawings) {
         if (open->autosave) files.push_back(open->autosave->path);
-        if (open->recovered_from) files.push_back(*open->recovered_from);
+        if (open->recovered_from) files.push_back(open->recovered_from->path);
     }
     return files;
 }
@@ -154,9 +157,11 @@ void discard_autosave(Drawing& of) {
     if (autosaved && !is_own_file(autosaved->path)) autosaved->discard();
 
     const auto recovered = std::exchange(of.recovered_from, std::nullopt);
-    if (!recovered || is_own_file(*recovered)) return;
+    if (!recovered || is_own_file(recovered->path)) return;
     const Result<fs::path> folder = autosave::folder();
-    if (folder && platform::is_plain_file_in(*recovered, *folder)) fs::remove(*recovered, ignored);
+    if (folder && platform::is_plain_file_in(recovered->path, *folder)) {
+        fs::remove(recovered->path, ignored);
+    }
 }
 
 void offer(App& app) {

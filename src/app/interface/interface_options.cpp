@@ -27,7 +27,22 @@ void InterfaceOptions::turn(const InterfaceOption& option, bool on) {
 
 void InterfaceState::turn(const InterfaceOption& option, bool on) {
     options.turn(option, on);
-    app::save_statusbar_settings(options);
+    // Other running copies of the program have put their changes there.
+    InterfaceOptions kept = app::load_statusbar_settings();
+    kept.turn(option, on);
+    app::save_statusbar_settings(kept);
+}
+
+void InterfaceState::take(const InterfaceOptions& chosen) {
+    InterfaceOptions kept = app::load_statusbar_settings();
+    for (const std::string& key : options.named) {
+        if (!chosen.named.contains(key)) kept.named.erase(key);
+    }
+    for (const std::string& key : chosen.named) {
+        if (!options.named.contains(key)) kept.named.insert(key);
+    }
+    options = chosen;
+    app::save_statusbar_settings(kept);
 }
 
 InterfaceOptions app::default_statusbar_settings() {

@@ -64,6 +64,8 @@ struct InterfaceState {
     bool is_on(const InterfaceOption& option) const { return options.is_on(option); }
     /// … and keeps that for the next run.
     void turn(const InterfaceOption& option, bool on);
+    /// The same for all that differs from the present options.
+    void take(const InterfaceOptions& chosen);
 
     /// A hidden item of the status bar hides the window too.
     bool shows_quick_properties() const {

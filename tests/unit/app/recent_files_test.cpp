@@ -29,5 +29,15 @@ TEST_F(RecentFiles, InterfaceOptionsStandBesideThem) {
     EXPECT_TRUE(app::load_statusbar_settings().named.empty());
 }
 
+TEST_F(RecentFiles, TwoCopiesOfTheProgramKeepEachOthersOptions) {
+    app::save_statusbar_settings({{"grid", "qat-old"}});
+    InterfaceState one{.options = app::load_statusbar_settings()}, other = one;
+    one.turn("snap", false);
+    other.turn(interface_option::layout_tabs_above, true);
+    one.turn("grid", true);
+    other.take({{"grid", "ortho", "@tabs-above"}});  // a dialog without the old button
+    EXPECT_EQ(content(root / "quvCAD" / "statusbar.txt"), "@tabs-above\northo\nsnap");
+}
+
 }  // namespace
 }  // namespace quv

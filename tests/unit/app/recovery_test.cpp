@@ -1,5 +1,3 @@
-#include <signal.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include "app/drawings/closing.h"
@@ -54,25 +52,32 @@ TEST(RecoveryNames, ComeBackFromFileNames) {
 }
 
 TEST_F(Recovery, OffersTheFilesOfEndedProgramsOnly) {
-    const pid_t living = ::fork();
-    if (living == 0) {
-        ::pause();
-        ::_exit(0);
-    }
-    write(folder / ("Theirs-1-" + std::to_string(living) + ".quvcad"), "{}");
     write(folder / "Ended-1-999999999.quvcad", "{}");
     write(folder / ("Older-1-" + std::to_string(::getpid()) + ".quvcad"), "{}");
     write(folder / "Capitals-1-2.QUVCAD", "{}");
     fs::create_symlink("/etc/passwd", folder / "Link-1-2.quvcad");
+    const Names ended{"Ended-1-999999999.quvcad",
+                      "Older-1-" + std::to_string(::getpid()) + ".quvcad"};
 
     Typing t;
-    t.type({"L", "0,0", "10,0", ""});
-    autosave_now(t.app);
-    const std::string older = "Older-1-" + std::to_string(::getpid()) + ".quvcad";
-    EXPECT_EQ(offered(t.app), (Names{"Ended-1-999999999.quvcad", older}));
-    ::kill(living, SIGKILL);
-    ::waitpid(living, nullptr, 0);
+    auto other = std::make_unique<Typing>();
+    for (Typing* program : {&t, other.get(), other.get()}) {  // one of them twice
+        program->type({"L", "0,0", "10,0", ""});
+        autosave_now(program->app);
+    }
+    EXPECT_EQ(offered(t.app), ended);
+    const fs::path lost = other->app.drawing().autosave->path;
+    other.reset();
     EXPECT_EQ(offered(t.app).size(), 3u);
+
+    // Nor what another program has recovered.
+    Typing recovers;
+    recovery::offer(recovers.app);
+    const auto& list = recovers.app.dialogs.find<RecoveryList>()->drawings;
+    recovery::open(recovers.app,
+                   std::ranges::find(list, lost, &RecoveryEntry::file) - list.begin());
+    finish_jobs(recovers.app);
+    EXPECT_EQ(offered(t.app), ended);
 }
 
 TEST_F(Recovery, WritesAsideWhileAFileDialogIsOpen) {
@@ -169,7 +174,7 @@ TEST_F(Recovery, ARecoveredDrawingKeepsItsFileUntilItIsSaved) {
     EXPECT_FALSE(drawing.path);
     EXPECT_TRUE(drawing.has_unsaved_changes());
     ASSERT_TRUE(drawing.recovered_from);
-    const fs::path kept = *drawing.recovered_from;
+    const fs::path kept = drawing.recovered_from->path;
     EXPECT_TRUE(fs::exists(kept));
     EXPECT_EQ(content(folder / taken), "another one");
     EXPECT_EQ(offered(t.app), Names{taken});
@@ -202,13 +207,14 @@ TEST_F(Recovery, DeletesNothingOutsideItsFolder) {
     fs::create_symlink(root / "mine.quvcad", folder / "link.quvcad");
     Typing t;
     for (const fs::path& file : {root / "mine.quvcad", folder / "link.quvcad"}) {
-        t.app.drawing().recovered_from = file;
+        t.app.drawing().recovered_from = RecoveredFile{file};
         recovery::discard_autosave(t.app.drawing());
         EXPECT_TRUE(fs::exists(root / "mine.quvcad"));
     }
     // A drawing saved under the name of its own autosave keeps that file.
     write(folder / "Plan-1-1.quvcad", "{}");
-    t.app.drawing().recovered_from = t.app.drawing().path = folder / "Plan-1-1.quvcad";
+    t.app.drawing().path = folder / "Plan-1-1.quvcad";
+    t.app.drawing().recovered_from = RecoveredFile{folder / "Plan-1-1.quvcad"};
     recovery::discard_autosave(t.app.drawing());
     EXPECT_TRUE(fs::exists(folder / "Plan-1-1.quvcad"));
 }

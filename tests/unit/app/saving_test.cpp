@@ -158,7 +158,7 @@ TEST_F(SharedFile, KeepsWhatIsNewerThanADrawingSavedOverIt) {
     // A recovered drawing doesn't know what happened after it was lost.
     write(file, "older");
     fs::last_write_time(file, fs::file_time_type::clock::now() - std::chrono::hours(1));
-    t.app.drawing().recovered_from = root / "lost.quvcad";
+    t.app.drawing().recovered_from = RecoveredFile{root / "lost.quvcad"};
     save_as(t, file);
     EXPECT_EQ(content(kept), "older");
 }

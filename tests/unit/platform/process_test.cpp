@@ -1,8 +1,6 @@
 #include "platform/process.h"
 
 #include <gtest/gtest.h>
-#include <signal.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <filesystem>
@@ -38,23 +36,6 @@ TEST(Process, StartsItselfAfterItsFileWasReplaced) {
         run_program({copy.string(), "--gtest_filter=Process.StartsItselfAfterItsFileWasReplaced"});
     EXPECT_EQ(inside->status, 0) << inside->output;
     EXPECT_FALSE(std::filesystem::exists(copy));
-}
-
-TEST(Process, KnowsLivingCopiesOfItself) {
-    EXPECT_TRUE(same_program_runs(process_id()));
-    EXPECT_FALSE(same_program_runs(1));
-    EXPECT_FALSE(same_program_runs(0));
-    const pid_t child = ::fork();
-    if (child == 0) {
-        for (;;) ::pause();
-    }
-    EXPECT_TRUE(same_program_runs(child));
-    ::kill(child, SIGKILL);
-    siginfo_t info;
-    ::waitid(P_PID, static_cast<id_t>(child), &info, WEXITED | WNOWAIT);
-    EXPECT_FALSE(same_program_runs(child));  // ended, though still in the list
-    ::waitpid(child, nullptr, 0);
-    EXPECT_FALSE(same_program_runs(child));
 }
 
 TEST(Clock, StandsStillUntilAdvanced) {
