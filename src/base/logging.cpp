@@ -1,14 +1,18 @@
 #include "base/logging.h"
 
-#include <spdlog/sinks/stdout_color_sinks.h>
-#include <spdlog/spdlog.h>
+#include <unistd.h>
 
+#include <algorithm>
+#include <cstdio>
 #include <cstdlib>
+#include <iterator>
 
 namespace quv::logging {
 namespace {
 
-std::string setting(const char* name) {
+bool is_shown = false, has_colours = false;
+
+std::string_view setting(const char* name) {
     const char* value = std::getenv(name);
     return value ? value : "";
 }
@@ -16,19 +20,16 @@ std::string setting(const char* name) {
 }  // namespace
 
 void set_up() {
-    const std::string level = setting("QUVCAD_LOG"), style = setting("QUVCAD_LOG_STYLE");
-    const auto colours = style == "always"  ? spdlog::color_mode::always
-                         : style == "never" ? spdlog::color_mode::never
-                                            : spdlog::color_mode::automatic;
-    try {
-        spdlog::set_default_logger(spdlog::stderr_color_mt("quvcad", colours));
-        spdlog::set_level(level.empty() ? spdlog::level::err : spdlog::level::from_str(level));
-    } catch (const spdlog::spdlog_ex&) {
-        // The program works as well without a log.
-    }
+    constexpr std::string_view levels_with_reports[]{"info", "debug", "trace"};
+    is_shown = std::ranges::count(levels_with_reports, setting("QUVCAD_LOG")) > 0;
+    const std::string_view style = setting("QUVCAD_LOG_STYLE");
+    has_colours = style == "always" || (style != "never" && ::isatty(STDERR_FILENO));
 }
 
-void error(std::string_view text) { spdlog::error("{}", text); }
-void info(std::string_view text) { spdlog::info("{}", text); }
+void info(std::string_view text) {
+    if (!is_shown) return;
+    std::fprintf(stderr, "quvcad: %s %.*s\n", has_colours ? "\033[32minfo\033[0m" : "info",
+                 static_cast<int>(text.size()), text.data());
+}
 
 }  // namespace quv::logging

@@ -11,7 +11,6 @@ namespace quv::logging {
 /// terminal).
 void set_up();
 
-void error(std::string_view text);
 void info(std::string_view text);
 
 }  // namespace quv::logging

@@ -79,7 +79,8 @@ extern const std::array<Linetype, 6> LINETYPES;
 
 /// An entity's linetype: 0 by layer, 1 by block, then the rows of LINETYPES.
 namespace linetype {
-inline constexpr std::uint8_t by_layer = 0, by_block = 1, continuous = 2;
+inline constexpr std::uint8_t by_layer = 0, by_block = 1, continuous = 2,
+                              count = continuous + std::tuple_size_v<decltype(LINETYPES)>;
 std::string_view name(std::uint8_t index);
 std::uint8_t index_from_name(std::string_view name);
 }  // namespace linetype

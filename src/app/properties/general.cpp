@@ -1,4 +1,5 @@
 #include <array>
+#include <ranges>
 
 #include "app/properties/property.h"
 #include "base/json.h"
@@ -31,7 +32,7 @@ std::string layer_name(const PropertyValue& value, const Document& document) {
 }
 
 std::vector<PropertyValue> all_linetypes(const Document&) {
-    return values(std::array{0, 1, 2, 3, 4, 5, 6, 7});
+    return values(std::views::iota(0, int{linetype::count}));
 }
 std::vector<PropertyValue> all_lineweights(const Document&) {
     std::vector<PropertyValue> all =

@@ -27,8 +27,8 @@ void linetype_choice(std::optional<std::string>& linetype) {
     const DropDown list("Linetype", linetype ? *linetype : "Any");
     if (!list) return;
     if (menu_row("Any", {.checked = !linetype})) linetype.reset();
-    for (std::size_t i = 0; i < LINETYPES.size() + 2; ++i) {
-        const std::string_view name = linetype::name(static_cast<std::uint8_t>(i));
+    for (std::uint8_t i = 0; i < linetype::count; ++i) {
+        const std::string_view name = linetype::name(i);
         if (menu_row(name, {.checked = linetype == name})) linetype = name;
     }
 }

@@ -19,10 +19,12 @@ namespace {
 
 constexpr std::array polar_angles{90.0, 45.0, 30.0, 22.5, 18.0, 15.0, 10.0, 5.0};
 
-/// By their bits of the selection filter.
-constexpr std::array<std::string_view, 14> filtered_kinds{
-    "Line", "Arc",       "Circle", "Polyline", "Ellipse",         "Spline", "Point",
-    "Text", "Dimension", "Leader", "Hatch",    "Block reference", "Table",  "Other"};
+/// The last bit of the selection filter is that of all kinds without one of their own.
+std::string_view filtered_kind(std::uint8_t bit) {
+    GeomKind kind{};
+    while (kind_info(kind).filter_bit != bit) kind = GeomKind(int(kind) + 1);
+    return bit == kind_info(GeomKind::Other).filter_bit ? "Other" : kind_info(kind).name;
+}
 
 /// A check box for one bit, which is on while the bit is `shown_as`.
 template <class Bits>
@@ -61,8 +63,8 @@ void annotation_scale_menu(App& app) {
 void selection_filter_menu(App& app) {
     KindFilter& left_out = app.aids->filter;
     note("Pick only these");
-    for (std::size_t i = 0; i < filtered_kinds.size(); ++i)
-        bit_toggle(filtered_kinds[i], left_out, KindFilter{1} << i, false);
+    for (std::uint8_t bit = 0; bit <= kind_info(GeomKind::Other).filter_bit; ++bit)
+        bit_toggle(filtered_kind(bit), left_out, KindFilter{1} << bit, false);
     separator();
     if (menu_row("Allow everything")) left_out = 0;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstddef>
 #include <filesystem>
 
@@ -18,7 +19,7 @@ class FilesBeside {
 
   private:
     std::filesystem::path folder_;
-    std::size_t chosen_ = 0;
+    std::atomic<std::size_t> chosen_ = 0;  // the question comes from a thread of its own
 };
 
 }  // namespace quv::random_use

@@ -71,25 +71,41 @@ std::string picture(Document document) {
 /// How much a scene shows in one order and colour, and where, whatever chunk shows it.
 struct Shown {
     double size = 0, x = 0, y = 0;
-    void add(double more, P middle) {
+    /// By how much they may be wrong: chunks keep places in single precision, each from an
+    /// origin of its own.
+    double size_off = 1e-3, sums_off = 1e-3;
+
+    /// Each place may be `off` beside the true one, and the size as much as `more_off`.
+    void add(double more, P middle, double off, double more_off) {
         size += more;
         x += more * middle.x;
         y += more * middle.y;
+        size_off += more_off;
+        sums_off += more * off + more_off * (std::abs(middle.x) + std::abs(middle.y));
     }
-    /// Chunks keep places in single precision, each from an origin of its own.
     bool like(const Shown& other) const {
-        const auto near = [](double a, double b, double share) {
-            return std::abs(a - b) <= 0.1 + share * std::max(std::abs(a), std::abs(b));
+        const auto near = [](double a, double b, double off) {
+            return std::abs(a - b) <= off + 1e-6 * std::max(std::abs(a), std::abs(b));
         };
-        return near(size, other.size, 1e-4) && near(x, other.x, 1e-3) && near(y, other.y, 1e-3);
+        const double off = sums_off + other.sums_off;
+        return near(size, other.size, size_off + other.size_off) && near(x, other.x, off) &&
+               near(y, other.y, off);
     }
 };
+/// How far rounding may have moved the farthest of these places.
+double rounding(std::initializer_list<P> from_origin) {
+    double farthest = 0;
+    for (const P p : from_origin) farthest = std::max({farthest, std::abs(p.x), std::abs(p.y)});
+    return farthest * std::numeric_limits<float>::epsilon();
+}
 std::map<std::pair<std::int32_t, ColorWord>, Shown> shown(const Scene& scene) {
     std::map<std::pair<std::int32_t, ColorWord>, Shown> all;
     for (const SceneChunk& chunk : scene.chunks()) {
-        const auto place = [&](const PlainVertex& v) { return chunk.origin + P{v.x, v.y}; };
+        const auto place = [](const PlainVertex& v) { return P{v.x, v.y}; };
         const auto add_line = [&](ColorWord color, P a, P b) {
-            all[{chunk.dorder, color}].add(distance(a, b), midpoint(a, b));
+            const double off = rounding({a, b});
+            all[{chunk.dorder, color}].add(distance(a, b), chunk.origin + midpoint(a, b), off,
+                                           2 * off);
         };
         const std::vector<PlainVertex>&lines = *chunk.plain_lines, &fills = *chunk.fills;
         for (std::size_t i = 0; i + 1 < lines.size(); i += 2) {
@@ -97,12 +113,14 @@ std::map<std::pair<std::int32_t, ColorWord>, Shown> shown(const Scene& scene) {
         }
         for (std::size_t i = 0; i + 2 < fills.size(); i += 3) {
             const P a = place(fills[i]), b = place(fills[i + 1]), c = place(fills[i + 2]);
+            const double off = rounding({a, b, c});
+            const double around = distance(a, b) + distance(b, c) + distance(c, a);
             all[{chunk.dorder, fills[i].color}].add(std::abs(cross(b - a, c - a)) / 2,
-                                                    (a + b + c) * (1.0 / 3));
+                                                    chunk.origin + (a + b + c) * (1.0 / 3), off,
+                                                    off * (around + off));
         }
         for (const StyledLine& line : *chunk.styled_lines) {
-            add_line(line.color, chunk.origin + P{line.ax, line.ay},
-                     chunk.origin + P{line.bx, line.by});
+            add_line(line.color, {line.ax, line.ay}, {line.bx, line.by});
         }
     }
     return all;
@@ -148,6 +166,7 @@ std::string Session::run() {
         Drawing& drawing = app_.drawing();
         const bool in_block = drawing.block.has_value();
         const auto sheet = drawing.edited_sheet();
+        const auto paper = paper_size();
         const std::size_t steps = drawing.shown_steps().undo.size();
         const std::string before = picture(drawing.whole().doc);
         const Document held = app_.space().doc;
@@ -157,7 +176,7 @@ std::string Session::run() {
             const bool travelled = !done_.empty() && done_.back() == went_back;
             if (!travelled && in_block == drawing.block.has_value()) {
                 check_steps(steps, before);
-                if (sheet == drawing.edited_sheet()) check_locked(held);
+                if (sheet == drawing.edited_sheet() && paper == paper_size()) check_locked(held);
             }
             check_sheet();
             if (below(3) == 0) check_scene();
@@ -440,10 +459,17 @@ void Session::check_all_steps() {
     expect(last == again, message("all redone is not the end:{}", difference(last, again)));
 }
 
+std::pair<double, double> Session::paper_size() const {
+    const Layout* layout = app_.drawing().current_layout();
+    return layout ? sheet_size(*layout) : std::pair<double, double>();
+}
+
 void Session::check_locked(const Document& before) {
     const Document& after = app_.space().doc;
-    const bool converted = after.unit_factor() != before.unit_factor();
-    if (converted || after.layers != before.layers) return;
+    const auto unit = [](const Document& drawing) {
+        return UnitFormat::from_settings(drawing.settings).unit;
+    };
+    if (unit(after) != unit(before) || after.layers != before.layers) return;
     before.entities.for_each([&](EntityIndex index, const Entity& entity) {
         if (!before.is_locked(index)) return;
         const Entity* now = after.entity(index);

@@ -56,6 +56,8 @@ class Session {
     /// Undo and redo of the steps made since there were `before` of them.
     void check_steps(std::size_t before, const std::string& picture);
     void check_all_steps();
+    /// Of the open sheet, whose title block follows it.
+    std::pair<double, double> paper_size() const;
     /// What lies on locked layers stays as it is.
     void check_locked(const Document& before);
     void check_scene();
