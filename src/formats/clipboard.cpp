@@ -35,7 +35,7 @@ Document drawing_of(const ClipboardContent& content) {
 
 /// The text's members beside the drawing; null where one is missing.
 struct Envelope {
-    Json source, process, base;
+    Json source, process, base, sheet;
     std::string_view drawing;
 
     bool read(std::string_view text) {
@@ -52,6 +52,8 @@ struct Envelope {
                 process = json.value();
             } else if (key == "base") {
                 base = json.value();
+            } else if (key == "sheet") {
+                sheet = json.value();
             } else {
                 json.skip();
             }
@@ -73,7 +75,9 @@ std::string write(const ClipboardContent& content) {
     append_json_number(text, content.base.x);
     text += R"(,"y":)";
     append_json_number(text, content.base.y);
-    text += R"(},"clip":2,"drawing":)";
+    text += R"(},"clip":2,"sheet":)";
+    text += content.from_sheet ? "true" : "false";
+    text += R"(,"drawing":)";
     text += io_json::write_drawing(drawing_of(content));
     text += message(R"(,"pid":{},"source":{}})", platform::process_id(),
                     content.source ? std::to_string(*content.source) : "null");
@@ -104,6 +108,7 @@ std::optional<ClipboardContent> read(std::string_view text) {
     content.blocks = drawing.blocks;
     content.settings = drawing.settings;
     content.base = {envelope.coordinate("x"), envelope.coordinate("y")};
+    content.from_sheet = json_as_flag(&envelope.sheet).value_or(false);
     return content;
 }
 

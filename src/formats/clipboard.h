@@ -21,6 +21,7 @@ struct ClipboardContent {
     Props settings;
     /// Comes to lie on the point where the objects are inserted.
     P base;
+    bool from_sheet = false;  // which counts in millimetres, whatever the unit
 
     std::span<const Entity> objects() const {
         return entities ? std::span<const Entity>(*entities) : std::span<const Entity>();

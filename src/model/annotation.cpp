@@ -20,10 +20,19 @@ void scale_annotation(Geom& geom, double factor) {
         own.scale *= factor;
         own.spacing *= factor;
     } else if (auto* dim = std::get_if<Shared<Dim>>(&geom)) {
-        Dim& own = dim->edit();
-        own.k *= factor;
-        if (own.text_h) *own.text_h *= factor;
+        dim->edit().k *= factor;
     }
+}
+
+void scale_own_height(Geom& geom, double factor) {
+    auto* dim = std::get_if<Shared<Dim>>(&geom);
+    if (dim && *dim && (*dim)->text_h) *dim->edit().text_h *= factor;
+}
+
+double StyleContext::own_height_factor(const Entity& entity) const {
+    const auto scales = entity.anno_scales();
+    if (!scales) return 1;
+    return std::max((scales->empty() ? anno_scale : scales->front()) * unit_factor, 1e-12);
 }
 
 void StyleContext::annotative_variant(const Entity& entity, Variant& variant) const {
@@ -44,11 +53,14 @@ void StyleContext::annotative_variant(const Entity& entity, Variant& variant) co
         if (!scales->empty()) shown_at = scales->front();
     }
     const double factor = 1 / std::max(shown_at * unit_factor, 1e-12);
-    if (std::abs(factor - 1) < 1e-12) return;
+    const bool has_own_height = entity.dim() && entity.dim()->text_h;
+    const double height_factor = has_own_height ? 1 / own_height_factor(entity) : 1;
+    if (std::abs(factor - 1) < 1e-12 && std::abs(height_factor - 1) < 1e-12) return;
 
     Entity& copy = variant.copy.emplace(entity);
     copy.set_anno_scales(std::nullopt);
     scale_annotation(copy.geom, factor);
+    scale_own_height(copy.geom, height_factor);
     variant.entity = &copy;
 }
 
@@ -103,12 +115,17 @@ Outcome make_annotative(EditContext& edit, const std::vector<EntityIndex>& candi
                        : "None of the selected objects are annotative.");
         return outcome;
     }
-    const double scale = document.annotation_scale();
-    const double factor = scale * document.unit_factor();
+    StyleContext styles;
+    styles.anno_scale = document.annotation_scale();
+    styles.unit_factor = document.unit_factor();
+    const double factor = styles.anno_scale * styles.unit_factor;
     const std::vector<EntityIndex> open = document.unlocked_only(candidates);
     edit.change_entities(open, [&](Entity& entity) {
+        const double height_before = styles.own_height_factor(entity);
         scale_annotation(entity.geom, annotative ? factor : 1 / factor);
-        entity.set_anno_scales(annotative ? std::optional(std::vector{scale}) : std::nullopt);
+        entity.set_anno_scales(annotative ? std::optional(std::vector{styles.anno_scale})
+                                          : std::nullopt);
+        scale_own_height(entity.geom, styles.own_height_factor(entity) / height_before);
     });
     outcome.changed = open.size();
     if (const std::size_t skipped = candidates.size() - open.size()) {

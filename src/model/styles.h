@@ -76,6 +76,9 @@ struct StyleContext {
         Variant& operator=(const Variant&) = delete;
     };
     void annotative_variant(const Entity& entity, Variant& variant) const;
+    /// By what the own text height of a dimension is multiplied where an annotative one
+    /// keeps it: that of its first scale, since all else that it shows grows with the scale.
+    double own_height_factor(const Entity& entity) const;
 };
 
 /// The styles for the objects of a block, which may count in another unit than what
@@ -92,5 +95,7 @@ class BlockStyles {
 
 /// Multiplies the sizes that follow the annotation scale.
 void scale_annotation(Geom& geom, double factor);
+/// Multiplies the text height that a dimension has of its own.
+void scale_own_height(Geom& geom, double factor);
 
 }  // namespace quv

@@ -64,7 +64,7 @@ constexpr Property written(std::string_view key, std::string_view label, Propert
                 if (!Has()(entity)) return {};
                 return *geom::editable_text(entity.geom);
             },
-            [](Entity& entity, const PropertyValue& value) {
+            [](Entity& entity, const PropertyValue& value, const StyleContext&) {
                 geom::set_text(entity.geom, std::get<std::string>(value));
             }};
 }
@@ -313,7 +313,7 @@ const Property text_style =
                 return std::string(entity.props.text("textStyle").value_or(""));
             },
             .write =
-                [](Entity& entity, const PropertyValue& value) {
+                [](Entity& entity, const PropertyValue& value, const StyleContext&) {
                     const std::string& name = std::get<std::string>(value);
                     if (name.empty()) {
                         entity.props.erase("textStyle");
@@ -323,13 +323,23 @@ const Property text_style =
                 }},
            {style_names<text_styles>, style_name});
 
-const Property dim_height_from_style = edits<bool, Dim>(
-    "height-from-style", "Height from style", Kind::Flag,
-    [](const Dim& g) -> Maybe { return !g.text_h; },
-    [](Dim& g, bool from_style) {
-        constexpr double usual = 2.5;
-        g.text_h = from_style ? std::nullopt : std::optional(g.text_h.value_or(usual));
-    });
+const Property dim_height_from_style{
+    .key = "height-from-style",
+    .label = "Height from style",
+    .kind = Kind::Flag,
+    .read = [](const Entity& entity, const StyleContext&) -> Maybe {
+        const Dim* dim = entity.dim();
+        if (!dim) return {};
+        return !dim->text_h;
+    },
+    .write =
+        [](Entity& entity, const PropertyValue& value, const StyleContext& styles) {
+            Dim* dim = shape<Dim>(entity);
+            if (!dim) return;
+            constexpr double usual = 2.5;
+            const double own = dim->text_h.value_or(usual * styles.own_height_factor(entity));
+            dim->text_h = std::get<bool>(value) ? std::nullopt : std::optional(own);
+        }};
 
 const Property font{.key = "font",
                     .label = "Font",

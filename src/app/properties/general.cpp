@@ -49,10 +49,8 @@ const Property first_rows[]{
      .read = [](const Entity& entity, const StyleContext&) -> Maybe {
          return double(entity.layer);
      },
-     .write =
-         [](Entity& entity, const PropertyValue& value) {
-             entity.layer = static_cast<std::uint32_t>(whole(value));
-         },
+     .write = [](Entity& entity, const PropertyValue& value,
+                 const StyleContext&) { entity.layer = static_cast<std::uint32_t>(whole(value)); },
      .choices = {all_layers, layer_name}},
     {.key = "color",
      .label = "Color",
@@ -61,7 +59,7 @@ const Property first_rows[]{
          return PropertyValue(std::optional(entity.color));
      },
      .write =
-         [](Entity& entity, const PropertyValue& value) {
+         [](Entity& entity, const PropertyValue& value, const StyleContext&) {
              entity.color = std::get<std::optional<Color>>(value).value_or(Color::by_layer());
          },
      .only_looks = true},
@@ -69,10 +67,8 @@ const Property first_rows[]{
      .label = "Linetype",
      .kind = Kind::Choice,
      .read = [](const Entity& entity, const StyleContext&) -> Maybe { return double(entity.lt); },
-     .write =
-         [](Entity& entity, const PropertyValue& value) {
-             entity.lt = static_cast<std::uint8_t>(whole(value));
-         },
+     .write = [](Entity& entity, const PropertyValue& value,
+                 const StyleContext&) { entity.lt = static_cast<std::uint8_t>(whole(value)); },
      .choices = {all_linetypes,
                  [](const PropertyValue& value, const Document&) {
                      return std::string(linetype::name(static_cast<std::uint8_t>(whole(value))));
@@ -82,10 +78,8 @@ const Property first_rows[]{
      .label = "Lineweight",
      .kind = Kind::Choice,
      .read = [](const Entity& entity, const StyleContext&) -> Maybe { return double(entity.lw); },
-     .write =
-         [](Entity& entity, const PropertyValue& value) {
-             entity.lw = static_cast<std::int16_t>(whole(value));
-         },
+     .write = [](Entity& entity, const PropertyValue& value,
+                 const StyleContext&) { entity.lw = static_cast<std::int16_t>(whole(value)); },
      .choices = {all_lineweights,
                  [](const PropertyValue& value, const Document&) {
                      return lineweight::display(static_cast<std::int16_t>(whole(value)));
@@ -121,7 +115,7 @@ Maybe transparency(const Entity& entity, const StyleContext&) {
     if (!has_transparency(entity)) return {};
     return entity.object_transparency().value_or(-1);
 }
-void set_transparency(Entity& entity, const PropertyValue& value) {
+void set_transparency(Entity& entity, const PropertyValue& value, const StyleContext&) {
     const double percent = std::get<double>(value);
     if (percent == -1) {
         entity.props.erase("objectTransparency");
@@ -135,7 +129,7 @@ Maybe shown_transparency(const Entity& entity, const StyleContext&) {
     return percent ? format_shortest(*percent) + "%" : std::string("ByLayer");
 }
 
-void set_hyperlink(Entity& entity, const PropertyValue& value) {
+void set_hyperlink(Entity& entity, const PropertyValue& value, const StyleContext&) {
     const std::string& link = std::get<std::string>(value);
     if (link.empty()) {
         entity.props.erase("hyperlink");
@@ -151,7 +145,7 @@ const Property other_rows[]{
          return entity.linetype_scale();
      },
      .write =
-         [](Entity& entity, const PropertyValue& value) {
+         [](Entity& entity, const PropertyValue& value, const StyleContext&) {
              entity.props.set_number("linetypeScale", std::get<double>(value));
          },
      .refuse = [](const Entity&, double value) -> std::string_view {

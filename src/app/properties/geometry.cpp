@@ -90,7 +90,7 @@ template <P Line::*end, double P::*axis>
 constexpr Property place_of_line(std::string_view key, std::string_view label) {
     Property made =
         reads<Line>(key, label, Length, [](const Line& g) -> Maybe { return g.*end.*axis; });
-    made.write = [](Entity& entity, const PropertyValue& value) {
+    made.write = [](Entity& entity, const PropertyValue& value, const StyleContext&) {
         Line* line = shape<Line>(entity);
         if (!line) return;
         const double way = std::get<double>(value) - line->*end.*axis;
@@ -112,7 +112,7 @@ Property length_of_line() {
                 if (!line || entity.is_construction_line()) return {};
                 return distance(line->a, line->b);
             },
-            [](Entity& entity, const PropertyValue& value) {
+            [](Entity& entity, const PropertyValue& value, const StyleContext&) {
                 if (Line* line = shape<Line>(entity)) {
                     const P way = at_angle(direction(line->b - line->a));
                     line->b = line->a + way * std::get<double>(value);
@@ -124,7 +124,7 @@ Property length_of_line() {
             }};
 }
 
-void turn_line(Entity& entity, const PropertyValue& value) {
+void turn_line(Entity& entity, const PropertyValue& value, const StyleContext&) {
     if (Line* line = shape<Line>(entity)) {
         *line = geom::turned_line(entity, std::get<double>(value));
     }
@@ -207,10 +207,11 @@ constexpr Property height_of_dim() {
             [](const Entity& entity, const StyleContext& styles) -> Maybe {
                 const Dim* dim = entity.dim();
                 if (!dim) return {};
-                return dim->text_h ? *dim->text_h : styles.dim_style(*dim).text_height;
+                return dim->text_h ? *dim->text_h / styles.own_height_factor(entity)
+                                   : styles.dim_style(*dim).text_height;
             },
-            [](Entity& entity, const PropertyValue& value) {
-                const double height = std::get<double>(value);
+            [](Entity& entity, const PropertyValue& value, const StyleContext& styles) {
+                const double height = std::get<double>(value) * styles.own_height_factor(entity);
                 if (Dim* dim = shape<Dim>(entity))
                     dim->text_h = height > 0 ? std::optional(height) : std::nullopt;
             },

@@ -60,6 +60,10 @@ Entity new_object(const Document& doc) {
     return entity;
 }
 
+const StyleContext& styles_of(const App& app) {
+    return app.space().scene.styles(app.space().doc, app.toggles);
+}
+
 /// Whether an object has a property follows from its type. Once two values differ, no
 /// other is looked at.
 CommonValue compare(const Document& doc, const SelectionSummary& summary, std::string_view type,
@@ -103,7 +107,7 @@ SelectionSummary::Annotative count_annotative(const Document& doc, const Picks& 
 /// Defaults are no work on the drawing that UNDO would take back.
 void set_default(App& app, const Property& property, const PropertyValue& value) {
     Entity made;
-    property.write(made, value);
+    property.write(made, value, styles_of(app));
     if (property.key == "layer") return layers::tell(app, layers::draw_on(app, made.layer));
     Document::NewCurrentProps given;
     if (property.key == "color") given.color = made.color;
@@ -179,7 +183,7 @@ bool shows_one_type(App& app) {
 CommonValue common(App& app, const Property& property, Among among) {
     const SelectionSummary& summary = selected(app, among);
     const Document& doc = app.space().doc;
-    const StyleContext& styles = app.space().scene.styles(doc, app.toggles);
+    const StyleContext& styles = styles_of(app);
     if (summary.objects.empty()) {
         const auto value = property.read(new_object(doc), styles);
         return value ? CommonValue{CommonValue::Same, *value} : CommonValue();
@@ -245,7 +249,8 @@ std::size_t set(App& app, const Property& property, const PropertyValue& value,
         set_default(app, property, value);
         return 0;
     }
-    PropertyChange wanted{.write = [&](Entity& entity) { property.write(entity, value); },
+    const StyleContext& styles = styles_of(app);
+    PropertyChange wanted{.write = [&](Entity& entity) { property.write(entity, value, styles); },
                           .only_looks = property.only_looks};
     if (property.refuse) {
         wanted.refuse = [&](const Entity& entity) {

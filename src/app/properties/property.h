@@ -45,7 +45,7 @@ struct Property {
     /// Nothing for an object that has no such property.
     std::optional<PropertyValue> (*read)(const Entity&, const StyleContext&) = nullptr;
     /// Without it the property can only be read.
-    void (*write)(Entity&, const PropertyValue&) = nullptr;
+    void (*write)(Entity&, const PropertyValue&, const StyleContext&) = nullptr;
     /// Why an object can't have this number; empty when it can.
     std::string_view (*refuse)(const Entity&, double) = nullptr;
 
@@ -126,7 +126,7 @@ template <class Value, class Kind, class Read, class Write>
 constexpr Property edits(std::string_view key, std::string_view label, Property::Kind kind,
                          Read read, Write) {
     Property made = reads<Kind>(key, label, kind, read);
-    made.write = [](Entity& entity, const PropertyValue& value) {
+    made.write = [](Entity& entity, const PropertyValue& value, const StyleContext&) {
         if (Kind* own = shape<Kind>(entity)) Write()(*own, std::get<Value>(value));
     };
     return made;

@@ -76,10 +76,12 @@ Conversation paste_as_block(CommandStart) {
     if (content.empty()) a.say("The clipboard is empty.");
     if (content.empty() || a.enter()) co_return;
     std::vector<Entity> objects = copies_of(content.objects());
-    settle_objects(a.edit(), objects, origin_of(a));
+    const Origin origin = origin_of(a);
+    const P base = content.base * origin.growth(a.document());
+    settle_objects(a.edit(), objects, origin);
     blocks::lay_in_order(objects);
     const std::string name = blocks::free_name(a.document(), objects, "A$C");
-    a.edit().put_block(name, Block{std::move(objects), content.base});
+    a.edit().put_block(name, Block{std::move(objects), base});
     a.edit().add_new_entity(Insert{name, a.point()});
     a.say(message("Pasted as block \"{}\".", name));
 }

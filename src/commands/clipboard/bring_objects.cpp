@@ -9,20 +9,15 @@
 #include "commands/annotate/named_styles.h"
 #include "commands/clipboard/equal_blocks.h"
 #include "commands/picks.h"
-#include "display/tess/unit.h"
 #include "model/blocks.h"
-#include "model/units.h"
 
 namespace quv::commands {
 namespace {
 
-double drawing_unit(const Props& settings) {
-    return units::mm_per_unit(UnitFormat::from_settings(settings).unit);
-}
-
 class Import {
   public:
-    Import(EditContext& edit, const Origin& origin) : edit_(edit), origin_(origin) {}
+    Import(EditContext& edit, const Origin& origin)
+        : edit_(edit), origin_(origin), conversion_(origin.conversion(edit.document())) {}
 
     void settle(std::vector<Entity>& objects) {
         if (is_attached()) {
@@ -98,7 +93,7 @@ class Import {
                 if (last != entity.layer) used_layers_.insert(*(last = entity.layer));
                 const Insert* insert = entity.as<Insert>();
                 if (!insert || block_names_.contains(insert->name.view())) continue;
-                if (origin_.same_drawing && here().blocks.find(insert->name)) continue;
+                if (serves_here(insert->name)) continue;
                 const Block* block = origin_.blocks.find(insert->name);
                 if (!block) continue;
                 const std::string name = insert->name.str();
@@ -113,6 +108,12 @@ class Import {
                 lists.emplace_back(block->entities);
             }
         }
+    }
+
+    /// On paper a block that was converted since no longer shows what it did.
+    bool serves_here(std::string_view block) const {
+        const bool is_as_before = !origin_.on_paper || !conversion_.changes();
+        return origin_.same_drawing && is_as_before && here().blocks.find(block);
     }
 
     void let_equal_blocks_serve() {
@@ -164,10 +165,23 @@ class Import {
             if (entity.lw == lineweight::by_layer) entity.lw = layer.lineweight;
         }
         entity.layer = layer_here(entity.layer);
+        convert(entity, origin_.on_paper);
         Insert* insert = std::get_if<Insert>(&entity.geom);
         if (!insert) return;
         const auto renamed = block_names_.find(insert->name.view());
         if (renamed != block_names_.end()) insert->name = renamed->second;
+    }
+
+    bool is_of_attached(const Block* block) const {
+        return is_attached() || (block && blocks::is_of_attached(*block));
+    }
+    /// Attached drawings count in the unit of this one, also where a sheet shows them.
+    void convert(Entity& entity, bool on_paper) const {
+        if (!conversion_.changes()) return;
+        if (!on_paper) return conversion_.convert(entity);
+        Insert* insert = std::get_if<Insert>(&entity.geom);
+        if (insert && is_of_attached(origin_.blocks.find(insert->name)))
+            conversion_.keep_size(*insert);
     }
 
     void regroup(std::vector<Entity>& objects) const {
@@ -184,26 +198,31 @@ class Import {
     void bring_styles_and_blocks(std::vector<Entity>& objects) {
         std::vector<std::pair<std::string, Block>> blocks;
         const std::vector<std::uint32_t> layers = layers_in_blocks();
-        const double unit_ratio = drawing_unit(here().settings) / drawing_unit(origin_.settings);
         for (const auto& [name, free] : block_names_) {
             const Block* there = origin_.blocks.find(name);
             if (!there) continue;
+            Block drawn = *there;
+            const bool on_paper = origin_.on_paper && !is_of_attached(there);
+            if (conversion_.changes()) {
+                for (Entity& entity : drawn.entities) convert(entity, on_paper);
+                if (!on_paper) drawn.base = drawn.base * conversion_.growth;
+            }
             Block& block =
                 blocks
                     .emplace_back(free,
-                                  copy_remapped(*there, layers, here().current_layer, block_names_))
+                                  copy_remapped(drawn, layers, here().current_layer, block_names_))
                     .second;
             if (is_attached()) {  // what was attached there is plain content here
                 block.kept.erase("xrefPath");
                 block.kept.set_text("xrefParent", origin_.attached_as);
-            } else if (unit_ratio != 1 && blocks::is_of_attached(block)) {
-                for (Entity& entity : block.entities) tess::fit_to_unit(entity, unit_ratio);
             }
         }
         std::vector<std::span<Entity>> all{objects};
         for (auto& [name, block] : blocks) all.emplace_back(block.entities);
-        Props settings = here().settings;
-        if (merge_named_styles(settings, origin_.settings, all)) {
+        Props settings = here().settings, brought = origin_.settings;
+        if (!origin_.on_paper)
+            conversion_.convert_dim_styles(brought, UnitConversion::Styles::ThatShowThem);
+        if (merge_named_styles(settings, brought, all)) {
             for (const std::string_view key : {"dimStyles", "textStyles"}) {
                 const Json* merged = settings.find(key);
                 const Json* present = here().settings.find(key);
@@ -217,6 +236,7 @@ class Import {
 
     EditContext& edit_;
     const Origin& origin_;
+    const UnitConversion conversion_;
     std::set<std::uint32_t> used_layers_;
     std::vector<std::uint32_t> layer_map_;  // by the layer's place in the origin
     BlockNames block_names_;                // of the blocks that come along
@@ -226,7 +246,11 @@ class Import {
 
 Origin origin_of(const Answer& a) {
     const ClipboardContent& content = a.here().memory.clipboard;
-    return {content.layers, content.blocks, content.settings, content.source == a.here().drawing};
+    return {.layers = content.layers,
+            .blocks = content.blocks,
+            .settings = content.settings,
+            .same_drawing = content.source == a.here().drawing,
+            .on_paper = content.from_sheet || a.document().paper_space};
 }
 
 std::size_t settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin) {

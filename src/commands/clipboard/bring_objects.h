@@ -1,6 +1,7 @@
 #pragma once
 
 #include "commands/command.h"
+#include "commands/drawing/unit_conversion.h"
 
 namespace quv::commands {
 
@@ -17,6 +18,15 @@ struct Origin {
     /// They are a sheet of another drawing, all of whose layers come along. Here layers of
     /// the same name serve, and equal blocks; other blocks come as "name$template1".
     bool is_template = false;
+    /// They stood on a sheet or go onto one, and keep their numbers. All others are converted
+    /// when the drawings count in different units.
+    bool on_paper = false;
+
+    UnitConversion conversion(const Document& here) const {
+        return UnitConversion::between(settings, here.settings);
+    }
+    /// Of the objects' numbers.
+    double growth(const Document& here) const { return on_paper ? 1 : conversion(here).growth; }
 };
 /// That of the objects on the clipboard. Model, sheets and blocks are one drawing.
 Origin origin_of(const Answer& a);

@@ -27,8 +27,9 @@ void copy_objects(const Answer& a, std::optional<P> base, bool cut) {
     if (copies.empty()) return;
     const std::size_t count = copies.size();
     const P from = base ? *base : lower_left(a, copies);
-    a.here().memory.clipboard = {a.here().drawing, Shared(std::move(copies)), document.layers,
-                                 document.blocks,  document.settings,         from};
+    a.here().memory.clipboard = {a.here().drawing,    Shared(std::move(copies)), document.layers,
+                                 document.blocks,     document.settings,         from,
+                                 document.paper_space};
     a.ask_app(PublishClipboard{});
     if (cut) a.edit().erase_entities(picks);
     a.say(count_message(count, cut ? "cut" : "copied"));
@@ -41,10 +42,13 @@ bool has_content(const Answer& a) {
     return false;
 }
 
-void paste_objects(const Answer& a, P offset) {
+/// Without a point the objects keep their places.
+void paste_objects(const Answer& a, std::optional<P> at) {
     const ClipboardContent& content = a.here().memory.clipboard;
     a.edit().expect_entities(content.objects().size());
-    Picks pasted = bring_objects(a.edit(), copies_of(content.objects()), origin_of(a), offset);
+    const Origin origin = origin_of(a);
+    const P offset = at ? *at - content.base * origin.growth(a.document()) : P{};
+    Picks pasted = bring_objects(a.edit(), copies_of(content.objects()), origin, offset);
     a.say(count_message(pasted.size(), "pasted"));
     a.ask_app(SetSelection{std::move(pasted)});
 }
@@ -67,7 +71,7 @@ Conversation paste(CommandStart) {
     Prompt next = ask::point("Specify insertion point:").or_enter();
     Answer a = co_await next;
     if (!has_content(a) || a.enter()) co_return;
-    paste_objects(a, a.point() - a.here().memory.clipboard.base);
+    paste_objects(a, a.point());
 }
 
 Conversation paste_in_place(CommandStart) {

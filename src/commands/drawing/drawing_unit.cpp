@@ -1,99 +1,67 @@
 #include "commands/drawing/drawing_unit.h"
 
-#include <algorithm>
 #include <cmath>
-#include <set>
 
 #include "base/json.h"
-#include "display/tess/unit.h"
-#include "model/blocks.h"
+#include "commands/drawing/paper_copies.h"
 #include "model/constraints.h"
-#include "model/every_entity.h"
 #include "model/geographic_location.h"
-#include "model/geometry/geom.h"
 #include "model/layout.h"
 #include "model/named_views.h"
-#include "model/styles.h"
+#include "model/style_records.h"
 
 namespace quv::drawing_unit {
 namespace {
 
-/// The model counts in another unit now.
-struct Change {
-    double growth;  // of its numbers
-    double ratio;   // see `fit_to_unit`
-};
-
-// --- blocks --------------------------------------------------------------------
-
-/// What the objects there show, at any depth.
-using Names = std::set<std::string, std::less<>>;
-Names blocks_shown(const Document& document, EntityRun::In where) {
-    std::vector<std::span<const Entity>> lists;
-    for (const EntityRun& run : entity_runs(document)) {
-        if (run.in == where) lists.push_back(run.entities);
+void convert_dim_styles(EditContext& edit, const UnitConversion& change, const PaperCopies& paper) {
+    Props settings = edit.document().settings;
+    change.convert_dim_styles(settings);
+    if (!paper.dim_styles().empty()) {
+        const Json* stored = settings.find(dim_style_kind.records);
+        Json records = stored && stored->is_object() ? *stored : Json::object();
+        for (const auto& [name, record] : paper.dim_styles()) records[name] = record;
+        settings.set(dim_style_kind.records, std::move(records));
     }
-    Names names;
-    for (std::size_t i = 0; i < lists.size(); ++i) {
-        const std::span<const Entity> entities = lists[i];
-        for (const Entity& entity : entities) {
-            const Insert* insert = entity.live() ? entity.as<Insert>() : nullptr;
-            if (!insert || names.contains(insert->name.view())) continue;
-            names.emplace(insert->name.view());
-            const Block* block = document.blocks.find(insert->name);
-            if (block) lists.emplace_back(block->entities);
-        }
-    }
-    return names;
+    edit.set_settings(std::move(settings));
 }
 
-bool is_attached(const Block& block) { return block.kept.has("xrefPath"); }
-
-/// Blocks stay as they were drawn, and their references have grown. Only attached drawings
-/// are kept in the unit of this one, in which they will be read again.
-void convert_blocks(EditContext& edit, const Change& change) {
-    const Document& document = edit.document();
-    const BlockMap blocks = document.blocks;
-    if (blocks.empty()) return;
-    const Names in_model = blocks_shown(document, EntityRun::In::Model);
-    const Names on_sheets = blocks_shown(document, EntityRun::In::Sheet);
-    bool any_attached = false;
-    for (const BlockMap::Entry& entry : blocks) {
-        const bool attached = is_attached(*entry.block);
-        const bool only_on_paper = !blocks::is_of_attached(*entry.block) &&
-                                   on_sheets.contains(entry.name) && !in_model.contains(entry.name);
-        any_attached |= attached;
-        if (!attached &&
-            (only_on_paper || std::ranges::none_of(entry.block->entities, tess::depends_on_unit))) {
-            continue;
-        }
+void convert_blocks(EditContext& edit, const UnitConversion& change, const PaperCopies& paper) {
+    BlockMap now = edit.document().blocks;
+    for (const BlockMap::Entry& entry : edit.document().blocks) {
         Block block = *entry.block;
-        for (Entity& entity : block.entities) {
-            tess::fit_to_unit(entity, change.ratio);
-            if (attached) grow(entity, change.growth);
+        const auto copy = paper.blocks().find(entry.name);
+        const bool on_paper = paper.has_alone(entry.name);
+        if (on_paper || copy != paper.blocks().end()) {
+            Block kept = block;
+            for (Entity& entity : kept.entities) paper.keep(entity);
+            now.put(on_paper ? entry.name : copy->second, Shared<Block>(std::move(kept)));
         }
-        edit.put_block(entry.name, std::move(block));
+        if (on_paper) continue;
+        change.convert(block);
+        now.put(entry.name, Shared<Block>(std::move(block)));
     }
-    if (!any_attached) return;
-    const auto shows_attached = [&blocks](const Entity& entity) {
-        const Insert* insert = entity.as<Insert>();
-        const Block* block = insert ? blocks.find(insert->name) : nullptr;
-        return block && is_attached(*block);
-    };
-    change_everywhere(edit, shows_attached, [&](Entity& entity) {
-        Insert& insert = std::get<Insert>(entity.geom);
-        insert.sx /= change.growth;
-        insert.sy /= change.growth;
-    });
+    edit.set_blocks(std::move(now));
+}
+
+void follow_on_sheets(EditContext& edit, const UnitConversion& change, const PaperCopies& paper) {
+    for (Layout& layout : edit.layouts_mut()) {
+        const auto concerned = layout.entities.indices_where(
+            [&](const Entity& entity) { return paper.concerns(entity); });
+        layout.entities.edit_all(concerned,
+                                 [&](EntityIndex, Entity& entity) { paper.keep(entity); });
+        for (Viewport& viewport : layout.viewports) change.convert(viewport);
+    }
 }
 
 // --- settings that know places or lengths of the model ---------------------------
 
-void convert_named_views(EditContext& edit, double growth) {
-    named_views::change_each(edit, [growth](NamedView& view) {
-        if (!view.space.is_null()) return true;
-        view.corner = view.corner * growth;
-        view.opposite = view.opposite * growth;
+void convert_named_views(EditContext& edit, double growth, const PaperCopies& paper) {
+    named_views::change_each(edit, [&](NamedView& view) {
+        const auto block = json_as_text(&view.space);
+        if (view.space.is_null() || (block && !paper.has_alone(*block))) {
+            view.corner = view.corner * growth;
+            view.opposite = view.opposite * growth;
+        }
         return true;
     });
 }
@@ -118,47 +86,32 @@ void convert_constraints(EditContext& edit, double growth) {
     }
 }
 
-void convert_model(EditContext& edit, const Change& change) {
+void convert_drawing(EditContext& edit, const Props& settings_before,
+                     const UnitConversion& change) {
     const Document& document = edit.document();
-    const auto all = document.indices_matching([](const Entity&) { return true; });
-    edit.change_entities(all, [&change](Entity& entity) {
-        tess::fit_to_unit(entity, change.ratio);
-        grow(entity, change.growth);
-    });
-    convert_blocks(edit, change);
-    convert_named_views(edit, change.growth);
+    const PaperCopies paper(document, settings_before, change);
+    convert_dim_styles(edit, change, paper);
+    convert_blocks(edit, change, paper);
+    follow_on_sheets(edit, change, paper);
+    edit.change_entities(document.indices_matching([](const Entity&) { return true; }),
+                         [&change](Entity& entity) { change.convert(entity); });
+    convert_named_views(edit, change.growth, paper);
     convert_geographic_location(edit, change.growth);
     convert_constraints(edit, change.growth);
-    for (Layout& layout : edit.layouts_mut()) {
-        for (Viewport& viewport : layout.viewports) grow(viewport, change.growth);
-    }
     edit.note_growth(change.growth);
 }
 
 }  // namespace
 
-void grow(Entity& entity, double factor) {
-    geom::transform_entity(entity, Affine{factor, 0, 0, factor, 0, 0});
-    auto* dim = std::get_if<Shared<Dim>>(&entity.geom);
-    if (dim) dim->edit().k *= factor;
-}
-
-void grow(Viewport& viewport, double factor) {
-    viewport.cx *= factor;
-    viewport.cy *= factor;
-    viewport.scale /= factor;
-}
-
 bool set(EditContext& edit, const UnitFormat& format, bool converts) {
     const Document& document = edit.document();
-    const std::string before = UnitFormat::from_settings(document.settings).unit;
-    const double factor_before = document.unit_factor();
+    const Props before = document.settings;
     edit.set_setting("units", format.to_json());
     edit.set_setting("prec", format.precision);
 
-    const double growth = units::conversion(before, format.unit).value_or(1);
-    converts &= std::abs(growth - 1) > 1e-12;
-    if (converts) convert_model(edit, {growth, document.unit_factor() / factor_before});
+    const UnitConversion change = UnitConversion::between(before, document.settings);
+    converts &= std::abs(change.growth - 1) > 1e-12;
+    if (converts) convert_drawing(edit, before, change);
     // Title blocks show the scale, which depends on the unit.
     for (Layout& layout : edit.layouts_mut()) {
         if (layout.viewports.empty()) continue;

@@ -6,11 +6,6 @@
 // In which unit a drawing counts, and what depends on it.
 namespace quv::drawing_unit {
 
-/// Grows an object around the origin, with the texts and arrows of a dimension.
-void grow(Entity& entity, double factor);
-/// What the viewport shows has grown, and stays as large on paper.
-void grow(Viewport& viewport, double factor);
-
 /// Sets how the drawing counts and writes lengths. When the model is converted, all of it
 /// keeps its true size, and everything that knows places or lengths there follows.
 /// Whether it has been: not between units that are the same or no units.

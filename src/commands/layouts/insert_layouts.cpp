@@ -4,7 +4,7 @@
 
 #include "base/text.h"
 #include "commands/clipboard/bring_objects.h"
-#include "commands/drawing/drawing_unit.h"
+#include "commands/drawing/unit_conversion.h"
 #include "model/layout.h"
 
 namespace quv::commands {
@@ -27,8 +27,9 @@ InsertedLayouts insert_layouts(EditContext& edit, const Document& from,
     const Origin origin{.layers = from.layers,
                         .blocks = from.blocks,
                         .settings = from.settings,
-                        .is_template = true};
-    const double factor = from.unit_factor() / edit.document().unit_factor();
+                        .is_template = true,
+                        .on_paper = true};
+    const auto conversion = UnitConversion::between(from.settings, edit.document().settings);
     InsertedLayouts inserted;
     for (const std::size_t place : chosen) {
         Layout layout = from.layouts[place];
@@ -42,7 +43,7 @@ InsertedLayouts insert_layouts(EditContext& edit, const Document& from,
         if (layout.name != from.layouts[place].name) {
             layout::set_field_text(layout, "sheet", layout.name);
         }
-        for (Viewport& viewport : layout.viewports) drawing_unit::grow(viewport, factor);
+        for (Viewport& viewport : layout.viewports) conversion.convert(viewport);
         edit.add_layout(std::move(layout));
         ++inserted.layouts;
     }

@@ -3,14 +3,13 @@
 #include <algorithm>
 
 #include "base/json.h"
-#include "base/tasks.h"
 #include "base/text.h"
 #include "commands/clipboard/bring_objects.h"
-#include "commands/drawing/drawing_unit.h"
+#include "commands/drawing/unit_conversion.h"
 #include "commands/errand.h"
-#include "display/tess/unit.h"
 #include "model/blocks.h"
 #include "model/dim_style.h"
+#include "model/every_entity.h"
 #include "model/purge.h"
 #include "model/style_records.h"
 #include "model/units.h"
@@ -40,18 +39,6 @@ std::optional<double> millimetres_per_unit(const Document& document) {
     return known.empty() ? std::nullopt : std::optional(units::mm_per_unit(known));
 }
 
-/// By how much objects grow so that they keep their size.
-double growth(const Document& here, const Document& from) {
-    return units::conversion(UnitFormat::from_settings(from.settings).unit,
-                             UnitFormat::from_settings(here.settings).unit)
-        .value_or(1);
-}
-
-void for_each(std::vector<Entity>& entities, const std::function<void(Entity&)>& change) {
-    tasks::for_each_index(
-        entities.size(), [&](std::size_t i) { change(entities[i]); }, 1024);
-}
-
 std::vector<Entity> objects_of(const Document& drawing) {
     std::vector<Entity> objects;
     objects.reserve(drawing.entities.live_count());
@@ -67,8 +54,11 @@ Props with_dim_style(const Props& settings, const Props& here) {
     const StyleKind& kind = dim_style_kind;
     const std::string name = styles::current_name(settings, kind);
     const Json shown = kind.shown(settings);
+    Props shown_here = settings;
+    UnitConversion::between(settings, here)
+        .convert_dim_styles(shown_here, UnitConversion::Styles::ThatShowThem);
     if (styles::record(settings, kind, name) ||
-        json_value_eq(shown, DimStyle::from_settings(here, name))) {
+        json_value_eq(kind.shown(shown_here), DimStyle::from_settings(here, name))) {
         return settings;
     }
     const Json* present = settings.find(kind.records);
@@ -77,6 +67,50 @@ Props with_dim_style(const Props& settings, const Props& here) {
     Props complete = settings;
     complete.set(kind.records, std::move(records));
     return complete;
+}
+
+/// With which scale the first reference of a list shows its block, or one shows this block.
+std::optional<std::pair<std::string, double>> first_reference(std::span<const Entity> objects,
+                                                              std::string_view block = {}) {
+    for (const Entity& entity : objects) {
+        const Insert* insert = entity.as<Insert>();
+        if (insert && (block.empty() || insert->name.view() == block))
+            return std::pair(insert->name.str(), insert->sx);
+    }
+    return {};
+}
+
+bool is_ratio_of_units(double ratio) {
+    constexpr const char* units[]{"mm", "cm", "m", "km", "in", "ft", "mi"};
+    return std::ranges::any_of(units, [&](const char* from) {
+        return std::ranges::any_of(units, [&](const char* to) {
+            return std::abs(*units::conversion(from, to) / ratio - 1) < 1e-9;
+        });
+    });
+}
+
+/// Stored drawings may hold the blocks of an attached one in the unit of its file, with
+/// references that are larger instead. They come in the unit of this drawing now, and what
+/// else shows them has to follow.
+void follow_grown_blocks(EditContext& edit, const std::string& name, const Document& drawing,
+                         std::span<const Entity> objects) {
+    const std::string start = name + "|";
+    const Block* present = edit.document().blocks.find(name);
+    const auto before = present ? first_reference(present->entities) : std::nullopt;
+    if (!before || !before->first.starts_with(start)) return;
+    const auto now = first_reference(objects, before->first.substr(start.size()));
+    const double growth = now ? before->second / now->second : 1;
+    if (std::abs(growth - 1) < 1e-9 || !is_ratio_of_units(growth)) return;
+    change_everywhere(
+        edit,
+        [&](const Entity& entity) {
+            const Insert* insert = entity.as<Insert>();
+            return insert && insert->name.view().starts_with(start) &&
+                   drawing.blocks.find(insert->name.view().substr(start.size()));
+        },
+        [growth](Entity& entity) {
+            UnitConversion{growth}.keep_size(std::get<Insert>(entity.geom));
+        });
 }
 
 /// Removes the blocks that an older version of the drawing has brought. On a sheet
@@ -124,31 +158,18 @@ void keep_reference(EditContext& edit, const std::string& name, const Referenced
     const Document& here = edit.document();
     const Document& drawing = from.drawing;
     std::vector<Entity> objects = objects_of(drawing);
-    BlockMap brought = drawing.blocks;
-    // As the display has them: on a sheet everything counts in millimetres.
-    const double ratio =
-        units::mm_per_unit(UnitFormat::from_settings(here.settings).unit) / drawing.unit_factor();
-    if (ratio != 1) {
-        const auto fit = [ratio](Entity& entity) { tess::fit_to_unit(entity, ratio); };
-        for_each(objects, fit);
-        for (const BlockMap::Entry& entry : drawing.blocks) {
-            Block block = *entry.block;
-            for_each(block.entities, fit);
-            brought.put(entry.name, Shared<Block>(std::move(block)));
-        }
-    }
+    follow_grown_blocks(edit, name, drawing, objects);
     const Props settings = with_dim_style(drawing.settings, here.settings);
-    settle_objects(
-        edit, objects,
-        {.layers = drawing.layers, .blocks = brought, .settings = settings, .attached_as = name});
-    if (const double factor = growth(here, drawing); factor != 1) {
-        for_each(objects, [factor](Entity& entity) { drawing_unit::grow(entity, factor); });
-    }
+    settle_objects(edit, objects,
+                   {.layers = drawing.layers,
+                    .blocks = drawing.blocks,
+                    .settings = settings,
+                    .attached_as = name});
 
     Block block{std::move(objects)};
     block.kept.set_text("xrefPath", from.path);
     edit.put_block(name, std::move(block));
-    remove_old_blocks(edit, name, brought);
+    remove_old_blocks(edit, name, drawing.blocks);
 }
 
 void bind_reference(EditContext& edit, const std::string& name) {

@@ -20,7 +20,10 @@ bool depends_on_unit(const Entity& entity) {
 }
 
 void fit_to_unit(Entity& entity, double ratio) {
-    if (entity.anno_scales()) scale_annotation(entity.geom, ratio);
+    if (entity.anno_scales()) {
+        scale_annotation(entity.geom, ratio);
+        scale_own_height(entity.geom, ratio);
+    }
     if (has_pattern_in_inches(entity)) {
         std::get<Shared<Hatch>>(entity.geom).edit().scale *= ratio;
     }

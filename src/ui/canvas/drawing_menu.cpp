@@ -56,8 +56,10 @@ void rows_of_dimensions(Rows& rows) {
     if (!rows.menu.traits.has_own_dim_text) return;
     rows.act("Remove Text Override", {}, [](App& app) {
         const Property& text = *properties::find(properties::contents(), "override");
-        properties::change(app, with_own_dim_text(app.space().doc, selected(app)),
-                           {.write = [&](Entity& dim) { text.write(dim, std::string()); }});
+        const Space& space = app.space();
+        const StyleContext& styles = space.scene.styles(space.doc, app.toggles);
+        properties::change(app, with_own_dim_text(space.doc, selected(app)),
+                           {.write = [&](Entity& dim) { text.write(dim, std::string(), styles); }});
     });
 }
 

@@ -2,7 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include "base/json.h"
 #include "display/scene/scene.h"
+#include "display/tess/tess.h"
+#include "formats/native/native.h"
+#include "model/constraints.h"
+#include "model/geographic_location.h"
+#include "model/named_views.h"
 #include "model/working_drawing.h"
 
 namespace quv::drawing_unit {
@@ -44,10 +50,12 @@ void expect_same(const Picture& before, const Picture& after, const std::string&
     EXPECT_NEAR(before.primitives, after.primitives, 1 + before.primitives / 10) << what;
 }
 
-void convert(Document& drawing, const char* unit) {
+UndoRecord convert(Document& drawing, const char* unit) {
     UndoRecord step;
     EditContext edit(drawing, step);
     EXPECT_TRUE(set(edit, {.unit = unit}, true));
+    step.close(drawing);
+    return step;
 }
 
 TEST(DrawingUnit, ConvertsEverythingThatTheModelShows) {
@@ -56,6 +64,17 @@ TEST(DrawingUnit, ConvertsEverythingThatTheModelShows) {
         {"circle", entity_of(Circle{{100, 20}, 15})},
         {"text", entity_of(Text{.p = {3, 4}, .h = 5, .s = "Hall"})},
         {"annotative text", entity_of(Text{.p = {3, 4}, .h = 5, .s = "Hall"}, true)},
+        {"array", entity_of(Insert{.name = "Chair",
+                                   .arr = Shared<ArrayDef>(
+                                       ArrayDef{ArrayDef::Rect{3, 2, 70, 50}, {5, 6}, {}})})},
+        {"polar array", entity_of(Insert{.name = "Chair",
+                                         .sx = 2,
+                                         .arr = Shared<ArrayDef>(ArrayDef{ArrayDef::Polar{
+                                             .n = 5, .rot_items = false, .b = {40, 0}}})})},
+        {"array on a path",
+         entity_of(Insert{.name = "Chair",
+                          .arr = Shared<ArrayDef>(ArrayDef{ArrayDef::Path{
+                              .pts = {{0, 0}, {90, 10}, {90, 200}}, .n = 6, .sp = 40}})})},
         {"dimension", entity_of(Shared<Dim>(dimension()))},
         {"annotative dimension", entity_of(Shared<Dim>(dimension()), true)},
         {"pattern in inches", entity_of(Shared<Hatch>(Hatch{{.scale = 2}, loops, "ANSI31"}))},
@@ -68,7 +87,9 @@ TEST(DrawingUnit, ConvertsEverythingThatTheModelShows) {
         for (const char* place : {"", "block", "attached"}) {
             for (const char* unit : {"m", "in"}) {
                 Document drawing;
-                Block block{{entity}};
+                drawing.blocks.put("Chair",
+                                   Shared<Block>(Block{{entity_of(Line{{}, {8, 6}})}, {1, 2}}));
+                Block block{{entity}, {3, 4}};
                 if (place == std::string_view("attached")) block.kept.set_text("xrefPath", "a.dxf");
                 drawing.blocks.put("Part", Shared<Block>(std::move(block)));
                 drawing.push_entity(*place ? entity_of(Insert{.name = "Part", .p = {7, 8}})
@@ -81,25 +102,146 @@ TEST(DrawingUnit, ConvertsEverythingThatTheModelShows) {
     }
 }
 
+/// What a dimension of a drawing says.
+std::string text_of(const Document& drawing, const Entity& entity) {
+    const StyleContext styles = StyleContext::from_document(drawing, nullptr);
+    return tess::dimension_graphics(*entity.dim(), styles.dim_style(*entity.dim())).text.value();
+}
+
 TEST(DrawingUnit, LeavesPaperAsItIs) {
     Document drawing;
+    drawing.settings.set(
+        "dimStyles",
+        Json{{"Standard", {{"tolEnabled", true}, {"tolUpper", 0.5}, {"tolLower", 0.5}}}});
     const Hatch hatch{{.scale = 3}, {{{0, 0}, {90, 0}, {90, 60}}}, "ANSI31"};
-    drawing.blocks.put("Logo", Shared<Block>(Block{{entity_of(Shared<Hatch>(hatch))}}));
-    Block attached{{entity_of(Circle{{1, 2}, 3}), entity_of(Shared<Hatch>(hatch))}};
+    const Entity fill = entity_of(Shared<Hatch>(hatch)),
+                 measure = entity_of(Shared<Dim>(dimension()));
+    drawing.blocks.put("Logo", Shared<Block>(Block{{fill}}));
+    drawing.blocks.put("Frame", Shared<Block>(Block{{entity_of(Insert{.name = "Logo"}), measure}}));
+    Block attached{{entity_of(Circle{{1, 2}, 3}), fill}};
     attached.kept.set_text("xrefPath", "plan.dxf");
     drawing.blocks.put("plan", Shared<Block>(attached));
     attached.kept.erase("xrefPath");
     attached.kept.set_text("xrefParent", "plan");
     drawing.blocks.put("plan|Room", Shared<Block>(attached));
+    drawing.push_entity(entity_of(Insert{.name = "Logo"}));  // the model shows it as well
     Layout& layout = drawing.layouts.emplace_back();
-    layout.entities = EntityStore::of({entity_of(Insert{.name = "Logo"}),
+    layout.entities = EntityStore::of({entity_of(Insert{.name = "Logo"}), measure,
+                                       entity_of(Insert{.name = "Frame", .p = {0, 300}}),
                                        entity_of(Insert{.name = "plan", .p = {50, 80}}),
                                        entity_of(Insert{.name = "plan|Room", .p = {150, 80}})});
     const auto sheet = [&] { return working_drawing::open_sheet(drawing, drawing.layouts[0]); };
+    const auto said = [&] { return text_of(sheet(), *sheet().entity(1)); };
 
     const Picture before = picture_of(sheet());
-    convert(drawing, "m");
-    expect_same(before, picture_of(sheet()), "sheet");
+    const std::string text = said();
+    for (const char* unit : {"m", "in", "mm", "m"}) {
+        convert(drawing, unit);
+        expect_same(before, picture_of(sheet()), unit);
+        EXPECT_EQ(said(), text);
+    }
+    EXPECT_EQ(drawing.blocks.size(), 5u) << "one copy serves for ever";
+}
+
+TEST(DrawingUnit, TolerancesAndAlternateUnitsFollowTheLength) {
+    Document drawing;
+    drawing.settings.set("altFactor", 0.04);
+    for (const char* flag : {"tolEnabled", "altEnabled"}) drawing.settings.set_flag(flag, true);
+    for (const char* side : {"tolUpper", "tolLower"}) drawing.settings.set_number(side, 5);
+    drawing.push_entity(entity_of(Shared<Dim>(dimension())));
+    EXPECT_EQ(text_of(drawing, *drawing.entity(0)), "800.00 ±5.00\n[32.00]");
+    convert(drawing, "cm");
+    EXPECT_EQ(text_of(drawing, *drawing.entity(0)), "80.00 ±0.50\n[32.00]");
+}
+
+// --- there and back -------------------------------------------------------------
+
+/// One of everything that knows a place or a length.
+Document one_of_everything() {
+    Document drawing;
+    const std::vector<P> corners{{1, 2}, {30, 4}, {5, 60}};
+    const std::vector<Geom> shapes{
+        Line{{1, 2}, {3, 4}},
+        Circle{{1, 2}, 3},
+        Arc{{1, 2}, 3, 0.5, 2},
+        Pline{corners, std::vector<double>{0.3, 0, 0}, true},
+        Ellipse{{1, 2}, 5, 3, 0.4},
+        Text{.p = {3, 4}, .h = 5, .s = "Hall", .mw = 40},
+        Point{{7, 8}},
+        Spline{corners},
+        Insert{.name = "Door", .p = {7, 8}, .sx = 2, .sy = -2, .rot = 1},
+        Insert{.name = "Door",
+               .arr = Shared<ArrayDef>(ArrayDef{ArrayDef::Rect{3, 2, 70, 50}, {5, 6}, {}})},
+        Shared<Hatch>(Hatch{{.scale = 3, .origin = P{1, 2}}, {corners}, "ANSI31"}),
+        Solid{corners},
+        Donut{{1, 2}, 3, 4},
+        Wipeout{corners},
+        Leader{corners, "Note", 3},
+        Shared<Dim>(dimension()),
+        Shared<Table>(Table{.p = {1, 2}, .rows = {5}, .cols = {9}, .cells = {{"A"}}})};
+    for (const Geom& shape : shapes) drawing.push_entity(entity_of(shape));
+    drawing.push_entity(entity_of(Text{.p = {3, 4}, .h = 5, .s = "Hall"}, true));
+    drawing.blocks.put("Door", Shared<Block>(Block{{entity_of(Line{{}, {900, 0}}),
+                                                    entity_of(shapes[10]), entity_of(shapes[15])},
+                                                   {450, 0}}));
+    Layout& layout = drawing.layouts.emplace_back();
+    layout.viewports.push_back({.x2 = 100, .y2 = 50, .cx = 30, .cy = 40, .scale = 0.02});
+    layout.entities =
+        EntityStore::of({entity_of(Insert{.name = "Door"}), entity_of(Shared<Dim>(dimension()))});
+
+    drawing.settings.set(
+        "dimStyles",
+        Json{{"Standard", {{"tolEnabled", true}, {"tolUpper", 0.3}, {"altFactor", 0.0394}}}});
+    drawing.settings.set_number("altFactor", 25.4);
+    UndoRecord step;
+    EditContext edit(drawing, step);
+    set(edit, {}, false);
+    GeographicLocation{52, 13, {700, 800}}.save_to_drawing(edit);
+    named_views::put(edit, "All", {{0, 0}, {40, 30}, {}});
+    named_views::put(edit, "Leaf", {{0, 0}, {900, 30}, "Door"});
+    return drawing;
+}
+
+/// All numbers of a drawing in their order, without what its sheets have got meanwhile.
+void add_numbers(const Json& value, std::vector<double>& numbers) {
+    if (value.is_number()) numbers.push_back(value.get<double>());
+    if (!value.is_structured()) return;
+    for (const auto& [key, member] : value.items()) {
+        if (key.find("$paper") == key.npos) add_numbers(member, numbers);
+    }
+}
+std::vector<double> numbers_of(const Document& drawing) {
+    std::vector<double> numbers;
+    add_numbers(json_parse(io_json::write_drawing(drawing)), numbers);
+    return numbers;
+}
+
+TEST(DrawingUnit, ThereAndBackEveryNumberIsWhatItWas) {
+    const Document drawn = one_of_everything();
+    const std::vector<double> before = numbers_of(drawn);
+    const std::vector<std::vector<const char*>> ways{
+        {"m", "mm"}, {"in", "mm"}, {"m", "in", "mm"}, {"in", "km", "ft", "mm"}};
+    for (const auto& way : ways) {
+        Document drawing = drawn;
+        for (const char* unit : way) convert(drawing, unit);
+        const std::vector<double> after = numbers_of(drawing);
+        ASSERT_EQ(after.size(), before.size());
+        for (std::size_t i = 0; i < before.size(); ++i) {
+            EXPECT_NEAR(after[i], before[i], 1e-9 * (1 + std::abs(before[i])))
+                << way[0] << ' ' << i;
+        }
+    }
+}
+
+TEST(DrawingUnit, IsOneStep) {
+    Document drawing = one_of_everything();
+    const std::string before = io_json::write_drawing(drawing);
+    const UndoRecord step = convert(drawing, "m");
+    const std::string after = io_json::write_drawing(drawing);
+    restore(drawing, step, Half::Before);
+    EXPECT_EQ(io_json::write_drawing(drawing), before);
+    restore(drawing, step, Half::After);
+    EXPECT_EQ(io_json::write_drawing(drawing), after);
 }
 
 }  // namespace

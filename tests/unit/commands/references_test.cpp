@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "commands/clipboard/bring_objects.h"
+#include "commands/drawing/drawing_unit.h"
 #include "commands/links/reference.h"
 #include "display/scene/scene.h"
 #include "display/tess/tess.h"
@@ -63,9 +64,9 @@ TEST(Reference, ShowsPatternsAsItsDrawingDoes) {
     drawing.blocks.put("Field", Shared<Block>(Block{{entity_of(Shared<Hatch>(hatch))}}));
     Document host = in_unit("mm");
     keep(host, "plan", drawing);
-    // A pattern is so many inches wide whatever the unit; the block grows with its reference.
-    EXPECT_DOUBLE_EQ(host.blocks.find("plan")->entities.at(0).hatch()->scale, 3);
-    EXPECT_DOUBLE_EQ(host.blocks.find("plan|Field")->entities.at(0).hatch()->scale, 0.003);
+    // A pattern is so many inches wide whatever the unit.
+    for (const char* block : {"plan", "plan|Field"})
+        EXPECT_DOUBLE_EQ(host.blocks.find(block)->entities.at(0).hatch()->scale, 3) << block;
 }
 
 /// What a drawing shows, in millimetres.
@@ -115,7 +116,11 @@ TEST(Reference, LooksOnASheetAsInTheModel) {
                 other.paper_space = true;
                 UndoRecord step;
                 EditContext edit(other, step);
-                bring_objects(edit, {shown}, {sheet.layers, sheet.blocks, sheet.settings}, {});
+                const Origin origin{.layers = sheet.layers,
+                                    .blocks = sheet.blocks,
+                                    .settings = sheet.settings,
+                                    .on_paper = true};
+                bring_objects(edit, {shown}, origin, {});
                 sheet = other;
             } else if (is("exploded")) {
                 const auto pieces = tess::explode_entity(shown, sheet);
@@ -127,6 +132,53 @@ TEST(Reference, LooksOnASheetAsInTheModel) {
             EXPECT_GT(model.primitives, 50u);
             EXPECT_NEAR(paper.primitives, model.primitives, 2) << unit << ' ' << what;
             EXPECT_NEAR(paper.width, model.width, 1e-6) << unit << ' ' << what;
+        }
+    }
+}
+
+/// The widths of what a drawing shows, object by object.
+std::vector<double> widths(const Document& drawing) {
+    const StyleContext styles = StyleContext::from_document(drawing, nullptr);
+    std::vector<double> all;
+    drawing.entities.for_each([&](EntityIndex, const Entity& entity) {
+        all.push_back(tess::bounds(entity, styles).width() * drawing.unit_factor());
+    });
+    return all;
+}
+
+TEST(Reference, AReloadChangesNothingAfterAConversion) {
+    Document plan = in_unit("m");
+    plan.blocks.put("Door", Shared<Block>(Block{{entity_of(Line{{}, {0.9, 0}})}}));
+    plan.push_entity(reference("Door"));
+    const std::vector<double> wide{900, 900};
+
+    Document host = in_unit("mm");
+    keep(host, "plan", plan);
+    host.push_entity(reference("plan"));
+    host.push_entity(reference("plan|Door"));
+    EXPECT_EQ(widths(host), wide);
+
+    // Stored drawings may hold blocks in the unit of the file, with larger references.
+    Document stored = host;
+    const Insert larger{.name = "plan|Door", .sx = 1000, .sy = 1000};
+    stored.blocks.put("plan|Door", *plan.blocks.shared("Door"));
+    Block whole = *host.blocks.find("plan");
+    whole.entities[0].geom = larger;
+    stored.blocks.put("plan", Shared<Block>(whole));
+    UndoRecord record;
+    EditContext(stored, record).set_geom(1, larger);
+    EXPECT_EQ(widths(stored), wide);
+
+    for (const Document& drawing : {host, stored}) {
+        for (const bool converted : {false, true}) {
+            Document shown = drawing;
+            UndoRecord step;
+            EditContext edit(shown, step);
+            if (converted) drawing_unit::set(edit, {.unit = "cm"}, true);
+            for (int reloads = 0; reloads < 2; ++reloads) {
+                keep(shown, "plan", plan);
+                EXPECT_EQ(widths(shown), wide) << converted;
+            }
         }
     }
 }

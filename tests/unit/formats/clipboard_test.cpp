@@ -19,6 +19,7 @@ ClipboardContent a_copy() {
     entity.geom = Line{{1, 2}, {3, 4}};
     content.entities = Shared(std::vector<Entity>{entity, entity});
     content.base = {1, std::numeric_limits<double>::infinity()};
+    content.from_sheet = true;
     return content;
 }
 
@@ -30,6 +31,7 @@ TEST(Clipboard, PassesObjectsBetweenPrograms) {
     EXPECT_EQ(same_program->layers, a_copy().layers);
     EXPECT_EQ(same_program->objects().size(), 2U);
     EXPECT_EQ(same_program->base, (P{1, 0}));
+    EXPECT_TRUE(same_program->from_sheet);
 
     // Another program's serials say nothing about the drawings here.
     const std::string pid = message("\"pid\":{},", platform::process_id());

@@ -150,6 +150,39 @@ TEST(Annotation, TextsFollowTheScale) {
                                         "0 objects no longer annotative."}));
 }
 
+/// The height at which the text of a dimension shows.
+double shown_dim_height(const Document& doc) {
+    const StyleContext styles = StyleContext::from_document(doc, nullptr);
+    StyleContext::Variant variant;
+    styles.annotative_variant(*doc.entity(0), variant);
+    const Dim& dim = *variant.entity->dim();
+    return *dim.text_h * styles.dim_style(dim).scale;
+}
+
+TEST(Annotation, CountsOnceForTheTextOfADimension) {
+    Document doc;
+    Entity entity;
+    entity.geom = Shared<Dim>(Dim{.text_h = 3});
+    doc.push_entity(entity);
+    UndoRecord record;
+    EditContext edit(doc, record);
+    edit.set("annoAutoScale", true);
+
+    annotate::make_annotative(edit, {0}, true);  // at 1:1
+    EXPECT_DOUBLE_EQ(shown_dim_height(doc), 3);
+    annotate::set_scale(edit, 0.02);
+    EXPECT_DOUBLE_EQ(shown_dim_height(doc), 150);
+    const StyleContext styles = StyleContext::from_document(doc, nullptr);
+    EXPECT_DOUBLE_EQ(*doc.entity(0)->dim()->text_h, 3 * styles.own_height_factor(*doc.entity(0)));
+
+    annotate::make_annotative(edit, {0}, false);  // it stays as large as it shows
+    EXPECT_DOUBLE_EQ(shown_dim_height(doc), 150);
+    annotate::make_annotative(edit, {0}, true);
+    EXPECT_DOUBLE_EQ(shown_dim_height(doc), 150);
+    annotate::set_scale(edit, 0.01);
+    EXPECT_DOUBLE_EQ(shown_dim_height(doc), 300);
+}
+
 TEST(HatchSettings, TheDrawingRemembersThem) {
     const auto known = [](std::string_view name) { return name == "ansi37" || name == "ANSI31"; };
     const auto read = [&](std::string_view text) {
