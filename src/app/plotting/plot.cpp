@@ -1,6 +1,7 @@
 #include "app/plotting/plot.h"
 
 #include "app/app.h"
+#include "app/input/command_line.h"
 #include "app/plotting/output_file.h"
 #include "app/sheets/viewport_editing.h"
 #include "formats/output/sheet.h"
@@ -97,7 +98,11 @@ void take_window(App& app, const BBox& window) {
 }
 
 void return_to_dialog(App& app) {
-    if (app.active || !app.plot_window->dialog) return;
+    if (!app.plot_window->dialog) return;
+    // One may zoom to find the window. Whoever has begun something else is done with plotting.
+    const std::string& last = app.command_line->last_command;
+    if (last != "PLOTWINDOW" && last != "ZOOM") return app.plot_window->dialog.reset();
+    if (app.active) return;
     const auto waiting = std::exchange(app.plot_window->dialog, std::nullopt);
     const Drawing& drawing = app.drawing();
     const bool went_away =

@@ -60,8 +60,9 @@ void set_weight(LineStyle& style, const Entity& entity, const Layer* layer, bool
 std::uint8_t adaptive_of(const Entity& entity, std::span<const Layer> layers, bool inside_block) {
     if (inside_block && takes_reference_color(entity)) return 2;
     const Layer* layer = layer_at(entity.layer, layers);
-    return entity.color.is_aci(7) ||
-           (entity.color.is_by_layer() && layer && layer->color.is_aci(7));
+    // Without a block around it, what is coloured by block has its layer's colour.
+    const bool has_own = !entity.color.is_by_layer() && !entity.color.is_by_block();
+    return has_own ? entity.color.is_aci(7) : layer && layer->color.is_aci(7);
 }
 
 LineStyle resolve_line_style(const Entity& entity, std::span<const Layer> layers,

@@ -59,9 +59,17 @@ ColorWord PlotSink::on_paper(ColorWord color, bool adaptive) const {
 }
 
 void PlotSink::line(P a, P b, ColorWord color) {
+    line_on_paper(to_paper_(a), to_paper_(b), color);
+}
+
+void PlotSink::marker_line(P at, P from, P to, double, ColorWord color) {
+    constexpr double pixel = 0.25;  // as large as a sheet in true size shows it
+    const P middle = to_paper_(at);
+    line_on_paper(middle + from * pixel, middle + to * pixel, color);
+}
+
+void PlotSink::line_on_paper(P a, P b, ColorWord color) {
     flush_gradient();
-    a = to_paper_(a);
-    b = to_paper_(b);
     if (!finite(a) || !finite(b)) return;
     if (!frame_.contains(a) || !frame_.contains(b)) {
         const auto part = clip_line(a, b, frame_);

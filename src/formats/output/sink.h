@@ -19,6 +19,7 @@ class PlotSink : public DisplaySink {
     void end_object();
 
     void line(P a, P b, ColorWord color) override;
+    void marker_line(P at, P from, P to, double pixel, ColorWord color) override;
     void mask_triangle(P a, P b, P c) override;
     void triangle(P a, P b, P c, ColorWord color) override;
     void shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) override;
@@ -28,6 +29,7 @@ class PlotSink : public DisplaySink {
     ColorWord on_paper(ColorWord color, bool adaptive) const;
 
   private:
+    void line_on_paper(P a, P b, ColorWord color);
     void add_fill(const std::array<P, 3>& corners, ColorWord color);
     void add_triangle(P a, P b, P c, ColorWord color);
     void flush_gradient();

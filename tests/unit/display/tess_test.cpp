@@ -95,7 +95,7 @@ TEST(LineStyle, ComesFromTheLayerOrTheReference) {
     entity.color = Color::by_block();
     entity.lt = linetype::by_block;
     entity.lw = lineweight::by_block;
-    EXPECT_EQ(style(walls, false), (LineStyle{1, -3, 0, 4, 0}));
+    EXPECT_EQ(style(walls, false), (LineStyle{1, -3, 0, 4, 1})) << "black on paper, as the layer";
     EXPECT_EQ(style(walls, true), (LineStyle{1, -2, 255, 255, 2}));
 
     for (const auto& [weight, width] :

@@ -93,6 +93,24 @@ TEST(Sheet, KeepsLettersAndLinesOfAWholeDrawingWhole) {
     }
 }
 
+TEST(Sheet, PrintsPointsInTheirSizeAtEveryScale) {
+    Document document;
+    Entity point;
+    point.geom = Point{{5, 5}};
+    document.push_entity(point);
+    for (const double scale : {0.001, 1.0, 50.0}) {
+        PlotSet settings;
+        settings.scale = scale;
+        const auto page = plot_page_for_settings(document, settings, {{0, 0}, {10, 10}}, nullptr);
+        ASSERT_TRUE(page);
+        const auto found = strokes(page->groups[0]);
+        ASSERT_EQ(found.size(), 2u);
+        TessCache cache;
+        const double size = StyleContext::from_document(document, &cache).point_size;
+        EXPECT_NEAR(distance(found[0].front(), found[0].back()), size * 0.25, 1e-9) << scale;
+    }
+}
+
 TEST(Sheet, ShowsWhatReachesIntoTheWindowInDrawOrder) {
     Document document;
     document.layers.push_back({.name = "Notes", .plot = false});
