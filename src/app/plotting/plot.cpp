@@ -65,7 +65,7 @@ BBox area(const App& app, const PlotSet& settings) {
     const bool in_model = drawing.shown == Drawing::Shown::Model;
     if (settings.area == PlotArea::Window && settings.window) return *settings.window;
     if (settings.area == PlotArea::Display && in_model) return drawing.model.view.visible();
-    return drawing.model.scene.extents();
+    return drawing.model.scene.plotted_extents(drawing.model.doc);
 }
 
 void write(App& app, const PlotSet& settings) {

@@ -52,14 +52,6 @@ class Storing {
     std::shared_ptr<std::vector<Vertex>> room_;
 };
 
-/// References to empty blocks have a place, but nothing shows there.
-bool is_blank(const Entity& entity, const StyleContext& styles) {
-    const Insert* insert = entity.as<Insert>();
-    if (!insert) return false;
-    const tess::BlockFacts* block = tess::block_table(styles).find(insert->name.view());
-    return !block || !block->box.valid();
-}
-
 void show_members(const SceneChunk& chunk, ChunkFacts& facts, const ChunkPass& pass,
                   double tolerance, SceneSink& sink) {
     tess::LooksFinder finder([&](const Entity& entity) { return looks_of(entity, pass.styles); });
@@ -79,15 +71,17 @@ void show_members(const SceneChunk& chunk, ChunkFacts& facts, const ChunkPass& p
         facts.bounds.add(box);
         const auto endless = entity->props.present() ? geom::construction_line(*entity)
                                                      : std::optional<geom::ConstructionLine>();
-        if (endless) {
-            facts.bounds.add(BBox::around(endless->far_start(), endless->far_end()));
-        } else if (!is_blank(*entity, pass.styles)) {
-            facts.extents.add(box);
-        }
+        if (endless) facts.bounds.add(BBox::around(endless->far_start(), endless->far_end()));
         note_needs(facts, *entity, pass.styles);
         const tess::Looks& looks = finder.of(*entity);
+        const bool is_reference = entity->kind() == GeomKind::Insert;
+        if (is_reference || !looks.visible) {
+            facts.extents.add(tess::extents(*entity, pass.styles));
+        } else if (!endless) {
+            facts.extents.add(box);
+        }
         if (!looks.visible) continue;
-        sink.areas_only = entity->kind() == GeomKind::Insert && pass.in_parts.contains(index);
+        sink.areas_only = is_reference && pass.in_parts.contains(index);
         sink.set_line_style(looks.style);
         tess::tessellate(*entity, pass.styles, tolerance, sink, looks.color);
     }

@@ -173,9 +173,25 @@ SceneChunks Scene::chunks() const { return SceneChunks(state_->chunks); }
 BBox Scene::extents() const {
     BBox all;
     for (const SceneChunk& chunk : chunks()) all.add(chunk.extents);
-    if (all.valid()) return all;
-    for (const EntityIndex slot : state_->construction_lines) all.add(state_->bounds[slot]);
-    return all;
+    return all.valid() ? all : state_->drawing_extents();
+}
+
+BBox Scene::plotted_extents(const Document& document) const {
+    TessCache cache;
+    StyleContext styles = StyleContext::from_document(document, &cache);
+    styles.plotting = true;
+    constexpr std::size_t run = 4096;
+    std::vector<BBox> parts((document.entities.size() + run - 1) / run);
+    tasks::for_each_index(parts.size(), [&](std::size_t part) {
+        const std::size_t end = std::min((part + 1) * run, document.entities.size());
+        for (std::size_t i = part * run; i < end; ++i) {
+            if (const Entity* entity = document.entities.at(i))
+                parts[part].add(tess::extents(*entity, styles));
+        }
+    });
+    BBox all;
+    for (const BBox& part : parts) all.add(part);
+    return all.valid() ? all : extents();
 }
 
 BBox Scene::bounds(std::size_t slot) const {

@@ -37,7 +37,7 @@ struct SceneLook {
 /// What drawing a chunk tells of its members.
 struct ChunkFacts {
     BBox bounds;              // of all members, hidden ones too, for culling
-    BBox extents;             // without construction lines, for zooming
+    BBox extents;             // of what shows, without construction lines, for zooming
     LayerSet layers;          // of all that its members show
     bool annotative = false;  // some of that follows the annotation scale
 };
@@ -163,8 +163,10 @@ class Scene {
                                    platform::Seconds time, DisplayToggles toggles = {});
 
     SceneChunks chunks() const;
-    /// Of everything but construction lines, unless there is nothing else.
+    /// Of what shows but for construction lines; of everything where that is nothing.
     BBox extents() const;
+    /// The same for what is plotted.
+    BBox plotted_extents(const Document& document) const;
     BBox bounds(std::size_t index) const;  // empty for none
     P center() const;
     double tolerance() const;

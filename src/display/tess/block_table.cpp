@@ -86,6 +86,7 @@ void BlockTable::forget_what_was_drawn() const {
         facts.recordings.clear();
         facts.labels.clear();
         facts.portions.clear();
+        facts.extents.clear();
     }
 }
 

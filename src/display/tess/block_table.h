@@ -69,6 +69,7 @@ struct BlockFacts {
     mutable GrowingList<Detail, BlockRecording> recordings;
     mutable GrowingList<int, std::vector<TextLabel>> labels;  // by the levels below
     mutable GrowingList<std::monostate, std::shared_ptr<const BlockParts>> parts;
+    mutable GrowingList<bool, BBox> extents;  // on paper or not; see `tess::extents`
     mutable GrowingList<std::pair<std::size_t, Detail>, BlockRecording> portions;  // of the parts
 };
 

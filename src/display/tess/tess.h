@@ -62,6 +62,9 @@ void tessellate(const Entity& entity, const StyleContext& styles, double toleran
 void show(const Entity& entity, const StyleContext& styles, double tolerance, DisplaySink& sink);
 
 BBox bounds(const Entity& entity, const StyleContext& styles);
+/// Of what it shows there, without construction lines, also in blocks; empty for nothing.
+/// What only a viewport hides counts: all views of a drawing have the same extents.
+BBox extents(const Entity& entity, const StyleContext& styles);
 void collect_labels(const Entity& entity, const StyleContext& styles, ColorWord color,
                     std::vector<TextLabel>& labels);
 

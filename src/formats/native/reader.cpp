@@ -184,6 +184,8 @@ void read_layouts(RawJson raw, LayerIndex& layers, std::vector<Layout>& layouts)
         add_new_layers(new_layers, layers, entities);
         layout.entities = EntityStore::of(std::move(entities));
         layout.kept = file.rest();
+        if (const auto& size = layout.custom_size; size && !(size->first > 0 && size->second > 0))
+            layout.custom_size.reset();
     });
 }
 

@@ -299,6 +299,9 @@ void paint_drawing(Frame& frame) {
             picture.viewports =
                 seen_in_edited(std::move(picture.viewports), drawing.sheet->inside->viewport,
                                canvas, picture.canvas);
+            // What is written over the viewport stays in sight, behind the model.
+            picture.viewports.push_back(
+                look(drawing.sheet->scene, drawing.sheet->doc, paper, picture.canvas));
         }
     } else if (frame.app.aids->grid) {
         picture.ground = grid(space.doc, views, canvas, state.ground);

@@ -12,8 +12,11 @@
 namespace quv::ui {
 namespace {
 
+constexpr float word_height = 20;
+
 bool word(std::string_view label) {
-    return button(label, {.style = ButtonLook::Flat, .height = 20, .size = TextSize::Small});
+    return button(label,
+                  {.style = ButtonLook::Flat, .height = word_height, .size = TextSize::Small});
 }
 
 void controls_menu(Frame& frame) {
@@ -49,7 +52,9 @@ void viewport_label(Frame& frame) {
         "viewport-label",
         {.place = {canvas.left + 6, canvas.top + 3}, .fill = 0, .margins = {0, 0}});
     // Paper is white.
-    Pen().fill(window.place(), theme::canvas & theme::rgb(255, 255, 255, 170), theme::rounding);
+    ScreenRect ground = window.place();
+    ground.bottom = ground.top + word_height;
+    Pen().fill(ground, theme::canvas & theme::rgb(255, 255, 255, 170), theme::rounding);
     const Row row({.gap = 0});
     if (const Menu menu("viewport-controls", word("[–]"), Menu::At::Widget, 200); menu)
         controls_menu(frame);

@@ -35,22 +35,27 @@ void follow_picture(LastFrame::Page& page, const PagePicture& shown) {
 
 }  // namespace
 
-void page_picture(Frame& frame, PagePreview& preview, PageWish wish, float longest_side) {
+Size page_picture_size(const Frame& frame, const PageWish& wish, float longest_side) {
     const auto& layouts = frame.app.drawing().model.doc.layouts;
     const Layout* sheet = wish.sheet ? layout::numbered(layouts, *wish.sheet) : nullptr;
     const auto [width, height] = output::page_size(wish.settings, sheet);
-    const double longest = std::max(width, height);
-    const double scale = std::min(longest_side / longest, double{most_points_per_millimetre});
-    const Size size{static_cast<float>(width * scale), static_cast<float>(height * scale)};
+    const double scale =
+        std::min(longest_side / std::max(width, height), double{most_points_per_millimetre});
+    return {static_cast<float>(width * scale) + 2 * edge,
+            static_cast<float>(height * scale) + 2 * edge};
+}
 
+void page_picture(Frame& frame, PagePreview& preview, PageWish wish, float longest_side) {
+    const Size size = page_picture_size(frame, wish, longest_side);
+    const float longest = std::max(size.width, size.height) - 2 * edge;
     wish.longest_side = std::max(
-        1, static_cast<int>(std::lround(longest * scale * frame.window.size().pixels_per_point)));
+        1, static_cast<int>(std::lround(longest * frame.window.size().pixels_per_point)));
     preview.want(frame.app, wish);
 
-    const Picture picture("", {size.width + 2 * edge, size.height + 2 * edge});
+    const Picture picture("", size);
     const ScreenRect& place = picture.place();
-    const ScreenRect paper{place.left + edge, place.top + edge, place.left + edge + size.width,
-                           place.top + edge + size.height};
+    const ScreenRect paper{place.left + edge, place.top + edge, place.left + size.width - edge,
+                           place.top + size.height - edge};
     constexpr float shadow = 3;
     picture.pen.fill(
         {paper.left + shadow, paper.top + shadow, paper.right + shadow, paper.bottom + shadow},

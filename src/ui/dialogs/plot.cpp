@@ -66,8 +66,9 @@ bool settings_form(PlotSet& settings, bool on_sheet) {
 void large_preview(Frame& frame, PlotDialog& dialog) {
     const auto [width, height, pixels] = frame.window.size();
     const float side = std::max(std::min(width - 150, height - 160), 100.0f);
-    const Modal modal("Plot Preview", side + 8);
-    page_picture(frame, dialog.preview, wish_of(frame, dialog), side);
+    const PageWish wish = wish_of(frame, dialog);
+    const Modal modal("Plot Preview", std::max(page_picture_size(frame, wish, side).width, 200.0f));
+    page_picture(frame, dialog.preview, wish, side);
     const Row row;
     if (button("Plot…", {.style = ButtonLook::Main})) dialog.only_preview = false;
     if (button("Close", {.cancels = true})) frame.app.dialogs.close<PlotDialog>();

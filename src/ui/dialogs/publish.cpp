@@ -16,10 +16,10 @@
 namespace quv::ui {
 namespace {
 
-std::string sheet_row(std::size_t number, const Layout& layout) {
+std::string paper_of(const Layout& layout) {
     const auto [width, height] = sheet_size(layout);
-    return message("{}. {}   {}   {} × {} mm", number, layout.name, layout.paper,
-                   format_fixed_decimals(width, 1), format_fixed_decimals(height, 1));
+    return message("{}   {} × {} mm", layout.paper, format_fixed_decimals(width, 1),
+                   format_fixed_decimals(height, 1));
 }
 
 void list_of_sheets(PublishDialog& dialog, const std::vector<Layout>& layouts) {
@@ -28,7 +28,8 @@ void list_of_sheets(PublishDialog& dialog, const std::vector<Layout>& layouts) {
     for (std::size_t i = 0; i < dialog.sheets.size(); ++i) {
         const bool selected = i == dialog.selected;
         const Layout& layout = *layout::numbered(layouts, dialog.sheets[i]);
-        if (menu_row(sheet_row(i + 1, layout), {.highlighted = selected})) {
+        if (menu_row(message("{}. {}", i + 1, layout.name),
+                     {.shortcut = paper_of(layout), .highlighted = selected})) {
             dialog.selected = i;
         }
     }

@@ -16,7 +16,7 @@ void block_editor_buttons(Frame& frame) {
     if (!app.drawing().block) return;
     gap(12);
     text(message("Block Editor: {}", app.drawing().block->name),
-         {.size = TextSize::Label, .color = theme::editor_text});
+         {.size = TextSize::Label, .color = theme::editor_text, .whole = true});
     gap(6);
     const auto close = [&](CloseBlockEditor how) {
         frame.then([how](App& app) { block_editor::close(app, how); });

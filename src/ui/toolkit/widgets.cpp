@@ -125,7 +125,7 @@ void text(std::string_view written, const TextLook& look) {
     const auto lines = lines_of(shown, room);
     const Size& extent = lines->extent;
     const ImRect box = place_widget(
-        {.width = std::ceil(extent.width), .height = extent.height, .gives_way = true});
+        {.width = std::ceil(extent.width), .height = extent.height, .gives_way = !look.whole});
     ImGui::ItemSize(box.GetSize());
     note_widget(Widget::Text, written, "", rect_of(box));
     if (!ImGui::ItemAdd(box, 0)) return;

@@ -23,6 +23,7 @@ struct TextLook {
     TextSize size = TextSize::Body;
     Rgba color = theme::text;
     float wrap_width = 0;  // 0: as wide as its place
+    bool whole = false;    // others give way first where a row is too long
 };
 /// Goes on in another line where its place ends; in rows and cells it has one line.
 void text(std::string_view shown, const TextLook& look = {});
