@@ -1,5 +1,7 @@
 #include "commands/pick_rules.h"
 
+#include <algorithm>
+
 #include "model/geometry/path.h"
 
 namespace quv {
@@ -50,6 +52,12 @@ Result<const Entity*> picked_object(const Document& document, EntityIndex index,
         if (!rule.met(document, *entity)) return Failure{std::string(rule.refusal)};
     }
     return entity;
+}
+
+bool is_of_kind(const Document& document, const Entity& entity, std::span<const PickRule> rules) {
+    return std::ranges::all_of(rules, [&](const PickRule& rule) {
+        return rule.met == pick::unlocked.met || rule.met(document, entity);
+    });
 }
 
 }  // namespace quv

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -12,6 +13,7 @@ namespace quv {
 struct PickRule {
     bool (*met)(const Document& document, const Entity& entity);
     std::string_view refusal;
+    friend bool operator==(const PickRule&, const PickRule&) = default;
 };
 
 namespace pick {
@@ -41,5 +43,7 @@ inline constexpr std::string_view nothing_there = "Nothing there.";
 /// that it fails. The pointer holds until the next edit.
 Result<const Entity*> picked_object(const Document& document, EntityIndex index,
                                     const std::vector<PickRule>& rules);
+/// Whether an object meets the rules, but that its layer may be locked.
+bool is_of_kind(const Document& document, const Entity& entity, std::span<const PickRule> rules);
 
 }  // namespace quv

@@ -11,14 +11,12 @@
 namespace quv::pointer {
 namespace {
 
-picking::Question question(App& app, P at) {
-    return {app.space(), app.aids->filter, app.cursor->blocks, at};
-}
-
 /// Opens the list when several objects lie there; whether it did.
 bool cycle(App& app, P at, bool shift) {
     if (!app.aids->selection_cycling || !app.cursor->hovered) return false;
-    std::vector<EntityIndex> candidates = picking::all_at(question(app, at));
+    const std::vector<PickRule> rules = wanted_object(app);
+    std::vector<EntityIndex> candidates =
+        picking::all_at({app.space(), app.aids->filter, app.cursor->blocks, at, rules});
     if (candidates.size() < 2) return false;
     Cursor& cursor = *app.cursor;
     cursor.cycling =

@@ -1,5 +1,6 @@
 #include "app/app.h"
 #include "app/interface/drafting_aids.h"
+#include "app/pointer/crowds.h"
 #include "app/pointer/picking.h"
 #include "app/pointer/pointer.h"
 #include "app/sheets/sight.h"
@@ -10,54 +11,29 @@
 namespace quv::pointer {
 namespace {
 
-/// Snapping looks closely at no more objects than this in one go, so that it stays
-/// quick whatever the canvas shows.
-constexpr std::size_t most_objects = 5000;
-/// Of long lines that cross a crowded drawing, only the boxes are near.
-constexpr std::size_t most_boxes = 40'000;
-
-bool holds_more_objects(const Scene& scene, const BBox& box) {
-    std::size_t count = 0;
-    scene.query(box, [&](EntityIndex) { return ++count <= most_objects; });
-    return count > most_objects;
-}
-
-/// The part of a rectangle around a point that is not too crowded.
-BBox clear_part(const Scene& scene, P center, const BBox& rectangle) {
-    BBox part = rectangle;
-    double reach = std::max(rectangle.width(), rectangle.height());
-    for (int halvings = 0; halvings < 24 && holds_more_objects(scene, part); ++halvings) {
-        reach /= 2;
-        part = BBox::around(center, center).grown(reach);
-    }
-    return part;
-}
-
-/// A line can pass far away from the middle of its own box.
-bool reaches(const Entity& entity, const BBox& part) {
-    const Line* line = entity.as<Line>();
-    if (!line || entity.props.present()) return true;
-    const double half_diagonal = distance(part.min, part.max) / 2;
-    return geom::distance_to_segment(part.center(), line->a, line->b) <= half_diagonal;
-}
-
 ObjectsAround objects_of(const Space& space, BlockContents& blocks) {
-    return [&](P center, const BBox& rectangle, const VisitObject& visit) {
-        const BBox part = clear_part(space.scene, center, rectangle);
+    return [&](P center, const BBox& rectangle, Sought sought, const VisitObject& visit) {
+        constexpr std::size_t most = 5000;
+        const BBox part = crowds::clear_part(center, rectangle, [&](const BBox& smaller) {
+            std::size_t count = 0;
+            space.scene.query(
+                smaller, [&](EntityIndex) { return ++count <= most; }, sought);
+            return count > most;
+        });
         const StyleContext& styles = space.scene.styles(space.doc);
-        std::size_t room = most_objects, boxes = most_boxes;
-        space.scene.query_visible(space.doc, {}, part, [&](EntityIndex index) {
+        std::size_t room = most;
+        const auto visit_with_pieces = [&](EntityIndex index) {
             const Entity& entity = *space.doc.entity(index);
-            if (!reaches(entity, part)) return --boxes > 0;
             visit(entity);
             --room;
             if (entity.kind() != GeomKind::Insert) return room > 0;
             const std::vector<Entity> pieces =
-                blocks.explode_inserts_in_rect(space.doc, styles, entity, part, room);
+                crowds::pieces_of(entity, space.doc, styles, blocks, center, part, sought);
             for (const Entity& piece : pieces) visit(piece);
             room -= std::min(room, pieces.size());
             return room > 0;
-        });
+        };
+        space.scene.query_visible(space.doc, {}, part, visit_with_pieces, sought);
     };
 }
 
@@ -68,6 +44,11 @@ PointerTask task(const App& app) {
     const Prompt::Takes& takes = app.active->command.prompt().takes;
     if (takes.objects) return PointerTask::Select;
     return takes.object ? PointerTask::PickObject : PointerTask::GivePoint;
+}
+
+std::vector<PickRule> wanted_object(const App& app) {
+    if (task(app) != PointerTask::PickObject) return {};
+    return app.active->command.prompt().rules;
 }
 
 std::optional<P> in_drawing(const App& app) {
@@ -128,7 +109,8 @@ std::optional<double> follow(App& app) {
     const auto at = in_drawing(app);
     if (at) {
         const Space& on = app.space();
-        Cursor::Asked now{cursor.task, question_at(app, *at), aids.filter, on.moment()};
+        Cursor::Asked now{cursor.task, question_at(app, *at), aids.filter, on.moment(),
+                          wanted_object(app)};
         if (cursor.asked != now) {
             const bool picks = cursor.task != PointerTask::GivePoint;
             cursor.grip.reset();
@@ -136,7 +118,7 @@ std::optional<double> follow(App& app) {
             if (!app.active && !now.question.beyond_frame)
                 cursor.grip = cursor.grips.nearest(on, *at, on.view.pixels(picking::aperture));
             if (picks && !now.question.beyond_frame)
-                cursor.hovered = picking::nearest({on, aids.filter, cursor.blocks, *at});
+                cursor.hovered = picking::nearest({on, aids.filter, cursor.blocks, *at, now.rules});
             cursor.point = picks ? CursorPoint{.at = *at}
                                  : find_cursor_point(now.question, objects_of(on, cursor.blocks));
             cursor.asked = std::move(now);

@@ -132,8 +132,6 @@ class PointsNearby : public BestSnap {
         for_each_segment_near(pline, q_.pointer, q_.aperture, [&](const PathSeg& segment) {
             segment.arc ? open_arc(segment) : straight(segment.a, segment.b);
         });
-        if (!wants(SnapKind::GeometricCenter)) return;
-        if (const auto center = area_center(pline)) offer(SnapKind::GeometricCenter, *center);
     }
     void operator()(const Ellipse& ellipse) {
         offer(SnapKind::Center, ellipse.c);
@@ -275,40 +273,60 @@ class PointsNearby : public BestSnap {
     std::vector<PathSeg> passing_;
 };
 
-/// What objects offer from afar: lines beyond their ends, parallels, and points that
-/// may lie outside the objects' boxes.
+/// What objects offer away from their outlines.
 class PointsFromAfar {
   public:
     PointsFromAfar(const SnapQuestion& question, BestSnap& best) : q_(question), best_(best) {}
 
-    void visit(const Entity& entity) {
-        if (const Line* line = entity.as<Line>()) {
-            if ((q_.modes & beyond_ends) && !geom::construction_line(entity)) {
-                straight(line->a, line->b);
-            }
-        } else if (const Arc* arc = entity.as<Arc>()) {
+    /// The middle of an area that holds the pointer.
+    void offer_area_center(const Entity& entity) {
+        const Pline* pline = entity.as<Pline>();
+        if (!pline || !pline->closed || take_room(*pline) < pline->segment_count()) return;
+        if (const auto center = area_center(*pline)) {
+            best_.offer(SnapKind::GeometricCenter, *center);
+        }
+    }
+    /// Points that may lie anywhere.
+    void offer_centers(const Entity& entity) {
+        if (const Arc* arc = entity.as<Arc>()) {
             best_.offer(SnapKind::Center, arc->c);
+        } else if (const Circle* circle = entity.as<Circle>()) {
+            best_.offer(SnapKind::Center, circle->c);
+        } else if (const Ellipse* ellipse = entity.as<Ellipse>()) {
+            best_.offer(SnapKind::Center, ellipse->c);
+        } else if (const Donut* donut = entity.as<Donut>()) {
+            best_.offer(SnapKind::Center, donut->c);
         } else if (const Insert* insert = entity.as<Insert>()) {
-            best_.offer(SnapKind::Insertion, insert->p);  // the base point may lie anywhere
+            best_.offer(SnapKind::Insertion, insert->p);
         } else if (const Pline* pline = entity.as<Pline>()) {
-            polyline(*pline);
+            for_each_side(*pline, [&](P a, P b, double bulge) {
+                if (std::abs(bulge) >= 1e-9)
+                    best_.offer(SnapKind::Center, path::arc_center(a, b, bulge));
+            });
+        }
+    }
+    /// Lines beyond their ends, and parallels.
+    void offer_courses(const Entity& entity) {
+        if (const Line* line = entity.as<Line>()) {
+            if (!geom::construction_line(entity)) straight(line->a, line->b);
+        } else if (const Pline* pline = entity.as<Pline>()) {
+            for_each_side(*pline, [&](P a, P b, double bulge) {
+                if (std::abs(bulge) < 1e-9) straight(a, b);
+            });
         }
     }
 
   private:
-    void polyline(const Pline& pline) {
-        const bool has_arcs = !pline.bulges.empty();
-        if (!has_arcs && !(q_.modes & beyond_ends)) return;
+    std::size_t take_room(const Pline& pline) {
         const std::size_t count = std::min(pline.segment_count(), room_);
         room_ -= count;
+        return count;
+    }
+    template <class Visit>
+    void for_each_side(const Pline& pline, const Visit& visit) {
+        const std::size_t count = take_room(pline);
         for (std::size_t i = 0; i < count; ++i) {
-            const P a = pline.pts[i], b = pline.pts[i + 1 < pline.pts.size() ? i + 1 : 0];
-            const double bulge = pline.bulge(i);
-            if (std::abs(bulge) >= 1e-9) {
-                best_.offer(SnapKind::Center, path::arc_center(a, b, bulge));
-            } else if (q_.modes & beyond_ends) {
-                straight(a, b);
-            }
+            visit(pline.pts[i], pline.pts[i + 1 < pline.pts.size() ? i + 1 : 0], pline.bulge(i));
         }
     }
 
@@ -343,16 +361,24 @@ class PointsFromAfar {
 std::optional<Snap> object_snap(const SnapQuestion& question, const ObjectsAround& objects) {
     if (question.modes == 0) return {};
     PointsNearby nearby(question);
-    const BBox box = BBox::around(question.pointer, question.pointer).grown(question.aperture);
-    objects(question.pointer, box, [&](const Entity& entity) { nearby.visit(entity); });
+    const P pointer = question.pointer;
+    const BBox near = BBox::around(pointer, pointer).grown(question.aperture);
+    objects(pointer, near, Sought::Outlines, [&](const Entity& entity) { nearby.visit(entity); });
     if (question.modes & crossings) nearby.offer_crossings();
 
-    constexpr SnapModes from_afar = mode_bit(SnapKind::Extension) | mode_bit(SnapKind::Parallel) |
-                                    mode_bit(SnapKind::Center) | mode_bit(SnapKind::Insertion);
-    if (question.modes & from_afar) {
-        PointsFromAfar afar(question, nearby);
-        objects(question.pointer, question.visible.grown(question.aperture),
-                [&](const Entity& entity) { afar.visit(entity); });
+    PointsFromAfar afar(question, nearby);
+    const BBox in_view = question.visible.grown(question.aperture);
+    if (nearby.wants(SnapKind::GeometricCenter)) {
+        objects(pointer, near, Sought::Boxes,
+                [&](const Entity& entity) { afar.offer_area_center(entity); });
+    }
+    if (nearby.wants(SnapKind::Center) || nearby.wants(SnapKind::Insertion)) {
+        objects(pointer, in_view, Sought::Centers,
+                [&](const Entity& entity) { afar.offer_centers(entity); });
+    }
+    if (question.modes & beyond_ends) {
+        objects(pointer, in_view, Sought::Boxes,
+                [&](const Entity& entity) { afar.offer_courses(entity); });
     }
     return nearby.best();
 }

@@ -6,6 +6,7 @@
 #include <optional>
 #include <string_view>
 
+#include "display/scene/scene.h"
 #include "model/entity.h"
 
 // Object snap: the one point of the objects near the pointer to which it jumps.
@@ -47,11 +48,11 @@ extern const std::array<SnapMode, 14> object_snap_modes;
 std::string_view snap_label(SnapKind kind);
 
 /// The objects among which snapping looks, as a question: calls `visit` for those
-/// that may meet the rectangle, the contents of blocks in their places. Of very
+/// that are sought in the rectangle, the contents of blocks in their places. Of very
 /// many it gives only those around `center`.
 using VisitObject = std::function<void(const Entity&)>;
 using ObjectsAround =
-    std::function<void(P center, const BBox& rectangle, const VisitObject& visit)>;
+    std::function<void(P center, const BBox& rectangle, Sought sought, const VisitObject& visit)>;
 
 struct Snap {
     P at;

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "app/drawings/space.h"
+#include "commands/pick_rules.h"
 #include "display/scene/block_contents.h"
 
 // Which objects a click or a dragged window means. Only visible ones that the
@@ -18,10 +20,13 @@ struct Question {
     KindFilter filter = 0;
     BlockContents& blocks;
     P at;
+    /// What the object should be.
+    std::span<const PickRule> rules = {};
 };
-/// The nearest object within the aperture.
+/// What a click means: the nearest object within the aperture, which is one of the right
+/// kind if any is there.
 std::optional<EntityIndex> nearest(const Question& question);
-/// All within the aperture, the nearest first.
+/// All within the aperture, also hidden ones. The first is that one, then the nearest.
 std::vector<EntityIndex> all_at(const Question& question);
 
 /// A window takes what lies whole inside it; a crossing one also what it touches.

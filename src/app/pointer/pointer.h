@@ -48,6 +48,7 @@ struct Cursor {
         CursorQuestion question;
         KindFilter filter = 0;
         Space::Moment moment;
+        std::vector<PickRule> rules;
         friend bool operator==(const Asked&, const Asked&) = default;
     };
     std::optional<Asked> asked;
@@ -61,6 +62,8 @@ namespace pointer {
 /// although nothing moves.
 std::optional<double> follow(App& app);
 PointerTask task(const App& app);
+/// The rules of the prompt when it asks for an object.
+std::vector<PickRule> wanted_object(const App& app);
 std::optional<P> in_drawing(const App& app);
 /// The point that a click would give now, as the canvas shows it.
 std::optional<P> leads_to(App& app);

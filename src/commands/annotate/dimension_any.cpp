@@ -66,8 +66,9 @@ std::optional<Subject> subject_at(const Answer& a) {
     double reach = here.pick_tolerance;
     bool is_end = false;
     const BBox around = BBox::around(at, at).grown(reach);
-    here.scene.query_visible(a.document(), 0, around, [&](EntityIndex index) {
+    const auto look_at = [&](EntityIndex index) {
         const Entity& entity = *a.document().entity(index);
+        if (tess::area_of(entity, styles)) return true;  // what lies on it is meant
         const double away = tess::distance_to(entity, styles, at, here.pick_tolerance / 25);
         if (away < reach || (!nearest && away == reach)) {
             nearest = &entity;
@@ -75,7 +76,8 @@ std::optional<Subject> subject_at(const Answer& a) {
         }
         is_end = ends_at(entity, at);
         return !is_end;
-    });
+    };
+    here.scene.query_visible(a.document(), 0, around, look_at, Sought::Outlines);
     if (is_end || !nearest) return {};
     return subject_of(*nearest);
 }

@@ -12,10 +12,7 @@ namespace {
 
 constexpr std::string_view needs_boundary = "A hatch needs at least one boundary.";
 
-const PickRule on_unlocked_layer{[](const Document& document, const Entity& entity) {
-                                     return !document.layer_of(entity).locked;
-                                 },
-                                 "That hatch is on a locked layer."};
+const PickRule on_unlocked_layer{quv::pick::unlocked.met, "That hatch is on a locked layer."};
 
 Talk<EntityIndex> choose_hatch(const char* question) {
     Prompt next = ask::object(question).that_is({pick::hatch, on_unlocked_layer}).enter_ends();

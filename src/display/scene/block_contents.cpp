@@ -28,6 +28,7 @@ struct BlockContents::Search {
     const Document& document;
     const StyleContext& styles;
     BBox rectangle;
+    Sought sought;
     std::size_t most;
     int levels;
 };
@@ -35,8 +36,8 @@ struct BlockContents::Search {
 std::vector<Entity> BlockContents::explode_inserts_in_rect(const Document& document,
                                                            const StyleContext& styles,
                                                            const Entity& reference,
-                                                           const BBox& rectangle, std::size_t most,
-                                                           int levels) {
+                                                           const BBox& rectangle, Sought sought,
+                                                           std::size_t most, int levels) {
     if (!blocks_.same(document.blocks)) {
         blocks_ = document.blocks;
         contents_.clear();
@@ -44,7 +45,7 @@ std::vector<Entity> BlockContents::explode_inserts_in_rect(const Document& docum
     }
     std::vector<Entity> pieces;
     if (const Insert* insert = reference.as<Insert>()) {
-        collect({document, styles, rectangle, most, levels}, *insert, {}, 0, pieces);
+        collect({document, styles, rectangle, sought, most, levels}, *insert, {}, 0, pieces);
     }
     return pieces;
 }
@@ -58,10 +59,48 @@ const BlockContents::Contents& BlockContents::contents_of(const Block& block,
         tasks::for_each_index(
             boxes.size(),
             [&](std::size_t i) { boxes[i] = tess::bounds(block.entities[i], *inside); }, 1024);
-        place->second.index = index_over(boxes);
-        place->second.all = place->second.index.extents();
+        Contents& contents = place->second;
+        contents.index = index_over(boxes);
+        contents.all = contents.index.extents();
+        std::vector<std::uint32_t> long_ones;
+        for (std::uint32_t item = 0; item < boxes.size(); ++item) {
+            const Entity& entity = block.entities[item];
+            if (LongOutlines::is_long(entity)) long_ones.push_back(item);
+            if (!has_center(entity)) boxes[item] = {};
+        }
+        contents.centers = index_over(boxes);
+        contents.long_outlines.load(
+            long_ones, [&](std::uint32_t item) -> const Entity& { return block.entities[item]; });
     }
     return place->second;
+}
+
+/// The visible objects of a block that are sought in a rectangle of its own.
+std::vector<std::uint32_t> BlockContents::find(const Search& search, const Block& block,
+                                               const BBox& rectangle) {
+    const Contents& contents = contents_of(block, search.styles);
+    std::vector<std::uint32_t> found;
+    const auto take = [&](std::uint32_t item) {
+        if (search.document.is_visible(block.entities[item])) found.push_back(item);
+        return found.size() < search.most;
+    };
+    switch (search.sought) {
+        case Sought::Boxes:
+            contents.index.query(rectangle, take);
+            break;
+        case Sought::Centers:
+            contents.centers.query(rectangle, take);
+            break;
+        case Sought::Outlines:
+            const auto take_outline = [&](std::uint32_t item) {
+                return !runs_through(block.entities[item], rectangle) || take(item);
+            };
+            contents.long_outlines.query(rectangle, take_outline);
+            contents.index.query(rectangle, [&](std::uint32_t item) {
+                return LongOutlines::is_long(block.entities[item]) || take_outline(item);
+            });
+    }
+    return found;
 }
 
 const BlockContents::Items& BlockContents::items_of(const Insert& insert, const Block& block,
@@ -101,18 +140,11 @@ void BlockContents::collect_item(const Search& search, const Block& block, const
                                  int depth, std::vector<Entity>& pieces) {
     const auto back = inverse(placement);
     if (!back) return;
-    std::vector<std::uint32_t> met;
-    contents_of(block, search.styles)
-        .index.query(back->box_of(search.rectangle), [&](std::uint32_t item) {
-            met.push_back(item);
-            return met.size() < search.most;
-        });
     const BlockStyles styles(block, search.styles);
     const double unit_ratio = search.document.unit_factor() / search.document.unit_factor(block);
-    for (const std::uint32_t item : met) {
+    for (const std::uint32_t item : find(search, block, back->box_of(search.rectangle))) {
         const Entity& entity = block.entities[item];
         if (pieces.size() >= search.most) return;
-        if (!search.document.is_visible(entity)) continue;
         if (const Insert* insert = entity.as<Insert>()) {
             collect(search, *insert, placement, depth + 1, pieces);
         }

@@ -3,7 +3,8 @@
 #include <unordered_map>
 #include <vector>
 
-#include "display/scene/box_index.h"
+#include "display/scene/long_outlines.h"
+#include "display/scene/sought.h"
 #include "display/tess/tess.h"
 #include "model/document.h"
 
@@ -16,16 +17,17 @@ class BlockContents {
   public:
     static constexpr std::size_t most_pieces = 4000;
 
-    /// The objects of a reference, in their places, whose boxes meet the
-    /// rectangle: at most `most`, from at most `levels` blocks inside each other.
+    /// The objects of a reference, in their places, that are sought in the rectangle: at
+    /// most `most`, from at most `levels` blocks inside each other.
     std::vector<Entity> explode_inserts_in_rect(const Document& document,
                                                 const StyleContext& styles, const Entity& reference,
-                                                const BBox& rectangle,
+                                                const BBox& rectangle, Sought sought,
                                                 std::size_t most = most_pieces, int levels = 5);
 
   private:
     struct Contents {
-        BoxIndex index;
+        BoxIndex index, centers;
+        LongOutlines long_outlines;
         BBox all;
     };
     struct Items {
@@ -36,6 +38,8 @@ class BlockContents {
     struct Search;
 
     const Contents& contents_of(const Block& block, const StyleContext& styles);
+    std::vector<std::uint32_t> find(const Search& search, const Block& block,
+                                    const BBox& rectangle);
     const Items& items_of(const Insert& insert, const Block& block, const BBox& box);
     void collect(const Search& search, const Insert& insert, const Affine& around, int depth,
                  std::vector<Entity>& pieces);

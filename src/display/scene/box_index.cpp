@@ -28,7 +28,8 @@ BBox BoxIndex::extents() const {
     return {{all.x1, all.y1}, {all.x2, all.y2}};
 }
 
-void BoxIndex::load(std::span<const BBox> boxes, std::span<const std::uint32_t> order) {
+void BoxIndex::load(std::span<const BBox> boxes, std::span<const std::uint32_t> order,
+                    std::span<const std::uint32_t> names) {
     free_.clear();
     nodes_.clear();
     root_ = 0;
@@ -57,7 +58,7 @@ void BoxIndex::load(std::span<const BBox> boxes, std::span<const std::uint32_t> 
                 for (std::uint32_t i = 0; i < node.count; ++i) {
                     const std::size_t entry = n * fan + i;
                     if (level == 0) {
-                        node.refs[i] = order[entry];
+                        node.refs[i] = names.empty() ? order[entry] : names[order[entry]];
                         node.sides[i] = sides_of(boxes[order[entry]]);
                     } else {
                         node.refs[i] = static_cast<NodeId>(below + entry);

@@ -12,8 +12,10 @@ namespace quv {
 class BoxIndex {
   public:
     /// Replaces everything. `order` names the items, neighbours close to each
-    /// other (`order_by_place` sees to that); boxes[item] is the box of an item.
-    void load(std::span<const BBox> boxes, std::span<const std::uint32_t> order);
+    /// other (`order_by_place` sees to that); boxes[item] is the box of an item. Where
+    /// several boxes belong to one item, names[…] says to which.
+    void load(std::span<const BBox> boxes, std::span<const std::uint32_t> order,
+              std::span<const std::uint32_t> names = {});
     void insert(const BBox& box, std::uint32_t item);
     /// Removes exactly this entry; whether it was there.
     bool remove(const BBox& box, std::uint32_t item);

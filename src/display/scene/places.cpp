@@ -33,22 +33,26 @@ Scene::State::Measured Scene::State::measure(const Document& document, const Sty
                                              EntityIndex slot) const {
     const Entity* entity = document.entity(slot);
     if (!entity) return {{}, 0};
-    const std::uint16_t order = Live | (entity->dorder != 0 ? Ordered : 0);
+    std::uint16_t marks = Live | (entity->dorder != 0 ? Ordered : 0);
     if (entity->kind() == GeomKind::Line && !entity->props.present()) {  // most of them
-        return {tess::bounds(*entity, styles), order};
+        const Line& line = *entity->as<Line>();
+        if (line.a.x != line.b.x && line.a.y != line.b.y) marks |= Slanting;
+        return {tess::bounds(*entity, styles), marks};
     }
     const Insert* insert = entity->as<Insert>();
     const tess::BlockFacts* block =
         insert ? tess::block_table(styles).find(insert->name.view()) : nullptr;
     const bool in_parts = tess::drawn_in_parts(*entity, styles);
     const double weight = in_parts ? 1 + block->areas : tess::weight_of(*entity, block, styles);
-    std::uint16_t marks = order | power_of(weight) << WeightShift;
+    marks |= power_of(weight) << WeightShift;
     if (in_parts) marks |= InParts;
     if (lasts(*entity, weight)) marks |= Lasting;
     if (shows_text(*entity, block)) marks |= Annotation;
     if (entity->props.present() && entity->is_construction_line()) marks |= Construction;
     if (tess::covers(*entity, block)) marks |= Cover;
     if (tess::follows_annotation_scale(*entity, block)) marks |= Annotative;
+    if (LongOutlines::is_long(*entity)) marks |= Long;
+    if (has_center(*entity)) marks |= Center;
     return {tess::bounds(*entity, styles), marks};
 }
 
@@ -73,7 +77,7 @@ void Scene::State::find_order_above_covers(const Document& document) {
     order_above_covers = saturate<std::int32_t>(static_cast<double>(order));
 }
 
-std::vector<EntityIndex> Scene::State::load_indices() {
+std::vector<EntityIndex> Scene::State::load_indices(const Document& document) {
     std::vector<EntityIndex> order;
     order.reserve(bounds.size());
     for (std::size_t slot = 0; slot < marks.size(); ++slot) {
@@ -81,10 +85,16 @@ std::vector<EntityIndex> Scene::State::load_indices() {
     }
     const std::size_t placed = order_by_place(order, bounds);
     index.load(bounds, {order.data(), placed});
-    std::vector<EntityIndex> with_text;
-    std::copy_if(order.begin(), order.begin() + placed, std::back_inserter(with_text),
-                 [&](EntityIndex slot) { return marks[slot] & Annotation; });
-    annotations.load(bounds, with_text);
+    const auto marked = [&](Mark mark) {
+        std::vector<EntityIndex> some;
+        std::copy_if(order.begin(), order.begin() + placed, std::back_inserter(some),
+                     [&](EntityIndex slot) { return marks[slot] & mark; });
+        return some;
+    };
+    annotations.load(bounds, marked(Annotation));
+    centers.load(bounds, marked(Center));
+    long_outlines.load(marked(Long),
+                       [&](EntityIndex slot) -> const Entity& { return *document.entity(slot); });
     return order;
 }
 
@@ -117,7 +127,7 @@ std::vector<EntityIndex> Scene::State::place_all(const Document& document,
         if (marks[i] & Cover) covers.insert(static_cast<EntityIndex>(i));
     }
     find_order_above_covers(document);
-    return load_indices();
+    return load_indices(document);
 }
 
 BBox Scene::State::drawing_extents() const {
@@ -130,18 +140,21 @@ BBox Scene::State::drawing_extents() const {
     return all.valid() ? all : index.extents();
 }
 
-void Scene::State::put(EntityIndex slot, const Measured& now) {
+void Scene::State::put(const Document& document, EntityIndex slot, const Measured& now) {
     const BBox before = bounds[slot];
     if (before.valid()) {
         index.remove(before, slot);
         if (marks[slot] & Annotation) annotations.remove(before, slot);
+        if (marks[slot] & Center) centers.remove(before, slot);
     }
+    if ((marks[slot] | now.marks) & Long) long_outlines.put(slot, document.entity(slot));
     note_marks(slot, now.marks);
     bounds[slot] = now.box;
     marks[slot] = now.marks;
     if (!now.box.valid()) return;
     index.insert(now.box, slot);
     if (now.marks & Annotation) annotations.insert(now.box, slot);
+    if (now.marks & Center) centers.insert(now.box, slot);
 }
 
 void Scene::State::place(const Document& document, const StyleContext& styles,
@@ -157,7 +170,9 @@ void Scene::State::place(const Document& document, const StyleContext& styles,
 
     std::vector<std::size_t> changed;
     for (std::size_t i = 0; i < slots.size(); ++i) {
-        if (measured[i].box != bounds[slots[i]] || measured[i].marks != marks[slots[i]]) {
+        // A long outline can take another way within the same box.
+        if (measured[i].box != bounds[slots[i]] || measured[i].marks != marks[slots[i]] ||
+            measured[i].marks & Long) {
             changed.push_back(i);
         }
     }
@@ -168,9 +183,9 @@ void Scene::State::place(const Document& document, const StyleContext& styles,
             bounds[slots[i]] = measured[i].box;
             marks[slots[i]] = measured[i].marks;
         }
-        load_indices();
+        load_indices(document);
     } else {
-        for (const std::size_t i : changed) put(slots[i], measured[i]);
+        for (const std::size_t i : changed) put(document, slots[i], measured[i]);
     }
 }
 

@@ -2,10 +2,39 @@
 
 // Which entities may lie in a rectangle.
 namespace quv {
+namespace {
 
-void Scene::query(const BBox& rectangle, const Visit& visit) const {
+/// For a rectangle that meets the box.
+bool near_diagonal(const BBox& box, const BBox& rectangle) {
+    const P way = box.max - box.min, half = (rectangle.max - rectangle.min) * 0.5;
+    const P to = rectangle.center() - box.min, across{to.x * way.y, to.y * way.x};
+    const double reach = way.x * half.y + way.y * half.x;
+    return std::abs(across.x - across.y) <= reach ||
+           std::abs(way.x * way.y - across.x - across.y) <= reach;
+}
+
+}  // namespace
+
+void Scene::query(const BBox& rectangle, const Visit& visit, Sought sought) const {
     const State& s = *state_;
-    if (!s.index.query(rectangle, visit)) return;
+    const auto visit_outline = [&](EntityIndex slot) {
+        const std::uint16_t marks = s.marks[slot];
+        const bool elsewhere = marks & State::Long || (marks & State::Slanting &&
+                                                       !near_diagonal(s.bounds[slot], rectangle));
+        return elsewhere || visit(slot);
+    };
+    switch (sought) {
+        case Sought::Boxes:
+            if (!s.index.query(rectangle, visit)) return;
+            break;
+        case Sought::Outlines:
+            if (!s.long_outlines.query(rectangle, visit)) return;
+            if (!s.index.query(rectangle, visit_outline)) return;
+            break;
+        case Sought::Centers:
+            s.centers.query(rectangle, visit);
+            return;
+    }
     // Construction lines reach everywhere; the index knows those that have their
     // two points near.
     for (const EntityIndex slot : s.construction_lines) {
@@ -14,12 +43,15 @@ void Scene::query(const BBox& rectangle, const Visit& visit) const {
 }
 
 void Scene::query_visible(const Document& document, KindFilter filter, const BBox& rectangle,
-                          const Visit& visit) const {
-    query(rectangle, [&](EntityIndex slot) {
+                          const Visit& visit, Sought sought) const {
+    const auto visit_visible = [&](EntityIndex slot) {
         const Entity* entity = document.entity(slot);
         const bool asked = entity && !filtered_out(*entity, filter) && document.is_visible(*entity);
-        return !asked || visit(slot);
-    });
+        if (!asked || (sought == Sought::Outlines && !runs_through(*entity, rectangle)))
+            return true;
+        return visit(slot);
+    };
+    query(rectangle, visit_visible, sought);
 }
 
 void Scene::query_annotation(const BBox& rectangle, const Visit& visit) const {

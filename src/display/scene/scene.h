@@ -8,6 +8,7 @@
 #include <span>
 #include <vector>
 
+#include "display/scene/sought.h"
 #include "display/scene/vertex.h"
 #include "display/tess/tess.h"
 #include "model/edit.h"
@@ -200,13 +201,13 @@ class Scene {
 
     // --- queries: candidates by box; the caller tests them exactly ---
 
-    /// Every entity whose box meets the rectangle, and every construction line;
+    /// Every entity that is sought in the rectangle, and every construction line;
     /// `visit` returns false to stop.
     using Visit = std::function<bool(EntityIndex)>;
-    void query(const BBox& rectangle, const Visit& visit) const;
+    void query(const BBox& rectangle, const Visit& visit, Sought sought = Sought::Boxes) const;
     /// Only live, visible, unfiltered ones.
     void query_visible(const Document& document, KindFilter filter, const BBox& rectangle,
-                       const Visit& visit) const;
+                       const Visit& visit, Sought sought = Sought::Boxes) const;
     /// Entities that carry text, by box.
     void query_annotation(const BBox& rectangle, const Visit& visit) const;
     const std::set<EntityIndex>& construction_lines() const;

@@ -5,6 +5,7 @@
 
 #include "display/scene/box_index.h"
 #include "display/scene/chunk.h"
+#include "display/scene/long_outlines.h"
 #include "display/scene/scene.h"
 #include "display/scene/tables.h"
 
@@ -45,15 +46,21 @@ struct Scene::State {
         Annotative = 32,
         InParts = 64,
         Ordered = 128,  // has a draw order
-        WeightShift = 8
+        WeightShift = 8,
+        WeightMask = 31,
+        Long = 1 << 13,      // see LongOutlines
+        Center = 1 << 14,    // see Sought
+        Slanting = 1 << 15,  // a plain line: a diagonal of its box
     };
     double weight(EntityIndex slot) const {
-        return std::uint32_t{1} << (marks[slot] >> WeightShift);
+        return std::uint32_t{1} << (marks[slot] >> WeightShift & WeightMask);
     }
     RawVector<BBox> bounds;  // exactly the box under which the indices hold it
     RawVector<std::uint16_t> marks;
     BoxIndex index;
-    BoxIndex annotations;  // the part of the index that carries texts
+    // Parts of the index: what carries texts, and what has a centre.
+    BoxIndex annotations, centers;
+    LongOutlines long_outlines;
     std::set<EntityIndex> construction_lines, covers;
     std::int32_t order_above_covers = 0;
 
@@ -123,10 +130,10 @@ struct Scene::State {
         std::uint16_t marks;
     };
     Measured measure(const Document& document, const StyleContext& styles, EntityIndex slot) const;
-    void put(EntityIndex slot, const Measured& now);
+    void put(const Document& document, EntityIndex slot, const Measured& now);
     void note_marks(EntityIndex slot, std::uint16_t marks_now);
     void find_order_above_covers(const Document& document);
-    std::vector<EntityIndex> load_indices();
+    std::vector<EntityIndex> load_indices(const Document& document);
     bool sort_by_kin(const Document& document, std::vector<EntityIndex>& order) const;
     void show_in_parts(const Document& document, const StyleContext& styles, EntityIndex slot,
                        bool has_parts);

@@ -11,29 +11,30 @@
 namespace quv::tess {
 namespace {
 
-constexpr double nowhere = std::numeric_limits<double>::infinity();
+Nearest nearer(const Nearest& a, const Nearest& b) { return b.away < a.away ? b : a; }
 
 double distance_to_box(P p, const BBox& box) {
-    if (!box.valid()) return nowhere;
+    if (!box.valid()) return std::numeric_limits<double>::infinity();
     return length({std::max({box.min.x - p.x, p.x - box.max.x, 0.0}),
                    std::max({box.min.y - p.y, p.y - box.max.y, 0.0})});
 }
 
-/// Keeps the smallest distance to all that it is given; 0 inside triangles.
+/// Keeps the nearest place of all that it is given; 0 away inside triangles.
 class DistanceSink : public DisplaySink {
   public:
     explicit DistanceSink(P point) : point_(point) {}
-    double nearest = nowhere;
+    Nearest nearest;
 
     void line(P a, P b, ColorWord) override {
-        nearest = std::min(nearest, geom::distance_to_segment(point_, a, b));
+        const P at = geom::nearest_on_segment(point_, a, b);
+        nearest = nearer(nearest, {distance(point_, at), at});
     }
     void mask_triangle(P a, P b, P c) override {
         const double ab = cross(b - a, point_ - a), bc = cross(c - b, point_ - b),
                      ca = cross(a - c, point_ - c);
         if ((ab >= 0 && bc >= 0 && ca >= 0) || (ab <= 0 && bc <= 0 && ca <= 0)) {
             // A triangle without area holds only what lies on its edges.
-            if (cross(b - a, c - a) != 0) nearest = 0;
+            if (cross(b - a, c - a) != 0) nearest = {0, point_};
         }
         line(a, b, 0);
         line(b, c, 0);
@@ -49,14 +50,15 @@ class DistanceSink : public DisplaySink {
     P point_;
 };
 
-double to_construction_line(const geom::ConstructionLine& line, P point) {
+Nearest to_construction_line(const geom::ConstructionLine& line, P point) {
     double along = dot(point - line.origin, line.direction);
     if (line.ray) along = std::max(along, 0.0);
-    return distance(point, line.origin + line.direction * along);
+    const P at = line.origin + line.direction * along;
+    return {distance(point, at), at};
 }
 
-double to_loops(std::span<const hatch::Loop> loops, P point) {
-    if (hatch::point_in_loops(loops, point)) return 0;
+Nearest to_loops(std::span<const hatch::Loop> loops, P point) {
+    if (hatch::point_in_loops(loops, point)) return {0, point};
     DistanceSink sink(point);
     for (const hatch::Loop& loop : loops) {
         for (std::size_t i = 0; i < loop.size(); ++i) {
@@ -67,7 +69,7 @@ double to_loops(std::span<const hatch::Loop> loops, P point) {
 }
 
 /// To the turned boxes around its texts; 0 inside.
-double to_labels(const Entity& entity, const StyleContext& styles, P point) {
+Nearest to_labels(const Entity& entity, const StyleContext& styles, P point) {
     std::vector<TextLabel> labels;
     collect_labels(entity, styles, 0, labels);
     DistanceSink sink(point);
@@ -82,9 +84,9 @@ double to_labels(const Entity& entity, const StyleContext& styles, P point) {
 
 /// The item whose box is nearest comes first; those whose box is further away
 /// than what has been found need no closer look.
-double to_reference(const Entity& entity, const Insert& insert, const StyleContext& context,
-                    P point, double tolerance) {
-    double nearest = nowhere;
+Nearest to_reference(const Entity& entity, const Insert& insert, const StyleContext& context,
+                     P point, double tolerance) {
+    Nearest nearest;
     with_cache(context, [&](const StyleContext& styles) {
         const BlockFacts* facts = block_table(styles).find(insert.name.view());
         if (!facts || !facts->box.valid()) return;
@@ -101,12 +103,12 @@ double to_reference(const Entity& entity, const Insert& insert, const StyleConte
         const BlockRecording& recording =
             block_recording(*facts, styles, tolerance, scale, 0, sink);
         for (const auto& [away, placement] : items) {
-            if (away >= sink.nearest) break;
+            if (away >= sink.nearest.away) break;
             replay(recording, *placement, {}, sink);
         }
         nearest = sink.nearest;
-        if (nearest > 0 && facts->annotation) {
-            nearest = std::min(nearest, to_labels(entity, styles, point));
+        if (nearest.away > 0 && facts->annotation) {
+            nearest = nearer(nearest, to_labels(entity, styles, point));
         }
     });
     return nearest;
@@ -114,11 +116,11 @@ double to_reference(const Entity& entity, const Insert& insert, const StyleConte
 
 }  // namespace
 
-double distance_to(const Entity& entity, const StyleContext& styles, P point, double tolerance) {
+Nearest nearest_to(const Entity& entity, const StyleContext& styles, P point, double tolerance) {
     if (const auto line = geom::construction_line(entity))
         return to_construction_line(*line, point);
     const Shown shown(entity, styles);
-    if (!shown) return nowhere;
+    if (!shown) return {};
     if (const Insert* insert = shown->as<Insert>()) {
         return to_reference(*shown, *insert, styles, point, tolerance);
     }
@@ -127,12 +129,16 @@ double distance_to(const Entity& entity, const StyleContext& styles, P point, do
         const hatch::Loop outline = wipeout->pts.copy();
         return to_loops({&outline, 1}, point);
     }
-    if (shown->kind() == GeomKind::Table && bounds(*shown, styles).contains(point)) return 0;
-    const double to_text = carries_text(shown->kind()) ? to_labels(*shown, styles, point) : nowhere;
-    if (to_text == 0 || shown->kind() == GeomKind::Text) return to_text;
+    const Nearest text = carries_text(shown->kind()) ? to_labels(*shown, styles, point) : Nearest();
+    if (text.away == 0 || shown->kind() == GeomKind::Text) return text;
     DistanceSink sink(point);
     tessellate(*shown, styles, tolerance, sink, 0);
-    return std::min(to_text, sink.nearest);
+    return nearer(text, sink.nearest);
+}
+
+double distance_to(const Entity& entity, const StyleContext& styles, P point, double tolerance) {
+    if (entity.kind() == GeomKind::Table && bounds(entity, styles).contains(point)) return 0;
+    return nearest_to(entity, styles, point, tolerance).away;
 }
 
 }  // namespace quv::tess

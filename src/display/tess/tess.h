@@ -93,8 +93,21 @@ double lasting_tolerance(const Entity& entity, const StyleContext& styles);
 double stroke_count(const Entity& entity, const StyleContext& styles, double pixel = 0,
                     const std::optional<BBox>& window = {});
 
-/// 0 inside filled objects and text boxes; infinite when nothing is shown.
+/// The place of what an entity shows that is nearest to a point.
+struct Nearest {
+    double away = std::numeric_limits<double>::infinity();  // without any
+    P at;
+};
+/// 0 away inside of texts and of what is filled.
+Nearest nearest_to(const Entity& entity, const StyleContext& styles, P point, double tolerance);
+/// The same distance, but 0 anywhere in the box of a table.
 double distance_to(const Entity& entity, const StyleContext& styles, P point, double tolerance);
+/// The area that an object fills, or frames as a table does.
+struct Area {
+    double width;  // where it is narrowest; a hatch or wipeout counts as wide
+    bool opaque;
+};
+std::optional<Area> area_of(const Entity& entity, const StyleContext& styles);
 /// Whether what is shown reaches into a box; an area counts without its pattern.
 bool meets(const Entity& entity, const StyleContext& styles, const BBox& box, double tolerance);
 

@@ -33,11 +33,14 @@ std::vector<P> circle_circle_points(P c1, double r1, P c2, double r2) {
     return {foot + aside, foot - aside};
 }
 
-double distance_to_segment(P point, P a, P b) {
+P nearest_on_segment(P point, P a, P b) {
     const P way = b - a;
     const double square = dot(way, way);
-    const double share = square > 0 ? std::clamp(dot(point - a, way) / square, 0.0, 1.0) : 0;
-    return distance(point, a + way * share);
+    return a + way * (square > 0 ? std::clamp(dot(point - a, way) / square, 0.0, 1.0) : 0);
+}
+
+double distance_to_segment(P point, P a, P b) {
+    return distance(point, nearest_on_segment(point, a, b));
 }
 
 bool segment_hits_box(P a, P b, const BBox& box) {

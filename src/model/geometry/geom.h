@@ -63,6 +63,7 @@ std::vector<double> line_circle_params(P a, P b, P center, double r);
 /// One when they only touch, none when they are one circle.
 std::vector<P> circle_circle_points(P c1, double r1, P c2, double r2);
 bool segment_hits_box(P a, P b, const BBox& box);
+P nearest_on_segment(P point, P a, P b);
 double distance_to_segment(P point, P a, P b);
 
 /// The copy at a distance on the side of a point.

@@ -6,8 +6,8 @@
 namespace quv {
 namespace {
 
-const ObjectsAround nothing = [](P, const BBox&, const VisitObject&) {};
-const ObjectsAround one_line = [](P, const BBox&, const VisitObject& visit) {
+const ObjectsAround nothing = [](P, const BBox&, Sought, const VisitObject&) {};
+const ObjectsAround one_line = [](P, const BBox&, Sought, const VisitObject& visit) {
     Entity line;
     line.geom = Line{{0, 0}, {100, 0}};
     visit(line);

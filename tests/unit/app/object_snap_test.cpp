@@ -20,7 +20,7 @@ Entity construction_line(P a, P b, bool ray) {
 
 /// All objects, wherever they are: the search itself has to tell what is near.
 ObjectsAround among(const std::vector<Entity>& objects) {
-    return [&](P, const BBox&, const VisitObject& visit) {
+    return [&](P, const BBox&, Sought, const VisitObject& visit) {
         for (const Entity& entity : objects) visit(entity);
     };
 }

@@ -75,12 +75,171 @@ TEST(Picking, TakesTheNearestThatMayBePicked) {
     EXPECT_FALSE(sheet.pick({50, 0.5}));
 }
 
-TEST(Picking, TakesWhatLiesOnAnAreaBeforeIt) {
-    Hatch hatch;
-    hatch.loops = {{{0, 0}, {100, 0}, {100, 100}, {0, 100}}};
-    Sheet sheet({object(Shared<Hatch>(hatch)), object(Line{{0, 50}, {100, 50}})});
-    EXPECT_EQ(sheet.pick({50, 54}), 1);
-    EXPECT_EQ(sheet.pick({50, 60}), 0);
+// --- what a click means among two objects at one place ------------------------
+
+/// Every kind that fills, 100 units wide around (50, 50); the table has a wider cell.
+struct Filling {
+    std::string_view name;
+    Entity entity;
+};
+std::vector<Filling> everything_that_fills() {
+    const std::vector<P> square{{0, 0}, {100, 0}, {100, 100}, {0, 100}};
+    Hatch pattern;
+    pattern.loops = {square};
+    pattern.pattern = "ANSI31";
+    pattern.scale = 1000;
+    Hatch fill = pattern;
+    fill.htype = HatchType::Solid;
+    Entity wide_polyline = object(Pline{{{0, 50}, {100, 50}}});
+    wide_polyline.props.set_number("constantWidth", 100);
+    return {{"pattern", object(Shared<Hatch>(pattern))},
+            {"solid hatch", object(Shared<Hatch>(fill))},
+            {"wide polyline", wide_polyline},
+            {"solid", object(Solid{{{0, 0}, {100, 0}, {0, 100}, {100, 100}}})},
+            {"donut", object(Donut{{50, 50}, 0, 50})},
+            {"wipeout", object(Wipeout{square})},
+            {"table", object(Shared<Table>(Table{.p = {-50, 150}, .rows = {200}, .cols = {200}}))}};
+}
+Entity with_order(Entity entity, std::int32_t order) {
+    entity.dorder = order;
+    return entity;
+}
+/// The same, shown by a block.
+Sheet& put_in_block(Sheet& sheet, EntityIndex index) {
+    Block block;
+    block.entities = {*sheet.doc.entity(index)};
+    const std::string name = "block" + std::to_string(index);
+    sheet.doc.blocks.put(name, Shared<Block>(block));
+    Entity reference = object(Insert{.name = name});
+    reference.dorder = block.entities[0].dorder;
+    reference.id = block.entities[0].id;
+    sheet.doc.put_slot(index, reference);
+    sheet.show();
+    return sheet;
+}
+
+TEST(Picking, TakesWhatStandsOnAnAreaBeforeIt) {
+    const Entity small[] = {object(Line{{50, 0}, {50, 100}}), object(Circle{{50, 50}, 3}),
+                            object(Text{.p = {45, 45}, .h = 10, .s = "MM"}),
+                            object(Point{{50, 50}})};
+    for (const auto& [name, area] : everything_that_fills()) {
+        for (const Entity& on_it : small) {
+            SCOPED_TRACE(std::string(name) + " below " + std::string(on_it.display_name()));
+            for (const bool area_first : {true, false}) {
+                Sheet sheet(area_first ? std::vector{area, on_it} : std::vector{on_it, area});
+                const EntityIndex thing = area_first ? 1 : 0;
+                EXPECT_EQ(sheet.pick({52, 50}), thing);
+                EXPECT_EQ(sheet.pick({70, 62}), 1 - thing);
+                EXPECT_EQ(put_in_block(sheet, 1 - thing).pick({52, 50}), thing);
+                EXPECT_EQ(sheet.pick({70, 62}), 1 - thing);
+                EXPECT_EQ(put_in_block(sheet, thing).pick({52, 50}), thing);
+            }
+        }
+    }
+}
+
+TEST(Picking, TakesTheUpperOfTwoAreas) {
+    const std::vector<Filling> all = everything_that_fills();
+    for (const auto& [name, area] : all) {
+        for (const auto& [other_name, other] : all) {
+            SCOPED_TRACE(std::string(name) + " and " + std::string(other_name));
+            // One sees through a table to what fills its cells.
+            const bool table_first = area.table() && !other.table();
+            const bool table_last = other.table() && !area.table();
+            const auto taken = [&](std::int32_t order, std::int32_t other_order) {
+                return Sheet({with_order(area, order), with_order(other, other_order)})
+                    .pick({70, 62});
+            };
+            EXPECT_EQ(taken(0, 0), table_last ? 0 : 1);
+            EXPECT_EQ(taken(1, 0), table_first ? 1 : 0);
+            EXPECT_EQ(taken(-1, 0), table_last ? 0 : 1);
+        }
+    }
+}
+
+TEST(Picking, TakesAnAreaThatIsThinAsALine) {
+    for (const auto& [name, area] : everything_that_fills()) {
+        if (area.hatch() || area.as<Wipeout>()) continue;
+        SCOPED_TRACE(name);
+        Sheet sheet({object(Line{{0, 160}, {100, 160}}), area});
+        sheet.view.scale = 0.04;  // it is 4 pixels wide, and the line 2 pixels away
+        EXPECT_EQ(sheet.pick({50, 75}), 1);
+        sheet.view.scale = 1;
+        EXPECT_EQ(sheet.pick({50, 157}), 0);
+    }
+}
+
+TEST(Picking, TakesTheUpperOfTwoLinesWhateverRoundingSays) {
+    const Entity wall = object(Line{{0, 0}, {100, 0}}),
+                 trace = object(Line{{100, 0.05}, {0, -0.05}});
+    for (const double x : {10, 50, 90}) {
+        EXPECT_EQ(Sheet({wall, trace}).pick({x, 2}), 1);
+        EXPECT_EQ(Sheet({trace, wall}).pick({x, 2}), 1);
+        EXPECT_EQ(Sheet({with_order(wall, 1), trace}).pick({x, 2}), 0);
+    }
+    EXPECT_EQ(Sheet({wall, object(Line{{0, -0.3}, {100, -0.3}})}).pick({50, 2}), 0);
+}
+
+TEST(Picking, TakesNothingThatAnAreaHides) {
+    const Entity line = object(Line{{0, 50}, {100, 50}}), edge = object(Line{{0, 0}, {100, 0}});
+    for (const auto& [name, area] : everything_that_fills()) {
+        SCOPED_TRACE(name);
+        const bool see_through = name == "pattern" || name == "table";
+        Sheet sheet({line, edge, with_order(area, 1)});
+        EXPECT_EQ(sheet.pick({50, 50}), see_through ? 0 : 2);
+        EXPECT_EQ(sheet.pick({50, 2}), 1);
+        EXPECT_EQ(put_in_block(sheet, 2).pick({50, 50}), see_through ? 0 : 2);
+    }
+}
+
+TEST(Picking, TakesTheKindThatIsAskedFor) {
+    const std::vector<PickRule> rules{pick::unlocked, pick::a<Circle>("Pick a circle.")};
+    const Entity circle = object(Circle{{50, 50}, 20}), axis = object(Line{{0, 50}, {100, 50}});
+    const auto asked = [&](Sheet& sheet, P at) {
+        return picking::nearest({sheet, 0, sheet.blocks, at, rules});
+    };
+    Sheet sheet({circle, axis});
+    EXPECT_EQ(sheet.pick({70, 50}), 1);
+    EXPECT_EQ(asked(sheet, {70, 50}), 0);
+    EXPECT_EQ(asked(sheet, {20, 50}), 1);  // is refused with the reason
+    sheet.doc.layers[0].locked = true;
+    EXPECT_EQ(asked(sheet, {70, 50}), 0);
+
+    const std::vector<P> cover{{60, 40}, {80, 40}, {80, 60}, {60, 60}};
+    Sheet covered({circle, with_order(object(Wipeout{cover}), 1), with_order(axis, 2)});
+    EXPECT_EQ(asked(covered, {70, 50}), 2);
+    EXPECT_EQ(asked(covered, {50, 70}), 0);
+    EXPECT_EQ(picking::all_at({covered, 0, covered.blocks, {70, 50}, rules}),
+              (std::vector<EntityIndex>{2, 0, 1}));
+}
+
+TEST(Picking, FindsTheNearestInACrowd) {
+    // All of them have the pointer in their boxes.
+    std::vector<Entity> contours, slanting;
+    for (int i = 1; i <= 6000; ++i) {
+        std::vector<P> course(40);
+        for (int k = 0; k < 40; ++k) course[k] = at_angle(k * pi / 20) * (20 * i);
+        contours.push_back(object(Pline{course, {}, true}));
+        slanting.push_back(object(Line{{i * 20.0, -200'000}, {i * 20.0 + 400'000, 200'000}}));
+    }
+    Sheet hill(contours), field(slanting), plan({});
+    for (int i = 0; i < 3; ++i) {  // also after an edit
+        EXPECT_EQ(hill.pick({20.0 * (5000 + i) + 1, 0}), 4999 + i);
+        contours[i].id = 10'000;  // younger than the other there
+        hill.doc.put_slot(5000 + i, contours[i]);
+        hill.scene.apply(hill.doc, {.slots = {static_cast<EntityIndex>(5000 + i)}});
+        EXPECT_EQ(hill.pick({20.0 * (i + 1), 0}), 5000 + i);
+        hill.doc.put_slot(5000 + i, contours[5000 + i]);
+        hill.scene.apply(hill.doc, {.slots = {static_cast<EntityIndex>(5000 + i)}});
+    }
+    EXPECT_EQ(field.pick({200'000 + 20 * 4000 + 1, 0}), 3999);
+    Block block;
+    block.entities = contours;
+    plan.doc.blocks.put("plan", Shared<Block>(block));
+    plan.doc.push_entity(object(Insert{.name = "plan"}));
+    plan.show();
+    EXPECT_EQ(plan.pick({20 * 5000 + 1, 0}), 0);
+    EXPECT_FALSE(plan.pick({20 * 5000 + 8, 0}));
 }
 
 TEST(Picking, LooksIntoBlocks) {
