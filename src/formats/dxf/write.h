@@ -41,6 +41,7 @@ class GroupWriter {
 struct WriteContext {
     const Document& document;
     const StyleContext& styles;
+    bool in_block = false;
 };
 
 /// Objects of one draw order lie on one another as on paper, fills below all the rest. In

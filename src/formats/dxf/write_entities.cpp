@@ -42,9 +42,16 @@ class EntityWriter {
         : context_(context),
           entity_(entity),
           color_(entity.color),
+          linetype_(entity.lt),
           layer_(context.document.layer_of(entity).name),
           level_(level),
-          writer_(writer) {}
+          writer_(writer) {
+        // On layer "0" an object of a block looks like the reference. In other programs it
+        // would look like the reference's layer.
+        if (!context.in_block || entity.layer != 0) return;
+        if (color_.is_by_layer()) color_ = Color::by_block();
+        if (linetype_ == linetype::by_layer) linetype_ = linetype::by_block;
+    }
 
     void operator()(const Line& line) {
         begin("LINE");
@@ -134,7 +141,7 @@ class EntityWriter {
         if (std::isfinite(scale) && scale > 0 && scale != 1) writer_.group(48, scale);
         if (entity_.props.is_true("dxfInvisible")) writer_.group(60, 1);
         writer_.group(8, layer_);
-        if (entity_.lt != linetype::by_layer) writer_.group(6, linetype_record_name(entity_.lt));
+        if (linetype_ != linetype::by_layer) writer_.group(6, linetype_record_name(linetype_));
         switch (color_.kind()) {
             case Color::Kind::ByLayer:
                 break;
@@ -208,6 +215,7 @@ class EntityWriter {
     const WriteContext& context_;
     const Entity& entity_;
     Color color_;
+    std::uint8_t linetype_;
     const std::string& layer_;
     Level level_;
     GroupWriter& writer_;

@@ -111,7 +111,7 @@ void write_block(const WriteContext& context, const std::string& name, const Blo
     writer.point(10, block.base);
     writer.group(3, name);
     const BlockStyles styles(block, context.styles);
-    const WriteContext inside{context.document, *styles};
+    const WriteContext inside{context.document, *styles, true};
     for (const Level level : levels) {
         for (const Entity& entity : block.entities) {
             if (has_level(inside, entity, level)) write_entity(inside, entity, level, writer);

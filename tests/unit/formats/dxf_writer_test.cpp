@@ -155,6 +155,17 @@ TEST(DxfWriter, WritesWhatLiesBelowFirst) {
     EXPECT_LT(file.find("SOLID"), file.find(groups("0 LINE")));
 }
 
+TEST(DxfWriter, LetsObjectsOfBlocksLookLikeTheReference) {
+    Block block;
+    block.entities = {entity_of(Point{}), entity_of(Point{})};
+    block.entities[1].layer = 1;
+    Document drawing;
+    drawing.blocks.put("A", Shared<Block>(block));
+    EXPECT_NE(write_dxf_r12(drawing).find(groups("0 POINT / 8 0 / 6 BYBLOCK / 62 0 / 10 0 / 20 0 / "
+                                                 "0 POINT / 8 Defpoints / 10 0 / 20 0 / 0 ENDBLK")),
+              std::string::npos);
+}
+
 TEST(DxfWriter, WritesAnnotativeObjectsAsTheyShow) {
     Document drawing;
     drawing.settings.set_number("annoScale", 0.01);
