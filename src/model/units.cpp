@@ -106,6 +106,14 @@ std::string scientific(double value, unsigned precision) {
     return ascii_upper(text);
 }
 
+/// The length in the unit in which its format writes it.
+double shown_value(const UnitFormat& format, double length) {
+    using Style = UnitFormat::Style;
+    const bool in_inches =
+        format.format == Style::Architectural || format.format == Style::Engineering;
+    return in_inches ? length * mm_per_unit(format.unit) / 25.4 : length;
+}
+
 std::string_view without_trailing_quotes(std::string_view text) {
     while (text.ends_with('"')) text.remove_suffix(1);
     return trim(text);
@@ -128,9 +136,7 @@ std::optional<double> parse_feet_and_inches(std::string_view text) {
 
 std::string format_length(const UnitFormat& format, double length, unsigned precision) {
     using Style = UnitFormat::Style;
-    const bool in_inches =
-        format.format == Style::Architectural || format.format == Style::Engineering;
-    const double value = in_inches ? length * mm_per_unit(format.unit) / 25.4 : length;
+    const double value = shown_value(format, length);
     if (!std::isfinite(value)) return "0";
     if (format.format == Style::Decimal) return format_fixed_decimals(value, precision);
 
@@ -152,6 +158,18 @@ std::string format_length(const UnitFormat& format, double length, unsigned prec
     }
     const bool shows_zero = value == 0 || text.find_first_of("123456789") == text.npos;
     return value < 0 && !shows_zero ? "-" + text : text;
+}
+
+unsigned needed_decimals(const UnitFormat& format, double length) {
+    const double value = std::abs(shown_value(format, length));
+    if (!std::isfinite(value) || value < 1e-12) return 0;
+    const std::string text = scientific(value, 3);  // "2.500E-02"
+    const std::size_t exponent = text.find('E');
+    const auto decimals = static_cast<int>(text.find_last_not_of("0.", exponent - 1)) - 1;
+    const int moved = format.format == UnitFormat::Style::Scientific
+                          ? 0
+                          : parse_whole<int>(text.substr(exponent + 1)).value_or(0);
+    return static_cast<unsigned>(std::max(std::max(decimals, 0) - moved, 0));
 }
 
 double mm_per_unit(std::string_view unit) {

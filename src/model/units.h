@@ -27,6 +27,8 @@ std::string_view unit_style_name(UnitFormat::Style style);
 namespace units {
 
 std::string format_length(const UnitFormat& format, double length, unsigned precision);
+/// With how many decimals a length shows its first four digits, without zeros at the end.
+unsigned needed_decimals(const UnitFormat& format, double length);
 /// Of a unit by its short name; 1 for every other.
 double mm_per_unit(std::string_view unit);
 /// The short name of a unit that goes by any of its names, whatever the letter case:

@@ -190,18 +190,22 @@ DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style) {
 }
 
 std::string dimension_value_text(const DimStyle& style, double length) {
-    const auto number = [&](double value) {
+    const auto number = [&](double value, unsigned decimals) {
         return style.units.format == UnitFormat::Style::Decimal
-                   ? format_fixed_decimals(value, style.precision)
-                   : units::format_length(style.units, value, style.precision);
+                   ? format_fixed_decimals(value, decimals)
+                   : units::format_length(style.units, value, decimals);
     };
-    std::string text = number(length) + style.suffix;
+    // A part is made by these, so none is rounded to the decimals of a long length.
+    const auto deviation = [&](double value) {
+        return number(value, std::max(style.precision, units::needed_decimals(style.units, value)));
+    };
+    std::string text = number(length, style.precision) + style.suffix;
     if (style.tolerance) {
         const auto [upper, lower] = *style.tolerance;
         if (std::abs(upper - lower) < 1e-12) {
-            text += " ±" + number(upper);
+            text += " ±" + deviation(upper);
         } else {
-            text += " +" + number(upper) + "/−" + number(lower);
+            text += " +" + deviation(upper) + "/−" + deviation(lower);
         }
     }
     if (style.alternate) {

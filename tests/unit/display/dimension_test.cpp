@@ -134,6 +134,29 @@ TEST(DimensionText, FollowsTheStyle) {
     style.alternate = {1 / 25.4, 3, "\""};
     EXPECT_EQ(tess::dimension_value_text(style, 25.4), "25.40 mm +0.10/−0.20\n[1.000\"]");
 
+    using Format = UnitFormat::Style;
+    const struct {
+        DimStyle::Tolerance tolerance;
+        unsigned decimals;
+        const char* shown;
+        Format format = Format::Decimal;
+    } tolerances[] = {
+        {{0.025, 0.004}, 2, "60.00 +0.025/−0.004"},
+        {{0.025, 0.025}, 0, "60 ±0.025"},
+        {{1.5, 0}, 0, "60 +1.5/−0"},
+        {{0.025 / 25.4, 0.004 / 25.4}, 3, "60.000 +0.0009843/−0.0001575"},
+        {{0.99996, 12.345}, 1, "60.0 +1.0/−12.35"},
+        {{0.635, 0.0508}, 1, "2.4\" +0.025\"/−0.002\"", Format::Engineering},
+        {{0.025, 0.00125}, 1, "6.0E+01 +2.5E-02/−1.25E-03", Format::Scientific},
+    };
+    for (const auto& c : tolerances) {
+        DimStyle exact;
+        exact.tolerance = c.tolerance;
+        exact.precision = c.decimals;
+        exact.units.format = c.format;
+        EXPECT_EQ(tess::dimension_value_text(exact, 60), c.shown);
+    }
+
     Dim dim = measured(DimKind::Horizontal, {0, 0}, {10, 0}, {0, 5});
     for (const auto& [over, shown] : {std::pair{"<> m", "10.00 m"}, {"", "10.00"}, {"?", "?"}}) {
         dim.over = over;
