@@ -9,7 +9,7 @@ Geom into_geom(Dim dim, const Document& document) {
     return Shared<Dim>(std::move(dim));
 }
 
-EntityIndex add_dimension_entity(const Answer& a, Dim dim) {
+EntityIndex add_dimension_entity(const Answer& a, Dim dim, const AnnoScales& scales) {
     const StepContext& here = a.here();
     Geom shape = into_geom(std::move(dim), a.document());
     const Dim& made = *std::get<Shared<Dim>>(shape);
@@ -17,7 +17,9 @@ EntityIndex add_dimension_entity(const Answer& a, Dim dim) {
     const auto label = tess::dimension_graphics(made, styles.dim_style(made)).text;
     const bool linear = made.is_linear();
 
-    const EntityIndex index = a.edit().add_new_entity(std::move(shape));
+    Entity entity = a.edit().new_entity(std::move(shape));
+    if (scales) entity.set_anno_scales(scales);
+    const EntityIndex index = a.edit().add_entity(std::move(entity));
     if (linear) here.last_linear_dimension = index;
     if (label) a.say(message("Dimension text = {}", replace_all(*label, "\n", " ")));
     return index;

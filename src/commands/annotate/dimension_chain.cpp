@@ -12,11 +12,24 @@ constexpr PickRule is_linear{
     [](const Document&, const Entity& entity) { return entity.dim() && entity.dim()->is_linear(); },
     "Pick a linear or aligned dimension."};
 
-std::optional<Dim> last_linear_dimension(const Answer& a) {
+/// An annotative dimension shows in other sizes than it keeps.
+struct Base {
+    Dim kept, shown;
+    AnnoScales scales;
+};
+
+Base base_of(const Entity& dimension, const StyleContext& styles) {
+    StyleContext::Variant variant;
+    styles.annotative_variant(dimension, variant);
+    const Entity& shown = variant.entity ? *variant.entity : dimension;
+    return {*dimension.dim(), *shown.dim(), dimension.anno_scales()};
+}
+
+std::optional<Base> last_linear_dimension(const Answer& a, const StyleContext& styles) {
     const auto index = a.here().last_linear_dimension;
     const Entity* entity = index ? a.document().entity(*index) : nullptr;
     if (!entity || !is_linear.met(a.document(), *entity)) return {};
-    return *entity->dim();
+    return base_of(*entity, styles);
 }
 
 /// The dimension from the same origin, or from where the other one ends.
@@ -50,9 +63,8 @@ struct Chain {
     }
 };
 
-double text_height(const Answer& a, const Dim& dim) {
-    const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
-    return tess::dimension_graphics(dim, styles.dim_style(dim)).text_height;
+const StyleContext& styles_of(const Answer& a) {
+    return a.here().scene.styles(a.document(), a.here().toggles);
 }
 
 }  // namespace
@@ -60,27 +72,29 @@ double text_height(const Answer& a, const Dim& dim) {
 Conversation dim_chain(CommandStart start) {
     Chain chain{.baseline = start.name == "DIMBASELINE"};
     Answer a = co_await at_once();
-    std::optional<Dim> base = last_linear_dimension(a);
+    std::optional<Base> base = last_linear_dimension(a, styles_of(a));
     for (;;) {
         if (!base) {
             Prompt ask_base = ask::object("Select a linear or aligned dimension:")
                                   .that_is({is_linear})
                                   .enter_ends();
             a = co_await ask_base;
-            base = *a.entity().dim();
+            base = base_of(a.entity(), styles_of(a));
         }
-        chain.spacing = 1.5 * text_height(a, *base);
+        const DimStyle style = styles_of(a).dim_style(base->shown);
+        chain.spacing = 1.5 * tess::dimension_graphics(base->shown, style).text_height;
         Prompt next = ask::point("Specify a second extension line origin or press Enter to finish:",
                                  {"Select"})
-                          .from(chain.baseline ? base->a : base->b)
+                          .from(chain.baseline ? base->kept.a : base->kept.b)
                           .enter_ends();
-        next.preview = [&](P cursor) { return shown_dimension(chain.next(*base, cursor)); };
+        next.preview = [&](P cursor) { return shown_dimension(chain.next(base->shown, cursor)); };
         a = co_await next;
         if (a.chose("Select")) {
             base.reset();
         } else {
-            base = chain.next(*base, a.point());
-            add_dimension_entity(a, *base);
+            base->kept = chain.next(base->kept, a.point());
+            base->shown = chain.next(base->shown, a.point());
+            add_dimension_entity(a, base->kept, base->scales);
         }
     }
 }
