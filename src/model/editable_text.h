@@ -24,6 +24,9 @@ namespace geom {
 /// What a user edits of an object; of a table he names the cell. A dimension without
 /// an override has an empty text, other objects have none.
 std::optional<std::string> editable_text(const Geom& geom, std::optional<table::Cell> cell = {});
+/// What somebody has to know who writes that of a dimension.
+inline constexpr std::string_view own_dim_text =
+    "Leave empty for the measured value. <> puts the measured value in your own text.";
 /// Puts it back: multiline texts are wrapped anew, and an empty override is none.
 void set_text(Geom& geom, std::string_view text, std::optional<table::Cell> cell = {});
 

@@ -282,7 +282,7 @@ const Property table[] = {
 
     {.key = "measurement", .label = "Measurement", .kind = Kind::Text, .read = measurement},
     with_hint(written("override", "Text override", Kind::Text, [](const Entity& entity) { return entity.dim() != nullptr; }),
-        "", "Leave empty for the measured value. <> puts the measured value in your own text."),
+        "", geom::own_dim_text),
     one_of(edits<std::string, Dim>("style", "Style", Kind::Choice,
         [](const Dim& g) -> Maybe { return g.style ? g.style->str() : std::string(); },
         [](Dim& g, const std::string& name) {

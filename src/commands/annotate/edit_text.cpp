@@ -31,6 +31,7 @@ Conversation edit_text(CommandStart) {
     Prompt next = ask::text("Edit text:").enter_ends();
     const std::string before = geom::editable_text(a.entity().geom, cell).value_or("");
     next.edit_text = before;
+    if (a.entity().dim()) next.edit_prompt = geom::own_dim_text;
     a = co_await next;
     if (a.text() == trim_end(before)) co_return;
     const std::string typed = with_line_breaks(a.text(), before);

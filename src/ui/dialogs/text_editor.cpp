@@ -21,7 +21,9 @@ void follow_text_prompt(App& app) {
 void show_dialog(Frame& frame, TextEditor& editor) {
     App& app = frame.app;
     const Modal modal("Text editor", 440);
-    text(app.active->command.prompt().shown_text(), {.color = theme::muted});
+    const Prompt& prompt = app.active->command.prompt();
+    text(prompt.edit_prompt.empty() ? prompt.shown_text() : prompt.edit_prompt,
+         {.color = theme::muted});
     field("Text", editor.text,
           {.take_focus = std::exchange(editor.appears, false), .every_letter = true, .lines = 7});
     note("Enter makes a new line. Ctrl+Enter or OK finishes.");
