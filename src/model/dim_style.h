@@ -60,6 +60,10 @@ struct DimStyle {
     };
     std::optional<Alternate> alternate;
 
+    /// One of the sizes in relation to the text. Leaders keep the height of theirs, from which
+    /// all that they show takes its size.
+    double in_text_heights(double size) const { return text_height > 0 ? size / text_height : 1; }
+
     /// `style` is one entry of "dimStyles", or null for the drawing's own values.
     static DimStyle resolve(const Props& settings, const Json* style);
     /// The whole record of a style: where its entry lacks a member, the drawing's own

@@ -32,6 +32,7 @@ Prompt ask_leader_point(const std::vector<P>& points) {
 Conversation leader(CommandStart start) {
     const DimStyle style = DimStyle::resolve(start.document.settings, nullptr);
     const double landing = style.arrow_size * style.scale;
+    const double text_height = style.text_height * style.scale;
     std::vector<P> points;
     while (points.size() < 3) {
         Prompt next = ask_leader_point(points);
@@ -39,7 +40,7 @@ Conversation leader(CommandStart start) {
             if (points.empty()) return {};
             std::vector<P> there = points;
             there.push_back(cursor);
-            return shown(Leader{points_with_landing(std::move(there), landing)});
+            return shown(Leader{points_with_landing(std::move(there), landing), {}, text_height});
         };
         Answer a = co_await next;
         if (a.enter()) break;
@@ -47,9 +48,10 @@ Conversation leader(CommandStart start) {
     }
     Prompt ask_text = ask::text("Enter text (type \\P for a new line):").offer("");
     ask_text.edit_text = "";
+    ask_text.edit_prompt = "Enter text:";  // Enter makes its lines
     Answer a = co_await ask_text;
-    a.edit().add_new_entity(Leader{points_with_landing(points, landing), with_line_breaks(a.text()),
-                                   style.text_height * style.scale});
+    a.edit().add_new_entity(
+        Leader{points_with_landing(points, landing), with_line_breaks(a.text()), text_height});
 }
 
 Conversation center_mark(CommandStart) {

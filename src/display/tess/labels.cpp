@@ -23,7 +23,7 @@ void add_leader_label(const Leader& leader, const DimStyle& style, TextLabel lab
     if (const std::size_t n = leader.pts.size(); n > 0) {
         const P end = leader.pts[n - 1];
         const bool right = n == 1 || end.x >= leader.pts[n - 2].x;
-        const double away = 1.5 * style.gap * style.scale;
+        const double away = 1.5 * style.in_text_heights(style.gap) * leader.h;
         label.p = end + P{right ? away : -away, -0.5 * leader.h};
         label.align = right ? TextAlign::Left : TextAlign::Right;
     }

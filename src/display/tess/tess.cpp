@@ -92,7 +92,7 @@ struct Drawer {
         draw_chain(sink, leader.pts, color);
         const DimStyle& style = styles.current_dim_style;
         draw_arrow(sink, leader.pts[0], direction(leader.pts[0] - leader.pts[1]),
-                   style.arrow_size * style.scale, color);
+                   style.in_text_heights(style.arrow_size) * leader.h, color);
     }
     void operator()(const Shared<Dim>& dim) const {
         const DimStyle style = styles.dim_style(*dim);

@@ -124,6 +124,20 @@ TEST(DimensionGraphics, ExtensionLinesLeaveAGapAndPassTheDimensionLine) {
     EXPECT_EQ(drawn.lines[2], (std::pair{P{0, -8}, P{10, -8}}));
 }
 
+TEST(LeaderGraphics, AreAsLargeAsTheTextWhateverStyleIsCurrent) {
+    const struct {
+        double scale, text_height, arrow;
+    } cases[] = {{1, 2.5, 5}, {250, 2.5, 5}, {1, 5, 2.5}, {1, 0, 5}};
+    for (const auto& c : cases) {
+        Drawing drawing;
+        drawing.document.settings.set_number("dimScale", c.scale);
+        drawing.document.settings.set_number("dimTxt", c.text_height);
+        const Drawn drawn = drawing.draw(entity_of(Leader{{{0, 0}, {50, 0}}, "Oak", 5}));
+        ASSERT_EQ(drawn.triangles.size(), 1U);
+        EXPECT_NEAR(drawn.triangles[0].corners[1].x, c.arrow, 1e-9);
+    }
+}
+
 TEST(DimensionText, FollowsTheStyle) {
     DimStyle style;
     style.suffix = " mm";
