@@ -204,7 +204,8 @@ std::vector<Entity> default_title_block(double width, double height, std::string
     return parts;
 }
 
-void set_field_text(Layout& layout, std::string_view field, std::string_view text) {
+void set_field_text(Layout& layout, std::string_view field, std::string_view text,
+                    std::optional<std::string_view> old) {
     const double strip_width = sheet_size(layout).first - 2 * border;
     const auto cell = std::ranges::find(cells, field, &Cell::field);
     const auto change = [&](Text& shown) {
@@ -216,11 +217,17 @@ void set_field_text(Layout& layout, std::string_view field, std::string_view tex
     };
     const auto shows_another = [&](const Entity& entity) {
         const Text* shown = entity.as<Text>();
-        return shown && entity.props.text("field") == field && shown->s != text;
+        return shown && entity.props.text("field") == field && shown->s != text &&
+               (!old || shown->s == *old);
     };
     EntityStore& entities = layout.entities;
     entities.edit_all(entities.indices_where(shows_another),
                       [&](EntityIndex, Entity& entity) { change(std::get<Text>(entity.geom)); });
+}
+
+void follow_name(std::vector<Layout>& layouts, std::string_view old, std::string_view name) {
+    if (old == name) return;
+    for (Layout& layout : layouts) set_field_text(layout, "name", name, old);
 }
 
 void refresh_title_block(Layout& layout, const Document& drawing) {

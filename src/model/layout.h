@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -54,7 +55,11 @@ std::vector<Entity> default_title_block(double width, double height, std::string
                                         std::string_view sheet, std::string_view scale);
 /// Sets the title-block texts of one field: "name", "sheet", "scale" or "date". They stay
 /// within their cells.
-void set_field_text(Layout& layout, std::string_view field, std::string_view text);
+/// `old` keeps the texts that have become others.
+void set_field_text(Layout& layout, std::string_view field, std::string_view text,
+                    std::optional<std::string_view> old = {});
+/// Title blocks that show the old name of the drawing show its new one.
+void follow_name(std::vector<Layout>& layouts, std::string_view old, std::string_view name);
 /// Draws the title block anew for the layout's present paper, if it has one. Parts that
 /// had been erased come back without ids.
 void refresh_title_block(Layout& layout, const Document& drawing);

@@ -217,6 +217,7 @@ Changes restore(Document& document, const UndoRecord& record, Half half) {
         restore_layouts(document, back ? after : before, back ? before : after);
         changes.layouts = true;
     }
+    if (changes.layouts) layout::follow_name(document.layouts, record.drawing_name, document.name);
     return changes;
 }
 

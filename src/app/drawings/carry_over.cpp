@@ -6,7 +6,7 @@
 namespace quv {
 
 CarriedOver carry_over(Drawing& drawing, const Space& edited) {
-    if (!drawing.sheet || drawing.shown == Drawing::Shown::Block) return {};
+    if (!drawing.sheet || (drawing.block && &edited == &*drawing.block)) return {};
     Document &model = drawing.model.doc, &sheet = drawing.sheet->doc;
     const auto place = layout::find(model.layouts, drawing.sheet->layout);
     if (!place) return {};  // the sheet is about to close

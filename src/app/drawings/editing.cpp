@@ -31,6 +31,7 @@ void note_result(Drawing& on, UndoRecord& step) {
     step.close(on.space_of(step).doc);
     const Layout* sheet = step.sheet ? on.current_layout() : nullptr;
     if (sheet && !sheet->viewports.empty()) step.sheet_scale = sheet->viewports.front().scale;
+    step.drawing_name = on.whole().doc.name;
 }
 
 /// The views of the model go on showing what they show now.

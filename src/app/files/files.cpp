@@ -242,6 +242,23 @@ void go_on_with_news(App& app, const TabAction& then, const std::string& news) {
 
 constexpr std::string_view saving = "Saving drawing";
 
+/// What is written has the name of its file, also in title blocks.
+void take_name(Document& document, const fs::path& target) {
+    const std::string old = std::exchange(document.name, clean_utf8(target.stem().string()));
+    layout::follow_name(document.layouts, old, document.name);
+}
+
+/// So has the drawing from now on, and that is no change of its own.
+void take_name(App& app, const fs::path& target) {
+    Drawing& saved = app.drawing();
+    const std::string old = saved.name();
+    take_name(saved.model.doc, target);
+    if (saved.name() == old) return;
+    const std::uint64_t changes = saved.changes;
+    app.follow(saved.model, {.layouts = true});
+    saved.changes = changes;
+}
+
 void save_to(App& app, const fs::path& target, const std::optional<TabAction>& then) {
     // Under this name the drawing would be read as what it is not.
     if (outside::format_of(target) == outside::Format::Dxf) {
@@ -258,10 +275,12 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
                                            .missed = unseen(drawing, target, is_own),
                                            .report = done.get()};
     sheets::viewport_edit_sync_view(app);
+    Document copy = app.drawing().snapshot();
+    take_name(copy, target);
     write(app, {.label = std::string(saving),
                 .target = target,
                 .write =
-                    [target, options, done, copy = app.drawing().snapshot()] {
+                    [target, options, done, copy = std::move(copy)] {
                         const platform::MemoryLimit limit(platform::MemoryLimit::For::Saving);
                         const auto content = [&](const platform::TakePiece& take) {
                             io_json::write_drawing(copy, take);
@@ -273,7 +292,7 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
                      was_known = is_own && drawing.file_time](App& app) {
                         // Nothing can be edited meanwhile, and no other tab be chosen.
                         Drawing& saved = app.drawing();
-                        saved.model.doc.name = clean_utf8(target.stem().string());
+                        take_name(app, target);
                         saved.path = target;
                         saved.file_time = done->time;
                         saved.saved_changes = changes;

@@ -4,6 +4,8 @@
 #include "app/interface/notice.h"
 #include "app/sheets/sheets.h"
 #include "files_fixture.h"
+#include "formats/outside.h"
+#include "model/layout.h"
 
 namespace quv {
 namespace {
@@ -49,6 +51,45 @@ TEST_F(Saving, LeavesAWholeFileWhateverFails) {
     }
     EXPECT_GT(failures, 6);
     EXPECT_LT(failures, more_than_there_are);
+}
+
+/// What the sheets show as the drawing's name.
+std::vector<std::string> projects(const Document& drawing) {
+    std::vector<std::string> shown;
+    for (const Layout& layout : drawing.layouts) {
+        layout.entities.for_each([&](EntityIndex, const Entity& entity) {
+            if (entity.props.text("field") == "name") shown.push_back(entity.as<Text>()->s.str());
+        });
+    }
+    return shown;
+}
+
+TEST_F(Saving, TitleBlocksFollowANewNameAndNoOther) {
+    Typing t;
+    Drawing& drawing = t.app.drawing();
+    const Document& model = drawing.model.doc;
+    t.app.edit_drawing("Layouts", [&](EditContext& edit) {
+        edit.add_layout(layout::new_layout("Plan", model, {}));
+        Layout other = layout::new_layout("Other", model, {});
+        layout::set_field_text(other, "name", "House Miller");
+        edit.add_layout(std::move(other));
+    });
+    sheets::activate_layout(t.app, model.layouts[2].number);
+    t.type({"L", "0,0", "10,0", ""});
+    const std::size_t steps = drawing.steps.undo.size();
+    for (const char* name : {"plan", "house"}) {
+        drawing.path = root / (std::string(name) + ".quvcad");
+        files::save(t.app);
+        finish_jobs(t.app);
+        const std::vector<std::string> shown{name, "House Miller"};
+        EXPECT_EQ(projects(model), shown);
+        EXPECT_EQ(projects(outside::load_file(*drawing.path)->document), shown);
+        EXPECT_FALSE(drawing.has_unsaved_changes());
+        EXPECT_EQ(drawing.steps.undo.size(), steps);
+        EXPECT_TRUE(t.doc().entities.same(model.layouts[2].entities));  // the open sheet
+    }
+    t.type({"UNDO", "UNDO", "REDO"});  // the sheets come back from a step of earlier days
+    EXPECT_EQ(projects(model), (std::vector<std::string>{"house", "House Miller"}));
 }
 
 TEST_F(Saving, TakesTheLongestNames) {
