@@ -242,6 +242,9 @@ struct Dim {
 
     /// Measures the distance of two points.
     bool is_linear() const { return kind <= DimKind::Aligned; }
+    /// What an ordinate dimension measures unless it is told: the coordinate across the way
+    /// to the end of its leader.
+    bool leads_along_x() const { return std::abs(loc.x - a.x) >= std::abs(loc.y - a.y); }
 };
 
 struct Table {

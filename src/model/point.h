@@ -38,6 +38,10 @@ inline P unit_towards(P a, P b) {
     return way < 1e-9 ? P{1, 0} : (b - a) * (1 / way);
 }
 
+/// Whether what is written in this direction, as `direction` gives it, reads from left to
+/// right or upwards.
+inline bool is_readable(double angle) { return angle > -(pi / 2 - 1e-6) && angle <= pi / 2 + 1e-6; }
+
 /// Reduced into [0, 2π).
 inline double full_turn_remainder(double angle) {
     const double rest = std::fmod(angle, 2 * pi);

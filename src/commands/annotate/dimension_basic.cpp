@@ -21,14 +21,10 @@ Dim linear(P a, P b, P at, bool aligned) {
     return {.kind = kind, .a = a, .b = b, .loc = at};
 }
 
-/// The coordinate across the way to the end of the leader.
 Dim ordinate(P feature, P at) {
-    const P way = at - feature;
-    return {.kind = DimKind::Ordinate,
-            .a = feature,
-            .b = feature,
-            .loc = at,
-            .axis_y = std::abs(way.x) >= std::abs(way.y)};
+    Dim dim{.kind = DimKind::Ordinate, .a = feature, .b = feature, .loc = at};
+    dim.axis_y = dim.leads_along_x();
+    return dim;
 }
 
 }  // namespace

@@ -14,10 +14,7 @@ constexpr double clear = 0.4;
 
 constexpr double sign(double value) { return value < 0 ? -1 : 1; }
 
-/// The direction that reads from left to right, or upwards.
-double readable(double angle) {
-    return angle <= -(pi / 2 - 1e-6) || angle > pi / 2 + 1e-6 ? angle + pi : angle;
-}
+double readable(double angle) { return is_readable(angle) ? angle : angle + pi; }
 
 /// One dimension at the sizes of its style.
 class Drafter {
@@ -64,10 +61,18 @@ class Drafter {
         out_.text_align = align;
     }
 
-    /// How far above a line the first one stands when the last one is clear of it.
-    double above_line() const {
+    /// How far the first line stands above the foot of the last one.
+    double above_foot() const {
         const auto more_lines = std::ranges::count(*out_.text, '\n');
-        return (clear + 0.5 + Text::line_pitch * static_cast<double>(more_lines)) * height_;
+        return (0.5 + Text::line_pitch * static_cast<double>(more_lines)) * height_;
+    }
+    /// … and above a line of which the last one is clear.
+    double above_line() const { return clear * height_ + above_foot(); }
+    /// Level, with a lower corner beside a line that runs through `at`.
+    void place_level(P at, P along, double room) {
+        const P up = left_of(along) * (along.x < 0 ? -1 : 1);
+        place_text(at + up * (clear * height_ + room) + P{0, above_foot()}, 0,
+                   up.x >= 0 ? TextAlign::Left : TextAlign::Right);
     }
 
     void linear() {
@@ -91,21 +96,30 @@ class Drafter {
         const bool diameter = dim_.kind == DimKind::Diameter;
         const P u = unit_towards(dim_.c, dim_.loc);
         const P near = dim_.c + u * dim_.r, far = dim_.c - u * dim_.r;
+        const bool inside = distance(dim_.c, dim_.loc) < dim_.r;
+        const P end = inside ? near : dim_.loc;
+        const bool jogged = !diameter && dim_.jog;
+        const double jog = 0.8 * height_;
         P towards_near = u;
-        if (!diameter && dim_.jog) {
+        if (jogged) {
             const P d = unit_towards(*dim_.jog, near), middle = midpoint(near, *dim_.jog);
-            const double k = 0.8 * height_;
-            chain({*dim_.jog, middle - d * (0.5 * k), middle + left_of(d) * k + d * (0.25 * k),
-                   middle + d * (0.5 * k), near, dim_.loc});
+            chain({*dim_.jog, middle - d * (0.5 * jog),
+                   middle + left_of(d) * jog + d * (0.25 * jog), middle + d * (0.5 * jog), near});
+            if (!inside) out_.lines.emplace_back(near, end);
             towards_near = d;
         } else {
-            out_.lines.emplace_back(diameter ? far : dim_.c, dim_.loc);
+            out_.lines.emplace_back(diameter ? far : dim_.c, end);
         }
         out_.arrows.push_back({near, direction(towards_near)});
         if (diameter) out_.arrows.push_back({far, direction(u) + pi});
         const std::string value = dimension_value_text(style_, diameter ? 2 * dim_.r : dim_.r);
         set_text((diameter ? "Ø" : "R") + value);
-        place_text(dim_.loc, 0, u.x >= 0 ? TextAlign::Left : TextAlign::Right);
+        if (inside) {
+            const P at = near + towards_near * dot(dim_.loc - near, towards_near);
+            place_level(at, towards_near, jogged ? jog : 0);
+        } else {
+            place_text(dim_.loc, 0, u.x >= 0 ? TextAlign::Left : TextAlign::Right);
+        }
     }
 
     void angular() {

@@ -132,27 +132,18 @@ const std::vector<TextLabel>& block_labels(const BlockFacts& facts, const StyleC
 
 }  // namespace
 
-/// Texts never read mirrored: in a mirrored block they stand where their mirror
-/// image would be, but so that they read.
 void place_label(TextLabel& label, const Affine& placement, double scale) {
-    const P along = placement.turn(at_angle(label.rotation));
     label.p = placement(label.p);
     label.height *= scale;
     if (!placement.mirrors()) {
         label.rotation += std::atan2(placement.m10, placement.m00);
-    } else if (along.x < 0) {
-        label.rotation = direction(along * -1);
-        if (label.align != TextAlign::Center) {
-            label.align = label.align == TextAlign::Left ? TextAlign::Right : TextAlign::Left;
-        }
-    } else {
-        // The image hangs below its baseline and its lines go upwards.
-        label.rotation = direction(along);
-        const std::string_view text = label.text;
-        const auto more_lines = static_cast<double>(std::count(text.begin(), text.end(), '\n'));
-        label.p = label.p + left_of(at_angle(label.rotation)) *
-                                (label.height * (Text::line_pitch * more_lines - 1));
+        return;
     }
+    const auto [p, rotation, align] = geom::on_mirror_image({label.p, label.rotation, label.align},
+                                                            label.height, label.text, placement);
+    label.p = p;
+    label.rotation = rotation;
+    label.align = align;
 }
 
 void add_labels(const Entity& entity, const StyleContext& styles, const TextLabel& looks,

@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 #include <span>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -18,6 +19,17 @@ double length_factor(const Affine& transform);
 bool is_similarity(const Affine& transform);
 /// The angle of the image of a direction.
 double map_direction(const Affine& transform, double angle);
+
+/// Where a text stands, and how it runs from there.
+struct TextPlace {
+    P p;
+    double rotation;
+    TextAlign align;
+};
+/// The text on its mirror image, but so that it reads. Its point and its height are those of
+/// the image already.
+TextPlace on_mirror_image(const TextPlace& text, double height, std::string_view lines,
+                          const Affine& mirror);
 
 void transform_entity(Entity& entity, const Affine& transform);
 void transform_geom(Geom& geom, const Affine& transform);

@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <numeric>
+
 #include "model/geom_parts.h"
 #include "model/geometry/geom.h"
 
@@ -39,6 +42,22 @@ struct PlacesAndSizes {
     void numbers(Numbers&) const {}
 };
 
+/// Texts never read mirrored: what runs in a direction lies on its mirror image, but so that
+/// it reads.
+struct Reading {
+    double rotation;
+    bool runs_back;  // from where it ended; else what was its upper edge is the lower one
+};
+Reading reading_of_image(const Affine& mirror, double rotation) {
+    const P along = mirror.turn(at_angle(rotation));
+    const bool reads = is_readable(direction(along));
+    return {direction(reads ? along : P{} - along), !reads};
+}
+
+double sum(const std::vector<double>& sizes) {
+    return std::accumulate(sizes.begin(), sizes.end(), 0.0);
+}
+
 /// What turns with a geometry, and what a mirror turns round.
 class Directions {
   public:
@@ -58,7 +77,14 @@ class Directions {
         ellipse.a1 = -*ellipse.a2;
         ellipse.a2 = -a1;
     }
-    void operator()(Text& text) const { turn_readable(text.rot); }
+    void operator()(Text& text) const {
+        if (!mirrors_) return turn(text.rot);
+        const auto [p, rotation, align] =
+            on_mirror_image({text.p, text.rot, text.align}, text.h, text.s, transform_);
+        text.p = p;
+        text.rot = rotation;
+        text.align = align;
+    }
     void operator()(Insert& insert) const {
         if (mirrors_) {
             insert.sx = -insert.sx;
@@ -69,18 +95,26 @@ class Directions {
     void operator()(Shared<Hatch>& hatch) const { turn(hatch.edit().angle); }
     void operator()(Shared<Dim>& box) const {
         Dim& dim = box.edit();
-        if (dim.kind == DimKind::Angular) turn_ends(dim.a1, dim.a2);
+        if (dim.kind == DimKind::Angular) {
+            turn_ends(dim.a1, dim.a2);
+            if (mirrors_) std::swap(dim.l1, dim.l2);
+        }
         if (dim.kind == DimKind::Horizontal || dim.kind == DimKind::Vertical) turn_measure(dim);
+        if (dim.kind == DimKind::Ordinate) turn_axis(dim);
     }
-    void operator()(Shared<Table>& table) const { turn_readable(table.edit().rot); }
+    void operator()(Shared<Table>& box) const {
+        Table& table = box.edit();
+        if (!mirrors_) return turn(table.rot);
+        const auto [rotation, runs_back] = reading_of_image(transform_, table.rot);
+        const P along = at_angle(rotation);
+        table.rot = rotation;
+        table.p = runs_back ? table.p - along * (table.s * sum(table.cols))
+                            : table.p + left_of(along) * (table.s * sum(table.rows));
+    }
     void operator()(auto&) const {}
 
   private:
     void turn(double& angle) const { angle = map_direction(transform_, angle); }
-    /// Texts never read mirrored.
-    void turn_readable(double& angle) const {
-        if (!mirrors_) turn(angle);
-    }
     /// The ends of something that runs counter-clockwise and goes on doing so.
     void turn_ends(double& a1, double& a2) const {
         turn(a1);
@@ -95,6 +129,13 @@ class Directions {
         const bool oblique = !vertical && std::abs(std::sin(way)) > 1e-10;
         dim.kind = vertical ? DimKind::Vertical : DimKind::Horizontal;
         dim.projection = oblique ? std::optional(way) : std::nullopt;
+    }
+
+    /// Where the measured axis has become neither of the two, the leader decides.
+    void turn_axis(Dim& dim) const {
+        const P axis = at_angle(map_direction(transform_, dim.axis_y ? pi / 2 : 0));
+        const bool slanted = std::min(std::abs(axis.x), std::abs(axis.y)) > 1e-10;
+        dim.axis_y = slanted ? dim.leads_along_x() : std::abs(axis.y) > std::abs(axis.x);
     }
 
     const Affine& transform_;
@@ -148,6 +189,19 @@ bool is_similarity(const Affine& t) {
 
 double map_direction(const Affine& transform, double angle) {
     return direction(transform.turn(at_angle(angle)));
+}
+
+TextPlace on_mirror_image(const TextPlace& text, double height, std::string_view lines,
+                          const Affine& mirror) {
+    const auto [rotation, runs_back] = reading_of_image(mirror, text.rotation);
+    if (runs_back) {
+        const bool left = text.align == TextAlign::Left, right = text.align == TextAlign::Right;
+        return {text.p, rotation, left ? TextAlign::Right : right ? TextAlign::Left : text.align};
+    }
+    // The image hangs below its baseline and its lines go upwards.
+    const auto more_lines = static_cast<double>(std::ranges::count(lines, '\n'));
+    const double higher = height * (Text::line_pitch * more_lines - 1);
+    return {text.p + left_of(at_angle(rotation)) * higher, rotation, text.align};
 }
 
 void transform_geom(Geom& geom, const Affine& transform) {

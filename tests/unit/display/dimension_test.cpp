@@ -106,6 +106,38 @@ TEST(DimensionGraphics, NumbersStandClearOfTheirLines) {
     }
 }
 
+TEST(DimensionGraphics, ARadiusInsideItsCircleReachesItsArrowAndLeavesTheNumberFree) {
+    Drawing drawing;
+    DimStyle two_lines;
+    two_lines.alternate = DimStyle::Alternate();
+    for (int degrees = 0; degrees < 360; degrees += 30) {
+        for (const DimKind kind : {DimKind::Radius, DimKind::Diameter}) {
+            for (const DimStyle& style : {DimStyle(), two_lines}) {
+                SCOPED_TRACE(degrees);
+                const P way = at_angle(degrees * pi / 180), c{7, 8};
+                const Dim dim{.kind = kind, .loc = c + way * 20, .c = c, .r = 50};
+                const auto drawn = tess::dimension_graphics(dim, style);
+                ASSERT_EQ(drawn.lines.size(), 1U);
+                EXPECT_TRUE(near(drawn.lines[0].second, drawn.arrows[0].tip));
+                StyleContext styles = drawing.styles();
+                styles.current_dim_style = style;
+                std::vector<TextLabel> labels;
+                tess::collect_labels(entity_of(Shared(dim)), styles, 0, labels);
+                const TextLabel& label = labels.at(0);
+                double least = 1e9, most = -1e9;
+                for (const P corner : text::rotated_box(label.font, label.p, label.height,
+                                                        label.rotation, label.text, label.align)) {
+                    const double side = cross(way, corner - c) / label.height;
+                    least = std::min(least, side);
+                    most = std::max(most, side);
+                }
+                EXPECT_TRUE(least > 0.39 || most < -0.39) << least << " to " << most;
+                EXPECT_LT(std::min(std::abs(least), std::abs(most)), 0.8);
+            }
+        }
+    }
+}
+
 TEST(DimensionGraphics, AJoggedLinePassesThroughTheTipOfItsArrow) {
     const Dim jogged{.kind = DimKind::Radius, .loc = {0, 60}, .r = 50, .jog = P{20, 30}};
     const auto drawn = tess::dimension_graphics(jogged, {});

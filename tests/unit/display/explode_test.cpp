@@ -5,6 +5,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "drawn.h"
+#include "model/geometry/geom.h"
 
 namespace quv {
 namespace {
@@ -229,6 +230,110 @@ TEST(Explode, GoesOnHidingWhatACoverHides) {
     EXPECT_LT(pieces->at(0).dorder, pieces->at(1).dorder);
     EXPECT_LT(pieces->at(1).dorder, pieces->at(2).dorder);
     EXPECT_GE(pieces->at(0).dorder, 7);
+}
+
+const Affine flip_x = Affine::mirror({3, 0}, {3, 1}), flip_y = Affine::mirror({0, 2}, {1, 2}),
+             slanted = Affine::mirror({1, 1}, {4, 2}), swap_axes = Affine::mirror({0, 0}, {1, 1});
+
+bool are_images(std::vector<P> from, const std::vector<P>& to, const Affine& transform) {
+    std::vector<P> left = to;
+    for (const P p : from) {
+        const auto image =
+            std::ranges::find_if(left, [&](P q) { return near(transform(p), q, 1e-6); });
+        if (image == left.end()) return false;
+        left.erase(image);
+    }
+    return left.empty();
+}
+
+std::vector<P> corners(Drawing& drawing, const Entity& entity) {
+    if (const Text* text = entity.as<Text>()) {
+        const auto box = text::rotated_box("", text->p, text->h, text->rot, text->s, text->align);
+        return {box.begin(), box.end()};
+    }
+    std::vector<P> ends;
+    for (const auto& line : drawing.draw(entity).lines) {
+        for (const P end : {line.a, line.b}) {
+            const auto is_there = [end](P other) { return near(end, other, 1e-6); };
+            if (std::ranges::none_of(ends, is_there)) ends.push_back(end);
+        }
+    }
+    return ends;
+}
+
+TEST(Mirror, PutsTextsAndTablesOntoTheirImageButReadable) {
+    Drawing drawing;
+    for (const int degrees : {0, 30, 90, 120, 180, 270}) {
+        std::vector<Entity> objects;
+        for (const auto align : {TextAlign::Left, TextAlign::Center, TextAlign::Right}) {
+            for (const char* lines : {"Kitchen", "Kitchen\n12.5 m²"}) {
+                Text text{{5, 7}, 2, degrees * pi / 180, lines};
+                text.align = align;
+                objects.push_back(entity_of(text));
+            }
+        }
+        Table table{.p = {5, 7}, .rows = {4, 4}, .cols = {20, 20, 20}, .s = 0.5};
+        table.rot = degrees * pi / 180;
+        objects.push_back(entity_of(Shared(table)));
+        for (const Entity& object : objects) {
+            for (const Affine& mirror : {flip_x, flip_y, slanted, swap_axes}) {
+                SCOPED_TRACE(
+                    message("{} at {} degrees", object.as<Text>() ? "Text" : "Table", degrees));
+                Entity image = object;
+                geom::transform_entity(image, mirror);
+                EXPECT_TRUE(are_images(corners(drawing, object), corners(drawing, image), mirror));
+                const double rotation =
+                    image.as<Text>() ? image.as<Text>()->rot : image.table()->rot;
+                EXPECT_TRUE(is_readable(rotation)) << rotation;
+            }
+        }
+    }
+}
+
+TEST(Explode, PartsOfMovedDimensionsAreThoseOfTheOldOnesMoved) {
+    Drawing drawing;
+    const P a{30, 40}, b{50, 45};
+    Dim oblique{.kind = DimKind::Horizontal, .projection = 0.3, .a = a, .b = b, .loc = {0, 60}};
+    Dim height{.kind = DimKind::Ordinate, .a = a, .b = a, .loc = {50, 41}, .axis_y = true};
+    Dim length{.kind = DimKind::Angular, .c = a, .r = 10, .a1 = 0.1, .a2 = 1.3, .l1 = 4};
+    Dim arc = length;
+    arc.arclen = true;
+    const Dim dims[]{{.kind = DimKind::Horizontal, .a = a, .b = b, .loc = {0, 60}},
+                     {.kind = DimKind::Vertical, .a = a, .b = b, .loc = {60, 0}},
+                     {.kind = DimKind::Aligned, .a = a, .b = b, .loc = {0, 60}},
+                     oblique,
+                     {.kind = DimKind::Ordinate, .a = a, .b = a, .loc = {31, 60}},
+                     height,
+                     {.kind = DimKind::Radius, .loc = {40, 50}, .c = a, .r = 10},
+                     {.kind = DimKind::Diameter, .loc = {33, 42}, .c = a, .r = 10},
+                     length};
+    const Affine transforms[]{flip_x, flip_y, swap_axes, Affine::rotate({1, 2}, pi / 2),
+                              Affine::rotate({1, 2}, pi)};
+    struct Parts {
+        std::vector<P> ends;
+        std::string text;
+    };
+    const auto parts_of = [&](const Entity& dim) {
+        Parts parts;
+        const Pieces pieces = tess::explode_entity(dim, drawing.document);
+        for (const Entity& piece : *pieces) {
+            if (const Line* line = piece.as<Line>())
+                parts.ends.insert(parts.ends.end(), {line->a, line->b});
+            if (const Text* text = piece.as<Text>()) parts.text = text->s;
+        }
+        return parts;
+    };
+    for (const Dim& dim : dims) {
+        const Entity before = entity_of(Shared(dim));
+        for (const Affine& transform : transforms) {
+            Entity after = before;
+            geom::transform_entity(after, transform);
+            const Parts old = parts_of(before), moved = parts_of(after);
+            EXPECT_TRUE(are_images(old.ends, moved.ends, transform)) << old.text;
+            if (dim.kind == DimKind::Ordinate) continue;  // it tells where it is
+            EXPECT_EQ(moved.text, old.text);
+        }
+    }
 }
 
 }  // namespace

@@ -105,7 +105,8 @@ TEST(Transforms, MirrorsTurnBulgesButNotTexts) {
 
     const Text text = moved(Text{.p = {3, 4}, .rot = 0.25, .s = "north"}, flip_x);
     expect_near(text.p, {-3, 4});
-    EXPECT_EQ(text.rot, 0.25);
+    EXPECT_NEAR(text.rot, -0.25, 1e-12);
+    EXPECT_EQ(text.align, TextAlign::Right);
 }
 
 // The placed points of a mirrored block are the mirrored points of the block.
@@ -150,6 +151,30 @@ TEST(Transforms, LinearDimensionsMeasureAlongTheirTurnedDirection) {
         ASSERT_EQ(dim.projection.has_value(), c.projection.has_value()) << c.degrees;
         EXPECT_NEAR(dim.projection.value_or(0), c.projection.value_or(0), 1e-12);
     }
+}
+
+TEST(Transforms, OrdinateDimensionsGoOnMeasuringTheSameAxis) {
+    const struct {
+        Affine transform;
+        bool y_of_width, y_of_height;  // whether they measure y then
+    } cases[] = {{Affine::rotate({}, pi / 2), true, false},
+                 {Affine::rotate({}, pi), false, true},
+                 {flip_x, false, true},
+                 {Affine::mirror({0, 0}, {1, 1}), true, false},
+                 {Affine::rotate({}, pi / 6), false, true},  // as their leaders run
+                 {Affine::rotate({}, pi / 3), true, false}};
+    const Dim width{.kind = DimKind::Ordinate, .a = {30, 5}, .b = {30, 5}, .loc = {30, 20}};
+    const Dim height{
+        .kind = DimKind::Ordinate, .a = {30, 5}, .b = {30, 5}, .loc = {50, 5}, .axis_y = true};
+    for (const auto& c : cases) {
+        EXPECT_EQ(moved(Shared(width), c.transform)->axis_y, c.y_of_width);
+        EXPECT_EQ(moved(Shared(height), c.transform)->axis_y, c.y_of_height);
+    }
+    // One that leads aside, against the rule, measures x all the same.
+    Dim aside = width;
+    aside.loc = {50, 6};
+    EXPECT_TRUE(moved(Shared(aside), Affine::rotate({}, pi / 2))->axis_y);
+    EXPECT_FALSE(moved(Shared(aside), flip_x)->axis_y);
 }
 
 TEST(Transforms, PropertiesFollow) {
