@@ -151,6 +151,9 @@ std::vector<PropertyValue> style_names(const Document& document) {
     for (const auto& [name, style] : styles->items()) names.emplace_back(name);
     return names;
 }
+std::string explain_style(const PropertyValue& value) {
+    return std::get<std::string>(value).empty() ? "Follows the current style" : "";
+}
 std::string style_name(const PropertyValue& value, const Document&) {
     const std::string& name = std::get<std::string>(value);
     return name.empty() ? "Standard" : name;
@@ -287,7 +290,7 @@ const Property table[] = {
         [](const Dim& g) -> Maybe { return g.style ? g.style->str() : std::string(); },
         [](Dim& g, const std::string& name) {
             g.style = name.empty() ? std::nullopt : std::optional(SharedText(name));
-        }), {style_names<dim_styles>, style_name}),
+        }), {style_names<dim_styles>, style_name, explain_style}),
     reads<Dim>("associative", "Associative", Kind::Text, [](const Dim&) -> Maybe {
         return std::string("No (it does not follow the objects it measures)");
     }),
@@ -321,25 +324,7 @@ const Property text_style =
                         entity.props.set_text("textStyle", name);
                     }
                 }},
-           {style_names<text_styles>, style_name});
-
-const Property dim_height_from_style{
-    .key = "height-from-style",
-    .label = "Height from style",
-    .kind = Kind::Flag,
-    .read = [](const Entity& entity, const StyleContext&) -> Maybe {
-        const Dim* dim = entity.dim();
-        if (!dim) return {};
-        return !dim->text_h;
-    },
-    .write =
-        [](Entity& entity, const PropertyValue& value, const StyleContext& styles) {
-            Dim* dim = shape<Dim>(entity);
-            if (!dim) return;
-            constexpr double usual = 2.5;
-            const double own = dim->text_h.value_or(usual * styles.own_height_factor(entity));
-            dim->text_h = std::get<bool>(value) ? std::nullopt : std::optional(own);
-        }};
+           {style_names<text_styles>, style_name, explain_style});
 
 const Property font{.key = "font",
                     .label = "Font",

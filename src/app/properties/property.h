@@ -75,8 +75,6 @@ std::span<const Property> geometry();
 /// What is particular to a kind: the lines of a table, the pattern of a hatch.
 std::span<const Property> contents();
 extern const Property text_style, font;
-/// Whether the text of a dimension is as high as its style says.
-extern const Property dim_height_from_style;
 
 const Property* find(std::span<const Property> table, std::string_view key);
 /// Those that an object has, in their order.

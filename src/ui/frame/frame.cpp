@@ -130,6 +130,7 @@ void lay_out(Frame& frame) {
     set_title(frame);
     show_all_without_palette(frame.app);
 
+    select_again(frame);
     title_row(frame);
     if (!frame.app.interface->clean_screen) {
         if (!frame.app.start_page->open) ribbon(frame);

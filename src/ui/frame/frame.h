@@ -44,6 +44,14 @@ struct LastFrame {
         std::size_t before = 0;          // the tab that was chosen when it came
     } context;
     LargeSelection large_selection;
+    /// What was selected when a button of its tab has started a command, to be selected again
+    /// once that has ended.
+    struct SelectAgain {
+        std::string command;
+        std::uint64_t drawing;
+        Picks objects;
+    };
+    std::optional<SelectAgain> select_again;
     /// The row of fills that the tab for hatches shows; it follows the chosen one.
     struct HatchGallery {
         std::optional<std::size_t> chosen;
@@ -110,6 +118,7 @@ void handle_keys(Frame& frame);  // before the toolkit hears anything
 
 void answer_close_request(Frame& frame);
 void title_row(Frame& frame);
+void select_again(Frame& frame);
 void ribbon(Frame& frame);
 void drawing_tabs(Frame& frame);
 void bottom_bar(Frame& frame);

@@ -1,6 +1,7 @@
 #include "ui/ribbon/context_tabs.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "app/app.h"
 #include "ui/ribbon/ribbon.h"
@@ -48,6 +49,18 @@ const std::vector<ContextTab>& context_tabs() {
 }
 
 }  // namespace
+
+void select_again(Frame& frame) {
+    App& app = frame.app;
+    auto& kept = frame.ui.select_again;
+    if (!kept || (app.active && app.active->name == kept->command)) return;
+    const LastFrame::SelectAgain again = *std::exchange(kept, {});
+    Space& space = app.space();
+    if (app.active || !space.selection.empty() || app.drawing().serial != again.drawing) return;
+    Picks objects = again.objects;
+    std::erase_if(objects, [&](EntityIndex index) { return !space.doc.entity(index); });
+    space.selection.set(std::move(objects));
+}
 
 RibbonPanel close_editor_panel() {
     return {.title = "Close", .icon = "erase", .controls = &close_controls, .gives_way = -1};

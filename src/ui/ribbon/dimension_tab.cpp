@@ -1,45 +1,125 @@
 #include "app/app.h"
-#include "app/interface/palettes.h"
 #include "app/properties/properties.h"
+#include "base/text.h"
+#include "model/style_records.h"
 #include "ui/palettes/property_rows.h"
 #include "ui/ribbon/context_tabs.h"
 #include "ui/ribbon/ribbon.h"
+#include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"
+#include "ui/toolkit/menus.h"
+#include "ui/toolkit/widgets.h"
 
-// The tab that shows while only dimensions are selected.
+// The tab that shows while only dimensions are selected. What is entered counts for all.
 namespace quv::ui {
 namespace {
 
+const StyleContext& styles_of(App& app) {
+    return app.space().scene.styles(app.space().doc, app.toggles);
+}
+const Entity& first_dimension(const App& app) {
+    return *app.space().doc.entity(app.space().selection.indices().front());
+}
+
+// --- style and text ----------------------------------------------------------------------
+
+/// Whoever chooses "Standard" here means the style of that name.
 void style(Frame& frame) {
+    App& app = frame.app;
+    const Property& style = *properties::find(properties::contents(), "style");
+    const CommonValue common = properties::common(app, style, Among::Selected);
+    const std::string shown =
+        common.same() ? style.choices.name(common.value, app.space().doc) : std::string(varies);
+    const std::vector<std::string> names = styles::names(app.space().doc.settings, dim_style_kind);
     const Column column({.dense = true});
-    property_row(frame.app, *properties::find(properties::contents(), "style"));
+    if (const auto picked = choice("Style", shown, names))
+        properties::set(app, style, names[*picked], {}, Among::Selected);
+    if (line_button("dimstyle", "Dimension styles", tools::find("DIMSTYLE")->tooltip))
+        frame.start("DIMSTYLE");
+}
+
+void override_field(App& app) {
+    const Property& override = *properties::find(properties::contents(), "override");
+    const CommonValue common = properties::common(app, override, Among::Selected);
+    std::string text = common.same() ? std::get<std::string>(common.value) : std::string();
+    if (field("Override", text,
+              {.hint = common.same() ? "<> is the measurement" : varies, .every_letter = true}))
+        properties::set(app, override, text, run_of_changes(), Among::Selected);
+}
+
+/// A height of its own begins with the one that shows.
+void take_height_from_style(App& app, bool from_style) {
+    const StyleContext& styles = styles_of(app);
+    const auto write = [&](Entity& entity) {
+        const Dim& dim = *entity.dim();
+        const double shown = dim.text_h.value_or(styles.dim_style(dim).text_height *
+                                                 styles.own_height_factor(entity));
+        properties::shape<Dim>(entity)->text_h = from_style ? std::nullopt : std::optional(shown);
+    };
+    properties::change(app, app.space().selection.indices(), {.write = write});
+}
+
+void text_height(App& app) {
+    const Row row({.label = "Text height"});
+    const Entity& first = first_dimension(app);
+    const std::optional<double> own = first.dim()->text_h;
+    bool from_style = !own;
+    if (toggle("From style", from_style)) return take_height_from_style(app, from_style);
+    if (!own) return;
+    double height = *own / styles_of(app).own_height_factor(first);
+    const NumberLook look{
+        .least = 0, .most = 1e6, .drag = 0.05, .decimals = 3, .for_several = true};
+    if (!number("Text height", height, look)) return;
+    if (run_was_dropped() && app.take_back(run_of_changes())) return;
+    properties::set(app, *properties::find(properties::geometry(), "dth"), height, run_of_changes(),
+                    Among::Selected);
 }
 
 void text_fields(Frame& frame) {
-    App& app = frame.app;
     const Column column({.dense = true});
     const Form form({.gap = 2});
-    property_row(app, *properties::find(properties::contents(), "override"));
-    property_row(app, properties::dim_height_from_style);
-    const CommonValue from_style = properties::common(app, properties::dim_height_from_style);
-    if (!from_style.same() || !std::get<bool>(from_style.value))
-        property_row(app, *properties::find(properties::geometry(), "dth"));
+    override_field(frame.app);
+    text_height(frame.app);
 }
 
-constexpr PanelControls style_controls{160, style}, text_controls{270, text_fields};
+// --- more dimensions ---------------------------------------------------------------------
+
+/// Goes on from the selected dimension, not from the last one drawn as the typed command
+/// does. Without such a dimension it asks for one.
+void go_on(Frame& frame, std::string_view command) {
+    const Space& space = frame.app.space();
+    const Picks& selected = space.selection.indices();
+    std::optional<PickedObject> base;
+    if (selected.size() == 1 && first_dimension(frame.app).is_linear())
+        base = PickedObject{selected.front(), space.view.center};
+    frame.then([](App& app) { app.space().selection.clear(); });
+    frame.start(command);
+    frame.then([base](App& app) {
+        if (app.active && !app.active->command.prompt().options.empty()) app.feed(Option{"Select"});
+        if (app.active && base) app.feed(*base);
+    });
+}
+
+void chains(Frame& frame) {
+    const Column column({.gap = 1});
+    for (const std::string_view command : {"DIMCONTINUE", "DIMBASELINE"}) {
+        const Tool& shown = *tools::find(command);
+        if (line_button(shown.icon, shown.label, shown.tooltip)) go_on(frame, command);
+    }
+    if (line_button("dimscale", "Overall scale", tools::find("DIMSCALE")->tooltip))
+        frame.start("DIMSCALE");
+}
+
+constexpr PanelControls style_controls{160, style}, text_controls{270, text_fields},
+    chain_controls{130, chains};
 
 }  // namespace
 
 RibbonTab dimension_tab() {
     return {.name = "Dimension",
-            .panels = {{.title = "Style",
-                        .icon = "dimstyle",
-                        .full = tools_of({.large = "DIMSTYLE"}),
-                        .controls = &style_controls},
+            .panels = {{.title = "Style", .icon = "dimstyle", .controls = &style_controls},
                        {.title = "Text", .icon = "mtext", .controls = &text_controls},
-                       {.title = "Dimensions",
-                        .icon = "dimcontinue",
-                        .full = tools_of({.lines = "DIMCONTINUE DIMBASELINE DIMSCALE"})},
+                       {.title = "Dimensions", .icon = "dimcontinue", .controls = &chain_controls},
                        close_editor_panel()}};
 }
 

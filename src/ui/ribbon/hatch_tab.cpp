@@ -14,7 +14,7 @@
 #include "ui/toolkit/widgets.h"
 
 // The tab of the hatch that a command is making, which is also that of selected ones. Its
-// buttons answer the command, or start one that works on the first selected hatch.
+// buttons answer the command, or start one that works on a selected hatch.
 namespace quv::ui {
 namespace {
 
@@ -35,17 +35,25 @@ constexpr HatchButton match{"matchprop", "Match Properties",
                             "Use the settings of a hatch already in the drawing", "Match",
                             "HATCHMATCH"};
 
-void press(Frame& frame, const HatchButton& button, bool is_new) {
-    if (is_new) return frame.answer(Option{button.option});
-    const Space& space = frame.app.space();
-    frame.start(button.command,
-                {PickedObject{space.selection.indices().front(), space.view.center}});
-}
-
 /// The command waits for points anyway, unless it has another question just now.
 void go_back_to_points(Frame& frame) {
     const Prompt& prompt = frame.app.active->command.prompt();
     if (!prompt.takes.point || prompt.options.empty()) frame.answer(Enter{});
+}
+
+/// The commands work on one hatch. Of several they ask which one is meant.
+void press(Frame& frame, const HatchButton& button, bool is_new) {
+    if (is_new) {
+        go_back_to_points(frame);
+        return frame.answer(Option{button.option});
+    }
+    const Space& space = frame.app.space();
+    const Picks& hatches = space.selection.indices();
+    frame.ui.select_again = {std::string(button.command), frame.app.drawing().serial, hatches};
+    if (hatches.size() == 1)
+        return frame.start(button.command, {PickedObject{hatches.front(), space.view.center}});
+    frame.then([](App& app) { app.space().selection.clear(); });
+    frame.start(button.command);
 }
 
 void boundaries(Frame& frame) {
