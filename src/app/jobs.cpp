@@ -16,6 +16,12 @@ const JobInfo* Jobs::awaited() const {
     return found == running_.end() ? nullptr : &(*found)->info;
 }
 
+void Jobs::stop_waiting() {
+    for (const auto& job : running_) {
+        if (job->info.of_command) job->info.window = {};
+    }
+}
+
 bool Jobs::take_results(App& app) {
     // What follows a job may start another one, so each leaves the list first.
     for (bool any = false;; any = true) {

@@ -24,7 +24,8 @@ struct JobInfo {
     /// The title of a window that covers the program until the job has ended.
     /// Without one the user works on meanwhile.
     std::string_view window = {};
-    bool asks_user = false;  // it waits for an answer, however long that takes
+    bool asks_user = false;   // it waits for an answer, however long that takes
+    bool of_command = false;  // the active one waits for it, and can be cancelled
     platform::Instant start = platform::now();
 
     /// Most jobs are done at once: their window would only flash up, so it shows
@@ -74,6 +75,8 @@ class Jobs {
     bool running(std::string_view label) const;
     /// The job that the user waits for; null without one.
     const JobInfo* awaited() const;
+    /// The command has been cancelled: what it waited for goes on unheard.
+    void stop_waiting();
     /// Carries out what follows the jobs that have ended; whether there were any.
     bool take_results(App& app);
     /// Waits until no job of this name runs, and carries out what follows.

@@ -24,4 +24,13 @@ Talk<std::invoke_result_t<Work&>> in_background(const char* label, Work& work) {
     co_return std::move(**result);
 }
 
+/// The same for what may also be little: that is done at once.
+template <class Work>
+Talk<std::invoke_result_t<Work&>> work_out(const char* label, std::size_t objects, Work& work) {
+    constexpr std::size_t at_once = 50'000;
+    if (objects <= at_once) co_return work();
+    auto result = co_await in_background(label, work);
+    co_return result;
+}
+
 }  // namespace quv

@@ -7,8 +7,11 @@ namespace quv {
 
 void App::run_errand(const Errand& errand) {
     // Another command may have begun meanwhile.
-    const auto answer = [command = begun_](App& app, CommandInput input) {
-        if (app.active && app.begun_ == command) app.feed(std::move(input));
+    const auto still_waits = [command = begun_](App& app) {
+        return app.active && app.begun_ == command;
+    };
+    const auto answer = [still_waits](App& app, CommandInput input) {
+        if (still_waits(app)) app.feed(std::move(input));
     };
     if (errand.question) {
         return files::ask(
@@ -17,13 +20,14 @@ void App::run_errand(const Errand& errand) {
             [answer](App& app) { answer(app, Enter{}); });
     }
     jobs.start<Outcome>(
-        {.label = errand.label, .window = "File operation"},
+        {.label = errand.label, .window = "Working", .of_command = true},
         [work = errand.work]() -> Outcome {
             work();
             return Done{};
         },
-        [answer, label = errand.label](App& app, std::optional<Outcome> done) {
+        [answer, still_waits, label = errand.label](App& app, std::optional<Outcome> done) {
             if (done && *done) return answer(app, Enter{});
+            if (!still_waits(app)) return;
             app.say(done ? message("{} failed: {}", label, done->reason())
                          : message("{} failed.", label));
             app.cancel();

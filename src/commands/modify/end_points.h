@@ -1,9 +1,9 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <optional>
 #include <span>
-#include <unordered_map>
 #include <vector>
 
 #include "model/point.h"
@@ -37,51 +37,64 @@ class EndPoints {
     std::optional<std::uint32_t> first_at(P point) {
         return first_at(point, [](std::uint32_t) { return true; });
     }
+    /// Whether another piece has an end there; several threads may ask.
+    bool meets_another(P point, std::uint32_t piece) const {
+        return !visit_cells(point, [&](std::size_t cell) {
+            const auto touches = [&](const End& end) {
+                return end.piece != piece && has(end.piece) && touch(end.p, point);
+            };
+            return std::none_of(ends_.data() + first_[cell], ends_.data() + first_[cell + 1],
+                                touches);
+        });
+    }
 
   private:
-    struct Place {
-        std::int64_t x, y;
-        friend bool operator==(Place, Place) = default;
-    };
-    struct Hash {
-        std::size_t operator()(Place place) const {
-            const auto mixed = static_cast<std::uint64_t>(place.x) * 0x9e3779b97f4a7c15 ^
-                               static_cast<std::uint64_t>(place.y) * 0xc2b2ae3d27d4eb4f;
-            return mixed ^ mixed >> 32;
-        }
-    };
-    struct Cell {
-        std::vector<End> ends;
-        std::size_t first = 0;  // the ones before belong to pieces that are gone
-    };
     std::int64_t number(double coordinate) const;
+    std::size_t cell(std::int64_t x, std::int64_t y) const {
+        const auto mixed = static_cast<std::uint64_t>(x) * 0x9e3779b97f4a7c15 ^
+                           static_cast<std::uint64_t>(y) * 0xc2b2ae3d27d4eb4f;
+        return (mixed ^ mixed >> 32) & (left_.size() - 1);
+    }
+    /// Until `visit(cell)` says no; whether it never did.
+    template <class Visit>
+    bool visit_cells(P point, const Visit& visit) const;
 
     double width_ = 1;
-    std::unordered_map<Place, Cell, Hash> cells_;
-    std::vector<bool> gone_;
+    // One list by cells, and by pieces within each. Distant cells may share a place: who
+    // looks there compares distances anyway.
+    std::vector<End> ends_;
+    std::vector<std::uint32_t> first_;  // of each cell, and the end
+    std::vector<std::uint32_t> left_;   // the ends of a cell before belong to pieces that are gone
+    std::vector<std::uint8_t> gone_;
 };
+
+template <class Visit>
+bool EndPoints::visit_cells(P point, const Visit& visit) const {
+    const double reach = 1.01 * touching_distance(point);
+    // Farther out than every end: a search there would cross endless empty cells.
+    if (!(reach <= width_)) return true;
+    for (std::int64_t x = number(point.x - reach); x <= number(point.x + reach); ++x) {
+        for (std::int64_t y = number(point.y - reach); y <= number(point.y + reach); ++y) {
+            if (!visit(cell(x, y))) return false;
+        }
+    }
+    return true;
+}
 
 template <class Accept>
 std::optional<std::uint32_t> EndPoints::first_at(P point, const Accept& accept) {
     std::optional<std::uint32_t> best;
-    const double reach = 1.01 * touching_distance(point);
-    // Farther out than every end: a search there would cross endless empty cells.
-    if (!(reach <= width_)) return best;
-    for (std::int64_t x = number(point.x - reach); x <= number(point.x + reach); ++x) {
-        for (std::int64_t y = number(point.y - reach); y <= number(point.y + reach); ++y) {
-            const auto found = cells_.find({x, y});
-            if (found == cells_.end()) continue;
-            Cell& cell = found->second;
-            while (cell.first < cell.ends.size() && !has(cell.ends[cell.first].piece)) {
-                ++cell.first;
-            }
-            for (std::size_t i = cell.first; i < cell.ends.size(); ++i) {
-                const End& end = cell.ends[i];
-                if (best && end.piece >= *best) break;
-                if (has(end.piece) && touch(end.p, point) && accept(end.piece)) best = end.piece;
-            }
+    visit_cells(point, [&](std::size_t cell) {
+        const std::uint32_t last = first_[cell + 1];
+        std::uint32_t& next = left_[cell];
+        while (next < last && !has(ends_[next].piece)) ++next;
+        for (std::uint32_t i = next; i < last; ++i) {
+            const End& end = ends_[i];
+            if (best && end.piece >= *best) break;
+            if (has(end.piece) && touch(end.p, point) && accept(end.piece)) best = end.piece;
         }
-    }
+        return true;
+    });
     return best;
 }
 

@@ -1,5 +1,6 @@
 #include "base/text.h"
 #include "commands/conversations.h"
+#include "commands/errand.h"
 #include "commands/modify/join_paths.h"
 
 namespace quv::commands {
@@ -7,7 +8,11 @@ namespace quv::commands {
 Conversation join(CommandStart) {
     Prompt next = ask::objects("Select objects to join:");
     Answer a = co_await next;
-    const Joined joined = join_paths(a.edit(), a.document().unlocked_only(a.objects()));
+    auto plan = [document = a.document(), objects = a.document().unlocked_only(a.objects())] {
+        return plan_join(document, objects);
+    };
+    auto ways = co_await work_out("Joining objects", a.objects().size(), plan);
+    const Joined joined = join_objects(a.edit(), std::move(ways));
     a.say(joined.results == 0
               ? "Nothing in the selection could be joined."
               : message("{} objects joined into {}.", joined.sources, joined.results));

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <deque>
 
+#include "base/tasks.h"
 #include "commands/modify/collinear.h"
 #include "commands/modify/end_points.h"
 
@@ -10,13 +11,16 @@ namespace quv::commands {
 namespace {
 
 std::vector<JoinPiece> open_pieces(const Document& document, const Picks& objects) {
-    std::vector<JoinPiece> pieces;
-    for (const EntityIndex index : objects) {
-        const Entity* entity = document.entity(index);
-        if (!entity || entity->is_construction_line()) continue;
+    std::vector<JoinPiece> pieces(objects.size());
+    constexpr std::size_t slice = 1024;
+    const auto take = [&](std::size_t i) {
+        const Entity* entity = document.entity(objects[i]);
+        if (!entity || entity->is_construction_line()) return;
         auto path = path::from_entity(*entity);
-        if (path && !path->closed) pieces.push_back({std::move(path->segs), {index}, false});
-    }
+        if (path && !path->closed) pieces[i] = {std::move(path->segs), {objects[i]}, false};
+    };
+    tasks::for_each_index(objects.size(), take, slice);
+    std::erase_if(pieces, [](const JoinPiece& piece) { return piece.segs.empty(); });
     return pieces;
 }
 
@@ -120,9 +124,25 @@ std::vector<JoinPiece> chained(std::vector<JoinPiece> pieces) {
         if (pieces[i].closed) remaining.remove(i);
     }
 
+    // Most may meet nothing, and all cores can tell.
+    std::vector<std::uint8_t> is_alone(pieces.size());
+    constexpr std::size_t slice = 1024;
+    const auto look = [&](std::size_t i) {
+        const auto meets = [&](P end) {
+            return remaining.meets_another(end, static_cast<std::uint32_t>(i));
+        };
+        const std::vector<PathSeg>& segs = pieces[i].segs;
+        is_alone[i] = !meets(segs.front().first()) && !meets(segs.back().last());
+    };
+    tasks::for_each_index(pieces.size(), look, slice);
+
     std::vector<JoinPiece> chains;
     for (std::uint32_t i = 0; i < pieces.size(); ++i) {
         if (pieces[i].segs.empty()) continue;
+        if (is_alone[i] && pieces[i].segs.size() == 1) {
+            chains.push_back(std::move(pieces[i]));
+            continue;
+        }
         remaining.remove(i);
         Chain chain(std::exchange(pieces[i], {}));
         while (!chain.closed()) {
@@ -142,38 +162,47 @@ std::vector<JoinPiece> chained(std::vector<JoinPiece> pieces) {
     return chains;
 }
 
-Joined join(EditContext& edit, const Picks& objects, std::optional<EntityIndex> polyline) {
-    std::vector<JoinPiece> pieces = open_pieces(edit.document(), objects);
+}  // namespace
+
+std::vector<JoinedObjects> plan_join(const Document& document, const Picks& objects,
+                                     std::optional<EntityIndex> polyline) {
+    std::vector<JoinPiece> pieces = open_pieces(document, objects);
     merge_collinear_lines(pieces, {});
     merge_arcs(pieces);
-    Joined joined;
-    for (const JoinPiece& chain : chained(std::move(pieces))) {
-        if (chain.sources.size() < 2) continue;
-        const EntityIndex first = chain.sources.front();
-        const Path path{chain.segs, chain.closed};
-        const auto shape = first == polyline ? std::optional<Geom>(path::to_polyline(path))
-                                             : path::to_geom(path, *edit.document().entity(first));
-        if (!shape) continue;
-        edit.set_geom(first, *shape);
-        for (const EntityIndex source : chain.sources) {
-            if (source != first) edit.erase_entity(source);
-        }
-        joined.sources += chain.sources.size();
-        ++joined.results;
-    }
+    std::vector<JoinPiece> chains = chained(std::move(pieces));
+    std::erase_if(chains, [](const JoinPiece& chain) { return chain.sources.size() < 2; });
+    std::vector<JoinedObjects> joined(chains.size());
+    constexpr std::size_t slice = 64;
+    const auto shape = [&](std::size_t i) {
+        const EntityIndex first = chains[i].sources.front();
+        const Path path{std::move(chains[i].segs), chains[i].closed};
+        joined[i] = {std::move(chains[i].sources),
+                     first == polyline ? std::optional<Geom>(path::to_polyline(path))
+                                       : path::to_geom(path, *document.entity(first))};
+    };
+    tasks::for_each_index(chains.size(), shape, slice);
+    std::erase_if(joined, [](const JoinedObjects& one) { return !one.shape; });
     return joined;
 }
 
-}  // namespace
-
-Joined join_paths(EditContext& edit, const Picks& objects) { return join(edit, objects, {}); }
+Joined join_objects(EditContext& edit, std::vector<JoinedObjects> plan) {
+    Joined joined{0, plan.size()};
+    std::vector<EntityIndex> gone;
+    for (JoinedObjects& one : plan) {
+        edit.set_geom(one.sources.front(), std::move(*one.shape));
+        gone.insert(gone.end(), one.sources.begin() + 1, one.sources.end());
+        joined.sources += one.sources.size();
+    }
+    edit.erase_entities(std::move(gone));
+    return joined;
+}
 
 Joined join_onto(EditContext& edit, EntityIndex polyline, const Picks& objects) {
     Picks all{polyline};
     for (const EntityIndex index : objects) {
         if (index != polyline) all.push_back(index);
     }
-    return join(edit, all, polyline);
+    return join_objects(edit, plan_join(edit.document(), all, polyline));
 }
 
 }  // namespace quv::commands

@@ -3,7 +3,9 @@
 #include "base/json.h"
 #include "base/text.h"
 #include "commands/conversations.h"
+#include "commands/errand.h"
 #include "commands/modify/collinear.h"
+#include "commands/modify/join_paths.h"
 #include "commands/modify/records.h"
 
 namespace quv::commands {
@@ -11,7 +13,7 @@ namespace {
 
 struct Comparison {
     double grid = 1e-6;
-    std::string_view ignored = "None";
+    std::string ignored = "None";
 
     /// Everything but the shape.
     void add_properties(Record& record, const Entity& entity) const;
@@ -80,65 +82,70 @@ bool Comparison::add_shape(Record& record, const Entity& entity) const {
     return true;
 }
 
-/// Erases what an earlier object of the list doubles; returns the others.
-Picks erase_duplicates(EditContext& edit, const Picks& objects, const Comparison& comparison) {
-    RecordNumbers known;
-    Record record;
-    Picks survivors;
-    for (const EntityIndex index : objects) {
-        const Entity* entity = edit.document().entity(index);
-        if (!entity) continue;  // listed twice
-        record.clear();
-        if (!comparison.add_shape(record, *entity)) continue;
+/// What to do with some objects.
+struct CleanUp {
+    std::vector<EntityIndex> duplicates;
+    std::vector<JoinedObjects> merged;
+};
+
+/// Finds what an earlier object of the list doubles; returns the others.
+Picks find_duplicates(const Document& document, const Picks& objects, const Comparison& comparison,
+                      std::vector<EntityIndex>& duplicates) {
+    const auto first = first_alike(objects.size(), [&](Record& record, std::size_t i) {
+        const Entity* entity = document.entity(objects[i]);
+        if (!entity || !comparison.add_shape(record, *entity)) return false;
         comparison.add_properties(record, *entity);
-        const std::size_t count = known.size();
-        if (known.number_of(record) < count) {
-            edit.erase_entity(index);
-        } else {
-            survivors.push_back(index);
+        return true;
+    });
+    Picks survivors;
+    for (std::size_t i = 0; i < objects.size(); ++i) {
+        if (first[i] == none) continue;
+        if (first[i] == i) {
+            survivors.push_back(objects[i]);
+        } else if (objects[first[i]] != objects[i]) {  // else listed twice
+            duplicates.push_back(objects[i]);
         }
     }
     return survivors;
 }
 
-/// Merges lines that overlap; returns how many went into others.
-std::size_t merge_overlapping(EditContext& edit, const Picks& objects,
-                              const Comparison& comparison) {
+/// Merges lines that overlap.
+std::vector<JoinedObjects> merge_overlapping(const Document& document, const Picks& objects,
+                                             const Comparison& comparison) {
+    Picks lines;
+    std::ranges::copy_if(objects, std::back_inserter(lines),
+                         [&](EntityIndex i) { return document.entity(i)->as<Line>(); });
+    const auto first = first_alike(lines.size(), [&](Record& record, std::size_t i) {
+        comparison.add_properties(record, *document.entity(lines[i]));
+        return true;
+    });
+    std::vector<std::uint32_t> properties(document.entities.size());
     std::vector<JoinPiece> pieces;
-    std::unordered_map<EntityIndex, std::size_t> properties;
-    RecordNumbers known;
-    Record record;
-    for (const EntityIndex index : objects) {
-        const Entity& entity = *edit.document().entity(index);
-        const Line* line = entity.as<Line>();
-        if (!line) continue;
-        record.clear();
-        comparison.add_properties(record, entity);
-        properties[index] = known.number_of(record);
-        pieces.push_back({{PathSeg::line(line->a, line->b)}, {index}, false});
+    pieces.reserve(lines.size());
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        properties[lines[i]] = first[i];
+        const Line& line = *document.entity(lines[i])->as<Line>();
+        pieces.push_back({{PathSeg::line(line.a, line.b)}, {lines[i]}, false});
     }
     merge_collinear_lines(pieces, {.overlap_only = true,
                                    .tolerance = comparison.grid,
                                    .alike = [&](EntityIndex a, EntityIndex b) {
-                                       return properties.at(a) == properties.at(b);
+                                       return properties[a] == properties[b];
                                    }});
-    std::size_t merged = 0;
-    for (const JoinPiece& piece : pieces) {
+    std::vector<JoinedObjects> merged;
+    for (JoinPiece& piece : pieces) {
         if (piece.sources.size() < 2) continue;
-        edit.set_geom(piece.sources.front(), path::segment_geom(piece.segs.front()));
-        for (std::size_t i = 1; i < piece.sources.size(); ++i) edit.erase_entity(piece.sources[i]);
-        merged += piece.sources.size() - 1;
+        merged.push_back({std::move(piece.sources), path::segment_geom(piece.segs.front())});
     }
     return merged;
 }
 
-void clean_up(const Answer& a, const Picks& objects, const Comparison& comparison) {
-    const std::size_t before = a.document().entities.live_count();
-    const Picks survivors = erase_duplicates(a.edit(), objects, comparison);
-    const std::size_t deleted = before - a.document().entities.live_count();
-    const std::size_t merged = merge_overlapping(a.edit(), survivors, comparison);
-    a.say(message("{} duplicate{} deleted, {} overlapping object{} merged.", deleted,
-                  plural(deleted), merged, plural(merged)));
+CleanUp plan_clean_up(const Document& document, const Picks& objects,
+                      const Comparison& comparison) {
+    CleanUp plan;
+    const Picks survivors = find_duplicates(document, objects, comparison, plan.duplicates);
+    plan.merged = merge_overlapping(document, survivors, comparison);
+    return plan;
 }
 
 }  // namespace
@@ -158,7 +165,17 @@ Conversation overkill(CommandStart) {
         } else if (a.chose("Ignore")) {
             comparison.ignored = (co_await ask_ignored).option();
         } else {
-            co_return clean_up(a, a.document().unlocked_only(a.objects()), comparison);
+            auto plan = [document = a.document(), comparison,
+                         objects = a.document().unlocked_only(a.objects())] {
+                return plan_clean_up(document, objects, comparison);
+            };
+            CleanUp found = co_await work_out("Cleaning up objects", a.objects().size(), plan);
+            const std::size_t deleted = found.duplicates.size();
+            a.edit().erase_entities(std::move(found.duplicates));
+            const Joined joined = join_objects(a.edit(), std::move(found.merged));
+            const std::size_t merged = joined.sources - joined.results;
+            co_return a.say(message("{} duplicate{} deleted, {} overlapping object{} merged.",
+                                    deleted, plural(deleted), merged, plural(merged)));
         }
     }
 }

@@ -1,9 +1,14 @@
 #include "commands/modify/records.h"
 
 #include <algorithm>
+#include <tuple>
+
+#include "base/tasks.h"
 
 namespace quv::commands {
 namespace {
+
+constexpr std::size_t slice = 4096;
 
 std::uint64_t hash_of(std::span<const std::uint64_t> words) {
     std::uint64_t hash = words.size();
@@ -14,24 +19,60 @@ std::uint64_t hash_of(std::span<const std::uint64_t> words) {
     return hash;
 }
 
+/// The records of some things, in one list.
+struct Described {
+    std::vector<std::uint64_t> words;
+    std::vector<std::size_t> ends{0};
+
+    std::span<const std::uint64_t> operator[](std::size_t i) const {
+        return std::span(words).subspan(ends[i], ends[i + 1] - ends[i]);
+    }
+};
+
+struct Hashed {
+    std::uint64_t hash;
+    std::uint32_t number;
+};
+
 }  // namespace
 
-std::span<const std::uint64_t> RecordNumbers::words(std::size_t number) const {
-    const std::size_t begin = number == 0 ? 0 : ends_[number - 1];
-    return std::span(words_).subspan(begin, ends_[number] - begin);
-}
-
-std::size_t RecordNumbers::number_of(const Record& record) {
-    const std::uint64_t hash = hash_of(record.words());
-    const auto [first, last] = numbers_.equal_range(hash);
-    const auto known = std::find_if(first, last, [&](const auto& entry) {
-        return std::ranges::equal(words(entry.second), record.words());
+std::vector<std::uint32_t> first_alike(std::size_t count,
+                                       const std::function<bool(Record&, std::size_t)>& describe) {
+    std::vector<Described> described((count + slice - 1) / slice);
+    std::vector<Hashed> order(count);
+    std::vector<std::uint32_t> first(count, none);
+    tasks::for_each_index(described.size(), [&](std::size_t k) {
+        Described& some = described[k];
+        Record record;
+        for (std::size_t i = k * slice; i < std::min((k + 1) * slice, count); ++i) {
+            record.clear();
+            const auto number = static_cast<std::uint32_t>(i);
+            if (describe(record, i)) first[i] = number;
+            const auto words = record.words();
+            some.words.insert(some.words.end(), words.begin(), words.end());
+            some.ends.push_back(some.words.size());
+            order[i] = {hash_of(words), number};
+        }
     });
-    if (known != last) return known->second;
-    words_.insert(words_.end(), record.words().begin(), record.words().end());
-    ends_.push_back(words_.size());
-    numbers_.emplace(hash, ends_.size() - 1);
-    return ends_.size() - 1;
+    const auto words = [&](std::uint32_t i) { return described[i / slice][i % slice]; };
+    std::erase_if(order, [&](const Hashed& one) { return first[one.number] == none; });
+    tasks::sort(order.begin(), order.end(), [](const Hashed& a, const Hashed& b) {
+        return std::tie(a.hash, a.number) < std::tie(b.hash, b.number);
+    });
+    std::vector<std::uint32_t> different;  // of one hash
+    for (std::size_t i = 0; i < order.size(); ++i) {
+        if (i == 0 || order[i - 1].hash != order[i].hash) different.clear();
+        const std::uint32_t number = order[i].number;
+        const auto known = std::ranges::find_if(different, [&](std::uint32_t other) {
+            return std::ranges::equal(words(other), words(number));
+        });
+        if (known == different.end()) {
+            different.push_back(number);
+        } else {
+            first[number] = *known;
+        }
+    }
+    return first;
 }
 
 }  // namespace quv::commands

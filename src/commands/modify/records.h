@@ -2,9 +2,9 @@
 
 #include <cstdint>
 #include <cstring>
+#include <functional>
 #include <span>
 #include <string_view>
-#include <unordered_map>
 #include <vector>
 
 namespace quv::commands {
@@ -32,18 +32,10 @@ class Record {
     std::vector<std::uint64_t> words_;
 };
 
-/// Numbers records from 0, equal ones alike. All stand in one list.
-class RecordNumbers {
-  public:
-    std::size_t size() const { return ends_.size(); }
-    std::size_t number_of(const Record& record);
-
-  private:
-    std::span<const std::uint64_t> words(std::size_t number) const;
-
-    std::vector<std::uint64_t> words_;
-    std::vector<std::size_t> ends_;
-    std::unordered_multimap<std::uint64_t, std::size_t> numbers_;  // by hash
-};
+/// For each of so many things the first that is like it, which may be itself; `none` for
+/// those that `describe(record, i)` leaves out. It is called on all cores.
+inline constexpr std::uint32_t none = ~0u;
+std::vector<std::uint32_t> first_alike(std::size_t count,
+                                       const std::function<bool(Record&, std::size_t)>& describe);
 
 }  // namespace quv::commands

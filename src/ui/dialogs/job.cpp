@@ -38,6 +38,11 @@ void show_job(Frame& frame) {
     const Row row;
     spinner(seconds);
     text(message("{}... {} s", job.label, format_fixed_decimals(seconds, 1)));
+    if (!job.of_command) return;
+    let_escape_close(true);
+    if (!button("Cancel", {.cancels = true})) return;
+    frame.app.jobs.stop_waiting();
+    frame.app.cancel();
 }
 
 }  // namespace quv::ui

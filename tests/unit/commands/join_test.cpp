@@ -30,7 +30,7 @@ struct Drawing {
             if (random() % 2) std::swap(a, b);
             picks.push_back(edit.add_new_entity(Line{a, b}));
         }
-        return join_paths(edit, picks);
+        return join_objects(edit, plan_join(doc, picks));
     }
 };
 
@@ -60,7 +60,7 @@ TEST(Join, IgnoresArcsThatEndFarOutside) {
     // From near the origin to a million kilometres away.
     d.edit.add_new_entity(Arc{{0, 1e12}, 1e12, -pi / 2, 0});
     d.edit.add_new_entity(Arc{{0, 1}, 1, 0, 1});
-    EXPECT_EQ(join_paths(d.edit, {0, 1}).results, 0U);
+    EXPECT_EQ(join_objects(d.edit, plan_join(d.doc, {0, 1})).results, 0U);
 }
 
 TEST(Join, TellsLinesThroughOnePointApart) {
@@ -71,7 +71,7 @@ TEST(Join, TellsLinesThroughOnePointApart) {
         const double angle = 2 * pi * static_cast<double>(i) / count;
         picks.push_back(d.edit.add_new_entity(Line{center, center + at_angle(angle) * 1e3}));
     }
-    const Joined joined = join_paths(d.edit, picks);
+    const Joined joined = join_objects(d.edit, plan_join(d.doc, picks));
     EXPECT_EQ(joined.sources, count);
     EXPECT_EQ(joined.results, count / 2);
     for (std::size_t i = 0; i < count / 2; ++i) {
