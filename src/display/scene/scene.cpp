@@ -114,6 +114,13 @@ void Scene::State::follow(const Document& document, const std::vector<EntityInde
     tessellate_dirty(document, context);
 }
 
+void Scene::State::change_blocks(const Document& document) {
+    earlier_blocks.take_from(cache, tables.settings());
+    earlier_blocks.bring_back(cache, document);
+    cache.clear();
+    cache_version = next_render_serial();
+}
+
 void Scene::apply(const Document& document, const Changes& changes, DisplayToggles toggles) {
     State& s = *state_;
     if (changes.everything || !s.is_whole) return rebuild(document, s.resolution, toggles);
@@ -130,10 +137,12 @@ void Scene::apply(const Document& document, const Changes& changes, DisplayToggl
         if (!layers.empty()) s.clear_looks();
         for (const SharedChunk& chunk : s.chunks) chunk->dirty |= chunk->layers.meets(layers);
     }
+    bool other_blocks = false;
     if (changes.blocks) {
         const auto names = s.tables.changed_blocks(document);
-        if (!names.empty()) {
-            s.clear_cache();
+        other_blocks = !names.empty();
+        if (other_blocks) {
+            s.change_blocks(document);
             add_slots(document, slots, [&](const Entity& entity) {
                 const Insert* insert = entity.as<Insert>();
                 return insert && names.contains(insert->name.view());
@@ -142,7 +151,7 @@ void Scene::apply(const Document& document, const Changes& changes, DisplayToggl
         }
     }
     if (s.tables.styles_changed(document)) {
-        s.clear_cache();
+        if (!other_blocks) s.clear_cache();
         add_slots(document, slots, follows_styles);
         boxes = true;
     }

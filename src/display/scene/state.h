@@ -8,6 +8,7 @@
 #include "display/scene/long_outlines.h"
 #include "display/scene/scene.h"
 #include "display/scene/tables.h"
+#include "display/tess/coming_blocks.h"
 
 namespace quv {
 
@@ -76,12 +77,16 @@ struct Scene::State {
     mutable TessCache cache;
     std::uint64_t cache_version = 0;  // new whenever layers, blocks or styles have changed
     SceneTables tables;
+    tess::EarlierBlocks earlier_blocks;
 
     const StyleContext& styles(const Document& document, DisplayToggles toggles);
     void clear_cache() {
         cache.clear();
+        earlier_blocks.clear();
         cache_version = next_render_serial();
     }
+    /// UNDO may bring them back.
+    void change_blocks(const Document& document);
     void clear_looks() {
         cache.clear_looks();
         cache_version = next_render_serial();

@@ -18,6 +18,7 @@ class SceneTables {
     void remember(const Document& document, DisplayToggles toggles);
 
     DisplayToggles toggles() const { return toggles_; }
+    const Props& settings() const { return settings_; }
 
     // Each compares one table, then remembers it.
     bool toggles_changed(DisplayToggles toggles);

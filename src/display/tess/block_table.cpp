@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include <tbb/task_arena.h>
+
+#include "base/tasks.h"
 #include "display/tess/block.h"
 #include "display/tess/parts.h"
 
@@ -90,38 +93,62 @@ void BlockTable::forget_what_was_drawn() const {
     }
 }
 
+void BlockMeasures::add(const BlockMeasures& more) {
+    box.add(more.box);
+    levels = std::max(levels, more.levels);
+    annotation |= more.annotation;
+    covers |= more.covers;
+    annotative |= more.annotative;
+    layers.add(more.layers);
+    weight += more.weight;
+    areas += more.areas;
+}
+
+/// An attached plan is one block, so all cores share its objects.
 void BlockTable::measure(const BlockMap::Entry& entry, const StyleContext& styles) {
     BlockFacts& facts = facts_[entry.name];
     facts.name = entry.name;
     facts.block = entry.block;
-    for (const Entity& entity : facts.block->entities) {
-        facts.layers.add(entity.layer);
-        const Insert* insert = entity.as<Insert>();
-        if (!insert) {
-            facts.covers |= covers(entity, nullptr);
-            facts.annotative |= follows_annotation_scale(entity, nullptr);
-            const double weight = weight_of(entity, nullptr, styles);
-            facts.weight += weight;
-            if (fills_area(entity, nullptr)) facts.areas += weight;
-            facts.box.add(bounds(entity, styles));
-            facts.annotation |= carries_text(entity.kind());
-            continue;
+    const std::vector<Entity>& entities = facts.block->entities;
+    constexpr std::size_t slice = 4096;
+    std::vector<BlockMeasures> some((entities.size() + slice - 1) / slice);
+    tasks::for_each_index(some.size(), [&](std::size_t k) {
+        for (std::size_t i = k * slice; i < std::min((k + 1) * slice, entities.size()); ++i) {
+            measure(entities[i], styles, facts, some[k]);
         }
-        const BlockFacts* inner = find(insert->name.view());
-        if (inner == &facts) inner = nullptr;
-        facts.annotative |= follows_annotation_scale(entity, inner);
-        facts.weight += weight_of(entity, inner, styles);
-        if (inner) {
-            facts.areas += inner->areas;
-            facts.levels = std::max(facts.levels, inner->levels);
-            facts.annotation |= inner->annotation;
-            facts.covers |= inner->covers;
-            facts.layers.add(inner->layers);
-        }
-        facts.levels = std::min(facts.levels + 1, deepest_reference + 1);
-        if (const Shown shown(entity, styles); shown) {
-            facts.box.add(reference_box(*shown->as<Insert>(), inner));
-        }
+    });
+    for (const BlockMeasures& more : some) facts.add(more);
+}
+
+void BlockTable::measure(const Entity& entity, const StyleContext& styles, const BlockFacts& whole,
+                         BlockMeasures& measured) const {
+    measured.layers.add(entity.layer);
+    const Insert* insert = entity.as<Insert>();
+    if (!insert) {
+        measured.covers |= covers(entity, nullptr);
+        measured.annotative |= follows_annotation_scale(entity, nullptr);
+        const double weight = weight_of(entity, nullptr, styles);
+        measured.weight += weight;
+        if (fills_area(entity, nullptr)) measured.areas += weight;
+        measured.box.add(bounds(entity, styles));
+        measured.annotation |= carries_text(entity.kind());
+        return;
+    }
+    const BlockFacts* inner = find(insert->name.view());
+    if (inner == &whole) inner = nullptr;
+    measured.annotative |= follows_annotation_scale(entity, inner);
+    measured.weight += weight_of(entity, inner, styles);
+    int below = 0;
+    if (inner) {
+        measured.areas += inner->areas;
+        below = inner->levels;
+        measured.annotation |= inner->annotation;
+        measured.covers |= inner->covers;
+        measured.layers.add(inner->layers);
+    }
+    measured.levels = std::max(measured.levels, std::min(below + 1, deepest_reference + 1));
+    if (const Shown shown(entity, styles); shown) {
+        measured.box.add(reference_box(*shown->as<Insert>(), inner));
     }
 }
 
@@ -137,7 +164,12 @@ const BlockTable& block_table(const StyleContext& styles) {
     if (const BlockTable* table = state.current.load(std::memory_order_relaxed); fits(table)) {
         return *table;
     }
-    state.tables.push_back(std::make_unique<const BlockTable>(styles));
+    // While this thread waits for others, it may do nothing that asks for the table.
+    tbb::this_task_arena::isolate([&] {
+        state.tables.push_back(styles.blocks && fits(state.coming.get())
+                                   ? std::move(state.coming)
+                                   : std::make_unique<const BlockTable>(styles));
+    });
     state.current.store(state.tables.back().get(), std::memory_order_release);
     return *state.tables.back();
 }

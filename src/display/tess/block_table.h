@@ -42,10 +42,8 @@ struct BlockRecording {
 
 struct BlockParts;  // block_parts.h
 
-/// One block. What is drawn of it is added as it is asked for.
-struct BlockFacts {
-    std::string_view name;
-    Shared<Block> block;
+/// What can be said of some objects of a block together.
+struct BlockMeasures {
     BBox box;                 // of everything in it, in its own coordinates
     int levels = 0;           // of references below it, at most one more than are drawn
     bool annotation = false;  // whether it shows texts
@@ -54,6 +52,14 @@ struct BlockFacts {
     LayerSet layers;          // of everything that it shows
     double weight = 0;        // see `weight_of`
     double areas = 0;         // the weight of what fills areas
+
+    void add(const BlockMeasures& more);
+};
+
+/// One block. What is drawn of it is added as it is asked for.
+struct BlockFacts : BlockMeasures {
+    std::string_view name;
+    Shared<Block> block;
 
     /// A recording serves one resolution, one depth of nesting, one budget, either
     /// screens or everybody, either parts or the whole, and the sizes of a pixel at which
@@ -87,6 +93,8 @@ class BlockTable {
 
   private:
     void measure(const BlockMap::Entry& entry, const StyleContext& styles);
+    void measure(const Entity& entity, const StyleContext& styles, const BlockFacts& whole,
+                 BlockMeasures& measured) const;
 
     BlockMap blocks_;  // holds the names and blocks that the facts point to
     std::unordered_map<std::string_view, BlockFacts> facts_;
@@ -112,6 +120,8 @@ struct quv::TessCache::State {
     std::atomic<const tess::BlockTable*> current = nullptr;
     std::atomic<std::size_t> recorded = 0;  // primitives in all recordings
     std::mutex making;
+    /// Made in the background, for blocks that the drawing is about to have.
+    std::unique_ptr<const tess::BlockTable> coming;
     std::vector<std::unique_ptr<const tess::BlockTable>>
         tables;  // the older ones may still be read
 };
