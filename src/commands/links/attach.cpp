@@ -10,9 +10,9 @@ Talk<Referenced> choose_drawing() {
     Prompt ask_file = ask_referenced();
     ask_file.text = again.text;
     for (;;) {
-        const Answer a = co_await ask_file;
+        Answer a = co_await ask_file;
         std::filesystem::path file = a.text();
-        Result<Referenced> found = co_await read_referenced(file);
+        Result<Referenced> found = co_await read_referenced(file, a);
         if (found) co_return std::move(*found);
         a.refuse(found.reason());
         co_await again;
@@ -22,14 +22,14 @@ Talk<Referenced> choose_drawing() {
 }  // namespace
 
 Conversation attach_drawing(CommandStart) {
-    const Referenced from = co_await choose_drawing();
+    Referenced from = co_await choose_drawing();
     Prompt next = ask::point("Specify insertion point:").else_say("Pick an insertion point.");
-    const Answer a = co_await next;
-    const std::string name = free_reference_name(a.document(), from.path);
-    keep_reference(a.edit(), name, from);
+    Answer a = co_await next;
+    std::string name = free_reference_name(a.document(), from.path);
+    co_await keep_reference_for(a, name, from);
     const double scale = reference_scale(a.document(), from.drawing);
     a.edit().add_new_entity(Insert{name, a.point(), scale, scale});
-    if (!from.notes.empty()) a.say(from.notes);
+    say_notes(a, from);
 }
 
 }  // namespace quv::commands

@@ -7,6 +7,9 @@
 #include "commands/clipboard/bring_objects.h"
 #include "commands/drawing/unit_conversion.h"
 #include "commands/errand.h"
+#include "commands/links/reference_loops.h"
+#include "display/tess/coming_blocks.h"
+#include "display/tess/unit.h"
 #include "model/blocks.h"
 #include "model/dim_style.h"
 #include "model/every_entity.h"
@@ -18,7 +21,12 @@
 namespace quv::commands {
 namespace {
 
-Result<Referenced> read(const std::filesystem::path& file) {
+Result<Referenced> read(const std::filesystem::path& file,
+                        const std::optional<std::filesystem::path>& edited) {
+    if (!valid_utf8(file.string())) {
+        return Failure{
+            "No drawing can remember that path: it is not valid UTF-8. Rename it first."};
+    }
     const Result<std::string> bytes = platform::read_file(file);
     if (!bytes) {
         return Failure{message("{}: {}. Cached geometry retained. Use ChangePath to relink.",
@@ -29,7 +37,9 @@ Result<Referenced> read(const std::filesystem::path& file) {
     if (loaded->document.entities.live_count() == 0) {
         return Failure{"The reference has no model objects."};
     }
-    return Referenced{file.string(), std::move(loaded->document), std::move(loaded->notes)};
+    std::string left_out = leave_out_loops(loaded->document, file, edited);
+    return Referenced{file.string(), std::move(loaded->document), std::move(loaded->notes),
+                      std::move(left_out)};
 }
 
 /// Nothing for drawings without a unit.
@@ -129,10 +139,16 @@ void remove_old_blocks(EditContext& edit, const std::string& name, const BlockMa
 
 }  // namespace
 
-Talk<Result<Referenced>> read_referenced(std::filesystem::path& file) {
-    auto work = [file] { return read(file); };
+Talk<Result<Referenced>> read_referenced(std::filesystem::path& file, Answer& a) {
+    auto work = [file, edited = a.here().file] { return read(file, edited); };
     Result<Referenced> found = co_await in_background("Reading drawing", work);
     co_return found;
+}
+
+void say_notes(const Answer& a, const Referenced& from) {
+    for (const std::string& note : {from.notes, from.left_out}) {
+        if (!note.empty()) a.say(note);
+    }
 }
 
 Prompt ask_referenced() {
@@ -172,11 +188,43 @@ void keep_reference(EditContext& edit, const std::string& name, const Referenced
     remove_old_blocks(edit, name, drawing.blocks);
 }
 
+Talk<> keep_reference_for(Answer& a, std::string& name, Referenced& from) {
+    struct Kept {
+        std::vector<Layer> layers;
+        BlockMap blocks;
+        Props settings;
+        std::shared_ptr<tess::ComingBlocks> shown;
+    };
+    auto work = [before = a.document(), name, from] {
+        Document here = before;
+        UndoRecord step;
+        EditContext edit(here, step);
+        keep_reference(edit, name, from);
+        return Kept{here.layers, here.blocks, here.settings,
+                    std::make_shared<tess::ComingBlocks>(here)};
+    };
+    const std::size_t objects = from.drawing.entities.live_count();
+    Kept kept = co_await work_out("Copying objects", objects, work);
+    kept.shown->hand_over(a.here().scene.cache());
+    a.edit().layers_mut() = std::move(kept.layers);
+    a.edit().set_blocks(std::move(kept.blocks));
+    a.edit().set_settings(std::move(kept.settings));
+}
+
 void bind_reference(EditContext& edit, const std::string& name) {
     Block block = *edit.document().blocks.find(name);
     block.kept.erase("xrefPath");
     block.kept.set_text("xrefParent", "");  // see `blocks::is_of_attached`
     edit.put_block(name, std::move(block));
+    // What came with it is content like any other now, wherever it was from.
+    const BlockMap blocks = edit.document().blocks;
+    for (const BlockMap::Entry& entry : blocks) {
+        if (entry.block->kept.text("xrefParent") != name || !entry.block->kept.has("xrefFile"))
+            continue;
+        Block inner = *entry.block;
+        inner.kept.erase("xrefFile");
+        edit.put_block(entry.name, std::move(inner));
+    }
 }
 
 double reference_scale(const Document& here, const Document& from) {

@@ -13,10 +13,12 @@ namespace quv::commands {
 struct Referenced {
     std::string path;
     Document drawing;
-    std::string notes;  // see outside::Loaded
+    std::string notes;     // see outside::Loaded
+    std::string left_out;  // see reference_loops.h
 };
 /// In the background; a failure says what the user can do.
-Talk<Result<Referenced>> read_referenced(std::filesystem::path& file);
+Talk<Result<Referenced>> read_referenced(std::filesystem::path& file, Answer& a);
+void say_notes(const Answer& a, const Referenced& from);
 /// When the user chooses none, the command ends.
 Prompt ask_referenced();
 
@@ -26,6 +28,8 @@ std::string free_reference_name(const Document& document, const std::filesystem:
 /// Makes a block of the drawing, or replaces the one that it was before. What came with
 /// that one goes unless something still shows it.
 void keep_reference(EditContext& edit, const std::string& name, const Referenced& from);
+/// The same for the command's drawing, in the background where it would take long.
+Talk<> keep_reference_for(Answer& a, std::string& name, Referenced& from);
 /// It stays as it is, without its file.
 void bind_reference(EditContext& edit, const std::string& name);
 /// The scale at which it is placed here. Blocks are drawn in the drawing's unit, sheets

@@ -10,9 +10,24 @@ const Block* block_of(const Document& document, const Entity& entity) {
     return insert ? document.blocks.find(insert->name) : nullptr;
 }
 
+/// The attached drawing that a reference means: its own block, or the only attached one
+/// that this holds at any depth. Empty without one.
+std::string attached_by(const Document& document, const Entity& entity) {
+    const Block* block = block_of(document, entity);
+    if (!block) return {};
+    if (block->kept.has("xrefPath")) return entity.as<Insert>()->name.str();
+    std::string found;
+    for (const BlockMap::Entry& entry : document.blocks) {
+        if (!entry.block->kept.has("xrefPath")) continue;
+        if (!block_reaches(document.blocks, entity.as<Insert>()->name, entry.name)) continue;
+        if (!found.empty()) return {};
+        found = entry.name;
+    }
+    return found;
+}
+
 constexpr PickRule has_file{[](const Document& document, const Entity& entity) {
-                                const Block* block = block_of(document, entity);
-                                return block && block->kept.has("xrefPath");
+                                return !attached_by(document, entity).empty();
                             },
                             "This block is not linked."};
 
@@ -51,7 +66,7 @@ Conversation manage_references(CommandStart) {
                .else_say(refusal);
     for (;;) {
         a = co_await next;
-        const std::string name = a.entity().as<Insert>()->name.str();
+        std::string name = attached_by(a.document(), a.entity());
         if (binds) co_return bind_reference(a.edit(), name);
 
         const Block& block = *a.document().blocks.find(name);
@@ -69,14 +84,15 @@ Conversation manage_references(CommandStart) {
             Answer chosen = co_await ask_file;
             file = stored = chosen.text();
         }
-        Result<Referenced> from = co_await read_referenced(file);
+        Result<Referenced> from = co_await read_referenced(file, a);
         if (!from) {
             a.refuse(from.reason());
             continue;
         }
         from->path = stored;
-        keep_reference(a.edit(), name, *from);
-        if (!from->notes.empty()) a.say(from->notes);
+        co_await keep_reference_for(a, name, *from);
+        say_notes(a, *from);
+        if (reloads) a.say(message("{} reloaded.", name));
         co_return;
     }
 }

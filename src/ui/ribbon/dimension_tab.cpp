@@ -90,7 +90,7 @@ void go_on(Frame& frame, std::string_view command) {
     const Space& space = frame.app.space();
     const Picks& selected = space.selection.indices();
     std::optional<PickedObject> base;
-    if (selected.size() == 1 && first_dimension(frame.app).is_linear())
+    if (selected.size() == 1 && first_dimension(frame.app).dim()->is_linear())
         base = PickedObject{selected.front(), space.view.center};
     frame.then([](App& app) { app.space().selection.clear(); });
     frame.start(command);

@@ -4,6 +4,7 @@
 #include "commands/clipboard/bring_objects.h"
 #include "commands/drawing/drawing_unit.h"
 #include "commands/links/reference.h"
+#include "commands/links/reference_loops.h"
 #include "display/scene/scene.h"
 #include "display/tess/tess.h"
 #include "model/styles.h"
@@ -24,10 +25,11 @@ Document in_unit(const char* unit) {
     return document;
 }
 
-void keep(Document& host, const std::string& name, const Document& drawing) {
+void keep(Document& host, const std::string& name, const Document& drawing,
+          const std::string& file = "plan.quvcad") {
     UndoRecord step;
     EditContext edit(host, step);
-    keep_reference(edit, name, {"plan.quvcad", drawing, {}});
+    keep_reference(edit, name, {file, drawing, {}, {}});
 }
 
 TEST(Reference, KeepsItsSizeInAnyUnit) {
@@ -211,6 +213,41 @@ TEST(Reference, ReplacesWhatItBroughtBeforeUnlessThatStillShows) {
     EXPECT_FALSE(host.blocks.find("plan|Lamp"));
     EXPECT_EQ(host.layers.size(), 5u);
     EXPECT_EQ(host.layers[walls].color, Color::aci(5));
+}
+
+/// Each drawing has a line, and shows the next one; the last shows the first, which shows
+/// itself as well, in two places.
+TEST(Reference, StaysAsLargeWhereDrawingsAttachEachOther) {
+    const std::string names[] = {"attic", "house", "site"};
+    Document drawings[3];
+    const auto attach = [&](std::size_t host, const std::string& as, std::size_t from) {
+        Document content = drawings[from];
+        const std::string file = names[from] + ".quvcad";
+        const std::string left_out = leave_out_loops(content, file, names[host] + ".quvcad");
+        keep(drawings[host], as, content, file);
+        const auto shows_it = [&](const Entity& entity) {
+            return entity.as<Insert>() && entity.as<Insert>()->name.view() == as;
+        };
+        if (drawings[host].entities.indices_where(shows_it).empty())
+            drawings[host].push_entity(reference(as));
+        return left_out;
+    };
+    for (Document& drawing : drawings) drawing.push_entity(entity_of(Line{{}, {1, 0}}));
+    std::vector<std::size_t> sizes;
+    for (int round = 0; round < 10; ++round) {
+        for (std::size_t i = 0; i < 3; ++i) attach(i, names[(i + 1) % 3], (i + 1) % 3);
+        attach(0, "attic", 0);
+        EXPECT_EQ(attach(0, "attic_1", 0), "What leads back to attic.quvcad is left out.");
+        std::size_t size = 0;
+        for (const Document& drawing : drawings) {
+            size += drawing.layers.size() + drawing.blocks.size();
+        }
+        sizes.push_back(size);
+    }
+    EXPECT_EQ(sizes[2], sizes[9]);
+    const BlockMap& blocks = drawings[0].blocks;
+    EXPECT_TRUE(blocks.find("house|site") && blocks.find("attic"));
+    EXPECT_FALSE(blocks.find("house|site|attic"));
 }
 
 TEST(Reference, LooksLikeItsDrawing) {

@@ -1,0 +1,154 @@
+#include "commands/links/reference_loops.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+#include <vector>
+
+#include "base/text.h"
+#include "model/layer_use.h"
+#include "model/purge.h"
+
+namespace quv::commands {
+namespace {
+
+namespace fs = std::filesystem;
+
+/// The same text for all paths that lead to a file.
+std::string place_of(const fs::path& file) {
+    std::error_code error;
+    const fs::path whole = fs::absolute(file, error);
+    const fs::path place = fs::weakly_canonical(whole, error);
+    return (error ? whole.lexically_normal() : place).string();
+}
+
+/// Relative paths begin at the folder of the drawing that attaches them.
+void remember_files(Document& drawing, const fs::path& folder) {
+    const BlockMap blocks = drawing.blocks;
+    for (const BlockMap::Entry& entry : blocks) {
+        const auto path = entry.block->kept.text("xrefPath");
+        if (!path) continue;
+        Block block = *entry.block;
+        block.kept.set_text("xrefFile", clean_utf8((folder / *path).string()));
+        drawing.blocks.put(entry.name, Shared<Block>(std::move(block)));
+    }
+}
+
+/// Follows what shows what, and finds the blocks that lead back to a file on their way.
+class Search {
+  public:
+    Search(const Document& drawing, const fs::path& file, const std::optional<fs::path>& edited)
+        : blocks_(drawing.blocks) {
+        ways_.push_back({place_of(file), 0});
+        if (edited) edited_ = place_of(*edited);
+        drawing.entities.for_each([&](EntityIndex, const Entity& entity) { meet(entity, 0); });
+        follow();
+        // What nothing shows comes along, too. "plan" is before "plan|house".
+        std::set<std::string_view> names;
+        for (const BlockMap::Entry& entry : blocks_) names.insert(entry.name);
+        for (const std::string_view name : names) {
+            meet(name, 0);
+            follow();
+        }
+    }
+    const std::set<std::string, std::less<>>& loops() const { return loops_; }
+    const std::set<std::string>& files() const { return files_; }
+
+  private:
+    /// A file, and the place in the list of the one that attaches it.
+    struct Way {
+        std::string file;
+        std::size_t from;
+    };
+    struct Met {
+        const Block* block;
+        std::size_t way;
+    };
+
+    bool leads_back(const std::string& file, std::size_t way) const {
+        for (;; way = ways_[way].from) {
+            if (ways_[way].file == file) return true;
+            if (way == 0) return file == edited_;
+        }
+    }
+    void meet(const Entity& entity, std::size_t way) {
+        if (const Insert* insert = entity.as<Insert>()) meet(insert->name.view(), way);
+    }
+    void meet(std::string_view name, std::size_t way) {
+        const Block* block = known_.contains(name) ? nullptr : blocks_.find(name);
+        if (!block) return;
+        known_.emplace(name);
+        if (const auto path = block->kept.text("xrefFile")) {
+            const std::string file = place_of(fs::path(*path));
+            if (leads_back(file, way)) {
+                loops_.emplace(name);
+                files_.insert(clean_utf8(fs::path(file).filename().string()));
+                return;
+            }
+            ways_.push_back({file, way});
+            way = ways_.size() - 1;
+        }
+        met_.push_back({block, way});
+    }
+    void follow() {
+        while (!met_.empty()) {
+            const Met next = met_.back();
+            met_.pop_back();
+            for (const Entity& entity : next.block->entities) meet(entity, next.way);
+        }
+    }
+
+    const BlockMap& blocks_;
+    std::optional<std::string> edited_;
+    std::vector<Way> ways_;  // the first is the file itself
+    std::vector<Met> met_;
+    std::set<std::string, std::less<>> known_, loops_;
+    std::set<std::string> files_;
+};
+
+/// Removes the blocks, and the blocks and layers that have come with them.
+void remove(Document& drawing, const std::set<std::string, std::less<>>& loops) {
+    const auto came_with_them = [&](std::string_view name) {
+        for (std::size_t end = name.find('|');; end = name.find('|', end + 1)) {
+            if (loops.contains(name.substr(0, end))) return true;
+            if (end == name.npos) return false;
+        }
+    };
+    const auto shows_them = [&](const Entity& entity) {
+        const Insert* insert = entity.as<Insert>();
+        return insert && loops.contains(insert->name.view());
+    };
+    UndoRecord step;
+    EditContext edit(drawing, step);
+    edit.erase_entities(drawing.entities.indices_where(shows_them));
+    const BlockMap blocks = drawing.blocks;
+    for (const BlockMap::Entry& entry : blocks) {
+        if (std::ranges::none_of(entry.block->entities, shows_them)) continue;
+        Block block = *entry.block;
+        std::erase_if(block.entities, shows_them);
+        edit.put_block(entry.name, std::move(block));
+    }
+    manage::remove_unused_blocks(
+        edit, [&](std::string_view name, const Block&) { return came_with_them(name); });
+    std::vector<bool> kept = manage::layers_in_use(drawing);
+    for (std::size_t i = 0; i < kept.size(); ++i) {
+        kept[i] = kept[i] || !came_with_them(drawing.layers[i].name);
+    }
+    manage::delete_layers(edit, kept);
+}
+
+}  // namespace
+
+std::string leave_out_loops(Document& drawing, const fs::path& file,
+                            const std::optional<fs::path>& edited) {
+    remember_files(drawing, file.parent_path());
+    const Search search(drawing, file, edited);
+    if (search.loops().empty()) return {};
+    drawing.layouts.clear();  // nobody attaches them
+    remove(drawing, search.loops());
+    std::string files;
+    for (const std::string& name : search.files()) files += (files.empty() ? "" : ", ") + name;
+    return message("What leads back to {} is left out.", files);
+}
+
+}  // namespace quv::commands
