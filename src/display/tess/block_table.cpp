@@ -89,12 +89,12 @@ void BlockTable::forget_what_was_drawn() const {
         facts.recordings.clear();
         facts.labels.clear();
         facts.portions.clear();
-        facts.extents.clear();
     }
 }
 
 void BlockMeasures::add(const BlockMeasures& more) {
     box.add(more.box);
+    extents.add(more.extents);
     levels = std::max(levels, more.levels);
     annotation |= more.annotation;
     covers |= more.covers;
@@ -130,7 +130,9 @@ void BlockTable::measure(const Entity& entity, const StyleContext& styles, const
         const double weight = weight_of(entity, nullptr, styles);
         measured.weight += weight;
         if (fills_area(entity, nullptr)) measured.areas += weight;
-        measured.box.add(bounds(entity, styles));
+        const BBox box = bounds(entity, styles);
+        measured.box.add(box);
+        if (!entity.is_construction_line()) measured.extents.add(box);
         measured.annotation |= carries_text(entity.kind());
         return;
     }
@@ -148,7 +150,9 @@ void BlockTable::measure(const Entity& entity, const StyleContext& styles, const
     }
     measured.levels = std::max(measured.levels, std::min(below + 1, deepest_reference + 1));
     if (const Shown shown(entity, styles); shown) {
-        measured.box.add(reference_box(*shown->as<Insert>(), inner));
+        const Insert& reference = *shown->as<Insert>();
+        measured.box.add(reference_box(reference, inner));
+        if (inner) measured.extents.add(reference_extents(reference, *inner));
     }
 }
 

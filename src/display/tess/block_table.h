@@ -45,6 +45,7 @@ struct BlockParts;  // block_parts.h
 /// What can be said of some objects of a block together.
 struct BlockMeasures {
     BBox box;                 // of everything in it, in its own coordinates
+    BBox extents;             // the same without construction lines
     int levels = 0;           // of references below it, at most one more than are drawn
     bool annotation = false;  // whether it shows texts
     bool covers = false;      // whether it hides what lies below
@@ -75,7 +76,6 @@ struct BlockFacts : BlockMeasures {
     mutable GrowingList<Detail, BlockRecording> recordings;
     mutable GrowingList<int, std::vector<TextLabel>> labels;  // by the levels below
     mutable GrowingList<std::monostate, std::shared_ptr<const BlockParts>> parts;
-    mutable GrowingList<bool, BBox> extents;  // on paper or not; see `tess::extents`
     mutable GrowingList<std::pair<std::size_t, Detail>, BlockRecording> portions;  // of the parts
 };
 

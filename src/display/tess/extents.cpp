@@ -4,18 +4,14 @@
 
 // How far a drawing reaches, for views and sheets that show all of it.
 namespace quv::tess {
-namespace {
 
-/// What a block shows, in its own coordinates.
-BBox extents_in(const BlockFacts& facts, const StyleContext& styles) {
-    if (const BBox* known = facts.extents.find(styles.plotting)) return *known;
+BBox reference_extents(const Insert& insert, const BlockFacts& facts) {
     BBox all;
-    const BlockStyles inside(*facts.block, styles);
-    for (const Entity& entity : facts.block->entities) all.add(extents(entity, *inside));
-    return facts.extents.add(styles.plotting, all);
+    if (!facts.extents.valid()) return all;
+    for (const Affine& placement : geom::instance_transforms(insert, facts.block->base))
+        all.add(placement.box_of(facts.extents));
+    return all;
 }
-
-}  // namespace
 
 BBox extents(const Entity& entity, const StyleContext& styles) {
     if (!entity_shows(entity, styles.layers, {}, styles.plotting, false) ||
@@ -27,12 +23,7 @@ BBox extents(const Entity& entity, const StyleContext& styles) {
     with_cache(styles, [&](const StyleContext& context) {
         const BlockFacts* facts = block_table(context).find(insert->name.view());
         const Shown shown(entity, context);
-        if (!facts || !shown) return;
-        const BBox inside = extents_in(*facts, context);
-        if (!inside.valid()) return;
-        for (const Affine& place :
-             geom::instance_transforms(*shown->as<Insert>(), facts->block->base))
-            all.add(place.box_of(inside));
+        if (facts && shown) all = reference_extents(*shown->as<Insert>(), *facts);
     });
     return all;
 }

@@ -62,7 +62,7 @@ void tessellate(const Entity& entity, const StyleContext& styles, double toleran
 void show(const Entity& entity, const StyleContext& styles, double tolerance, DisplaySink& sink);
 
 BBox bounds(const Entity& entity, const StyleContext& styles);
-/// Of what it shows there, without construction lines, also in blocks; empty for nothing.
+/// The same without construction lines, also those in blocks; empty where it doesn't show.
 /// What only a viewport hides counts: all views of a drawing have the same extents.
 BBox extents(const Entity& entity, const StyleContext& styles);
 void collect_labels(const Entity& entity, const StyleContext& styles, ColorWord color,

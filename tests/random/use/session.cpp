@@ -481,7 +481,9 @@ void Session::check_locked(const Document& before) {
 
 void Session::check_scene() {
     Space& space = app_.space();
-    expect_same(space.scene, space.doc, "the scene");
+    const Scene anew = expect_same(space.scene, space.doc, "the scene");
+    // Views and sheets ask the drawing's own scene for them, never that of a viewport.
+    expect(space.scene.extents() == anew.extents(), "the scene has other extents than a new one");
 }
 
 void Session::check_viewports() {
@@ -497,7 +499,7 @@ void Session::check_viewports() {
     }
 }
 
-void Session::expect_same(Scene& scene, const Document& document, std::string_view which) {
+Scene Session::expect_same(Scene& scene, const Document& document, std::string_view which) {
     // What nobody has looked at may still be blank.
     const Scene::Look everything{{{-1e9, -1e9}, {1e9, 1e9}}, scene.tolerance()};
     scene.tessellate_pending(document, {&everything, 1}, platform::Seconds(60), app_.toggles);
@@ -517,8 +519,7 @@ void Session::expect_same(Scene& scene, const Document& document, std::string_vi
         expect(false, message("{} shows\n    {}, a new one\n    {}", which,
                               told(followed, found.in1), told(wanted, found.in2)));
     }
-    expect(scene.extents() == anew.extents(),
-           message("{} has other extents than a new one", which));
+    return anew;
 }
 
 void Session::check_sheet() {

@@ -63,7 +63,8 @@ class Session {
     void check_scene();
     /// Each viewport shows what a new scene in its look would.
     void check_viewports();
-    void expect_same(Scene& followed, const Document& document, std::string_view which);
+    /// Gives back a scene that was made anew.
+    Scene expect_same(Scene& followed, const Document& document, std::string_view which);
     /// An open sheet and the drawing hold the same.
     void check_sheet();
     void check_file();
