@@ -4,6 +4,8 @@
 #include <array>
 #include <atomic>
 #include <cstdlib>
+#include <mutex>
+#include <optional>
 #include <string_view>
 #include <utility>
 
@@ -17,6 +19,13 @@
 namespace quv::platform {
 namespace {
 
+/// Other threads wake the window, but not while it is opened or closed.
+std::mutex toolkit_in_use;
+void wake_toolkit() {
+    const std::scoped_lock lock(toolkit_in_use);
+    glfwPostEmptyEvent();
+}
+
 /// Ends the toolkit after the last of its objects.
 struct Toolkit {
     bool works = glfwInit() == GLFW_TRUE;
@@ -25,27 +34,29 @@ struct Toolkit {
 
 std::atomic<bool> end_requested = false;
 
+/// A variable that the graphics library reads when it connects to the display, unless the
+/// user has set it. Programs that we start later must not inherit it.
+class Wish {
+  public:
+    Wish(const char* name, const char* value) : name_(std::getenv(name) ? nullptr : name) {
+        if (name_) setenv(name_, value, 1);
+    }
+    ~Wish() {
+        if (name_) unsetenv(name_);
+    }
+    Wish(const Wish&) = delete;
+    Wish& operator=(const Wish&) = delete;
+
+  private:
+    const char* name_;
+};
+
 class GlfwWindow final : public Window {
   public:
-    explicit GlfwWindow(const WindowOptions& options) {
-        if (toolkit_.works) window_ = create(options);
-        if (!window_) return;
-        glfwSetWindowUserPointer(window_, this);
-        listen();
-        set_icons(options.icons);
-        min_size_ = {static_cast<float>(options.min_width), static_cast<float>(options.min_height)};
-        limit_size();
-        // The number pad's keys depend on the lock.
-        glfwSetInputMode(window_, GLFW_LOCK_KEY_MODS, GLFW_TRUE);
-        if (begin_drawing()) glfwSwapInterval(1);
-    }
-    ~GlfwWindow() override {
-        for (GLFWcursor* cursor : cursors_) {
-            if (cursor) glfwDestroyCursor(cursor);
-        }
-        if (window_) glfwDestroyWindow(window_);
-    }
-    bool open() const { return window_ != nullptr; }
+    explicit GlfwWindow(const WindowOptions& options) : options_(options) { open(); }
+    ~GlfwWindow() override { close(); }
+    bool is_open() const { return window_ != nullptr; }
+    Reopened reopen(bool on_graphics_card) override;
 
     std::vector<Event> events(double seconds) override {
         if (seconds > 0) {
@@ -56,7 +67,7 @@ class GlfwWindow final : public Window {
         if (end_requested.exchange(false)) events_.push_back(EndRequest{});
         return std::exchange(events_, {});
     }
-    void wake() override { glfwPostEmptyEvent(); }
+    void wake() override { wake_toolkit(); }
 
     Size size() const override {
         int width = 0, height = 0;
@@ -90,6 +101,8 @@ class GlfwWindow final : public Window {
     void set_cursor(Cursor cursor) override;
 
   private:
+    void open();
+    void close();
     static GLFWwindow* create(const WindowOptions& options);
     void listen();
     void set_icons(const std::vector<WindowOptions::Icon>& icons);
@@ -131,18 +144,68 @@ class GlfwWindow final : public Window {
         return *static_cast<GlfwWindow*>(glfwGetWindowUserPointer(window));
     }
 
-    Toolkit toolkit_;
+    WindowOptions options_;
+    std::optional<Toolkit> toolkit_;
     GLFWwindow* window_ = nullptr;
     X11Clipboard clipboard_;
     std::vector<Event> events_;
     Modifiers modifiers_;
     std::string title_;
-    struct {
-        float width, height;
-    } min_size_{};
     std::array<GLFWcursor*, 7> cursors_{};
     Cursor cursor_ = Cursor::Arrow;
 };
+
+void GlfwWindow::open() {
+    std::optional<Wish> no_card, common_library;
+    if (!options_.on_graphics_card) {
+        no_card.emplace("LIBGL_ALWAYS_SOFTWARE", "1");
+        // Drivers that come with a library of their own don't know the first one.
+        common_library.emplace("__GLX_VENDOR_LIBRARY_NAME", "mesa");
+    }
+    const std::scoped_lock lock(toolkit_in_use);
+    if (toolkit_.emplace().works) window_ = create(options_);
+    if (!window_) return;
+    glfwSetWindowUserPointer(window_, this);
+    listen();
+    set_icons(options_.icons);
+    limit_size();
+    // The number pad's keys depend on the lock.
+    glfwSetInputMode(window_, GLFW_LOCK_KEY_MODS, GLFW_TRUE);
+    if (begin_drawing()) glfwSwapInterval(1);
+}
+
+void GlfwWindow::close() {
+    const std::scoped_lock lock(toolkit_in_use);
+    for (GLFWcursor*& cursor : cursors_) {
+        if (cursor) glfwDestroyCursor(std::exchange(cursor, nullptr));
+    }
+    if (window_) glfwDestroyWindow(std::exchange(window_, nullptr));
+    toolkit_.reset();
+}
+
+Window::Reopened GlfwWindow::reopen(bool on_graphics_card) {
+    int x = 0, y = 0, width = 0, height = 0;
+    options_.maximized = glfwGetWindowAttrib(window_, GLFW_MAXIMIZED);
+    glfwGetWindowPos(window_, &x, &y);
+    glfwGetWindowSize(window_, &width, &height);
+    if (!title_.empty()) options_.title = title_;
+    close();
+    const bool before = std::exchange(options_.on_graphics_card, on_graphics_card);
+    open();
+    const bool works = is_open();
+    if (!works) {
+        options_.on_graphics_card = before;
+        open();
+    }
+    if (!is_open()) return Reopened::Never;
+    if (!options_.maximized) {
+        glfwSetWindowPos(window_, x, y);
+        glfwSetWindowSize(window_, width, height);
+    }
+    cursor_ = Cursor::Arrow;
+    modifiers_ = {};
+    return works ? Reopened::Anew : Reopened::AsBefore;
+}
 
 GLFWwindow* GlfwWindow::create(const WindowOptions& options) {
     glfwWindowHint(GLFW_CONTEXT_VERSION_MAJOR, 3);
@@ -219,9 +282,9 @@ void GlfwWindow::listen() {
 
 void GlfwWindow::limit_size() {
     const float scale = pixels_per_point();
-    glfwSetWindowSizeLimits(window_, static_cast<int>(min_size_.width * scale),
-                            static_cast<int>(min_size_.height * scale), GLFW_DONT_CARE,
-                            GLFW_DONT_CARE);
+    const auto pixels = [scale](int points) { return static_cast<int>(points * scale); };
+    glfwSetWindowSizeLimits(window_, pixels(options_.min_width), pixels(options_.min_height),
+                            GLFW_DONT_CARE, GLFW_DONT_CARE);
 }
 
 void GlfwWindow::set_icons(const std::vector<WindowOptions::Icon>& icons) {
@@ -271,31 +334,6 @@ void GlfwWindow::set_cursor(Cursor cursor) {
     glfwSetCursor(window_, shape);
 }
 
-/// A variable that the graphics library reads when it connects to the display, unless the
-/// user has set it. Programs that we start later must not inherit it.
-class Wish {
-  public:
-    Wish(const char* name, const char* value) : name_(std::getenv(name) ? nullptr : name) {
-        if (name_) setenv(name_, value, 1);
-    }
-    ~Wish() {
-        if (name_) unsetenv(name_);
-    }
-    Wish(const Wish&) = delete;
-    Wish& operator=(const Wish&) = delete;
-
-  private:
-    const char* name_;
-};
-
-std::unique_ptr<GlfwWindow> open(const WindowOptions& options) {
-    if (options.on_graphics_card) return std::make_unique<GlfwWindow>(options);
-    const Wish no_card("LIBGL_ALWAYS_SOFTWARE", "1");
-    // Drivers that come with a library of their own don't know the first one.
-    const Wish common_library("__GLX_VENDOR_LIBRARY_NAME", "mesa");
-    return std::make_unique<GlfwWindow>(options);
-}
-
 }  // namespace
 
 std::unique_ptr<Window> open_window(const WindowOptions& options, std::string& why) {
@@ -306,10 +344,10 @@ std::unique_ptr<Window> open_window(const WindowOptions& options, std::string& w
     });
     when_asked_to_end([] {
         end_requested = true;
-        glfwPostEmptyEvent();
+        wake_toolkit();
     });
-    auto window = open(options);
-    if (window->open()) return window;
+    auto window = std::make_unique<GlfwWindow>(options);
+    if (window->is_open()) return window;
     why = std::getenv("DISPLAY")
               ? message("quvCAD cannot open its window: {}.", last_error)
               : "quvCAD needs a display for its window, and there is none (DISPLAY is not set).";

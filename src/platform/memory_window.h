@@ -27,6 +27,7 @@ class MemoryWindow final : public Window {
     Size screen() const override { return size_; }
     bool begin_drawing() override { return false; }
     void present() override {}
+    Reopened reopen(bool) override { return Reopened::Anew; }
     void set_title(const std::string& title) override { title_ = title; }
     std::shared_ptr<const std::string> ask_clipboard() override { return clipboard_; }
     void set_clipboard(std::string text) override {

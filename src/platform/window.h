@@ -90,6 +90,15 @@ class Window {
     virtual bool begin_drawing() = 0;
     virtual void present() = 0;
 
+    enum class Reopened : std::uint8_t {
+        Anew,
+        AsBefore,  // with another context, but drawn as before
+        Never      // there is no window any more
+    };
+    /// Opens the window anew, since it is bound to what draws it: the graphics card or the
+    /// processor. Nothing that was made for its GL context may be left.
+    virtual Reopened reopen(bool on_graphics_card) = 0;
+
     virtual void set_title(const std::string& title) = 0;
     /// What this program has put there stays the same text, however long. Null when the
     /// program that has it doesn't answer.

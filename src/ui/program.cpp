@@ -3,13 +3,16 @@
 #include <algorithm>
 #include <chrono>
 
+#include "app/drawings/closing.h"
 #include "app/drawings/test_drawing.h"
 #include "app/files/autosave.h"
 #include "app/files/files.h"
 #include "app/files/recovery.h"
+#include "app/interface/interface_options.h"
 #include "app/interface/shared_clipboard.h"
 #include "app/pointer/pointer.h"
 #include "platform/clock.h"
+#include "ui/canvas/canvas.h"
 #include "ui/toolkit/characters.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/widgets.h"
@@ -110,6 +113,29 @@ void Program::frame() {
     hidden_frames_ = hidden ? hidden_frames_ + 1 : 0;
     toolkit_.end_frame(!hidden);
     ui_.frame_time = (seconds_now() - time) * 1000;
+    follow_acceleration();
+}
+
+/// The window is bound to what draws it: for another choice it opens anew.
+void Program::follow_acceleration() {
+    InterfaceState& interface = *app_.interface;
+    const bool wanted = interface.is_on(interface_option::graphics_card);
+    if (wanted != interface.processor_draws) refused_acceleration_.reset();
+    if (wanted != interface.processor_draws || refused_acceleration_) return;
+    ui_.canvas->renderer.reset();
+    toolkit_.leave_gpu();
+    const Window::Reopened reopened = window_.reopen(wanted);
+    if (reopened == Window::Reopened::Never) return closing::end_at_once(app_);
+    toolkit_.use_gpu();
+    settling_ = frames_to_settle;
+    if (reopened == Window::Reopened::Anew) {
+        interface.processor_draws = !wanted;
+    } else {
+        refused_acceleration_ = wanted;
+        app_.say(
+            "The window could not be opened anew. Hardware acceleration changes when quvCAD "
+            "starts again.");
+    }
 }
 
 bool Program::frame_is_due() const {

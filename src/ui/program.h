@@ -43,6 +43,7 @@ class Program {
   private:
     std::vector<platform::Event> next_events();
     bool field_ends_first();
+    void follow_acceleration();
 
     platform::Window& window_;
     Toolkit toolkit_;
@@ -55,6 +56,8 @@ class Program {
     /// What appears with guessed sizes is shown in the next frame.
     static constexpr int most_hidden_frames = 2;
     int hidden_frames_ = 0;
+    /// Whether the graphics card should draw, where the window could not be opened for that.
+    std::optional<bool> refused_acceleration_;
     double next_repaint_ = 0;  // on the platform's clock
 };
 

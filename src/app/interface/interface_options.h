@@ -58,7 +58,7 @@ struct InterfaceState {
     bool command_line = true;
     int prompt_lines = 3;    // of the latest messages, above it
     bool log_shown = false;  // the command history
-    /// By choice, in place of a graphics card. That holds since the program has begun.
+    /// By choice, in place of a graphics card. That holds for as long as the window is open.
     bool processor_draws = false;
 
     bool is_on(const InterfaceOption& option) const { return options.is_on(option); }

@@ -24,7 +24,7 @@ bool can_accelerate(const Frame& frame) {
            (frame.toolkit.has_gpu() && gl::on_graphics_card());
 }
 
-/// The window is bound to what draws it, so another choice holds from the next start on.
+/// Where the window can't be opened anew, another choice holds from the next start on.
 void choose_acceleration(InterfaceState& interface, bool possible) {
     bool on = interface.is_on(interface_option::graphics_card);
     const ToggleLook look{

@@ -101,6 +101,11 @@ void forget_images() {
     });
 }
 
+void release_images() {
+    for (const Texture& texture : textures) glDeleteTextures(1, &texture.name);
+    textures.clear();
+}
+
 Clip::Clip(const ScreenRect& place) {
     ImGui::PushClipRect({place.left, place.top}, {place.right, place.bottom}, true);
 }

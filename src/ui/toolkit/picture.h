@@ -80,5 +80,7 @@ class Picture {
 
 /// Gives back the memory of images that are no longer shown.
 void forget_images();
+/// All of them, before the window closes.
+void release_images();
 
 }  // namespace quv::ui

@@ -16,6 +16,7 @@
 #include "ui/toolkit/icons.h"
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/interface_font.h"
+#include "ui/toolkit/picture.h"
 #include "ui/toolkit/typed_text.h"
 
 namespace quv::ui {
@@ -53,12 +54,23 @@ Toolkit::Toolkit(platform::Window& window)
         static_cast<Toolkit*>(self)->window_.set_clipboard(text);
     };
     apply_theme(ImGui::GetStyle());
-    has_gpu_ = window_.begin_drawing() && ImGui_ImplOpenGL3_Init("#version 330 core");
+    use_gpu();
 }
 
 Toolkit::~Toolkit() {
-    if (has_gpu_) ImGui_ImplOpenGL3_Shutdown();
+    leave_gpu();
     ImGui::DestroyContext(context_);
+}
+
+void Toolkit::use_gpu() {
+    has_gpu_ = window_.begin_drawing() && ImGui_ImplOpenGL3_Init("#version 330 core");
+    baked_scale_ = 0;
+}
+
+void Toolkit::leave_gpu() {
+    if (!std::exchange(has_gpu_, false)) return;
+    release_images();
+    ImGui_ImplOpenGL3_Shutdown();
 }
 
 void Toolkit::hear(const platform::Event& event) {

@@ -31,6 +31,9 @@ class Toolkit {
     void end_frame(bool shown = true);
 
     bool has_gpu() const { return has_gpu_; }
+    /// Before the window opens anew, and afterwards.
+    void leave_gpu();
+    void use_gpu();
 
     /// A text field of the interface has the keyboard. (The command line is no
     /// such field: it takes what is left.)
