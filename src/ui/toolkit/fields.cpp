@@ -11,6 +11,7 @@
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/toolkit.h"
 #include "ui/toolkit/typing.h"
+#include "ui/toolkit/unread.h"
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
@@ -182,6 +183,33 @@ std::optional<double> read(std::string_view text, const NumberLook& look) {
     return std::clamp(*typed, look.least, look.most);
 }
 
+/// Gives the number what was typed in this frame. Whether that counts also where it changes
+/// nothing.
+bool type_number(ImGuiID id, const ImRect& box, std::string text, double& value,
+                 const NumberLook& look, bool opens) {
+    const bool dropped = typing.widget == id && typing.ends && typing.drops;
+    const bool typed = edit_text(id, box, text,
+                                 {.hint = look.hint,
+                                  .enabled = look.enabled,
+                                  .take_focus = opens,
+                                  .selects_all = true,
+                                  .for_several = look.for_several});
+    if (typed || dropped) unread::forget(id);
+    if (!typed) return false;
+    const auto number = read(text, look);
+    if (!number) {
+        unread::note(id, text, value);
+        return false;
+    }
+    value = *number;
+    return look.for_several;
+}
+
+std::string why_refused(std::string_view text, const NumberLook& look) {
+    const NumberLook any{.unit = look.unit};
+    return read(text, any) ? message("\"{}\" is not above 0.", text) : unread::why(text);
+}
+
 /// While a number is not typed, its field is a handle. Whether it was only clicked.
 bool drag_number(ImGuiID id, const ImRect& box, double& value, const NumberLook& look) {
     constexpr float slack = 3;
@@ -256,7 +284,9 @@ bool number(std::string_view label, double& value, const NumberLook& look) {
     const ImGuiID id = widget_id(label);
     const double before = value;
     bool opens = look.take_focus || (enabled && key_stop(id, box, KeyRole::Field).reached);
-    const bool is_handle = (look.drag != 0 || look.scale) && typing.widget != id && !opens;
+    const std::string* wrong = unread::text_in(id, value);
+    const bool is_handle =
+        (look.drag != 0 || look.scale) && typing.widget != id && !opens && !wrong;
     if (is_handle) {
         ImGui::ItemSize(box.GetSize());
         if (ImGui::ItemAdd(box, id)) {
@@ -264,23 +294,15 @@ bool number(std::string_view label, double& value, const NumberLook& look) {
             draw_number(box, value, enabled, look);
         }
     }
-    std::string text = text_of(value, look);
-    bool entered = false;
-    if (!is_handle || opens) {
-        const bool typed = edit_text(id, box, text,
-                                     {.hint = look.hint,
-                                      .enabled = look.enabled,
-                                      .take_focus = opens,
-                                      .selects_all = true,
-                                      .for_several = look.for_several});
-        if (const auto read_number = typed ? read(text, look) : std::nullopt) {
-            value = *read_number;
-            entered = look.for_several;
-        }
-    }
-    note_widget(Widget::Field, label, typing.widget == id ? typing.text : text_of(value, look),
-                rect_of(box), enabled);
-    tooltip_for(box, look.tooltip);
+    const bool entered =
+        (!is_handle || opens) &&
+        type_number(id, box, wrong ? *wrong : text_of(value, look), value, look, opens);
+    wrong = unread::text_in(id, value);
+    if (wrong) draw_frame(box, theme::refusal);
+    const std::string shown = wrong ? *wrong : text_of(value, look);
+    note_widget(Widget::Field, label, typing.widget == id ? typing.text : shown, rect_of(box),
+                enabled);
+    tooltip_for(box, wrong ? why_refused(shown, look) : std::string(look.tooltip));
     return entered || (value != before && !(std::isnan(value) && std::isnan(before)));
 }
 
@@ -290,6 +312,14 @@ bool number(std::string_view label, int& value, const NumberLook& look) {
     double now = value;
     if (!number(label, now, whole)) return false;
     return std::exchange(value, saturate<int>(std::round(now))) != value;
+}
+
+bool numbers_are_read() {
+    const ImGuiID wrong = unread::first_in_dialog();
+    if (!wrong) return true;
+    waiting = wrong;
+    still_waits = true;
+    return false;
 }
 
 EditRun run_of_changes() { return run; }
@@ -370,6 +400,7 @@ void forget_fields() {
     if (typing.widget && !std::exchange(typing.laid_out, false)) typing = {};
     if (drag.id && !std::exchange(drag.laid_out, false)) drag = {};
     if (!std::exchange(still_waits, false)) waiting = 0;
+    unread::begin_frame();
     field_expected = run_dropped = false;
     ended = {};
     forget_wrapped_texts();

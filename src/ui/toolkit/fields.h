@@ -44,13 +44,17 @@ struct NumberLook {
     bool for_several = false;  // as with texts
     std::string_view tooltip = {};
 };
-/// A number that is dragged changes at once. What can't be read changes nothing.
+/// A number that is dragged changes at once. What can't be read changes nothing and stays
+/// in its field, marked.
 bool number(std::string_view label, double& value, const NumberLook& look = {});
 bool number(std::string_view label, int& value, const NumberLook& look = {});
 
 /// The text that a field has just given back can't be taken. If Enter has ended it, it goes
 /// on with what was typed; whoever has gone elsewhere finds the old text again.
 void go_on_typing();
+
+/// Whether all numbers of the dialog could be read. One that couldn't gets the keyboard.
+bool numbers_are_read();
 
 /// What one field changes while it is open, or one drag, is one run and so one step of
 /// UNDO: `app.edit("Properties", change, run_of_changes())`.

@@ -196,7 +196,7 @@ Answer ok_cancel(std::string_view ok, bool enabled, std::string_view tooltip) {
     gap();
     const Row row;
     if (button(ok, {.style = ButtonLook::Main, .enabled = enabled, .tooltip = tooltip})) {
-        return Answer::Ok;
+        return numbers_are_read() ? Answer::Ok : Answer::None;
     }
     return button("Cancel", {.cancels = true}) ? Answer::Cancel : Answer::None;
 }

@@ -3,6 +3,7 @@
 #include <imgui.h>
 
 #include "person.h"
+#include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
 namespace quv::ui {
@@ -81,6 +82,37 @@ TEST(Fields, GiveBackEveryLetter) {
             edit({KeyPress{Key::V, {.ctrl = true}}});
             EXPECT_EQ(text, lines == 1 ? c.in_line : c.in_lines);
         }
+    }
+}
+
+TEST(Fields, KeepWhatIsNoNumber) {
+    double spacing = 10;
+    int accepted = 0;
+    Person person([&] {
+        const Modal modal("Grid");
+        number("Spacing", spacing, {.drag = 0.1});
+        accepted += ok_cancel() == Answer::Ok;
+    });
+    struct Case {
+        std::string_view typed, seen;
+        double spacing;
+        int accepted;
+    };
+    const Case cases[]{
+        {"2,5", "field \"Spacing\" = \"2,5\"", 10, 0},
+        {"wide", "field \"Spacing\" = \"wide\"", 10, 0},
+        {"2.5", "field \"Spacing\" = \"2.5\"", 2.5, 1},
+    };
+    for (const Case& c : cases) {
+        person.press("Spacing");
+        person.does(KeyPress{Key::A, {.ctrl = true}});
+        person.types(std::string(c.typed));
+        person.toolkit().leave_field();
+        person.look();
+        EXPECT_NE(Person::sees().find(c.seen), std::string::npos) << Person::sees();
+        person.press("OK");
+        EXPECT_EQ(spacing, c.spacing);
+        EXPECT_EQ(accepted, c.accepted);
     }
 }
 
