@@ -3,6 +3,7 @@
 #include "app/app.h"
 #include "app/properties/properties.h"
 #include "base/json.h"
+#include "base/numbers.h"
 #include "base/text.h"
 #include "model/editable_text.h"
 #include "model/style_records.h"
@@ -17,13 +18,15 @@ std::string saved_name(std::string_view typed) {
     return std::string(name.empty() ? "Standard" : name);
 }
 
-void change_selected(App& app, const StyleKind& kind, const std::function<void(Entity&)>& change) {
+/// The same style for the same objects once more is part of the first step.
+void change_selected(App& app, const StyleKind& kind, std::string_view style,
+                     const std::function<void(Entity&)>& change) {
     Picks objects = app.space().selection.indices();
     std::erase_if(objects, [&](EntityIndex index) {
         const Entity* entity = app.space().doc.entity(index);
         return !entity || !kind.concerns(*entity);
     });
-    properties::change(app, objects, {change});
+    properties::change(app, objects, {change}, properties::run_of_presses(app, message("{} {}", kind.records, style)));
 }
 
 }  // namespace
@@ -63,7 +66,8 @@ void save(App& app, const TextStyleEditor& editor) {
         styles::save_text_style(edit, name, editor.font, editor.height);
     });
     if (editor.for_selection) {
-        change_selected(app, text_style_kind, [&](Entity& entity) {
+        const std::string style = message("{} {}", name, format_shortest(editor.height));
+        change_selected(app, text_style_kind, style, [&](Entity& entity) {
             std::get<Text>(entity.geom).h = editor.height;
             geom::set_text(entity.geom, *geom::editable_text(entity.geom));  // wraps it anew
             text_style_kind.set_name(entity, name);
@@ -78,7 +82,7 @@ void save(App& app, const DimStyleEditor& editor) {
         styles::save_dim_style(edit, name, Json(editor.members.entries()));
     });
     if (editor.for_selection) {
-        change_selected(app, dim_style_kind,
+        change_selected(app, dim_style_kind, name,
                         [&](Entity& entity) { dim_style_kind.set_name(entity, name); });
     }
     app.say(message("Current dimension style: {}", name));

@@ -236,9 +236,10 @@ std::size_t change(App& app, const Picks& objects, const PropertyChange& change,
 }
 
 EditRun run_of_presses(App& app, std::string_view kind) {
+    selected(app);  // which may be others now
     PropertyViews& views = *app.properties;
     if (views.presses.shown != views.shown || views.presses.kind != kind)
-        views.presses = {views.shown, kind, EditRun()};
+        views.presses = {views.shown, std::string(kind), EditRun()};
     return views.presses.run;
 }
 

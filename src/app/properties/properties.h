@@ -91,7 +91,7 @@ struct PropertyViews {
     } run;
     struct Presses {
         std::uint64_t shown = 0;
-        std::string_view kind;
+        std::string kind;
         EditRun run;
     } presses;
 };

@@ -1,4 +1,5 @@
 #include <cmath>
+#include <span>
 
 #include "app/app.h"
 #include "app/interface/style_editors.h"
@@ -74,12 +75,20 @@ void show_dialog(Frame& frame, TextStyleEditor& editor) {
 }
 
 void show_dialog(Frame& frame, DimStyleEditor& editor) {
-    const Modal modal("Dimension styles");
+    const Modal modal("Dimension styles", 620);
     {
         const Form form;
         name_rows(frame.app, editor, dim_style_kind);
-        for (const DimStyleMember& member : dim_style_members) {
-            std::visit(MemberRow{member, editor.members}, member.usual);
+    }
+    {
+        // Side by side, so that all of them fit into a low window.
+        const Grid columns(2, 20);
+        const std::span members(dim_style_members);
+        const std::size_t half = members.size() / 2;
+        for (const auto part : {members.first(half), members.subspan(half)}) {
+            const Form form;
+            for (const DimStyleMember& member : part)
+                std::visit(MemberRow{member, editor.members}, member.usual);
         }
     }
     toggle("Apply to selected dimensions", editor.for_selection);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 
@@ -45,12 +46,13 @@ TEST(TypingAhead, GoesOnInTheNextField) {
     }
     program.take(events);
     while (program.frame_is_due()) program.frame();
-    std::string numbers;
-    for (const Widget& widget : visible_widgets()) {
-        const bool is_field = widget.kind == Widget::Field;
-        if (is_field && widget.label != "Existing style") numbers += widget.state + " ";
+    const std::vector<Widget> widgets = visible_widgets();
+    const std::pair<std::string_view, std::string_view> states[]{
+        {"Save as name", "Standard"},   {"Text height", "12"},           {"Arrow size", "34"},
+        {"Text / extension gap", "56"}, {"Extension beyond line", "78"}, {"Overall scale", "1"}};
+    for (const auto& [label, state] : states) {
+        EXPECT_EQ(std::ranges::find(widgets, label, &Widget::label)->state, state) << label;
     }
-    EXPECT_TRUE(numbers.starts_with("Standard 12 34 56 78 1 ")) << numbers;
     EXPECT_EQ(program.app().command_line->input, "");
 }
 
