@@ -143,6 +143,15 @@ class TemporaryFile {
         }
         return Done{};
     }
+    /// The same, but what stood there then has the temporary name, where the system can do that.
+    Outcome exchange_with_target() const {
+        const auto exchange = [&] {
+            return ::renameat2(AT_FDCWD, path_.c_str(), AT_FDCWD, target_.c_str(), RENAME_EXCHANGE);
+        };
+        if (attempt(exchange) != -1) return Done{};
+        const bool can_move = errno == ENOENT || errno == EINVAL || errno == ENOSYS;
+        return can_move ? move_to_target() : Outcome(system_failure());
+    }
     const fs::path& path() const { return path_; }
 
   private:
@@ -177,24 +186,21 @@ int read_pieces(const fs::path& path, const TakePiece& take) {
 }
 
 /// Gives the present file a second name. Its content is copied where the file system has no
-/// such names or the backup lies on another one, and when it belongs to somebody else: in
-/// some folders only he could delete that name.
+/// such names or the other one lies elsewhere, and when it belongs to somebody else: in some
+/// folders only he could delete that name.
+Outcome name_again(const PresentFile& present, TemporaryFile& name) {
+    const auto link = [&](const char* path) { return ::link(present.path.c_str(), path); };
+    if (present.info.st_uid == ::geteuid() && name.create(link) != -1) return Done{};
+    int error = 0;
+    const auto copy = [&](const TakePiece& take) { error = read_pieces(present.path, take); };
+    const Outcome written = name.write(copy, present);
+    return error == 0 ? written : system_failure(error);
+}
+
 Outcome keep_backup(const PresentFile& present, const fs::path& backup) {
     TemporaryFile temporary(backup);
-    const auto link = [&](const char* path) { return ::link(present.path.c_str(), path); };
-    const bool linked = present.info.st_uid == ::geteuid() && temporary.create(link) != -1;
-    if (!linked) {
-        int error = 0;
-        const auto copy = [&](const TakePiece& take) { error = read_pieces(present.path, take); };
-        const Outcome written = temporary.write(copy, present);
-        if (error != 0) return system_failure(error);
-        if (!written) return written;
-    }
+    if (Outcome named = name_again(present, temporary); !named) return named;
     if (Outcome moved = temporary.move_to_target(); !moved) return moved;
-    if (!linked) {
-        const timespec times[]{{0, UTIME_OMIT}, present.info.st_mtim};
-        ::utimensat(AT_FDCWD, backup.c_str(), times, 0);
-    }
     return flush_folder(backup);
 }
 
@@ -207,17 +213,18 @@ class KeptFile {
     ~KeptFile() { give_up(); }
 
     Outcome keep(const PresentFile& present, const MissedFile& names) {
-        for (std::size_t number = 1;; ++number) {
-            const fs::path path = names.start + std::to_string(number) + names.end;
-            // An empty file holds the name, so that nobody's file is replaced.
-            const Descriptor held(attempt([&] {
-                return ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
-            }));
-            if (!held && errno == EEXIST) continue;
-            if (!held) return system_failure();
-            path_ = path;
-            return keep_backup(present, path);
+        TemporaryFile temporary(names.start);
+        if (Outcome named = name_again(present, temporary); !named) return named;
+        int result = -1;
+        for (std::size_t number = 1; result == -1; ++number) {
+            path_ = names.start + std::to_string(number) + names.end;
+            result = attempt([&] { return take_free_name(temporary.path(), *path_); });
+            if (result == -1 && errno != EEXIST) {
+                path_.reset();
+                return system_failure();
+            }
         }
+        return flush_folder(*path_);
     }
     void give_up() {
         if (path_) ::unlink(path_->c_str());
@@ -226,6 +233,15 @@ class KeptFile {
     std::optional<fs::path> release() { return std::exchange(path_, std::nullopt); }
 
   private:
+    /// Unlike a move, this never replaces what has the name.
+    static int take_free_name(const fs::path& file, const fs::path& name) {
+        if (::link(file.c_str(), name.c_str()) == 0) return 0;
+        if (errno == EEXIST) return -1;
+        // Where no file has two names, an empty one holds it until then.
+        const Descriptor held(::open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+        return held ? ::rename(file.c_str(), name.c_str()) : -1;
+    }
+
     std::optional<fs::path> path_;
 };
 
@@ -275,12 +291,25 @@ Outcome keep_old_file(const PresentFile& old, const ReplaceOptions& options, Kep
     return options.backup ? keep_backup(old, *options.backup) : Done{};
 }
 
+bool is_same(const struct stat& a, const struct stat& b) {
+    return a.st_ino == b.st_ino && a.st_mtim.tv_sec == b.st_mtim.tv_sec &&
+           a.st_mtim.tv_nsec == b.st_mtim.tv_nsec;
+}
+
 /// Nobody has replaced it since.
 bool still_stands(const PresentFile& file) {
     struct stat now;
-    return ::stat(file.path.c_str(), &now) == 0 && now.st_ino == file.info.st_ino &&
-           now.st_mtim.tv_sec == file.info.st_mtim.tv_sec &&
-           now.st_mtim.tv_nsec == file.info.st_mtim.tv_nsec;
+    return ::stat(file.path.c_str(), &now) == 0 && is_same(now, file.info);
+}
+
+/// What was replaced, when that is not the file that was kept: somebody has saved in the very
+/// last moment.
+std::optional<PresentFile> late_file(const fs::path& replaced,
+                                     const std::optional<PresentFile>& kept) {
+    PresentFile late{replaced, {}};
+    if (::stat(replaced.c_str(), &late.info) == -1) return {};
+    if (kept && is_same(late.info, kept->info)) return {};
+    return late;
 }
 
 /// Deletes the temporary files of this target that nobody writes any more.
@@ -347,8 +376,16 @@ Outcome replace_file(const fs::path& target, const std::function<void(const Take
 
     const auto time = time_of(temporary.path());
     const FileLock lock = options.locks ? lock_file(temporary.path()) : nullptr;
-    if (Outcome moved = temporary.move_to_target(); !moved) return moved;
-    const Replacement done{time, old->has_value(), missed.release(), lock};
+    if (Outcome moved = temporary.exchange_with_target(); !moved) return moved;
+    const auto late = late_file(temporary.path(), *old);
+    if (late) {
+        missed.give_up();
+        if (Outcome kept = keep_old_file(*late, options, missed); !kept) {
+            temporary.exchange_with_target();  // back again
+            return kept;
+        }
+    }
+    const Replacement done{time, *old || late, missed.release(), lock};
     if (options.report) *options.report = done;
     remove_leftovers(*place);
     return flush_folder(*place);

@@ -8,7 +8,9 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <set>
 
+#include "base/text.h"
 #include "platform/system_call.h"
 
 namespace quv::platform {
@@ -110,6 +112,46 @@ TEST_F(Files, KeepsWhatOthersSavedWhileItWrote) {
     const std::vector<std::string> before = names();
     EXPECT_FALSE(replace_file(target, "newest", {.missed = missed}));
     EXPECT_EQ(names(), before);
+}
+
+TEST_F(Files, TwoWhoSaveAtOnceLoseNothing) {
+    constexpr int saves = 80;
+    const fs::path plan = make("plan", "first");
+    const auto first = fs::last_write_time(plan);
+    std::vector<pid_t> writers;
+    for (const std::string name : {"a", "b"}) {
+        writers.push_back(::fork());
+        if (writers.back() != 0) continue;
+        auto known = first;
+        std::string to_be_found;  // versions that the other one has replaced
+        for (int i = 1; i <= saves; ++i) {
+            const MissedFile missed{[&](fs::file_time_type time) { return time != known; },
+                                    (folder / "kept").string(), ""};
+            Replacement done;
+            if (!replace_file(plan, name + std::to_string(i),
+                              {.missed = missed, .report = &done})) {
+                ::_exit(1);
+            }
+            if (done.missed && i > 1) to_be_found += name + std::to_string(i - 1) + "\n";
+            known = *done.time;
+        }
+        make(name.c_str(), to_be_found);
+        ::_exit(0);
+    }
+    for (const pid_t writer : writers) {
+        int status = -1;
+        ::waitpid(writer, &status, 0);
+        ASSERT_EQ(status, 0);
+    }
+    std::set<std::string, std::less<>> found;
+    for (const std::string& name : names()) found.insert(content(folder / name));
+    for (const char* name : {"a", "b"}) {
+        const std::string versions = content(folder / name);
+        for (const std::string_view version : split(versions, '\n')) {
+            EXPECT_TRUE(version.empty() || found.contains(version)) << version;
+        }
+    }
+    EXPECT_GT(found.size(), 10u);
 }
 
 TEST_F(Files, RemovesWhatAKilledReplacementLeft) {
