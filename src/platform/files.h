@@ -59,9 +59,10 @@ Outcome replace_file(const fs::path& target, const std::function<void(const Take
                      const ReplaceOptions& = {});
 /// Deletes what killed processes of this machine have left of replacing the file.
 void remove_temporary_files(const fs::path& target);
-/// Whether the folder or the file itself keeps us from that. In some folders files are
-/// replaced only by those to whom they belong.
+/// Whether the folder or the file itself keeps us from that.
 bool forbids_replacement(const fs::path& file);
+/// The file is somebody else's, in a folder where everybody replaces only his own.
+bool only_its_owner_replaces(const fs::path& file);
 
 /// quvCAD's folder for settings, made when missing.
 fs::path settings_folder();

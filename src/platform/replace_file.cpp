@@ -398,17 +398,24 @@ void remove_temporary_files(const fs::path& target) {
     });
 }
 
+bool only_its_owner_replaces(const fs::path& file) {
+    struct stat folder, info;
+    if (::stat(folder_of(file).c_str(), &folder) == -1 || ::lstat(file.c_str(), &info) == -1) {
+        return false;
+    }
+    const uid_t self = ::geteuid();
+    return (folder.st_mode & S_ISVTX) && self != 0 && self != folder.st_uid && self != info.st_uid;
+}
+
 bool forbids_replacement(const fs::path& file) {
     const Result<fs::path> place = follow_links(file);
     struct stat folder;
     if (!place || ::stat(folder_of(*place).c_str(), &folder) == -1) return false;
-    if (::faccessat(AT_FDCWD, folder_of(*place).c_str(), W_OK | X_OK, AT_EACCESS) == -1)
+    if (::faccessat(AT_FDCWD, folder_of(*place).c_str(), W_OK | X_OK, AT_EACCESS) == -1) {
         return true;
+    }
     const Result<std::optional<PresentFile>> present = find_present(*place);
-    if (!present || !*present) return false;
-    const uid_t self = ::geteuid(), owner = (*present)->info.st_uid;
-    const bool only_owners_replace = (folder.st_mode & S_ISVTX) && self != folder.st_uid;
-    return (only_owners_replace && self != 0 && self != owner) || is_protected(**present);
+    return present && *present && (only_its_owner_replaces(*place) || is_protected(**present));
 }
 
 }  // namespace quv::platform

@@ -83,12 +83,14 @@ Result<Opened> open_worker(const OpenRequest& request) {
     return Opened{std::move(drawing), std::move(told)};
 }
 
-/// "Plan.quvcad.bak"; of a long name as much as fits.
+/// "Plan.quvcad.bak"; of a long name as much as fits. "Plan.quvcad.bak2" where a colleague's
+/// refused save has left the other one, and only he can replace it.
 fs::path backup_of(const fs::path& file) {
-    constexpr std::size_t longest = 255;
-    constexpr std::string_view extension = ".bak";
-    std::string name(start_of(file.filename().string(), longest - extension.size()));
-    return file.parent_path() / (name += extension);
+    constexpr std::size_t longest = 250;  // leaves room for the rest
+    const std::string start(start_of(file.filename().string(), longest));
+    fs::path backup = file.parent_path() / (start + ".bak");
+    if (platform::only_its_owner_replaces(backup)) backup += "2";
+    return backup;
 }
 
 /// What a save would replace without anybody here having seen it: "Plan-replaced1.quvcad".

@@ -256,7 +256,9 @@ TEST_F(Files, ARefusedSaveLeavesOnlyWhatItsMakerCanDelete) {
                fs::remove(backup);
     }));
     EXPECT_EQ(names(), std::vector<std::string>{"plan"});
-    EXPECT_TRUE(does_as(owner, owner, owner, [&] { return !forbids_replacement(plan); }));
+    EXPECT_TRUE(does_as(owner, owner, owner, [&] {
+        return !forbids_replacement(plan) && !only_its_owner_replaces(plan);
+    }));
 }
 
 TEST_F(Files, FileSystemsWithoutPermissionsServe) {
