@@ -60,6 +60,11 @@ DimStyle DimStyle::resolve(const Props& settings, const Json* style) {
     resolved.angular_precision = read.decimals("angPrec");
     resolved.suffix = read.text("dimSuffix");
     resolved.units = UnitFormat::from_settings(settings);
+    if (const Json* origin = json_member(style, dim_style_origin); origin && origin->is_object()) {
+        resolved.units = UnitFormat::from_settings(Props(origin->get<JsonMap>()));
+        const double factor = json_as_number(json_member(origin, "factor")).value_or(1);
+        if (std::isfinite(factor) && factor > 0) resolved.measure = factor;
+    }
     if (read.is_true("tolEnabled")) {
         resolved.tolerance = {std::abs(read.number("tolUpper")), std::abs(read.number("tolLower"))};
     }

@@ -38,6 +38,10 @@ inline constexpr auto dim_style_members = std::to_array<DimStyleMember>({
     {"altEnabled", "Show alternate units", false},
 });
 
+/// The member of a style that came with an attached drawing: an object with the "units" of
+/// that drawing, and the "factor" that gives its lengths from those here.
+inline constexpr std::string_view dim_style_origin = "measuredIn";
+
 /// A dimension style as dimensions are drawn with it.
 struct DimStyle {
     double scale = 1;  // of all sizes
@@ -48,7 +52,8 @@ struct DimStyle {
     unsigned precision = 2;
     unsigned angular_precision = 0;
     std::string suffix;
-    UnitFormat units;  // always the drawing's own
+    UnitFormat units;    // the drawing's own, unless the style has come with another one
+    double measure = 1;  // what of them is one unit here
     struct Tolerance {
         double upper = 0, lower = 0;
     };

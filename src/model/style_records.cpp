@@ -104,6 +104,9 @@ void save_text_style(EditContext& edit, std::string_view name, std::string_view 
 }
 
 void save_dim_style(EditContext& edit, std::string_view name, Json record) {
+    // A new style measures in the units of this drawing, whichever it was made from.
+    const Json* present = styles::record(edit.document().settings, dim_style_kind, name);
+    if (!json_member(present, dim_style_origin)) record.erase(std::string(dim_style_origin));
     save(edit, dim_style_kind, std::string(name), std::move(record));
     set_current_dim_style(edit, name);
 }
@@ -111,7 +114,9 @@ void save_dim_style(EditContext& edit, std::string_view name, Json record) {
 void set_current_dim_style(EditContext& edit, std::string_view name) {
     edit.set("dimStyle", name);
     const Json record = DimStyle::from_settings(edit.document().settings, name);
-    for (const auto& [member, value] : record.items()) edit.set_setting(member, value);
+    for (const auto& [member, value] : record.items()) {
+        if (member != dim_style_origin) edit.set_setting(member, value);
+    }
 }
 
 }  // namespace styles

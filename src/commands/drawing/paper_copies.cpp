@@ -79,7 +79,9 @@ void PaperCopies::copy_dim_styles(const Props& settings, const Names& on_sheets,
         const std::string& shown = has_record ? name : current;
         const DimStyle look =
             DimStyle::resolve(settings, styles::record(settings, dim_style_kind, shown));
-        if (!look.tolerance && !look.alternate) continue;  // it says nothing that changes
+        const bool says_what_changes =
+            look.tolerance || look.alternate || json_member(record, dim_style_origin);
+        if (!says_what_changes) continue;
         std::string kept = name;
         if (!has_record || others.contains(name)) {
             kept = styles_[name] = next_free_name(shown + "$paper", [&](const std::string& wanted) {

@@ -108,6 +108,12 @@ void UnitConversion::convert_dim_styles(Props& settings, Styles which) const {
     if (!stored || !stored->is_object()) return;
     Json records = *stored;
     for (const auto& [name, record] : stored->items()) {
+        // All that such a style says is in units of its own.
+        const Json* origin = json_member(&record, dim_style_origin);
+        if (const auto factor = json_as_number(json_member(origin, "factor"))) {
+            records[name][std::string(dim_style_origin)]["factor"] = tidy(*factor / growth);
+            continue;
+        }
         for (const StyleNumber& number : style_numbers) {
             Json now = converted(number, &record, json_member(&record, number.member));
             if (!now.is_null()) records[name][std::string(number.member)] = std::move(now);

@@ -1,6 +1,7 @@
 #include "commands/links/reference.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/json.h"
 #include "base/text.h"
@@ -58,25 +59,37 @@ std::vector<Entity> objects_of(const Document& drawing) {
     return objects;
 }
 
-/// Dimensions of a style without a record look as the settings of their drawing say.
-/// Where those are others the style has to come along.
-Props with_dim_style(const Props& settings, const Props& here) {
+/// Dimensions go on saying what they say in their own drawing: each one names a style that
+/// has all of its looks, and the units in which it measures.
+Document with_own_dim_styles(Document drawing) {
+    using Names = std::set<std::string, std::less<>>;
     const StyleKind& kind = dim_style_kind;
-    const std::string name = styles::current_name(settings, kind);
-    const Json shown = kind.shown(settings);
-    Props shown_here = settings;
-    UnitConversion::between(settings, here)
-        .convert_dim_styles(shown_here, UnitConversion::Styles::ThatShowThem);
-    if (styles::record(settings, kind, name) ||
-        json_value_eq(kind.shown(shown_here), DimStyle::from_settings(here, name))) {
-        return settings;
-    }
+    const std::string current = styles::current_name(drawing.settings, kind);
+    UndoRecord unneeded;
+    EditContext edit(drawing, unneeded);
+    change_everywhere(
+        edit, [&](const Entity& entity) { return entity.dim() && kind.name_in(entity).empty(); },
+        [&](Entity& entity) { kind.set_name(entity, current); });
+    const auto note_name = [&](const Entity& entity, const EntityRun&, Names& found) {
+        if (entity.dim()) found.emplace(kind.name_in(entity));
+    };
+    Names used;
+    for (Names& names : look_through<Names>(drawing, note_name)) used.merge(names);
+    if (used.empty()) return drawing;
+
+    const Props& settings = drawing.settings;
+    const Json own{{"units", UnitFormat::from_settings(settings).to_json()}, {"factor", 1.0}};
     const Json* present = settings.find(kind.records);
     Json records = present && present->is_object() ? *present : Json::object();
-    records[name] = shown;
-    Props complete = settings;
-    complete.set(kind.records, std::move(records));
-    return complete;
+    for (const std::string& name : used) {
+        const bool has_record = styles::record(settings, kind, name);
+        Json record = DimStyle::from_settings(settings, has_record ? name : current);
+        const std::string origin(dim_style_origin);
+        if (!record.contains(origin)) record[origin] = own;
+        records[name] = std::move(record);
+    }
+    edit.set_setting(kind.records, std::move(records));
+    return drawing;
 }
 
 /// With which scale the first reference of a list shows its block, or one shows this block.
@@ -171,15 +184,13 @@ std::string free_reference_name(const Document& document, const std::filesystem:
 }
 
 void keep_reference(EditContext& edit, const std::string& name, const Referenced& from) {
-    const Document& here = edit.document();
-    const Document& drawing = from.drawing;
+    const Document drawing = with_own_dim_styles(from.drawing);
     std::vector<Entity> objects = objects_of(drawing);
     follow_grown_blocks(edit, name, drawing, objects);
-    const Props settings = with_dim_style(drawing.settings, here.settings);
     settle_objects(edit, objects,
                    {.layers = drawing.layers,
                     .blocks = drawing.blocks,
-                    .settings = settings,
+                    .settings = drawing.settings,
                     .attached_as = name});
 
     Block block{std::move(objects)};

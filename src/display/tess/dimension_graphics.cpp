@@ -204,6 +204,7 @@ DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style) {
 }
 
 std::string dimension_value_text(const DimStyle& style, double length) {
+    length *= style.measure;
     const auto number = [&](double value, unsigned decimals) {
         return style.units.format == UnitFormat::Style::Decimal
                    ? format_fixed_decimals(value, decimals)

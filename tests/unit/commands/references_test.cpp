@@ -272,6 +272,55 @@ TEST(Reference, LooksLikeItsDrawing) {
     EXPECT_EQ(host.remove_self_references().size(), 0u);
 }
 
+TEST(Reference, DimensionsSayWhatTheySayInTheirOwnFile) {
+    Document plan = in_unit("mm");
+    plan.settings.set("prec", Json(0));
+    const Json exact{
+        {"tolEnabled", true}, {"tolUpper", 0.5}, {"altEnabled", true}, {"altFactor", 0.1}};
+    plan.settings.set("dimStyles", Json{{"Exact", exact}});
+    for (const char* style : {"", "Standard", "Unknown", "Exact"}) {
+        Dim dim{.b = {1510, 0}, .loc = {0, 200}};
+        if (*style) dim.style = SharedText(style);
+        plan.push_entity(entity_of(Shared<Dim>(dim)));
+    }
+    plan.blocks.put("Door", Shared<Block>(Block{{*plan.entity(1)}}));
+    const auto texts = [](const Document& document, std::span<const Entity> entities) {
+        const StyleContext styles = StyleContext::from_document(document, nullptr);
+        std::vector<std::string> shown;
+        for (const Entity& entity : entities) {
+            const Dim* dim = entity.dim();
+            if (dim) shown.push_back(*tess::dimension_graphics(*dim, styles.dim_style(*dim)).text);
+        }
+        return shown;
+    };
+    const std::vector<std::string> plain{"1510"},
+        all{"1510", "1510", "1510", "1510 +0.5/−0\n[151.00]"};
+    for (const char* unit : {"mm", "m", "in"}) {
+        Document host = in_unit(unit);
+        Dim own{.b = {3, 0}, .loc = {0, 1}, .style = SharedText("Standard")};
+        host.push_entity(entity_of(Shared<Dim>(own)));
+        const auto check = [&](const char* when) {
+            SCOPED_TRACE(std::string(unit) + ", " + when);
+            EXPECT_EQ(texts(host, host.blocks.find("plan")->entities), all);
+            EXPECT_EQ(texts(host, host.blocks.find("plan|Door")->entities), plain);
+            host.push_entity(reference("plan"));
+            const Entity& shown = *host.entity(host.entities.live_count() - 1);
+            EXPECT_EQ(texts(host, *tess::explode_entity(shown, host)), all);
+        };
+        keep(host, "plan", plan);
+        EXPECT_EQ(texts(host, std::span(host.entity(0), 1)), std::vector<std::string>{"3.00"});
+        check("attached");
+        UndoRecord step;
+        EditContext edit(host, step);
+        drawing_unit::set(edit, {.unit = "cm", .precision = 1}, true);
+        check("converted");
+        const std::size_t styles = host.settings.find("dimStyles")->size();
+        keep(host, "plan", plan);
+        check("reloaded");
+        EXPECT_EQ(host.settings.find("dimStyles")->size(), styles);
+    }
+}
+
 TEST(Reference, LeavesDimensionsAsLargeAsTheyAre) {
     const auto drawn_at = [](double scale, bool has_record) {
         Document document = in_unit("mm");
