@@ -35,31 +35,33 @@ double StyleContext::own_height_factor(const Entity& entity) const {
     return std::max((scales->empty() ? anno_scale : scales->front()) * unit_factor, 1e-12);
 }
 
-void StyleContext::annotative_variant(const Entity& entity, Variant& variant) const {
-    variant.copy.reset();
-    variant.entity = &entity;
+std::optional<double> StyleContext::annotation_factor(const Entity& entity) const {
     const auto scales = entity.anno_scales();
-    if (!scales) return;
+    if (!scales) return 1;
 
     double shown_at = anno_scale;
     const bool listed = std::any_of(scales->begin(), scales->end(), [this](double scale) {
         return annotate::same_scale(scale, anno_scale);
     });
     if (!listed) {
-        if (!all_anno_scales) {
-            variant.entity = nullptr;
-            return;
-        }
+        if (!all_anno_scales) return {};
         if (!scales->empty()) shown_at = scales->front();
     }
-    const double factor = 1 / std::max(shown_at * unit_factor, 1e-12);
+    return 1 / std::max(shown_at * unit_factor, 1e-12);
+}
+
+void StyleContext::annotative_variant(const Entity& entity, Variant& variant) const {
+    variant.copy.reset();
+    const auto factor = annotation_factor(entity);
+    variant.entity = factor ? &entity : nullptr;
+    if (!factor) return;
     const bool has_own_height = entity.dim() && entity.dim()->text_h;
     const double height_factor = has_own_height ? 1 / own_height_factor(entity) : 1;
-    if (std::abs(factor - 1) < 1e-12 && std::abs(height_factor - 1) < 1e-12) return;
+    if (std::abs(*factor - 1) < 1e-12 && std::abs(height_factor - 1) < 1e-12) return;
 
     Entity& copy = variant.copy.emplace(entity);
     copy.set_anno_scales(std::nullopt);
-    scale_annotation(copy.geom, factor);
+    scale_annotation(copy.geom, *factor);
     scale_own_height(copy.geom, height_factor);
     variant.entity = &copy;
 }

@@ -66,6 +66,9 @@ struct StyleContext {
     DimStyle dim_style(const Dim& dim) const;
     SharedText text_font(const Entity& entity) const;
 
+    /// By which the sizes of an entity show larger than they are stored; nothing when it
+    /// doesn't show at the current annotation scale.
+    std::optional<double> annotation_factor(const Entity& entity) const;
     /// How an entity shows at the current annotation scale: as it is, as a
     /// scaled copy, or not at all.
     struct Variant {

@@ -268,8 +268,14 @@ const Property table[] = {
         },
         [](Hatch& g, const std::string& name) { g.pattern = name; }),
         {pattern_names, itself, describe_pattern}),
-    within(of_hatch<is<HatchType::Pattern>, double>("scale", "Pattern scale", Kind::Size,
-        [](auto& g) -> auto& { return g.scale; }), 1e-6),
+    within({.key = "scale", .label = "Pattern scale", .kind = Kind::Size,
+        .read = [](const Entity& entity, const StyleContext& styles) -> Maybe {
+            if (!entity.hatch() || !is<HatchType::Pattern>(*entity.hatch())) return {};
+            return pattern_scale(entity, styles);
+        },
+        .write = [](Entity& entity, const PropertyValue& value, const StyleContext&) {
+            if (Hatch* own = shape<Hatch>(entity)) own->scale = std::get<double>(value);
+        }}, 1e-6),
     edits<double, Hatch>("angle", "Pattern angle (°)", Kind::Size,
         [](const Hatch& g) -> Maybe { if (!has_lines(g)) return {}; return g.angle / degree; },
         [](Hatch& g, double v) { g.angle = v * degree; }),

@@ -74,6 +74,11 @@ constexpr Property derived(std::string_view key, std::string_view label, Propert
     return made;
 }
 
+constexpr Property read_by(Property property, decltype(Property::read) read) {
+    property.read = read;
+    return property;
+}
+
 double sweep_of(const Ellipse& g) { return g.full() ? 2 * pi : sweep_between(*g.a1, *g.a2); }
 bool is_part(const Ellipse& g) { return !g.full() && std::abs(sweep_of(g) - 2 * pi) > 1e-9; }
 /// Between the curve of a circle of radius 1 and its chord.
@@ -319,7 +324,8 @@ const Property table[] = {
     array_spacing<&ArrayDef::Rect::dx>("adx", "Column spacing"),
     array_spacing<&ArrayDef::Rect::dy>("ady", "Row spacing"),
 
-    plain<Hatch>("hs", "Pattern scale", Factor, positive, [](auto& g) -> auto& { return g.scale; }),
+    read_by(plain<Hatch>("hs", "Pattern scale", Factor, positive, [](auto& g) -> auto& { return g.scale; }),
+        pattern_scale),
     plain<Hatch>("ha", "Pattern angle", Angle, number, [](auto& g) -> auto& { return g.angle; }),
     plain<Hatch>("ht", "Transparency", Factor, percent, [](auto& g) -> auto& { return g.transp; }),
     reads<Hatch>("harea", "Area", Area, [](const Hatch& g) -> Maybe { return hatch::net_area(g.loops); }),

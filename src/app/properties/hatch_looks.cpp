@@ -2,6 +2,7 @@
 
 #include "app/app.h"
 #include "app/properties/properties.h"
+#include "display/tess/unit.h"
 
 namespace quv::properties {
 namespace {
@@ -34,7 +35,9 @@ std::optional<HatchLooks> hatch_looks(const App& app) {
     const Selection& selected = app.space().selection;
     const Entity* first = selected.empty() ? nullptr : doc.entity(selected.indices().front());
     if (!first || !first->hatch()) return {};
-    return HatchLooks{settings_of(*first), shown(first->color, doc.layer_of(*first))};
+    HatchLooks looks{settings_of(*first), shown(first->color, doc.layer_of(*first))};
+    looks.settings.scale /= tess::unit_in_scale(*first, doc.unit_factor());
+    return looks;
 }
 
 void change_hatches(App& app, const HatchChange& change, std::optional<EditRun> run) {
@@ -49,7 +52,8 @@ void change_hatches(App& app, const HatchChange& change, std::optional<EditRun> 
         after.color = before.color;
         if (!(after == before)) after.restyle_hatch(*hatch);
     };
-    properties::change(app, app.space().selection.indices(), {.write = write}, run);
+    properties::change(app, app.space().selection.indices(), {.write = as_on_paper(app, write)},
+                       run);
 }
 
 }  // namespace quv::properties

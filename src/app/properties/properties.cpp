@@ -10,6 +10,7 @@
 #include "app/properties/typed_values.h"
 #include "base/tasks.h"
 #include "base/text.h"
+#include "display/tess/unit.h"
 #include "model/annotation.h"
 #include "model/layout.h"
 
@@ -203,6 +204,12 @@ const SelectionSummary::Annotative& annotative(App& app) {
     return *summary.annotative;
 }
 
+std::function<void(Entity&)> as_on_paper(const App& app, std::function<void(Entity&)> write) {
+    return [write = std::move(write), unit = app.space().doc.unit_factor()](Entity& entity) {
+        tess::change_on_paper(entity, unit, write);
+    };
+}
+
 std::size_t change(App& app, const Picks& objects, const PropertyChange& change,
                    std::optional<EditRun> run) {
     PropertyViews& views = *app.properties;
@@ -251,8 +258,8 @@ std::size_t set(App& app, const Property& property, const PropertyValue& value,
         return 0;
     }
     const StyleContext& styles = styles_of(app);
-    PropertyChange wanted{.write = [&](Entity& entity) { property.write(entity, value, styles); },
-                          .only_looks = property.only_looks};
+    const auto write = [&](Entity& entity) { property.write(entity, value, styles); };
+    PropertyChange wanted{.write = as_on_paper(app, write), .only_looks = property.only_looks};
     if (property.refuse) {
         wanted.refuse = [&](const Entity& entity) {
             return property.refuse(entity, std::get<double>(value));

@@ -118,6 +118,8 @@ bool shows_one_type(App& app);
 CommonValue common(App& app, const Property& property, Among among = Among::Listed);
 const SelectionSummary::Annotative& annotative(App& app);
 
+/// A change for which the scale of an annotative hatch is the one on paper.
+std::function<void(Entity&)> as_on_paper(const App& app, std::function<void(Entity&)> write);
 /// Changes objects as the user asks outside of commands, in the step "Properties"; how
 /// many. Those that refuse and those on locked layers stay as they are, and he hears of
 /// it. The changes of a run are one step; what all objects have already is none.

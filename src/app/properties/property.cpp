@@ -3,12 +3,20 @@
 #include <algorithm>
 #include <cmath>
 
+#include "display/tess/unit.h"
+
 namespace quv {
 
 bool same_value(const PropertyValue& a, const PropertyValue& b) {
     const double *first = std::get_if<double>(&a), *second = std::get_if<double>(&b);
     if (!first || !second || *first == *second) return a == b;
     return std::abs(*first - *second) <= std::abs(*first) * 0x1p-50 + 1e-10;
+}
+
+std::optional<PropertyValue> properties::pattern_scale(const Entity& hatch,
+                                                       const StyleContext& styles) {
+    if (!hatch.hatch()) return {};
+    return hatch.hatch()->scale / tess::unit_in_scale(hatch, styles.unit_factor);
 }
 
 const Property* properties::find(std::span<const Property> table, std::string_view key) {

@@ -109,6 +109,9 @@ Kind* shape(Entity& entity) {
     }
 }
 
+/// The scale of a pattern, on paper where the hatch is annotative; see `as_on_paper`.
+std::optional<PropertyValue> pattern_scale(const Entity& hatch, const StyleContext& styles);
+
 /// A property that is read from a geometry: `read(const Kind&)` gives a value or nothing.
 template <class Kind, class Read>
 constexpr Property reads(std::string_view key, std::string_view label, Property::Kind kind, Read) {

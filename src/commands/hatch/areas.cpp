@@ -1,6 +1,13 @@
 #include "commands/hatch/areas.h"
 
 namespace quv::commands {
+namespace {
+
+const StyleContext& styles_of(const Answer& a) {
+    return a.here().scene.styles(a.document(), a.here().toggles);
+}
+
+}  // namespace
 
 const PickRule pick::hatch{
     [](const Document&, const Entity& entity) { return entity.hatch() != nullptr; },
@@ -18,8 +25,12 @@ Result<hatch::Boundary> area_around(const Answer& a, P point, hatch::Islands isl
     return hatch::boundary_at_point({a.document(), a.here().scene, pixel}, point, islands);
 }
 
+double shown_per_stored(const Answer& a, const Entity& hatch) {
+    return styles_of(a).annotation_factor(hatch).value_or(1);
+}
+
 std::vector<hatch::Loop> closed_outlines(const Answer& a) {
-    const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
+    const StyleContext& styles = styles_of(a);
     std::vector<hatch::Loop> outlines;
     for (const EntityIndex index : a.objects()) {
         const Entity* entity = a.document().entity(index);

@@ -13,6 +13,8 @@ extern const PickRule hatch;
 /// For a place inside an area, where snaps would only lead astray.
 Prompt ask_place_inside(std::string text, ask::Options options = {});
 Result<hatch::Boundary> area_around(const Answer& a, P point, hatch::Islands islands);
+/// By which an annotative hatch shows its scale and spacing larger than it has them.
+double shown_per_stored(const Answer& a, const Entity& hatch);
 /// Of those objects that are closed.
 std::vector<hatch::Loop> closed_outlines(const Answer& a);
 

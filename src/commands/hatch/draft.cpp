@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/numbers.h"
+#include "display/tess/unit.h"
 
 namespace quv::commands {
 
@@ -65,6 +66,7 @@ void AreaDraft::follow(const Answer& a) {
     like_ = a.edit().new_entity(Other{});
     if (makes_hatch()) like_.dorder = draw_order(a.document());
     annotation_scale_ = a.document().annotation_scale();
+    unit_factor_ = a.document().unit_factor();
 }
 
 std::vector<Entity> AreaDraft::objects() const {
@@ -75,11 +77,13 @@ std::vector<Entity> AreaDraft::objects() const {
             made.push_back(like_.with_geom(Pline{loop, {}, true}));
         return made;
     }
-    Entity hatch = like_;
-    hatch.geom = Shared<Hatch>(settings.to_hatch(loops_));
-    if (settings.color) hatch.color = *settings.color;
-    if (settings.annotative) hatch.set_anno_scales(std::vector{annotation_scale_});
-    made.push_back(std::move(hatch));
+    Entity entity = like_;
+    if (settings.color) entity.color = *settings.color;
+    if (settings.annotative) entity.set_anno_scales(std::vector{annotation_scale_});
+    entity.geom = Shared<Hatch>(settings.to_hatch(loops_));
+    const double unit = tess::unit_in_scale(entity, unit_factor_);
+    std::get<Shared<Hatch>>(entity.geom).edit().scale *= unit;
+    made.push_back(std::move(entity));
     return made;
 }
 

@@ -43,7 +43,7 @@ class AreaDraft {
     std::vector<Part> areas_;
     std::vector<hatch::Loop> loops_;  // of all areas together
     Entity like_;                     // with the looks of a new object
-    double annotation_scale_ = 1;
+    double annotation_scale_ = 1, unit_factor_ = 1;
 
     struct Key {
         HatchSettings settings;

@@ -5,6 +5,7 @@
 #include "commands/hatch/areas.h"
 #include "commands/hatch/options.h"
 #include "display/hatch/area_list.h"
+#include "display/tess/unit.h"
 
 // The commands that change one hatch.
 namespace quv::commands {
@@ -35,12 +36,27 @@ void set_loops(const Answer& a, EntityIndex index, std::vector<hatch::Loop> loop
     a.edit().set_geom(index, Shared<Hatch>(std::move(changed)));
 }
 
+/// As users know them: of an annotative hatch, the scale on paper.
+HatchSettings looks_of(const Answer& a, EntityIndex index) {
+    const Entity& entity = *a.document().entity(index);
+    HatchSettings looks = HatchSettings::from_hatch(*entity.hatch());
+    looks.scale /= tess::unit_in_scale(entity, a.document().unit_factor());
+    return looks;
+}
+
+Hatch& hatch_in(Entity& entity) { return std::get<Shared<Hatch>>(entity.geom).edit(); }
+
 /// The hatch keeps its loops. Settings that it has already leave it alone.
+void put_looks(const Answer& a, EntityIndex index, Entity changed) {
+    const Hatch& present = *a.document().entity(index)->hatch();
+    if (HatchSettings::from_hatch(*changed.hatch()) == HatchSettings::from_hatch(present)) return;
+    a.edit().set_geom(index, std::move(changed.geom));
+}
 void set_looks(const Answer& a, EntityIndex index, const HatchSettings& looks) {
-    Hatch changed = *a.document().entity(index)->hatch();
-    if (looks == HatchSettings::from_hatch(changed)) return;
-    looks.restyle_hatch(changed);
-    a.edit().set_geom(index, Shared<Hatch>(std::move(changed)));
+    Entity changed = *a.document().entity(index);
+    tess::change_on_paper(changed, a.document().unit_factor(),
+                          [&](Entity& entity) { looks.restyle_hatch(hatch_in(entity)); });
+    put_looks(a, index, std::move(changed));
 }
 
 }  // namespace
@@ -55,9 +71,8 @@ Conversation hatch_edit(CommandStart) {
     for (;;) {
         Answer chosen = co_await ask_option;
         for (const HatchOption* option = hatch_option(chosen.option()); option;) {
-            const Hatch* hatch = hatch_at(chosen, index);
-            if (!hatch) break;
-            HatchSettings looks = HatchSettings::from_hatch(*hatch);
+            if (!hatch_at(chosen, index)) break;
+            HatchSettings looks = looks_of(chosen, index);
             Prompt next = option->question(looks);
             Answer a = co_await next;
             if (!hatch_at(a, index)) break;
@@ -140,9 +155,8 @@ Conversation hatch_origin(CommandStart) {
     const EntityIndex index = co_await choose_hatch("Select hatch object:");
     Prompt next = ask::point("Specify new hatch origin:").enter_ends();
     Answer a = co_await next;
-    const Hatch* hatch = hatch_at(a, index);
-    if (!hatch) co_return;
-    HatchSettings looks = HatchSettings::from_hatch(*hatch);
+    if (!hatch_at(a, index)) co_return;
+    HatchSettings looks = looks_of(a, index);
     looks.origin = a.point();
     set_looks(a, index, looks);
 }
@@ -155,7 +169,11 @@ Conversation hatch_match(CommandStart) {
     if (!hatch) co_return;
     HatchSettings looks = HatchSettings::from_hatch(*a.entity().hatch());
     looks.origin = hatch->origin;
-    set_looks(a, index, looks);
+    Entity changed = *a.document().entity(index);
+    looks.restyle_hatch(hatch_in(changed));
+    // One of them may be annotative.
+    scale_annotation(changed.geom, shown_per_stored(a, a.entity()) / shown_per_stored(a, changed));
+    put_looks(a, index, std::move(changed));
     a.say("Hatch properties matched.");
 }
 

@@ -33,6 +33,8 @@ Conversation match_hatch(AreaDraft& draft) {
     const auto origin = draft.settings.origin;
     draft.settings = HatchSettings::from_hatch(*a.entity().hatch());
     draft.settings.origin = origin;
+    draft.settings.scale *= shown_per_stored(a, a.entity());
+    draft.settings.spacing *= shown_per_stored(a, a.entity());
     a.say("Hatch properties matched.");
 }
 

@@ -6,12 +6,13 @@
 namespace quv::tess {
 namespace {
 
+/// Also the pattern that a fill would have: it keeps its scale until then.
 bool has_pattern_in_inches(const Entity& entity) {
     const Hatch* hatch = entity.hatch();
-    if (!hatch || hatch->htype != HatchType::Pattern) return false;
-    const hatch::Pattern* pattern = hatch::find_pattern(hatch->pattern);
-    return !pattern || !pattern->metric;
+    return hatch && !hatch::drawn_pattern(hatch->pattern).metric;
 }
+
+double& scale_of(Entity& hatch) { return std::get<Shared<Hatch>>(hatch.geom).edit().scale; }
 
 }  // namespace
 
@@ -24,9 +25,24 @@ void fit_to_unit(Entity& entity, double ratio) {
         scale_annotation(entity.geom, ratio);
         scale_own_height(entity.geom, ratio);
     }
-    if (has_pattern_in_inches(entity)) {
-        std::get<Shared<Hatch>>(entity.geom).edit().scale *= ratio;
-    }
+    if (has_pattern_in_inches(entity)) scale_of(entity) *= ratio;
+}
+
+double unit_in_scale(const Entity& entity, double unit_factor) {
+    return has_pattern_in_inches(entity) && entity.anno_scales() ? unit_factor : 1;
+}
+
+void change_on_paper(Entity& entity, double unit_factor,
+                     const std::function<void(Entity&)>& change) {
+    if (!entity.hatch() || !entity.anno_scales()) return change(entity);
+    const double unit = unit_in_scale(entity, unit_factor);
+    const double stored = entity.hatch()->scale, on_paper = stored / unit;
+    scale_of(entity) = on_paper;
+    change(entity);
+    const double unit_now = unit_in_scale(entity, unit_factor);
+    // What stays as it was does so to the last bit.
+    const bool stays = entity.hatch()->scale == on_paper && unit_now == unit;
+    scale_of(entity) = stays ? stored : entity.hatch()->scale * unit_now;
 }
 
 }  // namespace quv::tess

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "app/app.h"
+#include "app/properties/properties.h"
+#include "base/json.h"
 
 namespace quv {
 namespace {
@@ -46,6 +48,35 @@ TEST(HatchLooks, ChangeOnlyWhatWasChosen) {
     EXPECT_EQ(app.drawing().changes, steps + 1);
     properties::change_hatches(app, take_first);
     EXPECT_EQ(app.drawing().changes, steps + 1);
+}
+
+// The palette, the tab of the ribbon and the next pattern agree.
+TEST(HatchLooks, AnnotativeOnesHaveTheirScaleOnPaper) {
+    App app;
+    app.edit("Hatch", [](EditContext& edit) {
+        edit.set_setting("units", {{"insertion", "m"}});
+        HatchSettings looks;
+        looks.scale = 1000;  // inches, in a plan in metres
+        Entity hatch = edit.new_entity(Shared<Hatch>(looks.to_hatch({{{0, 0}, {9, 0}, {9, 9}}})));
+        hatch.set_anno_scales(std::vector{0.02});
+        edit.add_entity(std::move(hatch));
+    });
+    app.space().selection.set({0});
+    const auto stored = [&] { return app.space().doc.entity(0)->hatch()->scale; };
+    const auto property = [](std::string_view key) -> const Property& {
+        return *properties::find(properties::contents(), key);
+    };
+    const auto in_palette = [&] {
+        return std::get<double>(properties::common(app, property("scale")).value);
+    };
+    EXPECT_EQ(properties::hatch_looks(app)->settings.scale, 1);
+    EXPECT_EQ(in_palette(), 1);
+    properties::change_hatches(app, [](HatchSettings& own) { own.pattern = "ISO02W100"; });
+    EXPECT_EQ(stored(), 1) << "millimetres";
+    properties::set(app, property("scale"), 2.0);
+    properties::set(app, property("pattern"), std::string("ANSI37"));
+    EXPECT_EQ(stored(), 2000);
+    EXPECT_EQ(in_palette(), 2);
 }
 
 TEST(HatchLooks, APatternComesBackWhenItsTypeDoes) {
