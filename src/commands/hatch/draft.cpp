@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/numbers.h"
+#include "display/hatch/fill_below.h"
 #include "display/tess/unit.h"
 
 namespace quv::commands {
@@ -14,13 +15,22 @@ bool AreaDraft::add_picked(const Answer& a, std::vector<hatch::Loop> loops,
                            std::optional<EntityIndex> cover) {
     hatch::AddedArea area{std::move(loops)};
     if (hatch::is_included(loops_, area, a.point())) return false;
-    areas_.push_back({std::move(area), cover});
-    follow(a);
+    add(a, std::move(area), cover);
     return true;
 }
 
 void AreaDraft::add_selected(const Answer& a, std::vector<hatch::Loop> outlines) {
-    areas_.push_back({{std::move(outlines), true}, {}});
+    add(a, {std::move(outlines), true}, {});
+}
+
+void AreaDraft::add(const Answer& a, hatch::AddedArea area, std::optional<EntityIndex> cover) {
+    Picks below;
+    if (cover) below.push_back(*cover);
+    if (makes_hatch()) {
+        const auto fill = hatch::fill_below({a.document(), a.here().scene}, area.loops);
+        if (fill) below.push_back(*fill);
+    }
+    areas_.push_back({std::move(area), std::move(below)});
     follow(a);
 }
 
@@ -40,12 +50,14 @@ bool AreaDraft::drop_at(const Answer& a, P point) {
     return true;
 }
 
-/// Behind everything, or on the uppermost wipeout on which an area lies.
+/// Behind everything, or on the uppermost wipeout or fill on which an area lies.
 std::int32_t AreaDraft::draw_order(const Document& document) const {
     std::optional<std::int32_t> highest;
     for (const Part& part : areas_) {
-        const Entity* cover = part.cover ? document.entity(*part.cover) : nullptr;
-        if (cover) highest = std::max(highest.value_or(cover->dorder), cover->dorder);
+        for (const EntityIndex index : part.below) {
+            const Entity* below = document.entity(index);
+            if (below) highest = std::max(highest.value_or(below->dorder), below->dorder);
+        }
     }
     if (highest) return *highest;
     if (document.entities.live_count() == 0) return 0;

@@ -34,8 +34,9 @@ class AreaDraft {
   private:
     struct Part {
         hatch::AddedArea area;
-        std::optional<EntityIndex> cover;
+        Picks below;  // the wipeout or the fill that would hide what lies behind everything
     };
+    void add(const Answer& a, hatch::AddedArea area, std::optional<EntityIndex> cover);
     void follow(const Answer& a);
     std::int32_t draw_order(const Document& document) const;
 
