@@ -58,6 +58,14 @@ double sum(const std::vector<double>& sizes) {
     return std::accumulate(sizes.begin(), sizes.end(), 0.0);
 }
 
+/// The direction in which its colours run, against the angle of a gradient. A mirror turns
+/// round what lies across it.
+double way_of_colors(const Grad& grad) {
+    const std::string_view name = grad.name;
+    if (name.ends_with("HEMISPHERICAL") || name.ends_with("CURVED")) return pi / 2;
+    return name.ends_with("SPHERICAL") ? 3 * pi / 4 : 0;  // to where the light is, off centre
+}
+
 /// What turns with a geometry, and what a mirror turns round.
 class Directions {
   public:
@@ -92,7 +100,10 @@ class Directions {
         }
         turn(insert.rot);
     }
-    void operator()(Shared<Hatch>& hatch) const { turn(hatch.edit().angle); }
+    void operator()(Shared<Hatch>& box) const {
+        Hatch& hatch = box.edit();
+        hatch.htype == HatchType::Gradient ? turn_colors(hatch.grad) : turn(hatch.angle);
+    }
     void operator()(Shared<Dim>& box) const {
         Dim& dim = box.edit();
         if (dim.kind == DimKind::Angular) {
@@ -120,6 +131,13 @@ class Directions {
         turn(a1);
         turn(a2);
         if (mirrors_) std::swap(a1, a2);
+    }
+    void turn_colors(Grad& grad) const {
+        constexpr double degree = pi / 180;
+        const double way = grad.angle * degree + way_of_colors(grad);
+        const double turn = std::remainder(map_direction(transform_, way) - way, 2 * pi);
+        // Moves keep the angle as it was typed.
+        if (std::abs(turn) > 1e-12) grad.angle = std::remainder(grad.angle + turn / degree, 360);
     }
     void turn_measure(Dim& dim) const {
         const double old = dim.projection.value_or(dim.kind == DimKind::Vertical ? pi / 2 : 0);

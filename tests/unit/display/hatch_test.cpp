@@ -321,6 +321,39 @@ TEST(HatchFill, NoTriangleOfACylinderCrossesItsCrease) {
     }
 }
 
+TEST(HatchFill, GradientsTurnAndMirrorWithTheirObject) {
+    const Affine transforms[] = {Affine::move({far, 5}),         Affine::rotate({3, 4}, pi / 2),
+                                 Affine::rotate({3, 4}, pi),     Affine::mirror({0, 0}, {1, 0}),
+                                 Affine::mirror({0, 0}, {0, 1}), Affine::mirror({0, 0}, {1, 1})};
+    for (const Gradient& gradient : gradients()) {
+        for (const bool centered : {true, false}) {
+            for (const Affine& transform : transforms) {
+                using Form = Gradient::Form;
+                const bool is_bowl =
+                    gradient.form == Form::Hemispherical || gradient.form == Form::Curved;
+                // Off centre, they lean to one side, and have no mirror image.
+                if (is_bowl && !centered && transform.mirrors()) continue;
+                Hatch hatch;
+                hatch.loops = {{{0, 0}, {10, 0}, {10, 6}, {0, 6}}};
+                hatch.htype = HatchType::Gradient;
+                hatch.grad.name = gradient.name;
+                hatch.grad.angle = 30;
+                hatch.grad.centered = centered;
+                Geom geom = Shared(hatch);
+                geom::transform_geom(geom, transform);
+                const GradientField before(hatch, red), after(*std::get<Shared<Hatch>>(geom), red);
+                for (const P p : {P{1, 1}, P{9, 1}, P{9, 5}, P{1, 5}, P{5, 2}}) {
+                    for (const int channel : {0, 8, 16}) {
+                        const int was = before.color_at(p) >> channel & 0xff;
+                        const int is = after.color_at(transform(p)) >> channel & 0xff;
+                        EXPECT_NEAR(was, is, 1) << gradient.name << (centered ? "" : ", aside");
+                    }
+                }
+            }
+        }
+    }
+}
+
 TEST(HatchFill, GradientsRunFromOneColorToTheOther) {
     struct Case {
         const char* name;
