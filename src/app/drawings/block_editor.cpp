@@ -6,6 +6,7 @@
 #include "app/pointer/pointer.h"
 #include "base/tasks.h"
 #include "base/text.h"
+#include "commands/blocks/raise_covers.h"
 #include "model/working_drawing.h"
 
 namespace quv::block_editor {
@@ -65,8 +66,10 @@ void close(App& app, CloseBlockEditor how) {
     const auto edited = working_drawing::edited_blocks(on.model.doc, editor->doc, editor->name);
     const std::uint64_t changes = on.changes;
     app.edit_drawing("Block Editor", [&](EditContext& edit) {
+        const BlockMap before = edit.document().blocks;
         working_drawing::take_back(edit, edited,
                                    how.save ? Definitions::Save : Definitions::Discard);
+        commands::raise_new_covers(edit, before);
     });
     // Nothing is left of what was changed in the editor.
     if (editor->drawing_saved && on.changes == changes) on.saved_changes = changes;

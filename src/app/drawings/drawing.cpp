@@ -4,6 +4,7 @@
 
 #include "app/sheets/viewport_editing.h"
 #include "base/json.h"
+#include "commands/blocks/raise_covers.h"
 #include "model/working_drawing.h"
 
 namespace quv {
@@ -62,7 +63,13 @@ Document Drawing::snapshot() const {
                                whole.unit_factor());
         }
     }
-    if (block) whole = working_drawing::snapshot_document(whole, block->doc, block->name);
+    if (block) {
+        const BlockMap before = whole.blocks;
+        whole = working_drawing::snapshot_document(whole, block->doc, block->name);
+        UndoRecord step;
+        EditContext edit(whole, step);
+        commands::raise_new_covers(edit, before);
+    }
     model.tiles.write_to(whole.settings);
     return whole;
 }

@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "commands/blocks/named_block.h"
+#include "commands/blocks/raise_covers.h"
 #include "commands/clipboard/bring_objects.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
@@ -63,7 +64,9 @@ Conversation make_block(CommandStart) {
         co_return;
     }
     const std::size_t count = objects.size();
+    const BlockMap before = a.document().blocks;
     a.edit().put_block(name, Block{std::move(objects), base});
+    raise_new_covers(a.edit(), before);
     a.edit().erase_entities(chosen);
     a.edit().add_new_entity(Insert{name, base});
     a.say(message("Block \"{}\" defined with {} object{}.", name, count, plural(count)));
