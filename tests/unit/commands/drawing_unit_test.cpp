@@ -62,6 +62,7 @@ TEST(DrawingUnit, ConvertsEverythingThatTheModelShows) {
     const std::vector<std::vector<P>> loops{{{0, 0}, {90, 0}, {90, 60}, {0, 60}}};
     const std::pair<const char*, Entity> cases[] = {
         {"circle", entity_of(Circle{{100, 20}, 15})},
+        {"leader", entity_of(Leader{std::vector<P>{{0, 0}, {40, 60}, {90, 60}}, "Note", 5})},
         {"text", entity_of(Text{.p = {3, 4}, .h = 5, .s = "Hall"})},
         {"annotative text", entity_of(Text{.p = {3, 4}, .h = 5, .s = "Hall"}, true)},
         {"array", entity_of(Insert{.name = "Chair",
