@@ -1,7 +1,9 @@
 #include "commands/annotate/writing.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <unordered_set>
+#include <vector>
 
 namespace quv::commands {
 namespace {
@@ -27,6 +29,44 @@ struct Surroundings {
     }
 };
 
+/// Which letters stood in the text before: the longest row of them that both have in common.
+std::vector<bool> letters_from_before(std::string_view typed, std::string_view before) {
+    constexpr std::size_t most = 4'000'000;  // beyond this only both ends are compared
+    std::vector<bool> known(typed.size());
+    std::size_t begin = 0, end = 0;
+    const std::size_t shorter = std::min(typed.size(), before.size());
+    while (begin < shorter && typed[begin] == before[begin]) known[begin++] = true;
+    while (end < shorter - begin &&
+           typed[typed.size() - 1 - end] == before[before.size() - 1 - end]) {
+        known[typed.size() - 1 - end++] = true;
+    }
+    const std::string_view now = typed.substr(begin, typed.size() - begin - end);
+    const std::string_view old = before.substr(begin, before.size() - begin - end);
+    const std::size_t width = old.size() + 1;
+    if (now.empty() || old.empty() || now.size() > most / width) return known;
+
+    // In common from each letter of both on.
+    std::vector<std::uint32_t> common((now.size() + 1) * width);
+    const auto at = [&](std::size_t i, std::size_t k) -> std::uint32_t& {
+        return common[i * width + k];
+    };
+    for (std::size_t i = now.size(); i-- > 0;) {
+        for (std::size_t k = old.size(); k-- > 0;) {
+            at(i, k) =
+                now[i] == old[k] ? at(i + 1, k + 1) + 1 : std::max(at(i + 1, k), at(i, k + 1));
+        }
+    }
+    for (std::size_t i = 0, k = 0; i < now.size() && k < old.size();) {
+        if (now[i] == old[k]) {
+            known[begin + i++] = true;
+            ++k;
+        } else {
+            at(i + 1, k) >= at(i, k + 1) ? ++i : ++k;
+        }
+    }
+    return known;
+}
+
 }  // namespace
 
 std::string with_line_breaks(std::string_view typed, std::string_view before) {
@@ -38,9 +78,11 @@ std::string with_line_breaks(std::string_view typed, std::string_view before) {
         left.insert(around.left);
         right.insert(around.right);
     }
+    const std::vector<bool> known = letters_from_before(typed, before);
     std::string text;
     std::size_t done = 0;
     for (std::size_t at = 0; (at = find_line_break(typed, at)) != none; at += 2) {
+        if (known[at] || known[at + 1]) continue;  // half a marker isn't typed
         const Surroundings around(typed, at);
         if (left.contains(around.left) || right.contains(around.right)) continue;
         text += typed.substr(done, at - done);

@@ -23,6 +23,8 @@ const Entity& first_dimension(const App& app) {
 
 // --- style and text ----------------------------------------------------------------------
 
+constexpr float style_width = 160;
+
 /// Whoever chooses "Standard" here means the style of that name.
 void style(Frame& frame) {
     App& app = frame.app;
@@ -32,7 +34,7 @@ void style(Frame& frame) {
         common.same() ? style.choices.name(common.value, app.space().doc) : std::string(varies);
     const std::vector<std::string> names = styles::names(app.space().doc.settings, dim_style_kind);
     const Column column({.dense = true});
-    if (const auto picked = choice("Style", shown, names))
+    if (const auto picked = choice("Style", shown, names, {.width = style_width}))
         properties::set(app, style, names[*picked], {}, Among::Selected);
     if (line_button("dimstyle", "Dimension styles", tools::find("DIMSTYLE")->tooltip))
         frame.start("DIMSTYLE");
@@ -110,7 +112,7 @@ void chains(Frame& frame) {
         frame.start("DIMSCALE");
 }
 
-constexpr PanelControls style_controls{160, style}, text_controls{270, text_fields},
+constexpr PanelControls style_controls{style_width, style}, text_controls{270, text_fields},
     chain_controls{130, chains};
 
 }  // namespace

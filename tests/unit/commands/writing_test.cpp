@@ -16,8 +16,14 @@ TEST(Writing, OnlyTypedMarkersBreakLines) {
         {path, path, path},
         {path, "see " + path + ", sheet 2", "see " + path + ", sheet 2"},
         {path, path + "\\Pand " + path, path + "\nand " + path},
-        {path, "S:\\Plans 2027\\Ppart 7", "S:\\Plans 2027\npart 7"},
+        {path, "S:\\Plans 2027\\P\\part 7", "S:\\Plans 2027\n\\part 7"},
         {path, "T:\\Plans\\parts\\p7", "T:\\Plans\\parts\n7"},
+        // A backslash that stood there before begins no marker.
+        {"S:\\Drawings\\old", "S:\\Drawings\\plans", "S:\\Drawings\\plans"},
+        {"S:\\Old\\a", "S:\\Plans\\a", "S:\\Plans\\a"},
+        {"S:\\ Plans", "S:\\Plans", "S:\\Plans"},
+        {"left\\", "left\\part z", "left\\part z"},
+        {"in S:\\old, sheet 2", "see S:\\plans, sheet 3", "see S:\\plans, sheet 3"},
     };
     for (const Case& c : cases) EXPECT_EQ(with_line_breaks(c.typed, c.before), c.text);
 }
