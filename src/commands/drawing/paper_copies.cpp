@@ -77,8 +77,8 @@ void PaperCopies::copy_dim_styles(const Props& settings, const Names& on_sheets,
     for (const std::string& name : on_sheets) {
         const bool has_record = styles::record(settings, dim_style_kind, name);
         const std::string& shown = has_record ? name : current;
-        const DimStyle look =
-            DimStyle::resolve(settings, styles::record(settings, dim_style_kind, shown));
+        const Json* record = styles::record(settings, dim_style_kind, shown);
+        const DimStyle look = DimStyle::resolve(settings, record);
         const bool says_what_changes =
             look.tolerance || look.alternate || json_member(record, dim_style_origin);
         if (!says_what_changes) continue;
