@@ -184,7 +184,7 @@ void take_start_page_keys(Frame& frame) {
     if (frame.take_key(Key::Escape) || frame.take_key(Key::Tab, ctrl)) app.start_page->open = false;
     if (frame.take_key(Key::N, ctrl)) app.start("NEW");
     if (frame.take_key(Key::O, ctrl)) app.start("OPEN");
-    frame.keys = take_widget_keys(frame);
+    if (!menu_is_open()) frame.keys = take_widget_keys(frame);  // else they are the menu's
 }
 
 }  // namespace

@@ -29,8 +29,8 @@ struct Resting {
     double since = 0;
 };
 Resting resting;
-/// Whoever clicks or types doesn't want to read now.
-bool tooltips_wait = false;
+/// Whoever clicks or types means nothing by where the pointer lies, until he moves it.
+bool is_left = false;
 
 double seconds_at_rest(const ImRect& box) {
     const ImGuiID widget = ImHashData(&box.Min, sizeof box.Min, ImGui::GetCurrentWindow()->ID);
@@ -60,12 +60,14 @@ void place_tooltip(const ImRect& box) {
 void hear_for_tooltips(const platform::Event& event) {
     const auto* button = std::get_if<platform::PointerButton>(&event);
     if ((button && button->down) || std::holds_alternative<platform::KeyPress>(event)) {
-        tooltips_wait = true;
+        is_left = true;
         resting = {};
     } else if (std::holds_alternative<platform::PointerMove>(event)) {
-        tooltips_wait = false;
+        is_left = false;
     }
 }
+
+bool pointer_is_left() { return is_left; }
 
 bool has_gpu() { return ImGui::GetIO().BackendRendererUserData != nullptr; }
 
@@ -150,7 +152,7 @@ void draw_tick(ImVec2 middle, Rgba color) {
 void tooltip_for(const ImRect& box, std::string_view shown) {
     constexpr double patience = 0.5;
     if (!why_disabled().empty()) shown = why_disabled();
-    if (tooltips_wait || shown.empty() || !ImGui::IsWindowHovered() ||
+    if (is_left || shown.empty() || !ImGui::IsWindowHovered() ||
         !ImGui::IsMouseHoveringRect(box.Min, box.Max)) {
         return;
     }

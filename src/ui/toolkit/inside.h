@@ -71,6 +71,10 @@ struct Pressable {
     ~Pressable();
 };
 
+/// Somebody has clicked or pressed a key since the pointer has moved: it lies where it was
+/// left, and means nothing.
+bool pointer_is_left();
+
 /// Whether no region around it is disabled either.
 bool is_enabled(bool wanted = true);
 /// Why nothing here can be used; empty where it can.

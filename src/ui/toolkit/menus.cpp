@@ -113,7 +113,7 @@ SubMenu::SubMenu(std::string_view label) {
     const bool by_keys = part.pressed && key_focus_is_shown();
     if (is_open && pointer_has_left(part)) {
         ImGui::ClosePopupToLevel(GImGui->BeginPopupStack.Size, true);
-    } else if (!is_open && (part.pressed || pointer_rests_on(part))) {
+    } else if (!is_open && (part.pressed || (!pointer_is_left() && pointer_rests_on(part)))) {
         ImGui::OpenPopupEx(popup);
         take_key_focus(part.id);
     }
