@@ -67,8 +67,8 @@ class App {
     void start(std::string_view action, std::vector<CommandInput> answers = {});
     /// Starts a conversation that has no row in the command table.
     void start(std::string_view name, Conversation conversation);
-    /// The one road by which an input reaches the running command.
-    void feed(CommandInput input);
+    /// The one road by which an input reaches the running command. Whether it was taken.
+    bool feed(CommandInput input);
     void cancel();
 
     // --- edits ---
@@ -129,7 +129,8 @@ class App {
     /// False: it would have left objects beyond all measure, or there wasn't enough memory,
     /// so the whole step is undone.
     bool make(UndoRecord& step, const Edit& change);
-    void close_step(UndoRecord step);
+    /// Returns its number; 0 when nothing has changed.
+    std::uint64_t close_step(UndoRecord step);
 
     /// Counts the commands begun, so that a macro knows whether its own still runs.
     std::uint64_t begun_ = 0;

@@ -126,6 +126,11 @@ void append_shortest(std::string& out, double value) {
     }
 }
 
+std::string format_readable(double value) {
+    const double rounded = std::round(value * 1e9) / 1e9;
+    return format_shortest(std::isfinite(rounded) && rounded != 0 ? rounded : value);
+}
+
 std::string format_shortest(double value) {
     std::string out;
     append_shortest(out, value);

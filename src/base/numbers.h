@@ -31,6 +31,8 @@ std::optional<Integer> parse_whole(std::string_view text, int base = 10) {
 /// no point behind a whole number; "-0" for the negative zero, "inf", "nan".
 std::string format_shortest(double value);
 void append_shortest(std::string& out, double value);
+/// For people, who typed fewer decimals than a calculation has left: at most nine.
+std::string format_readable(double value);
 /// The same for a value of single precision: 3.32f gives "3.32".
 std::string format_shortest_single(float value);
 

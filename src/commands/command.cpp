@@ -78,6 +78,7 @@ Command::StepOutcome Command::step(StepContext& here, CommandInput input) {
     if (auto objection = asked.objection_to(input, document)) {
         return {.refusal = std::move(*objection)};
     }
+    preview_.reset();
     dialogue_->here = &here;
     dialogue_->input = std::move(input);
     dialogue_->enter = enter;
@@ -85,9 +86,11 @@ Command::StepOutcome Command::step(StepContext& here, CommandInput input) {
     return {done(), std::exchange(dialogue_->refusal, {})};
 }
 
-std::vector<Geom> Command::preview(P cursor) const {
-    if (done() || !prompt().preview || !finite(cursor)) return {};
-    return prompt().preview(cursor);
+const std::vector<Geom>& Command::preview(P cursor) const {
+    static const std::vector<Geom> nothing;
+    if (done() || !prompt().preview || !finite(cursor)) return nothing;
+    if (!preview_ || preview_->cursor != cursor) preview_ = {cursor, prompt().preview(cursor)};
+    return preview_->shapes;
 }
 
 std::optional<Affine> Command::live_transform(P cursor) const {

@@ -145,7 +145,8 @@ class Command {
     /// Wakes the conversation when the input is one that its prompt takes.
     StepOutcome step(StepContext& here, CommandInput input);
 
-    std::vector<Geom> preview(P cursor) const;
+    /// Worked out anew only when the cursor has moved.
+    const std::vector<Geom>& preview(P cursor) const;
     std::optional<Affine> live_transform(P cursor) const;
     bool begins_at_once() const { return !done() && prompt().at_once; }
     bool wants_hover_pick() const { return prompt().wants_hover_pick; }
@@ -153,6 +154,11 @@ class Command {
 
   private:
     std::unique_ptr<Dialogue> dialogue_;
+    struct Preview {
+        P cursor;
+        std::vector<Geom> shapes;
+    };
+    mutable std::optional<Preview> preview_;  // since the last answer
 };
 
 }  // namespace quv

@@ -5,10 +5,25 @@
 #include "base/tasks.h"
 #include "base/text.h"
 #include "display/tess/tess.h"
+#include "model/annotation.h"
 #include "model/constraint_solver.h"
 #include "model/geometry/geom.h"
 
 namespace quv::commands {
+
+Picks still_editable(const Answer& a, const Picks& picks) {
+    Picks open = a.document().unlocked_only(picks);
+    const auto is_there = [&](EntityIndex index) { return a.document().entity(index); };
+    const auto present = static_cast<std::size_t>(std::ranges::count_if(picks, is_there));
+    if (open.size() < present) a.say(annotate::left_locked_message(present - open.size()));
+    return open;
+}
+
+bool refuse_locked(const Answer& a, EntityIndex index) {
+    if (!a.document().is_locked(index)) return false;
+    a.refuse(pick::unlocked.refusal);
+    return true;
+}
 
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by) {
     edit.change_entities(picks, [&](Entity& entity) { geom::transform_entity(entity, by); });

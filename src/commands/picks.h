@@ -8,6 +8,16 @@
 
 namespace quv::commands {
 
+// Layers can be locked while a command waits for its next answer. What lies on them stays
+// as it is.
+
+/// Of objects that were chosen before, those that may still be edited. Says how many others
+/// there are.
+Picks still_editable(const Answer& a, const Picks& picks);
+/// Whether an object that was picked before may not be edited any more: then the answer is
+/// refused.
+bool refuse_locked(const Answer& a, EntityIndex index);
+
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by);
 /// Objects were mirrored or turned around: `change` puts that into the constraints that
 /// name them, which would bring the old state back.

@@ -32,7 +32,7 @@ Prompt Prompt::or_enter() && {
 }
 
 Prompt Prompt::offer(double value) && {
-    return std::move(*this).offer(value, format_shortest(value));
+    return std::move(*this).offer(value, format_readable(value));
 }
 
 Prompt Prompt::offer(double value, std::string_view shown) && {
@@ -68,6 +68,11 @@ Prompt Prompt::within(double least, double most, std::string_view otherwise) && 
     limits.least = least;
     limits.most = most;
     limits.refusal = otherwise;
+    return std::move(*this);
+}
+
+Prompt Prompt::no_length() && {
+    takes.length = false;
     return std::move(*this);
 }
 
@@ -147,7 +152,7 @@ Prompt asking(std::string text, Options options, Prompt::Takes takes) {
 }  // namespace
 
 Prompt point(std::string text, Options options) {
-    return asking(std::move(text), std::move(options), {.point = true});
+    return asking(std::move(text), std::move(options), {.point = true, .length = true});
 }
 
 Prompt opposite_corner(std::string text, P first, Options options) {
@@ -160,7 +165,9 @@ Prompt opposite_corner(std::string text, P first, Options options) {
 }
 
 Prompt distance(std::string text, Options options) {
-    return angle(std::move(text), std::move(options)).above(0);
+    return asking(std::move(text), std::move(options),
+                  {.point = true, .number = true, .length = true})
+        .above(0);
 }
 
 Prompt angle(std::string text, Options options) {
@@ -168,11 +175,11 @@ Prompt angle(std::string text, Options options) {
 }
 
 Prompt number(std::string text, Options options) {
-    return asking(std::move(text), std::move(options), {.number = true});
+    return asking(std::move(text), std::move(options), {.number = true, .length = true});
 }
 
 Prompt whole_number(std::string text, double least, double most) {
-    Prompt prompt = number(std::move(text)).within(least, most);
+    Prompt prompt = number(std::move(text)).within(least, most).no_length();
     prompt.limits.whole = true;
     return prompt;
 }

@@ -138,6 +138,9 @@ class EditContext {
     /// neither as changed nor for the step.
     Changes take_changes();
     const UndoRecord& record() const { return record_; }
+    /// What the running command does next is another undo step.
+    void end_step() { step_has_ended_ = true; }
+    bool step_has_ended() const { return step_has_ended_; }
 
     // --- entities ---
     /// An entity around a geometry with the current layer, colour, linetype and
@@ -217,6 +220,7 @@ class EditContext {
     std::int32_t order_;
     Changes changes_;
     Changes first_;  // tables that nobody had touched before in this step
+    bool step_has_ended_ = false;
 };
 
 }  // namespace quv

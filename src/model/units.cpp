@@ -114,6 +114,16 @@ double shown_value(const UnitFormat& format, double length) {
     return in_inches ? length * mm_per_unit(format.unit) / 25.4 : length;
 }
 
+/// A foot is exactly 12 inches: the units' ratio is reduced before anything is rounded.
+double converted(double length, std::string_view from, std::string_view to) {
+    const auto tenths_of_mm = [](std::string_view unit) {
+        return saturate<std::uint64_t>(std::round(mm_per_unit(unit) * 10));
+    };
+    const std::uint64_t had = tenths_of_mm(from), has = tenths_of_mm(to);
+    const std::uint64_t common = std::gcd(had, has);
+    return length * static_cast<double>(had / common) / static_cast<double>(has / common);
+}
+
 std::string_view without_trailing_quotes(std::string_view text) {
     while (text.ends_with('"')) text.remove_suffix(1);
     return trim(text);
@@ -196,7 +206,7 @@ std::string_view short_name(std::string_view unit) {
 std::optional<double> conversion(std::string_view from, std::string_view to) {
     const std::string_view old_unit = short_name(from), new_unit = short_name(to);
     if (old_unit.empty() || new_unit.empty()) return {};
-    return mm_per_unit(old_unit) / mm_per_unit(new_unit);
+    return converted(1, old_unit, new_unit);
 }
 
 std::optional<double> parse_length(std::string_view text, std::string_view drawing_unit) {
@@ -205,14 +215,14 @@ std::optional<double> parse_length(std::string_view text, std::string_view drawi
     std::optional<double> value;
     if (all.find_first_of("'\"") != all.npos) {
         value = parse_number(all);
-        if (value) *value = *value * 25.4 / mm_per_unit(drawing_unit);
+        if (value) *value = converted(*value, "in", drawing_unit);
     } else {
         std::string_view unit;
         for (const std::string_view suffix : {"mm", "cm", "km", "ft", "in", "m"}) {
             if (unit.empty() && all.ends_with(suffix)) unit = suffix;
         }
         value = parse_number(all.substr(0, all.size() - unit.size()));
-        if (value && !unit.empty()) *value = *value * mm_per_unit(unit) / mm_per_unit(drawing_unit);
+        if (value && !unit.empty()) *value = converted(*value, unit, drawing_unit);
     }
     return value && std::isfinite(*value) ? value : std::nullopt;
 }

@@ -150,6 +150,7 @@ class GlfwWindow final : public Window {
     X11Clipboard clipboard_;
     std::vector<Event> events_;
     Modifiers modifiers_;
+    int last_key_ = GLFW_KEY_UNKNOWN;  // that went down
     std::string title_;
     std::array<GLFWcursor*, 7> cursors_{};
     Cursor cursor_ = Cursor::Arrow;
@@ -245,7 +246,7 @@ void GlfwWindow::listen() {
         of(w).key(key, scancode, action, mods);
     });
     glfwSetCharCallback(window_, [](GLFWwindow* w, unsigned character) {
-        Typed typed;
+        Typed typed{.by_decimal_key = of(w).last_key_ == GLFW_KEY_KP_DECIMAL};
         append_utf8(typed.text, character);
         of(w).events_.push_back(std::move(typed));
     });
@@ -306,6 +307,7 @@ void GlfwWindow::key(int key, int scancode, int action, int mods) {
     if (action == GLFW_RELEASE) {
         events_.push_back(KeyRelease{name, held});
     } else {
+        last_key_ = key;
         events_.push_back(KeyPress{name, held, action == GLFW_REPEAT});
     }
 }

@@ -43,6 +43,7 @@ struct KeyRelease {
 /// Typed characters, UTF-8.
 struct Typed {
     std::string text;
+    bool by_decimal_key = false;  // of the number pad, which prints a comma on some layouts
 };
 /// Points from the window's upper left corner.
 struct PointerMove {

@@ -140,14 +140,15 @@ std::string Trial::run(std::string_view command, const std::vector<CommandInput>
     app_.cancel();
 
     const auto changed = picture();
-    if (app_.drawing().shown_steps().undo.size() == steps_before) {
+    const std::size_t made = app_.drawing().shown_steps().undo.size() - steps_before;
+    if (made == 0) {
         expect(changed == present, "a change without a step to undo");
         return answer;
     }
-    expect(changed != present, "a step that changes nothing");
-    steps::undo(app_);
+    expect(made > 1 || changed != present, "a step that changes nothing");
+    for (std::size_t i = 0; i < made; ++i) steps::undo(app_);
     expect(picture() == present, "undo leaves something changed");
-    steps::redo(app_);
+    for (std::size_t i = 0; i < made; ++i) steps::redo(app_);
     expect(picture() == changed, "redo brings back something else");
     return answer;
 }

@@ -48,11 +48,16 @@ void let_views_grow(Drawing& on, double factor) {
     }
 }
 
+/// Leaves an empty one for what follows.
+UndoRecord take_all_of(UndoRecord& step) {
+    return std::exchange(step,
+                         UndoRecord{.label = step.label, .sheet = step.sheet, .run = step.run});
+}
+
 /// The drawing is as it was before a step whose last edit has failed.
 void take_back(App& app, UndoRecord& step) {
     Drawing& on = app.drawing();
-    UndoRecord whole =
-        std::exchange(step, UndoRecord{.label = step.label, .sheet = step.sheet, .run = step.run});
+    UndoRecord whole = take_all_of(step);
     whole.growth = 1;  // no view has followed it
     note_result(on, whole);
     carry_over(on, on.space_of(whole));
@@ -120,6 +125,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
         const Changes changes = edit.take_changes();
         if (all_finite(on.doc, changes.slots)) {
             follow(on, changes);
+            if (edit.step_has_ended()) close_step(take_all_of(step));
             return true;
         }
     } catch (const std::bad_alloc&) {
@@ -161,11 +167,13 @@ void App::show_changes(Space& on, const Changes& changes) {
     if (std::erase_if(left, is_gone) > 0) on.selection.set(std::move(left));
 }
 
-void App::close_step(UndoRecord step) {
-    if (step.empty()) return;
+std::uint64_t App::close_step(UndoRecord step) {
+    if (step.empty()) return 0;
     note_result(drawing(), step);
+    const std::uint64_t number = step.number;
     drawing().shown_steps().push(std::move(step));
     steps::keep_within_memory(*this);
+    return number;
 }
 
 }  // namespace quv

@@ -2,6 +2,8 @@
 
 #include "app/app.h"
 #include "app/interface/drafting_aids.h"
+#include "base/numbers.h"
+#include "base/text.h"
 
 namespace quv::selecting {
 
@@ -9,8 +11,14 @@ void pick(App& app, Picks picked, bool shift) {
     if (!app.active || !app.active->command.prompt().ignores_groups) {
         picked = with_groups(app.space().doc, std::move(picked), app.aids->filter);
     }
+    Selection& selection = app.space().selection;
+    const std::uint64_t before = selection.version();
     // A command that asks for objects gathers them, whatever PICKADD says.
-    app.space().selection.pick(picked, {.shift = shift, .add = app.aids->pick_add || app.active});
+    selection.pick(picked, {.shift = shift, .add = app.aids->pick_add || app.active});
+    if (!app.active || selection.version() == before) return;
+    const std::size_t count = selection.size();
+    app.say(message("{} object{} selected.{}", fmt_thousands(count), plural(count),
+                    count > 0 ? " Press Enter to go on." : ""));
 }
 
 Picks all(const App& app) {

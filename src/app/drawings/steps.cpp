@@ -1,6 +1,7 @@
 #include "app/drawings/steps.h"
 
 #include "app/app.h"
+#include "app/input/recorder.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/text.h"
@@ -37,6 +38,7 @@ void travel(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>& to, 
     sheets::viewport_edit_sync_view(app);
     note_views(app.drawing().whole().doc, to.back(), half);
     go(app, to.back(), half);
+    app.recorder->follow(to.back(), half);
     app.space().selection.clear();
     app.say(message("{} {}", way, to.back().label));
     keep_within_memory(app);

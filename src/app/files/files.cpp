@@ -294,6 +294,7 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
                      was_known = is_own && drawing.file_time](App& app) {
                         // Nothing can be edited meanwhile, and no other tab be chosen.
                         Drawing& saved = app.drawing();
+                        if (saved.path != target) recent_files::record(target);
                         take_name(app, target);
                         saved.path = target;
                         saved.file_time = done->time;

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-// The drawings that were opened last, newest first.
+// The drawings that were opened last, or saved under a new name, newest first.
 namespace quv::recent_files {
 
 std::vector<std::string> load();

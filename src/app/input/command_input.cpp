@@ -31,12 +31,13 @@ SharedList<EntityIndex> held_after(const CommandInput& given, SharedList<EntityI
 
 }  // namespace
 
-void App::feed(CommandInput input) {
+bool App::feed(CommandInput input) {
     if (std::holds_alternative<P>(input)) aids->snap_override.reset();
-    if (!active) return;
+    if (!active) return false;
     if (!usable(input)) {
         say(std::string(bad_input));
-        return echo_prompt();
+        echo_prompt();
+        return false;
     }
     const Prompt& prompt = active->command.prompt();
     std::optional<CommandInput> recorded = recorder->copy_of(input, active->name, prompt);
@@ -71,9 +72,10 @@ void App::feed(CommandInput input) {
                          .selection = &space.selection};
         outcome = active->command.step(here, std::move(input));
     });
-    if (!made) {  // and the drawing is as it was before the command
+    if (!made) {  // and the drawing is as it was before the step
         recorder->inputs.clear();
-        return active.reset();
+        active.reset();
+        return false;
     }
     if (!outcome.refusal.empty()) {
         say(outcome.refusal);
@@ -92,6 +94,7 @@ void App::feed(CommandInput input) {
     }
     for (const AppAction& action : actions) carry_out(*this, action);
     if (hands_over && active) feed(space().selection.indices());
+    return outcome.refusal.empty();
 }
 
 void App::echo_prompt() {
@@ -109,10 +112,12 @@ void App::echo_prompt() {
 
 void App::end_command() {
     UndoRecord step = std::exchange(drawing().open_record, {});
-    recorder->end_command(active->name, !step.before.empty());
+    const bool drew = !step.before.empty();
+    const std::string name = std::move(active->name);
     aids->snap_override.reset();
     active.reset();
-    close_step(std::move(step));
+    const std::uint64_t number = close_step(std::move(step));
+    recorder->end_command(name, drew ? number : 0);
 }
 
 void App::cancel() {
@@ -121,7 +126,10 @@ void App::cancel() {
     aids->locked_length.reset();
     if (!active) return;
     say("*Cancel*");
-    if (active->command.prompt().escape_is_enter) return feed(Enter{});
+    if (active->command.prompt().escape_is_enter) {
+        feed(Enter{});
+        return;
+    }
     recorder->inputs.clear();
     active.reset();
     close_step(std::exchange(drawing().open_record, {}));

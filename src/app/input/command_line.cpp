@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "app/app.h"
+#include "app/input/open_length.h"
 #include "app/interface/tool_search.h"
 #include "base/text.h"
 #include "commands/table.h"
@@ -101,8 +102,9 @@ std::vector<std::string_view> recent_commands(const std::vector<std::string>& lo
     return recent;
 }
 
-void command_line::submit(App& app) {
+bool command_line::submit(App& app) {
     CommandLineState& state = *app.command_line;
+    if (!state.input.ends_with(' ')) open_length::enter(app);  // "5 10" are two
     const std::string text = std::exchange(state.input, {});
     const std::string_view typed = trim(text);
     const auto chosen = std::exchange(state.highlighted, {});
@@ -112,13 +114,15 @@ void command_line::submit(App& app) {
         const std::string_view name = state.suggestions[*chosen]->command;
         // Some tools can only be pressed: typed again, their names would mean nothing.
         state.remember(commands::resolve_name(name) ? name : typed);
-        return app.start(name);
+        app.start(name);
+        return true;
     }
     state.remember(typed);
-    type(app, text);
+    return type(app, text);
 }
 
 void command_line::answer(App& app, CommandInput input) {
+    open_length::enter(app);
     app.command_line->clear();
     app.feed(std::move(input));
 }

@@ -46,10 +46,11 @@ std::vector<std::string_view> recent_commands(const std::vector<std::string>& lo
 
 namespace command_line {
 
-/// Enter in the command line.
-void submit(App& app);
-/// One typed line: a command, an input for the running one, or a refusal.
-void type(App& app, std::string_view line);
+/// Enter in the command line. Whether the line was taken.
+bool submit(App& app);
+/// One typed line: a command, an input for the running one, or a refusal. Whether it was
+/// taken.
+bool type(App& app, std::string_view line);
 /// For whatever else answers the running command, such as a click. What was typed but not
 /// entered would join the next entry, so it is dropped.
 void answer(App& app, CommandInput input);

@@ -20,16 +20,23 @@ std::optional<CommandInput> ActionRecorder::copy_of(const CommandInput& input,
     return prompt.meaning_of(input);
 }
 
-void ActionRecorder::end_command(std::string_view command, bool drew) {
+void ActionRecorder::end_command(std::string_view command, std::uint64_t step) {
     const bool by_tangents = std::ranges::any_of(inputs, [](const CommandInput& input) {
         const Option* option = std::get_if<Option>(&input);
         return option && option->keyword == "TTR";
     });
     // So a circle by tangents, which needs picks, can't be drawn again either.
-    if (on && drew && !inputs.empty() && !by_tangents) {
-        actions.push_back({std::string(command), std::move(inputs)});
+    if (on && step != 0 && !inputs.empty() && !by_tangents) {
+        actions.push_back({std::string(command), std::move(inputs), step});
     }
     inputs.clear();
+}
+
+void ActionRecorder::follow(const UndoRecord& step, Half went_to) {
+    if (!on) return;
+    for (Action& action : actions) {
+        if (action.step == step.number) action.undone = went_to == Half::Before;
+    }
 }
 
 namespace recorder {
@@ -42,6 +49,7 @@ void start(App& app) {
 
 void stop(App& app) {
     app.recorder->on = false;
+    std::erase_if(app.recorder->actions, [](const auto& action) { return action.undone; });
     app.say(message("Recorded {} drawing commands.", app.recorder->actions.size()));
 }
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "commands/command.h"
+#include "model/edit.h"
 
 namespace quv {
 
@@ -16,6 +17,8 @@ struct ActionRecorder {
     struct Action {
         std::string command;
         std::vector<CommandInput> inputs;
+        std::uint64_t step = 0;  // the number of its UndoRecord
+        bool undone = false;
     };
     bool on = false;
     std::vector<Action> actions;
@@ -24,7 +27,10 @@ struct ActionRecorder {
     /// The input as it is to be written down once the command has taken it.
     std::optional<CommandInput> copy_of(const CommandInput& input, std::string_view command,
                                         const Prompt& prompt) const;
-    void end_command(std::string_view command, bool drew);
+    /// `step` is the number of what it has drawn; 0 for nothing.
+    void end_command(std::string_view command, std::uint64_t step);
+    /// A step was undone, or done again.
+    void follow(const UndoRecord& step, Half went_to);
 };
 
 namespace recorder {

@@ -59,14 +59,22 @@ void App::start(std::string_view action, std::vector<CommandInput> answers) {
 void App::start(std::string_view name, Conversation conversation) {
     cancel();
     begin(name, std::move(conversation));
-    if (active->command.begins_at_once()) return feed(Enter{});
-    echo_prompt();
+    if (active->command.begins_at_once()) {
+        feed(Enter{});
+    } else {
+        echo_prompt();
+    }
 }
 
 void App::run(std::string_view name) {
     const auto known = commands::resolve_name(name);
     if (!known) return say(commands::unknown_name(name));
     const commands::Row& row = *commands::find(*known);
+    const bool asked_for_objects = active && active->command.prompt().takes.objects;
+    if (row.name == "SELECTALL" && asked_for_objects) {
+        command_line::type(*this, "ALL");
+        return;
+    }
     if (!row.flags.transparent) {
         cancel();
         command_line->clear();
@@ -95,12 +103,18 @@ void App::run(std::string_view name) {
     const bool whole = row.flags.edits_drawing;
     const Document& document = whole ? drawing().whole().doc : space().doc;
     begin(row.name, (*conversation)({row.name, document, memory}), whole);
-    if (active->command.begins_at_once()) return feed(Enter{});
+    if (active->command.begins_at_once()) {
+        feed(Enter{});
+        return;
+    }
     const bool asks_for_objects = active->command.prompt().takes.objects;
     if (!row.flags.keeps_selection) {
         Picks selected = space().selection.indices();
         space().selection.clear();
-        if (asks_for_objects && !selected.empty()) return feed(std::move(selected));
+        if (asks_for_objects && !selected.empty()) {
+            feed(std::move(selected));
+            return;
+        }
     }
     echo_prompt();
 }

@@ -139,20 +139,24 @@ void select_by_questions(App& app) {
     app.start(name, commands::select_by_property());
 }
 
-void start_typed(App& app, std::string_view typed) {
+bool start_typed(App& app, std::string_view typed) {
     if (typed.empty()) {
         const std::string again = app.command_line->last_command;
         if (!again.empty()) app.start(again);
-        return;
+        return true;
     }
-    if (equal_ignoring_case(typed, "-QSELECT")) return select_by_questions(app);
+    if (equal_ignoring_case(typed, "-QSELECT")) {
+        select_by_questions(app);
+        return true;
+    }
     const auto name = commands::resolve_name(typed);
     name ? app.start(*name) : app.say(commands::unknown_name(typed));
+    return name.has_value();
 }
 
 }  // namespace
 
-void type(App& app, std::string_view line) {
+bool type(App& app, std::string_view line) {
     const std::string_view typed = trim(line);
     if (!app.active) return start_typed(app, typed);
     const Prompt& prompt = app.active->command.prompt();
@@ -170,9 +174,12 @@ void type(App& app, std::string_view line) {
     app.say(message("{} {}", prompt.shown_text(), typed));
     if (const auto keyword = chosen_option(prompt, typed)) return app.feed(Option{*keyword});
     Result<CommandInput> input = read_input(app, prompt, typed);
-    if (!input) return app.say(input.reason());
+    if (!input) {
+        app.say(input.reason());
+        return false;
+    }
     if (std::holds_alternative<Picks>(*input)) app.space().selection.clear();
-    app.feed(std::move(*input));
+    return app.feed(std::move(*input));
 }
 
 bool lock_length(App& app) {

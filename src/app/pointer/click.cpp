@@ -1,6 +1,7 @@
 #include "app/app.h"
 #include "app/drawings/selecting.h"
 #include "app/input/command_line.h"
+#include "app/input/open_length.h"
 #include "app/interface/drafting_aids.h"
 #include "app/pointer/picking.h"
 #include "app/pointer/pointer.h"
@@ -42,6 +43,7 @@ void choose_cycled(App& app, EntityIndex chosen) {
 }
 
 void click(App& app, bool shift) {
+    open_length::enter(app);
     follow(app);  // it may have moved since the last frame
     const Cursor& cursor = *app.cursor;
     const auto at = in_drawing(app);

@@ -1,6 +1,7 @@
 #include "base/text.h"
 #include "commands/annotate/writing.h"
 #include "commands/conversations.h"
+#include "commands/picks.h"
 #include "display/tess/tess.h"
 
 namespace quv::commands {
@@ -32,8 +33,11 @@ Conversation edit_text(CommandStart) {
     const std::string before = geom::editable_text(a.entity().geom, cell).value_or("");
     next.edit_text = before;
     if (a.entity().dim()) next.edit_prompt = geom::own_dim_text;
-    a = co_await next;
-    if (a.text() == trim_end(before)) co_return;
+    do {
+        a = co_await next;
+        if (a.text() == trim_end(before)) co_return;
+        next.edit_text = a.text();
+    } while (refuse_locked(a, index));
     const std::string typed = with_line_breaks(a.text(), before);
     a.edit().change_entities(
         {index}, [&](Entity& entity) { geom::set_text(entity.geom, trim_end(typed), cell); });

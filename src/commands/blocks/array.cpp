@@ -6,6 +6,7 @@
 #include "commands/blocks/array_options.h"
 #include "commands/blocks/named_block.h"
 #include "commands/conversations.h"
+#include "commands/picks.h"
 #include "model/blocks.h"
 #include "model/geometry/path.h"
 
@@ -157,9 +158,16 @@ EntityIndex make(const Answer& a, const Items& items, Plan plan) {
     return a.edit().add_entity(std::move(reference));
 }
 
+/// Whether some of the items may still be edited.
+bool keep_editable(const Answer& a, Items& items) {
+    items.picks = still_editable(a, items.picks);
+    return !items.picks.empty();
+}
+
 Conversation array_around_point(Items& items) {
     Prompt next = ask::point("Specify center point of array:").enter_ends();
     Answer a = co_await next;
+    if (!keep_editable(a, items)) co_return;
     const EntityIndex array = make(a, items, around(items, a.point()));
     co_await change_array(array, 1, ArrayIs::New);
 }
@@ -173,6 +181,7 @@ Conversation array_along_path(Items& items) {
             a.refuse(no_path);
             continue;
         }
+        if (!keep_editable(a, items)) co_return;
         const EntityIndex array = make(a, items, along(items, *course, a.entity().id));
         co_await change_array(array, 2, ArrayIs::New);
         co_return;
@@ -210,6 +219,7 @@ Conversation array(CommandStart start) {
                 .offer("Rectangular");
         Answer a = co_await ask_type;
         if (a.chose("Rectangular")) {
+            if (!keep_editable(a, items)) co_return;
             const EntityIndex array = make(a, items, in_rows(items));
             co_await change_array(array, 0, ArrayIs::New);
             co_return;

@@ -39,6 +39,10 @@ constexpr Value values[] = {
     {"method", "Enter path method", array_values::set_divides, {"Divide", "Measure"}, {"n", "sp"}},
 };
 
+bool is_length(const Value& value) {
+    return value.key == "dx" || value.key == "dy" || value.key == "sp";
+}
+
 const Value* value_named(std::string_view key) {
     const auto found = std::ranges::find(values, key, &Value::key);
     return found == std::end(values) ? nullptr : found;
@@ -50,10 +54,12 @@ Talk<const Value*> ask_value(EntityIndex index, const Value* value) {
     Prompt next = chosen ? ask::option(value->question, {value->answers[0], value->answers[1]})
                          : ask::number(value->question);
     next.on_enter = Prompt::OnEnter::IsTaken;
+    next.takes.length = is_length(*value);
     for (;;) {
         Answer a = co_await next;
         const Insert* present = array_at(a.document(), index);
         if (a.enter() || !present) co_return nullptr;
+        if (refuse_locked(a, index)) continue;
         Insert changed = *present;
         const bool first = a.chose(value->answers[0]);
         const double entered = chosen ? static_cast<double>(first) : a.number();
@@ -94,6 +100,7 @@ Conversation ask_base(EntityIndex index) {
         Answer a = co_await next;
         const Insert* present = array_at(a.document(), index);
         if (a.enter() || !present) co_return;
+        if (refuse_locked(a, index)) continue;
         if (present->sx != 0 && present->sy != 0) {
             a.edit().set_geom(index, with_base(*present, a.point()));
             co_return;
@@ -146,7 +153,8 @@ Conversation ask_values(EntityIndex index, const ArrayOption* option) {
 
 void finish(const Answer& a, EntityIndex index, bool associative) {
     const Insert reference = *array_at(a.document(), index);
-    const std::size_t pieces = associative ? 0 : take_apart(a.edit(), {index}).pieces;
+    const bool stays = associative || a.document().is_locked(index);
+    const std::size_t pieces = stays ? 0 : take_apart(a.edit(), {index}).pieces;
     if (pieces > 0) {
         a.edit().put_block(reference.name, std::nullopt);
         return a.say(message("{} objects created.", pieces));

@@ -259,10 +259,11 @@ std::size_t settle_objects(EditContext& edit, std::vector<Entity>& objects, cons
     return coming.renamed_blocks();
 }
 
-Picks bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin,
-                    P offset) {
+Picks bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin, P offset,
+                    const FinishObjects& finish) {
     settle_objects(edit, objects, origin);
     move_all(objects, offset);
+    if (finish) finish(objects);
     return edit.add_entities(std::move(objects));
 }
 

@@ -35,7 +35,10 @@ Origin origin_of(const Answer& a);
 /// the objects refer to them. Equal ones are shared; what clashes comes as
 /// "name$paste1". Each group becomes a new group. Returns how many blocks have another name.
 std::size_t settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin);
-/// Settles the objects in and adds them, moved by an offset.
-Picks bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin, P offset);
+/// Settles the objects in and adds them, moved by an offset. `finish` may change them before
+/// they are stored.
+using FinishObjects = std::function<void(std::vector<Entity>&)>;
+Picks bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin, P offset,
+                    const FinishObjects& finish = {});
 
 }  // namespace quv::commands

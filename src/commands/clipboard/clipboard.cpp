@@ -2,6 +2,7 @@
 
 #include "commands/clipboard/bring_objects.h"
 #include "commands/conversations.h"
+#include "commands/modify/above_covers.h"
 #include "commands/picks.h"
 
 namespace quv::commands {
@@ -48,7 +49,8 @@ void paste_objects(const Answer& a, std::optional<P> at) {
     a.edit().expect_entities(content.objects().size());
     const Origin origin = origin_of(a);
     const P offset = at ? *at - content.base * origin.growth(a.document()) : P{};
-    Picks pasted = bring_objects(a.edit(), copies_of(content.objects()), origin, offset);
+    const auto rise = [&](std::vector<Entity>& copies) { rise_above_covers(a.here(), copies); };
+    Picks pasted = bring_objects(a.edit(), copies_of(content.objects()), origin, offset, rise);
     a.say(count_message(pasted.size(), "pasted"));
     a.ask_app(SetSelection{std::move(pasted)});
 }

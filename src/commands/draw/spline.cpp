@@ -2,6 +2,7 @@
 
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
+#include "model/geometry/geom.h"
 
 namespace quv::commands {
 namespace {
@@ -93,9 +94,10 @@ Conversation spline(CommandStart) {
             picks.push_back(a.point());
         } else if (a.chose("Undo")) {
             picks.pop_back();
-        } else if (a.chose("Close") && distance(picks.front(), picks.back()) < 1e-12) {
-            a.refuse();
         } else {
+            const bool came_back = picks.size() > 2 && distance(picks.front(), picks.back()) <=
+                                                           geom::closeness({picks.front()});
+            if (a.chose("Close") && came_back) picks.pop_back();
             if (picks.size() > 1) a.edit().add_new_entity(spline_through(picks, a.chose("Close")));
             co_return;
         }

@@ -221,7 +221,7 @@ Conversation change_value(double number, Rule rule) {
 }
 
 Conversation edit_or_delete(bool edits) {
-    Prompt next = ask::number("Enter constraint number:").else_say(bad_choice);
+    Prompt next = ask::number("Enter constraint number:").no_length().else_say(bad_choice);
     for (;;) {
         Answer a = co_await next;
         auto list = list_here(a);

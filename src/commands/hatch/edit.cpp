@@ -21,12 +21,14 @@ Talk<EntityIndex> choose_hatch(const char* question) {
     co_return a.object().index;
 }
 
-/// Something else may have erased it meanwhile.
+/// Something else may have erased it meanwhile, or locked its layer.
 const Hatch* hatch_at(const Answer& a, EntityIndex index) {
     const Entity* entity = a.document().entity(index);
     const Hatch* hatch = entity ? entity->hatch() : nullptr;
     if (!hatch) a.refuse("The hatch is gone.");
-    return hatch;
+    if (!hatch || !a.document().is_locked(index)) return hatch;
+    a.refuse(on_unlocked_layer.refusal);
+    return nullptr;
 }
 
 void set_loops(const Answer& a, EntityIndex index, std::vector<hatch::Loop> loops) {

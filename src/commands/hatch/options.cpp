@@ -18,10 +18,9 @@ std::string names_of(const List& all) {
     return join(names, ", ");
 }
 
-/// Enter keeps the value. Angles come from radians, whose last digits nobody wants.
+/// Enter keeps the value.
 Prompt number_like(std::string text, double value) {
-    return ask::number(std::move(text))
-        .offer(value, format_shortest(std::round(value * 1e9) / 1e9));
+    return ask::number(std::move(text)).no_length().offer(value);
 }
 
 // --- kinds of hatches ------------------------------------------------------------

@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "commands/conversations.h"
+#include "commands/picks.h"
 #include "model/layer_isolation.h"
 
 // Commands that change layers by pointing at what lies on them.
@@ -108,7 +109,7 @@ Conversation end_isolation(CommandStart) {
 
 Conversation move_to_layer(CommandStart) {
     Prompt ask_objects = ask::editable_objects("Select objects to change:");
-    const Picks objects = (co_await ask_objects).objects();
+    Picks objects = (co_await ask_objects).objects();
     Prompt next = ask::object("Select an object on the destination layer", {"Name"}).enter_ends();
     Answer a = co_await next;
     std::optional<std::uint32_t> target;
@@ -125,6 +126,7 @@ Conversation move_to_layer(CommandStart) {
             target = static_cast<std::uint32_t>(found - layers.begin());
         }
     }
+    objects = still_editable(a, objects);
     a.edit().change_entities(objects, [&](Entity& entity) { entity.layer = *target; });
     a.say(message("{} object{} moved to layer {}.", objects.size(), plural(objects.size()),
                   a.document().layers[*target].name));

@@ -43,7 +43,7 @@ Pieces cut_out(const Path& path, double first, double second) {
 
 /// Breaks the object between two places, or at the only one. False: refused.
 bool try_break(const Answer& a, EntityIndex index, P first, std::optional<P> second) {
-    const auto object = picked_object(a.document(), index, {pick::has_path});
+    const auto object = picked_object(a.document(), index, {pick::has_path, pick::unlocked});
     if (!object) {
         a.refuse(object.reason());
         return false;

@@ -7,7 +7,8 @@
 namespace quv::commands {
 namespace {
 
-void set_draw_order(const Answer& a, const Picks& objects, std::int64_t order) {
+void set_draw_order(const Answer& a, const Picks& chosen, std::int64_t order) {
+    const Picks objects = still_editable(a, chosen);
     // The highest and the lowest order can be shared, but never passed.
     const auto value = static_cast<std::int32_t>(std::clamp<std::int64_t>(
         order, std::numeric_limits<std::int32_t>::min(), std::numeric_limits<std::int32_t>::max()));

@@ -61,8 +61,9 @@ void put(const Answer& a, EntityIndex index, const std::optional<Geom>& shape) {
 }
 
 Result<Corner> corner_of(const Answer& first, const Answer& second, const Run& run) {
-    const Entity* present = second.document().entity(first.object().index);
-    if (!present) return Failure{std::string(nothing_there)};
+    const auto found = picked_object(second.document(), first.object().index, {pick::unlocked});
+    if (!found) return Failure{found.reason()};
+    const Entity* present = *found;
     const bool lines = present->as<Line>() && second.entity().as<Line>();
     if (first.object().index == second.object().index) {
         return Failure{lines ? "Pick two different lines." : "Pick two different objects."};
@@ -105,9 +106,9 @@ Conversation whole_polyline(Run run) {
 
 std::string first_question(const Run& run) {
     return run.chamfer
-               ? message("Current distances = {}, {}. Select first line or", format_shortest(run.a),
-                         format_shortest(run.b))
-               : message("Current radius = {}. Select first line or", format_shortest(run.radius));
+               ? message("Current distances = {}, {}. Select first line or", format_readable(run.a),
+                         format_readable(run.b))
+               : message("Current radius = {}. Select first line or", format_readable(run.radius));
 }
 
 }  // namespace

@@ -105,15 +105,16 @@ bool apply(const Answer& a, EntityIndex index, const Result<Geom>& changed) {
         return false;
     }
     a.edit().set_geom(index, *changed);
+    a.edit().end_step();
     return true;
 }
 
 /// Puts the end of the object where the answer says. False: refused.
 bool drag_end(const Answer& a, const PickedObject& end) {
-    const Entity* entity = a.document().entity(end.index);
-    return apply(a, end.index,
-                 entity ? lengthen_to_point(*entity, end.at, a.point())
-                        : Failure{std::string(nothing_there)});
+    const auto entity = picked_object(a.document(), end.index, {pick::unlocked});
+    return apply(
+        a, end.index,
+        entity ? lengthen_to_point(**entity, end.at, a.point()) : Failure{entity.reason()});
 }
 
 Conversation drag_ends() {
@@ -139,7 +140,8 @@ Prompt ask_amount(std::string_view mode) {
     if (mode == "Delta") {
         return ask::number("Enter delta length (negative to shorten):", {"Angle"});
     }
-    if (mode == "Percent") return ask::number("Enter percentage length:").above(0, refusal);
+    if (mode == "Percent")
+        return ask::number("Enter percentage length:").no_length().above(0, refusal);
     return ask::number("Specify total length:", {"Angle"}).above(0, refusal);
 }
 
@@ -151,6 +153,7 @@ Conversation change_objects(std::string_view mode) {
         amount.angle = true;
         next.text = "Specify angle in degrees:";
         next.options.clear();
+        next.takes.length = false;
         a = co_await next;
     }
     amount.value = a.number();

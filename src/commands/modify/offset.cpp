@@ -40,6 +40,7 @@ bool make_copy(const Answer& a, EntityIndex index, const Settings& settings) {
     }
     a.edit().add_entity(std::move(*copy));
     if (settings.erase_source) a.edit().erase_entity(index);
+    a.edit().end_step();
     return true;
 }
 

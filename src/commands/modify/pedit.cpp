@@ -2,6 +2,7 @@
 #include "commands/conversations.h"
 #include "commands/modify/join_paths.h"
 #include "commands/modify/reverse.h"
+#include "commands/picks.h"
 #include "model/geometry/geom.h"
 
 namespace quv::commands {
@@ -39,17 +40,21 @@ const Pline* polyline_at(const Answer& a, EntityIndex index) {
     const Entity* entity = a.document().entity(index);
     return entity ? entity->as<Pline>() : nullptr;
 }
+/// The same while it may be edited.
+const Pline* editable_polyline_at(const Answer& a, EntityIndex index) {
+    return refuse_locked(a, index) ? nullptr : polyline_at(a, index);
+}
 
 Conversation join_more(EntityIndex index) {
     Prompt next = ask::objects("Select objects to join:");
     Answer a = co_await next;
-    if (polyline_at(a, index)) join_objects(a, index, a.objects());
+    if (editable_polyline_at(a, index)) join_objects(a, index, a.objects());
 }
 
 Conversation change_width(EntityIndex index) {
     Prompt next = ask::number("Specify constant width:").at_least(0).enter_ends();
     Answer a = co_await next;
-    if (!polyline_at(a, index)) co_return;
+    if (!editable_polyline_at(a, index)) co_return;
     Entity changed = *a.document().entity(index);
     changed.props.set_number("constantWidth", a.number());
     a.edit().replace_entity(index, std::move(changed));
@@ -62,7 +67,7 @@ Conversation move_vertex(EntityIndex index, std::size_t vertices) {
     const std::size_t number = (co_await next).count();
     next = ask::point("Specify new vertex position:").enter_ends();
     Answer a = co_await next;
-    const Pline* pline = polyline_at(a, index);
+    const Pline* pline = editable_polyline_at(a, index);
     if (!pline || number > pline->pts.size()) co_return;
     std::vector<P> points = pline->pts.copy();
     points[number - 1] = a.point();
@@ -76,10 +81,12 @@ Talk<bool> convert(EntityIndex index) {
     for (;;) {
         Answer a = co_await next;
         if (a.chose("No")) co_return false;
+        if (refuse_locked(a, index)) continue;
         const Entity* entity = a.document().entity(index);
         const auto path = entity ? path::from_entity(*entity) : std::nullopt;
         if (const auto polyline = path ? path::to_polyline(*path) : std::nullopt) {
             a.edit().set_geom(index, *polyline);
+            a.edit().end_step();
             co_return true;
         }
         a.refuse();
@@ -104,6 +111,7 @@ Conversation polyline_edit(CommandStart) {
         Answer a = co_await next;
         const Pline* pline = polyline_at(a, index);
         if (!pline || a.chose("eXit")) co_return;
+        if (refuse_locked(a, index)) continue;
         if (a.chose("Close") || a.chose("Open")) {
             set_closed(a.edit(), index, *pline, a.chose("Close"));
         } else if (a.chose("Reverse")) {
@@ -115,6 +123,7 @@ Conversation polyline_edit(CommandStart) {
         } else {
             co_await move_vertex(index, pline->pts.size());
         }
+        a.edit().end_step();
     }
 }
 

@@ -126,7 +126,7 @@ Conversation move_parts(Picks& objects, BBox window) {
     };
     a = co_await next;
     std::size_t count = 0;
-    for (const Found& object : look_up(a, objects)) {
+    for (const Found& object : look_up(a, still_editable(a, objects))) {
         if (auto shape = stretched(object, {window, a.point() - base})) {
             a.edit().set_geom(object.index, std::move(*shape));
             ++count;

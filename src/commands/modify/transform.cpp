@@ -2,6 +2,7 @@
 
 #include "base/tasks.h"
 #include "commands/conversations.h"
+#include "commands/modify/above_covers.h"
 #include "commands/picks.h"
 #include "model/geometry/geom.h"
 
@@ -9,7 +10,8 @@ namespace quv::commands {
 namespace {
 
 /// Adds transformed copies: made on all cores, stored in the order of the picks.
-void add_copies(EditContext& edit, const Picks& picks, const Affine& by) {
+void add_copies(const Answer& a, const Picks& picks, const Affine& by) {
+    EditContext& edit = a.edit();
     std::vector<std::uint32_t> groups;
     for (const EntityIndex index : picks) {
         const Entity* source = edit.document().entity(index);
@@ -23,6 +25,7 @@ void add_copies(EditContext& edit, const Picks& picks, const Affine& by) {
         if (copies[i].group != 0) copies[i].group = own_groups.at(copies[i].group);
     };
     tasks::for_each_index(copies.size(), finish, 256);
+    rise_above_covers(a.here(), copies);
     edit.add_entities(std::move(copies));
 }
 
@@ -56,7 +59,7 @@ Conversation move(CommandStart) {
     const auto way = [&](P to) { return Affine::move(to - grip.base); };
     Prompt next = follow_cursor(ask::point("Specify second point:"), grip, way);
     Answer a = co_await next;
-    transform_objects(a.edit(), grip.picks, way(a.point()));
+    transform_objects(a.edit(), still_editable(a, grip.picks), way(a.point()));
 }
 
 Conversation copy(CommandStart) {
@@ -66,7 +69,7 @@ Conversation copy(CommandStart) {
         ask::point("Specify second point or press Enter to finish:").enter_ends(), grip, way);
     for (;;) {
         Answer a = co_await next;
-        add_copies(a.edit(), grip.picks, way(a.point()));
+        add_copies(a, grip.picks, way(a.point()));
     }
 }
 
@@ -76,7 +79,8 @@ Conversation rotate(CommandStart) {
         return Affine::rotate(grip.base, direction(to - grip.base));
     });
     Answer a = co_await next;
-    transform_objects(a.edit(), grip.picks, Affine::rotate(grip.base, a.angle()));
+    transform_objects(a.edit(), still_editable(a, grip.picks),
+                      Affine::rotate(grip.base, a.angle()));
 }
 
 Conversation scale(CommandStart) {
@@ -86,7 +90,8 @@ Conversation scale(CommandStart) {
         grip,
         [&](P to) { return Affine::scale(grip.base, std::max(distance(grip.base, to), 1e-9)); });
     Answer a = co_await next;
-    transform_objects(a.edit(), grip.picks, Affine::scale(grip.base, a.length()));
+    transform_objects(a.edit(), still_editable(a, grip.picks),
+                      Affine::scale(grip.base, a.length()));
 }
 
 Conversation mirror(CommandStart) {
@@ -104,10 +109,11 @@ Conversation mirror(CommandStart) {
     Prompt ask_erase = ask::option("Erase source objects?", {"Yes", "No"}).offer("No");
     Answer a = co_await ask_erase;
     if (a.chose("Yes")) {
-        transform_objects(a.edit(), picks, by);
-        restate_constraints(a, picks, constraints::mirror);
+        const Picks mirrored = still_editable(a, picks);
+        transform_objects(a.edit(), mirrored, by);
+        restate_constraints(a, mirrored, constraints::mirror);
     } else {
-        add_copies(a.edit(), picks, by);
+        add_copies(a, picks, by);
     }
 }
 

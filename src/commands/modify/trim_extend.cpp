@@ -154,6 +154,7 @@ void apply_fence(const Answer& a, Run& run, const std::vector<P>& fence) {
             a.say(pieces.reason());
         }
     }
+    a.edit().end_step();
 }
 
 Conversation choose_edges(Run& run) {
@@ -185,6 +186,7 @@ Conversation change_objects(Run& run) {
             co_await draw_fence(run);
         } else if (const Pieces pieces = run.edit(a.here(), run.edges, a.object())) {
             apply(a, a.object().index, *pieces);
+            a.edit().end_step();
         } else {
             a.refuse(pieces.reason());
         }

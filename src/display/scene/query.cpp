@@ -66,6 +66,8 @@ const std::set<EntityIndex>& Scene::construction_lines() const {
     return state_->construction_lines;
 }
 
+const std::set<EntityIndex>& Scene::covers() const { return state_->covers; }
+
 std::int32_t Scene::order_above_covers() const { return state_->order_above_covers; }
 
 }  // namespace quv

@@ -211,6 +211,8 @@ class Scene {
     /// Entities that carry text, by box.
     void query_annotation(const BBox& rectangle, const Visit& visit) const;
     const std::set<EntityIndex>& construction_lines() const;
+    /// What hides others: wipeouts, and references that show some.
+    const std::set<EntityIndex>& covers() const;
     /// The draw order in which new entities show on all wipeouts; 0 without one.
     std::int32_t order_above_covers() const;
 

@@ -96,9 +96,9 @@ void paint_preview(Frame& frame, const Overlay& overlay) {
     ScreenSink sink(overlay, prompt.moving.empty() ? overlay.ink.pen : moving);
 
     const StyleContext& styles = space.scene.styles(space.doc, app.toggles);
-    for (Geom& geom : app.active->command.preview(cursor)) {
+    for (const Geom& geom : app.active->command.preview(cursor)) {
         Entity entity;
-        entity.geom = std::move(geom);
+        entity.geom = geom;
         tess::tessellate(entity, styles, shown_tolerance(frame), sink, overlay.ink.pen);
         tess::collect_labels(entity, styles, overlay.ink.pen, canvas.overlay.labels);
     }

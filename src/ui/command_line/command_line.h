@@ -8,8 +8,9 @@
 // never needs a click first.
 namespace quv::ui {
 
-/// A blank at the end submits, as Enter does, unless free text is asked for.
-void type_in_command_line(Frame& frame, std::string_view typed);
+/// A blank at the end submits, as Enter does, unless free text is asked for or a length may
+/// go on.
+void type_in_command_line(Frame& frame, const platform::Typed& typed);
 void press_in_command_line(Frame& frame, const platform::KeyPress& press);
 void let_go_of_space(Frame& frame);
 /// A tap on the space bar in an empty line is Enter. It counts at the latest when the

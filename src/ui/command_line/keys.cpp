@@ -1,4 +1,5 @@
 #include "app/input/command_line.h"
+#include "app/input/open_length.h"
 #include "base/text.h"
 #include "platform/clock.h"
 #include "ui/command_line/command_line.h"
@@ -12,9 +13,9 @@ bool asks_for_free_text(const App& app) {
     return app.active && app.active->command.prompt().takes.text;
 }
 
-void submit(Frame& frame) {
+bool submit(Frame& frame) {
     frame.ui.line.begin_anew();
-    command_line::submit(frame.app);
+    return command_line::submit(frame.app);
 }
 
 void browse(Frame& frame, int step) {
@@ -24,37 +25,44 @@ void browse(Frame& frame, int step) {
     frame.ui.line.begin_anew();
 }
 
-/// Several lines, such as a list of points, are as many entries.
+/// Several lines, such as a list of points, are as many entries. One that is refused would
+/// be missing among the others, so it is the last.
 void paste(Frame& frame) {
-    const std::string pasted = clean_utf8(*frame.window.clipboard());
-    std::string_view rest = pasted;
-    while (!rest.empty()) {
-        const std::size_t end = rest.find('\n');
-        std::string_view piece = rest.substr(0, end);
-        if (piece.ends_with('\r')) piece.remove_suffix(1);
-        frame.ui.line.insert(frame.app.command_line->input, piece);
-        if (end == std::string_view::npos) break;
-        submit(frame);
-        rest.remove_prefix(end + 1);
+    const std::string pasted = replace_all(clean_utf8(*frame.window.clipboard()), "\r\n", "\n");
+    const std::vector<std::string_view> lines = split(pasted, '\n');
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        frame.ui.line.insert(frame.app.command_line->input, lines[i]);
+        if (i + 1 == lines.size() || submit(frame)) continue;
+        const std::size_t left = lines.size() - i - lines.back().empty();
+        return frame.app.say(message("Pasting stopped at line {}: \"{}\". {} line{} not entered.",
+                                     i + 1, lines[i], left, left == 1 ? " was" : "s were"));
     }
 }
 
 }  // namespace
 
-void type_in_command_line(Frame& frame, std::string_view typed) {
-    std::string& line = frame.app.command_line->input;
+void type_in_command_line(Frame& frame, const platform::Typed& event) {
+    App& app = frame.app;
+    std::string& line = app.command_line->input;
+    const std::string_view typed =
+        event.by_decimal_key && !asks_for_free_text(app) ? "." : std::string_view(event.text);
     for (std::size_t at = 0; at < typed.size();) {
         const std::size_t begin = at;
         const char32_t character = next_character(typed, at);
         const bool at_end = frame.ui.line.caret(line) == line.size();
         if (character == ' ' && frame.ui.space != LastFrame::Space::Up) continue;
-        if (character == ' ' && at_end && !asks_for_free_text(frame.app)) {
+        if (at_end && !open_length::goes_on(app, line, typed[begin])) {
+            open_length::enter(app);
+            frame.ui.line.begin_anew();
+        }
+        const bool ends = character == ' ' && at_end && !open_length::waits_behind(app, line);
+        if (ends && !asks_for_free_text(app)) {
             submit(frame);
         } else if (character >= ' ' && character != 0x7F) {
             frame.ui.line.insert(line, typed.substr(begin, at - begin));
         }
     }
-    frame.app.command_line->suggest();
+    app.command_line->suggest();
 }
 
 void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
@@ -75,7 +83,8 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
     if (press.mods.ctrl && press.key >= Key::A) return;
     switch (press.key) {
         case Key::Enter:
-            return submit(frame);
+            submit(frame);
+            return;
         case Key::Up:
             return browse(frame, -1);
         case Key::Down:

@@ -140,7 +140,7 @@ bool is_taken(Frame& frame, const Event& event, bool in_field) {
         return true;
     }
     if (const auto* typed = std::get_if<Typed>(&event); typed && !in_field) {
-        type_in_command_line(frame, typed->text);
+        type_in_command_line(frame, *typed);
         return true;
     }
     const auto* release = std::get_if<KeyRelease>(&event);

@@ -33,7 +33,9 @@ void calculator(Frame& frame) {
     }
     note("Arithmetic: +  -  *  /  and parentheses");
     field("Expression", calculator.expression,
-          {.take_focus = std::exchange(calculator.appears, false), .every_letter = true});
+          {.take_focus = std::exchange(calculator.appears, false),
+           .every_letter = true,
+           .for_number = true});
     const Result<double> value = quv::calculator::value_of(calculator.expression);
     if (!value) return text(value.reason(), {.color = theme::muted});
 

@@ -30,7 +30,8 @@ std::string common_text(App& app, const Property& property, const CommonValue& c
 void typed_row(App& app, const Property& property, const CommonValue& common,
                const PropertyLook& look) {
     std::string text = common_text(app, property, common);
-    if (!field(property.label, text, {.hint = common.same() ? "" : varies, .selects_all = true}))
+    if (!field(property.label, text,
+               {.hint = common.same() ? "" : varies, .selects_all = true, .for_number = true}))
         return;
     if (!properties::enter(app, property, text, run_of_changes(), look.refusal, look.among))
         go_on_typing();
@@ -223,7 +224,7 @@ void current_layer_row(App& app) {
 std::optional<double> typed_number(App& app, std::string_view label, Property::Kind kind,
                                    double value) {
     std::string text = properties::format(kind, value, properties::display_units(app.space().doc));
-    if (!field(label, text, {.selects_all = true})) return {};
+    if (!field(label, text, {.selects_all = true, .for_number = true})) return {};
     const auto typed = properties::read(app, label, kind, text);
     if (!typed) go_on_typing();
     return typed && !properties::is_same_number(value, *typed) ? typed : std::nullopt;

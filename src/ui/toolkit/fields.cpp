@@ -47,7 +47,11 @@ void draw_hint(const ImRect& box, std::string_view hint) {
 
 /// Selected whole; in several lines one goes on at the end.
 void begin_typing(ImGuiID widget, const std::string& text, const FieldLook& look) {
-    typing = {.widget = widget, .text = text, .start = text, .has_lines = look.lines > 1};
+    typing = {.widget = widget,
+              .text = text,
+              .start = text,
+              .has_lines = look.lines > 1,
+              .for_number = look.for_number};
     if (!typing.has_lines) typing.edit.select_all();
     take_key_focus(widget, true);
     waiting = 0;
@@ -193,7 +197,8 @@ bool type_number(ImGuiID id, const ImRect& box, std::string text, double& value,
                                   .enabled = look.enabled,
                                   .take_focus = opens,
                                   .selects_all = true,
-                                  .for_several = look.for_several});
+                                  .for_several = look.for_several,
+                                  .for_number = true});
     if (typed || dropped) unread::forget(id);
     if (!typed) return false;
     const auto number = read(text, look);

@@ -24,6 +24,7 @@ struct FieldLook {
     bool selects_all = false;   // when it is clicked, as numbers do
     bool for_several = false;   // others may have another text: what is typed counts also
                                 // when it reads as before
+    bool for_number = false;    // takes the number pad's decimal key as a point
     int lines = 1;              // with more, Enter makes a new line
     std::string_view tooltip = {};
 };

@@ -58,7 +58,9 @@ bool type(Typing& typing, float room) {
         } else if (const auto* typed = std::get_if<platform::Typed>(&event)) {
             typing.moves = {};
             typing.has_typed = true;
-            typing.edit.insert(typing.text, as_typed(typed->text, typing.has_lines));
+            const bool is_point = typing.for_number && typed->by_decimal_key;
+            typing.edit.insert(typing.text,
+                               is_point ? std::string(".") : as_typed(typed->text, typing.has_lines));
         }
     }
     const bool changed = typing.text != before;

@@ -17,6 +17,7 @@ struct Typing {
     LineMoves moves;
     ImRect box;
     bool has_lines = false;
+    bool for_number = false;
     bool in_dialog = false;    // where Enter goes on to the main button
     bool takes_whole = false;  // the click that opened it has selected everything
     bool laid_out = true;      // in this frame

@@ -1,6 +1,7 @@
 #include "app/drawings/block_editor.h"
 #include "app/drawings/tabs.h"
 #include "app/files/files.h"
+#include "app/files/recent_files.h"
 #include "app/interface/notice.h"
 #include "app/sheets/sheets.h"
 #include "files_fixture.h"
@@ -90,6 +91,18 @@ TEST_F(Saving, TitleBlocksFollowANewNameAndNoOther) {
     }
     t.type({"UNDO", "UNDO", "REDO"});  // the sheets come back from a step of earlier days
     EXPECT_EQ(projects(model), (std::vector<std::string>{"house", "House Miller"}));
+}
+
+TEST_F(Saving, UnderANewNameCountsAsRecent) {
+    Typing t;
+    draw_save_and_draw(t);
+    const fs::path copy = root / "copy.quvcad";
+    platform::answer_file_questions([&](const platform::FileQuestion&) { return copy; });
+    files::save_as(t.app);
+    finish_jobs(t.app);
+    files::save(t.app);
+    finish_jobs(t.app);
+    EXPECT_EQ(recent_files::load(), std::vector{copy.string()});
 }
 
 TEST_F(Saving, TakesTheLongestNames) {

@@ -66,12 +66,14 @@ TEST(Units, ReadsTypedLengths) {
         {"5-1/2", "in", 5.5},       {"1/0", "in", none},
         {"", "mm", none},           {"0x10", "mm", none},
         {"-5'6\"", "in", -66},      {"5 6", "in", none},
-        {"'", "in", none},
+        {"'", "in", none},          {"1'", "in", 12},
+        {"1ft", "in", 12},          {"7ft", "ft", 7},
+        {"3mm", "cm", 0.3},         {"3in", "ft", 0.25},
     };
     for (const auto& [text, unit, length] : cases) {
         const std::optional<double> read = units::parse_length(text, unit);
         EXPECT_EQ(read.has_value(), !std::isnan(length)) << text;
-        EXPECT_DOUBLE_EQ(read.value_or(0), std::isnan(length) ? 0 : length) << text;
+        EXPECT_EQ(read.value_or(0), std::isnan(length) ? 0 : length) << text;
     }
 }
 

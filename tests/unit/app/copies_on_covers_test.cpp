@@ -1,0 +1,63 @@
+#include <gtest/gtest.h>
+
+#include "typing.h"
+
+// What is copied onto a wipeout has to be seen there.
+namespace quv {
+namespace {
+
+std::vector<P> square(P at, double size) {
+    return {at, at + P{size, 0}, at + P{size, size}, at + P{0, size}};
+}
+
+/// A wipeout of 100 units at the origin, and a sign beside it: its ground, a frame and a text.
+/// `ground` is how large that is; hatches lie behind everything.
+struct Drawing : Typing {
+    static constexpr P place{200, 0};
+
+    explicit Drawing(double ground) {
+        app.edit("", [&](EditContext& edit) {
+            Hatch hatch;
+            hatch.loops = {square(place + P{50, 50} - P{ground / 2, ground / 2}, ground)};
+            Entity behind = edit.new_entity(Shared<Hatch>(hatch));
+            behind.dorder = -3;
+            edit.add_entity(behind);
+            edit.add_new_entity(Pline{square(place + P{30, 30}, 40), {}, true});
+            edit.add_new_entity(Text{.p = place + P{35, 45}, .h = 5, .s = "Exit"});
+        });
+        app.edit("", [](EditContext& edit) { edit.add_new_entity(Wipeout{square({0, 0}, 100)}); });
+    }
+    /// Of the copies, in the order of their sources.
+    std::vector<int> orders() {
+        std::vector<int> all;
+        for (std::size_t i = 4; i < doc().entities.size(); ++i)
+            all.push_back(doc().entity(i)->dorder);
+        return all;
+    }
+};
+
+TEST(CopiesOnCovers, RiseTogetherAboveThem) {
+    const Picks sign{0, 1, 2};
+    const P onto{0, 0}, away{500, 500};
+    const auto copied = [&](double ground, P to) {
+        Drawing drawing(ground);
+        drawing.app.start("COPY", {sign, Drawing::place, to, Enter{}});
+        return drawing.orders();
+    };
+    // The wipeout lies at 1.
+    EXPECT_EQ(copied(60, onto), (std::vector{2, 5, 5}));
+    EXPECT_EQ(copied(60, away), (std::vector{-3, 0, 0}));
+    EXPECT_EQ(copied(160, onto), (std::vector{-3, 2, 2}));  // it would hide what stands around
+
+    Drawing mirrored(60);
+    mirrored.app.start("MIRROR", {sign, P{150, 0}, P{150, 1}, Option{"No"}});
+    EXPECT_EQ(mirrored.orders(), (std::vector{2, 5, 5}));
+
+    Drawing pasted(60);
+    pasted.app.start("COPYBASE", {Drawing::place, sign});
+    pasted.app.start("PASTECLIP", {onto});
+    EXPECT_EQ(pasted.orders(), (std::vector{2, 5, 5}));
+}
+
+}  // namespace
+}  // namespace quv
