@@ -239,7 +239,7 @@ std::string news_of_others(const fs::path& target, const platform::Replacement& 
 void go_on_with_news(App& app, const TabAction& then, const std::string& news) {
     if (news.empty()) return closing::go_on(app, then);
     app.dialogs.open(
-        Notice{"Save changes?", news, [then](App& app) { closing::go_on(app, then); }});
+        Notice{"Drawing saved", news, [then](App& app) { closing::go_on(app, then); }});
 }
 
 constexpr std::string_view saving = "Saving drawing";
