@@ -95,8 +95,8 @@ void cut_at_crease(const GradientField& field, const Triangle& whole, const Use&
     if (!crosses(0) && !crosses(1) && !crosses(2)) return use(whole.a, whole.b, whole.c);
     // The first corner is the one that is alone on its side.
     const std::size_t first = !crosses(0) ? 2 : !crosses(1) ? 0 : 1;
-    std::ranges::rotate(corners, corners.begin() + static_cast<std::ptrdiff_t>(first));
-    const auto [alone, next, last] = corners;
+    std::rotate(corners.begin(), corners.begin() + first, corners.end());
+    const P alone = corners[0], next = corners[1], last = corners[2];
     const auto meeting = [&](P other) {
         const double from = field.beside_crease(alone), to = field.beside_crease(other);
         return alone + (other - alone) * (from / (from - to));

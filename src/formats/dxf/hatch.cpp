@@ -153,7 +153,7 @@ class HatchReader {
         };
         // After a mirroring other programs turn only the lines.
         if (fits.size() == 1 && is_turned(fits[0])) hatch.angle = fits[0].turn;
-        const auto turned = std::ranges::stable_partition(fits, std::not_fn(is_turned)).begin();
+        const auto turned = std::stable_partition(fits.begin(), fits.end(), std::not_fn(is_turned));
         const bool compares = turned != fits.begin();
         if (compares) fits.erase(turned, fits.end());
         // Without one at this angle, ours begins with other lines, about as far apart.

@@ -52,7 +52,9 @@ void split(const ShadedTriangle& whole, int steps, std::vector<FlatTriangle>& pi
         pieces.push_back({corners, average(colors)});
         return;
     }
-    const auto side = [&](std::size_t i) { return distance(corners[i], corners[(i + 1) % 3]); };
+    const auto side = [&](std::size_t i) {
+        return distance(whole.corners[i], whole.corners[(i + 1) % 3]);
+    };
     std::size_t from = 0;
     for (const std::size_t i : {1, 2}) from = side(i) > side(from) ? i : from;
     const std::size_t to = (from + 1) % 3;
