@@ -50,6 +50,16 @@ class Manager {
     std::thread thread_;
 };
 
+/// The server tells each program in its own time who has the clipboard now.
+template <class Condition>
+bool comes_true(const Condition& condition) {
+    for (int tries = 0; tries < 1000; ++tries) {
+        if (condition()) return true;
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    return false;
+}
+
 /// One test, since a display has one clipboard. The checks before a merge bring a
 /// display.
 TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
@@ -67,7 +77,7 @@ TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
     }
     EXPECT_TRUE(*second.get() == *first.get());
     second.set("taken over");
-    EXPECT_EQ(*first.get(), "taken over");
+    EXPECT_TRUE(comes_true([&] { return *first.get() == "taken over"; }));
 
     // A text that is still being written: others wait for it, and then give up.
     first.begin("Once");
@@ -81,14 +91,13 @@ TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
     EXPECT_EQ(*first.get(), "late");  // and the server knows
     second.set("newer");
     first.finish("late text");
-    EXPECT_EQ(*first.get(), "newer");
+    EXPECT_TRUE(comes_true([&] { return *first.get() == "newer"; }));
 
     const std::string text = long_text(1'000'000);
     first.set(text);
     EXPECT_FALSE(first.has_heir());
     Manager manager;
-    EXPECT_TRUE(first.has_heir());
-    EXPECT_FALSE(second.has_heir());
+    EXPECT_TRUE(comes_true([&] { return first.has_heir() && !second.has_heir(); }));
     first.hand_over();
     EXPECT_TRUE(manager.kept() == text);
 }
