@@ -8,6 +8,7 @@
 #include "model/annotation.h"
 #include "model/constraint_solver.h"
 #include "model/geometry/geom.h"
+#include "model/styles.h"
 
 namespace quv::commands {
 
@@ -25,8 +26,18 @@ bool refuse_locked(const Answer& a, EntityIndex index) {
     return true;
 }
 
+std::function<void(Entity&)> transforming(const Document& document, const Affine& by) {
+    if (!by.mirrors()) return [by](Entity& entity) { geom::transform_entity(entity, by); };
+    StyleContext styles;
+    styles.anno_scale = document.annotation_scale();
+    styles.unit_factor = document.unit_factor();
+    return [by, styles](Entity& entity) {
+        geom::transform_entity(entity, by, styles.annotation_factor(entity).value_or(1));
+    };
+}
+
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by) {
-    edit.change_entities(picks, [&](Entity& entity) { geom::transform_entity(entity, by); });
+    edit.change_entities(picks, transforming(edit.document(), by));
 }
 
 void restate_constraints(const Answer& a, const Picks& objects, const RestateConstraints& change) {

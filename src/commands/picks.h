@@ -18,6 +18,8 @@ Picks still_editable(const Answer& a, const Picks& picks);
 /// refused.
 bool refuse_locked(const Answer& a, EntityIndex index);
 
+/// What transforms objects of a drawing as they show there; on any thread.
+std::function<void(Entity&)> transforming(const Document& document, const Affine& by);
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by);
 /// Objects were mirrored or turned around: `change` puts that into the constraints that
 /// name them, which would bring the old state back.

@@ -4,7 +4,6 @@
 #include "commands/conversations.h"
 #include "commands/modify/above_covers.h"
 #include "commands/picks.h"
-#include "model/geometry/geom.h"
 
 namespace quv::commands {
 namespace {
@@ -20,8 +19,9 @@ void add_copies(const Answer& a, const Picks& picks, const Affine& by) {
     const auto own_groups = groups_for_copies(edit.document(), groups);
     edit.expect_entities(picks.size());
     std::vector<Entity> copies = copies_of(edit.document(), picks);
+    const auto transform = transforming(edit.document(), by);
     const auto finish = [&](std::size_t i) {
-        geom::transform_entity(copies[i], by);
+        transform(copies[i]);
         if (copies[i].group != 0) copies[i].group = own_groups.at(copies[i].group);
     };
     tasks::for_each_index(copies.size(), finish, 256);

@@ -227,19 +227,17 @@ GradientField::GradientField(const Hatch& hatch, ColorWord color) {
         end_ = (gradient.from_first ? second : first) | alpha << 24;
     }
 
-    const BBox box = box_of(hatch.loops);
-    center_ = box.center();
     along_ = at_angle(grad.angle * pi / 180);
     across_ = left_of(along_);
+    // It lies in the box that turns with it, and so goes on looking the same in a turned object.
+    BBox box;
+    for (const Loop& loop : hatch.loops) {
+        for (const P p : loop) box.add(P{dot(p, along_), dot(p, across_)});
+    }
+    center_ = along_ * box.center().x + across_ * box.center().y;
     radius_ = std::max(distance(box.min, box.max) / 2, 1e-12);
-    // The box is symmetric about its centre, and so is its extent in every direction.
-    const P half = box.max - center_;
-    const auto extent = [half](P way) {
-        const double reach = std::abs(half.x * way.x) + std::abs(half.y * way.y);
-        return Range{-reach, reach};
-    };
-    along_range_ = extent(along_);
-    across_range_ = extent(across_);
+    along_range_ = {-box.width() / 2, box.width() / 2};
+    across_range_ = {-box.height() / 2, box.height() / 2};
     if (!grad.centered) {
         shift_ = (across_ * across_range_.size() - along_ * along_range_.size()) * 0.2;
     }

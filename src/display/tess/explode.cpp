@@ -81,8 +81,14 @@ bool has_arcs(const Pline& pline) {
     return false;
 }
 
+/// By which a reference shows texts larger; an uneven scale does not stretch them.
+double text_growth(const Affine& placement) {
+    return geom::is_similarity(placement) ? geom::length_factor(placement)
+                                          : std::hypot(placement.m01, placement.m11);
+}
+
 Text placed_text(Text text, double shown_height, const Affine& placement) {
-    const double scale = std::hypot(placement.m01, placement.m11);
+    const double scale = text_growth(placement);
     TextLabel label{.p = text.p, .text = text.s, .height = shown_height, .rotation = text.rot};
     label.align = text.align;
     place_label(label, placement, scale);
@@ -278,7 +284,9 @@ void add_placed(const Entity& object, const Affine& placement, const StyleContex
     if (const Insert* insert = object.as<Insert>(); insert && !geom::is_similarity(placement)) {
         piece.geom = placed_reference(*insert, placement);
     }
-    if (piece.dim()) scale_annotation(piece.geom, geom::length_factor(placement));
+    if (piece.dim()) scale_annotation(piece.geom, text_growth(placement));
+    if (Leader* leader = std::get_if<Leader>(&piece.geom))
+        leader->h = object.as<Leader>()->h * text_growth(placement);
 }
 
 std::optional<std::vector<Entity>> explode_entity(const Entity& entity, const Document& document) {

@@ -31,7 +31,9 @@ struct TextPlace {
 TextPlace on_mirror_image(const TextPlace& text, double height, std::string_view lines,
                           const Affine& mirror);
 
-void transform_entity(Entity& entity, const Affine& transform);
+/// An annotative text has its height on paper, but lies on its mirror image as it shows:
+/// `text_growth` times as high.
+void transform_entity(Entity& entity, const Affine& transform, double text_growth = 1);
 void transform_geom(Geom& geom, const Affine& transform);
 Ellipse transform_ellipse(const Ellipse& ellipse, const Affine& transform);
 

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "base/text.h"
 #include "model/geom_parts.h"
 #include "model/geometry/geom.h"
 
@@ -66,11 +67,21 @@ double way_of_colors(const Grad& grad) {
     return name.ends_with("SPHERICAL") ? 3 * pi / 4 : 0;  // to where the light is, off centre
 }
 
+/// The direction across which the halves of a pattern are alike, against its angle: only there
+/// does a turned pattern look like a mirrored one. Most stand upright, like grass.
+double upright_of(const Hatch& hatch) {
+    if (hatch.htype == HatchType::User) return pi / 2;
+    constexpr std::string_view slanted[]{"ANSI3", "GOST_GLASS", "SACNCR", "STEEL", "ZIGZAG"};
+    const std::string name = ascii_upper(hatch.pattern);
+    const auto begins = [&](std::string_view start) { return name.starts_with(start); };
+    return std::ranges::any_of(slanted, begins) ? 3 * pi / 4 : pi / 2;
+}
+
 /// What turns with a geometry, and what a mirror turns round.
 class Directions {
   public:
-    explicit Directions(const Affine& transform)
-        : transform_(transform), mirrors_(transform.mirrors()) {}
+    Directions(const Affine& transform, double text_growth)
+        : transform_(transform), mirrors_(transform.mirrors()), text_growth_(text_growth) {}
 
     void operator()(Arc& arc) const { turn_ends(arc.a1, arc.a2); }
     void operator()(Pline& pline) const {
@@ -87,8 +98,8 @@ class Directions {
     }
     void operator()(Text& text) const {
         if (!mirrors_) return turn(text.rot);
-        const auto [p, rotation, align] =
-            on_mirror_image({text.p, text.rot, text.align}, text.h, text.s, transform_);
+        const auto [p, rotation, align] = on_mirror_image(
+            {text.p, text.rot, text.align}, text.h * text_growth_, text.s, transform_);
         text.p = p;
         text.rot = rotation;
         text.align = align;
@@ -102,7 +113,7 @@ class Directions {
     }
     void operator()(Shared<Hatch>& box) const {
         Hatch& hatch = box.edit();
-        hatch.htype == HatchType::Gradient ? turn_colors(hatch.grad) : turn(hatch.angle);
+        hatch.htype == HatchType::Gradient ? turn_colors(hatch.grad) : turn_pattern(hatch);
     }
     void operator()(Shared<Dim>& box) const {
         Dim& dim = box.edit();
@@ -139,6 +150,12 @@ class Directions {
         // Moves keep the angle as it was typed.
         if (std::abs(turn) > 1e-12) grad.angle = std::remainder(grad.angle + turn / degree, 360);
     }
+    void turn_pattern(Hatch& hatch) const {
+        if (!mirrors_) return turn(hatch.angle);
+        const double upright = upright_of(hatch);
+        const double image = map_direction(transform_, hatch.angle + upright);
+        hatch.angle = std::remainder(image - upright, 2 * pi);
+    }
     void turn_measure(Dim& dim) const {
         const double old = dim.projection.value_or(dim.kind == DimKind::Vertical ? pi / 2 : 0);
         double way = std::fmod(map_direction(transform_, old), pi);
@@ -158,6 +175,7 @@ class Directions {
 
     const Affine& transform_;
     bool mirrors_;
+    double text_growth_;
 };
 
 /// The ellipse that circles, arcs and ellipses are to a general transform.
@@ -180,9 +198,9 @@ bool distort(Geom& geom, const Affine& transform) {
     return ellipse.has_value();
 }
 
-void transform_parts(Geom& geom, const Affine& transform) {
+void transform_parts(Geom& geom, const Affine& transform, double text_growth = 1) {
     walk_parts(geom, PlacesAndSizes{transform, length_factor(transform)});
-    std::visit(Directions(transform), geom);
+    std::visit(Directions(transform, text_growth), geom);
 }
 
 void scale_constant_width(Props& props, double factor) {
@@ -226,10 +244,10 @@ void transform_geom(Geom& geom, const Affine& transform) {
     if (!distort(geom, transform)) transform_parts(geom, transform);
 }
 
-void transform_entity(Entity& entity, const Affine& transform) {
+void transform_entity(Entity& entity, const Affine& transform, double text_growth) {
     scale_constant_width(entity.props, length_factor(transform));
     if (distort(entity.geom, transform)) return;
-    transform_parts(entity.geom, transform);
+    transform_parts(entity.geom, transform, text_growth);
     // A moved copy no longer follows the object that it was drawn on.
     if (entity.props.has("assoc")) entity.props.erase("assoc");
 }

@@ -290,6 +290,30 @@ TEST(Mirror, PutsTextsAndTablesOntoTheirImageButReadable) {
     }
 }
 
+TEST(Mirror, TurnsPatternsOntoTheirImage) {
+    Drawing drawing;
+    for (const char* pattern : {"ANSI31", "ansi32", "BRICK", "PLAST", "SWAMP", "INSUL", ""}) {
+        for (const double angle : {0.0, 0.3}) {
+            Hatch hatch;
+            hatch.htype = *pattern ? HatchType::Pattern : HatchType::User;
+            hatch.pattern = pattern;
+            hatch.angle = angle;
+            hatch.spacing = 7;
+            hatch.origin = P{1, 2};
+            hatch.loops = {{{0, 0}, {50, 0}, {50, 30}, {10, 40}}};
+            const Entity object = entity_of(Shared(hatch));
+            for (const Affine& mirror : {flip_x, flip_y, slanted, swap_axes}) {
+                SCOPED_TRACE(pattern);
+                Entity image = object;
+                geom::transform_entity(image, mirror);
+                const std::vector<P> before = corners(drawing, object);
+                EXPECT_GT(before.size(), 10u);
+                EXPECT_TRUE(are_images(before, corners(drawing, image), mirror));
+            }
+        }
+    }
+}
+
 TEST(Explode, PartsOfMovedDimensionsAreThoseOfTheOldOnesMoved) {
     Drawing drawing;
     const P a{30, 40}, b{50, 45};

@@ -323,8 +323,9 @@ TEST(HatchFill, NoTriangleOfACylinderCrossesItsCrease) {
 
 TEST(HatchFill, GradientsTurnAndMirrorWithTheirObject) {
     const Affine transforms[] = {Affine::move({far, 5}),         Affine::rotate({3, 4}, pi / 2),
-                                 Affine::rotate({3, 4}, pi),     Affine::mirror({0, 0}, {1, 0}),
-                                 Affine::mirror({0, 0}, {0, 1}), Affine::mirror({0, 0}, {1, 1})};
+                                 Affine::rotate({3, 4}, pi),     Affine::rotate({3, 4}, 0.5),
+                                 Affine::mirror({0, 0}, {1, 0}), Affine::mirror({0, 0}, {0, 1}),
+                                 Affine::mirror({0, 0}, {1, 1})};
     for (const Gradient& gradient : gradients()) {
         for (const bool centered : {true, false}) {
             for (const Affine& transform : transforms) {
