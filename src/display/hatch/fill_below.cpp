@@ -4,6 +4,7 @@
 
 #include "display/hatch/loop_cutter.h"
 #include "display/hatch/loop_edges.h"
+#include "display/tess/block_table.h"
 #include "model/geometry/geom.h"
 
 namespace quv::hatch {
@@ -66,6 +67,37 @@ class Region {
     P middle_;
 };
 
+/// Whether a region lies on one of the fills that an object shows. Those of a reference are
+/// in its block, which `place` brings to the drawing.
+bool lies_on(const Region& region, const Entity& entity, const StyleContext& styles,
+             const Affine& place = {}, int depth = 0) {
+    const auto may_hold = [&](const BBox& box, const Affine& placement) {
+        return placement.box_of(box).grown(region.tolerance()).contains(region.box());
+    };
+    if (const Insert* insert = entity.as<Insert>()) {
+        const tess::BlockFacts* facts = tess::block_table(styles).find(insert->name.view());
+        if (!facts || facts->areas == 0 || depth > tess::deepest_reference) return false;
+        const BlockStyles inside(*facts->block, styles);
+        const auto placements = geom::instance_transforms(*insert, facts->block->base);
+        return std::ranges::any_of(placements, [&](const Affine& placement) {
+            const Affine placed = place * placement;
+            return may_hold(facts->box, placed) &&
+                   std::ranges::any_of(facts->block->entities, [&](const Entity& object) {
+                       return (*inside).is_visible(object) &&
+                              lies_on(region, object, *inside, placed, depth + 1);
+                   });
+        });
+    }
+    if (!fills(entity) || !may_hold(tess::bounds(entity, styles), place)) return false;
+    const double growth = std::max(geom::length_factor(place), 1e-12);
+    std::vector<Loop> fill;
+    for (tess::Chords& outline : tess::outlines(entity, styles, region.tolerance() / 10 / growth)) {
+        for (P& p : outline.points) p = place(p);
+        fill.push_back(std::move(outline.points));
+    }
+    return region.lies_on(fill);
+}
+
 }  // namespace
 
 std::optional<EntityIndex> fill_below(const Sight& sight, std::span<const Loop> loops) {
@@ -77,16 +109,8 @@ std::optional<EntityIndex> fill_below(const Sight& sight, std::span<const Loop> 
         for (const std::size_t island : area.islands) own.push_back(loops[island]);
         const Region region(std::move(own));
         sight.scene.query_visible(document, {}, region.box(), [&](EntityIndex index) {
-            const Entity& entity = *document.entity(index);
-            if (!fills(entity) || (uppermost && is_hidden_by(document, *uppermost, index)) ||
-                !sight.scene.bounds(index).grown(region.tolerance()).contains(region.box())) {
-                return true;
-            }
-            std::vector<Loop> fill;
-            for (tess::Chords& outline : tess::outlines(entity, styles, region.tolerance() / 10)) {
-                fill.push_back(std::move(outline.points));
-            }
-            if (region.lies_on(fill)) uppermost = index;
+            const bool is_lower = uppermost && is_hidden_by(document, *uppermost, index);
+            if (!is_lower && lies_on(region, *document.entity(index), styles)) uppermost = index;
             return true;
         });
     }
