@@ -59,11 +59,14 @@ std::string free_name(const Document& document, std::span<const Entity> objects,
         first);
 }
 
-void lay_in_order(std::vector<Entity>& objects) {
+void become_definition(std::vector<Entity>& objects) {
     if (!std::ranges::is_sorted(objects, {}, &Entity::dorder)) {  // they seldom have one
         std::ranges::stable_sort(objects, {}, &Entity::dorder);
     }
-    for (Entity& entity : objects) entity.dorder = 0;
+    for (Entity& entity : objects) {
+        entity.dorder = 0;
+        entity.hidden = Entity::Shown;
+    }
 }
 
 bool Shows::operator()(const Entity& entity) {

@@ -27,9 +27,10 @@ std::string free_name(const Document& document, std::span<const Entity> objects,
 /// what shows them does: in millimetres on paper.
 bool is_of_attached(const Block& block);
 
-/// Takes draw orders away, which a definition doesn't have: its objects cover one
-/// another in the order of the list.
-void lay_in_order(std::vector<Entity>& objects);
+/// Takes away what only a drawing has: draw orders, since the objects of a definition cover one
+/// another in the order of the list, and whether some were hidden while one drew, since nobody
+/// could show them again.
+void become_definition(std::vector<Entity>& objects);
 
 /// Finds references that show a certain block at any depth. Each name is looked into
 /// once, however many references there are.

@@ -93,9 +93,7 @@ EditedBlocks edited_blocks(const Document& drawing, const Document& editor, std:
         block.kept = previous->kept;
     }
     block.entities = live_entities(editor);
-    blocks::lay_in_order(block.entities);
-    // Hiding helps while one draws. Outside of the editor nobody could show them again.
-    for (Entity& entity : block.entities) entity.hidden = Entity::Shown;
+    blocks::become_definition(block.entities);
     blocks::Shows leads_back(edited.blocks, name);
     edited.left_out =
         std::erase_if(block.entities, [&](const Entity& entity) { return leads_back(entity); });

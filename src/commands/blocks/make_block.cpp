@@ -82,7 +82,7 @@ Conversation paste_as_block(CommandStart) {
     const Origin origin = origin_of(a);
     const P base = content.base * origin.growth(a.document());
     settle_objects(a.edit(), objects, origin);
-    blocks::lay_in_order(objects);
+    blocks::become_definition(objects);
     const std::string name = blocks::free_name(a.document(), objects, "A$C");
     a.edit().put_block(name, Block{std::move(objects), base});
     a.edit().add_new_entity(Insert{name, a.point()});

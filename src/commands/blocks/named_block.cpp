@@ -33,7 +33,7 @@ std::vector<Entity> as_definition(const Document& document, Picks chosen, P way)
     for (const EntityIndex index : chosen) {
         if (const Entity* entity = document.entity(index)) objects.push_back(*entity);
     }
-    blocks::lay_in_order(objects);
+    blocks::become_definition(objects);
     if (way != P{}) move_all(objects, way);
     return objects;
 }

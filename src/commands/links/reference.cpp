@@ -55,7 +55,7 @@ std::vector<Entity> objects_of(const Document& drawing) {
     objects.reserve(drawing.entities.live_count());
     drawing.entities.for_each(
         [&](EntityIndex, const Entity& entity) { objects.push_back(entity); });
-    blocks::lay_in_order(objects);
+    blocks::become_definition(objects);
     return objects;
 }
 

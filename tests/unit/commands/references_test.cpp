@@ -59,6 +59,20 @@ TEST(Reference, KeepsItsSizeInAnyUnit) {
     }
 }
 
+/// Nobody could show it again here.
+TEST(Reference, ShowsWhatWasHiddenWhileOneDrew) {
+    Document drawing = in_unit("mm");
+    drawing.push_entity(entity_of(Circle{{2, 0}, 1}));
+    drawing.push_entity(entity_of(Line{{0, 0}, {1, 0}}));
+    UndoRecord step;
+    EditContext(drawing, step).change_entities({1}, [](Entity& line) {
+        line.hidden = Entity::Hidden;
+    });
+    Document host = in_unit("mm");
+    keep(host, "plan", drawing);
+    EXPECT_EQ(host.blocks.find("plan")->entities.at(1).hidden, Entity::Shown);
+}
+
 TEST(Reference, ShowsPatternsAsItsDrawingDoes) {
     Document drawing = in_unit("m");
     Hatch hatch{{.scale = 3}, {{{0, 0}, {1, 0}, {1, 1}}}, "ANSI31"};
