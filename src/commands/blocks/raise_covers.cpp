@@ -6,7 +6,7 @@
 
 #include "base/numbers.h"
 #include "display/scene/spatial_order.h"
-#include "display/tess/tess.h"
+#include "display/tess/block.h"
 #include "model/working_drawing.h"
 
 namespace quv::commands {
@@ -48,7 +48,7 @@ Names new_covers(const BlockMap& before, const BlockMap& now) {
 
 using DrawOrders = std::map<EntityIndex, std::int32_t>;
 
-/// The references rise in their order, and the texts on them above all.
+/// The references rise in their order, and the texts and dimensions on them above all.
 DrawOrders raised(const Document& space, const Names& names) {
     std::vector<EntityIndex> references =
         space.indices_matching([&](const Entity& entity) { return shows_any(entity, names); });
@@ -66,8 +66,8 @@ DrawOrders raised(const Document& space, const Names& names) {
         boxes.push_back(tess::bounds(*space.entity(index), styles));
     }
     const BoxIndex places = index_over(boxes);
-    const auto texts =
-        space.indices_matching([](const Entity& entity) { return entity.as<Text>() != nullptr; });
+    const auto texts = space.indices_matching(
+        [](const Entity& entity) { return tess::carries_text(entity.kind()); });
     for (const EntityIndex index : texts) {
         const BBox text = tess::bounds(*space.entity(index), styles);
         if (!text.valid()) continue;
