@@ -4,7 +4,6 @@
 
 #include "base/tasks.h"
 #include "base/text.h"
-#include "display/tess/tess.h"
 #include "model/annotation.h"
 #include "model/constraint_solver.h"
 #include "model/geometry/geom.h"
@@ -73,38 +72,6 @@ void leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& p
     restate_constraints(a, {index}, [&](std::vector<constraints::Constraint>& list, const auto&) {
         constraints::hand_over_end(list, whole.id, last);
     });
-}
-
-TakenApart take_apart(EditContext& edit, const Picks& picks) {
-    const Document& document = edit.document();
-    Picks replaced;
-    std::vector<Entity> pieces;
-    std::vector<std::size_t> grouped;  // pieces of blocks whose groups are new ones
-    std::uint32_t groups = 0;
-    for (const EntityIndex index : picks) {
-        const Entity* entity = document.entity(index);
-        if (!entity) continue;
-        auto parts = tess::explode_entity(*entity, document);
-        if (!parts || parts->empty()) continue;  // a solid hatch has no lines to leave
-        replaced.push_back(index);
-        const std::uint32_t before = groups;
-        for (Entity& part : *parts) {
-            if (entity->as<Insert>() && part.group != 0) {
-                part.group += before;
-                groups = std::max(groups, part.group);
-                grouped.push_back(pieces.size());
-            }
-            pieces.push_back(std::move(part));
-        }
-    }
-    if (groups > 0) {
-        const std::vector<std::uint32_t> free = document.free_group_ids(groups);
-        for (const std::size_t i : grouped) pieces[i].group = free[pieces[i].group - 1];
-    }
-    const TakenApart taken{replaced.size(), pieces.size()};
-    edit.erase_entities(std::move(replaced));
-    edit.add_entities(std::move(pieces));
-    return taken;
 }
 
 std::vector<Entity> copies_of(const Document& document, const Picks& picks) {

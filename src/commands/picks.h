@@ -30,12 +30,6 @@ void restate_constraints(const Answer& a, const Picks& objects, const RestateCon
 void restate_if_turned(const Answer& a, EntityIndex index, const Geom& before);
 /// Leaves of an object the pieces into which it was cut. What is held by its ends stays.
 void leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& pieces);
-/// Replaces objects by what they consist of; those without parts stay. Pieces of each copy
-/// of a block have groups of their own.
-struct TakenApart {
-    std::size_t objects = 0, pieces = 0;
-};
-TakenApart take_apart(EditContext& edit, const Picks& picks);
 /// Made on all cores, in the order of the picks.
 std::vector<Entity> copies_of(const Document& document, const Picks& picks);
 std::vector<Entity> copies_of(std::span<const Entity> objects);

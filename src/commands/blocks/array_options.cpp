@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "commands/picks.h"
+#include "commands/take_apart.h"
 #include "model/array_values.h"
 
 namespace quv::commands {

@@ -1,5 +1,6 @@
 #include "commands/conversations.h"
 #include "commands/picks.h"
+#include "commands/take_apart.h"
 #include "display/hatch/hatch.h"
 #include "display/tess/tess.h"
 #include "model/styles.h"

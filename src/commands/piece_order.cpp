@@ -1,0 +1,157 @@
+#include "commands/piece_order.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "base/numbers.h"
+#include "display/hatch/hatch.h"
+#include "display/scene/spatial_order.h"
+#include "display/tess/tess.h"
+
+namespace quv::commands {
+namespace {
+
+/// Where draw orders go so that there is room for those of pieces.
+class NewOrders {
+  public:
+    /// Pieces that hide one another have several, from that of the whole upwards.
+    void make_room_above(std::int32_t order, double room) {
+        if (room > 0) above_[order] = std::max(above_[order], room);
+    }
+    /// Fills of one draw order cover one another as they follow in the drawing, and pieces
+    /// come last there. So those up to this object get a draw order below the others.
+    void make_room_below(std::int32_t order, EntityIndex last) {
+        below_[order].last = std::max(below_[order].last, last);
+    }
+    /// To be called once, when room is made for all pieces.
+    void add_up() {
+        double total = 0;
+        for (auto& [order, room] : above_) room = total += room;
+        total = 0;
+        for (auto it = below_.rbegin(); it != below_.rend(); ++it) it->second.room = ++total;
+    }
+
+    bool any() const { return !above_.empty() || !below_.empty(); }
+
+    double way(std::int32_t order) const {
+        const auto not_lower = above_.lower_bound(order);
+        const auto higher = below_.upper_bound(order);
+        return (not_lower == above_.begin() ? 0 : std::prev(not_lower)->second) -
+               (higher == below_.end() ? 0 : higher->second.room);
+    }
+    bool lowers_fill(std::int32_t order, EntityIndex index) const {
+        const auto found = below_.find(order);
+        return found != below_.end() && index <= found->second.last;
+    }
+
+  private:
+    struct Below {
+        EntityIndex last = 0;
+        double room = 0;
+    };
+    std::map<std::int32_t, double> above_;
+    std::map<std::int32_t, Below> below_;
+};
+
+void move_by(Entity& entity, double way) {
+    entity.dorder = saturate<std::int32_t>(entity.dorder + way);
+}
+
+/// Whether it covers the fills below it. Lines are drawn over all fills of their draw order.
+bool is_fill(const Entity& entity, const StyleContext& styles) {
+    const Hatch* hatch = entity.hatch();
+    return hatch ? !hatch::has_lines(*hatch) || hatch->bg : tess::fills_area(entity, styles);
+}
+
+class PieceOrder {
+  public:
+    PieceOrder(EditContext& edit, std::vector<Entity>& pieces, const std::vector<Whole>& wholes)
+        : edit_(edit),
+          styles_(StyleContext::from_document(edit.document(), &cache_)),
+          pieces_(pieces),
+          wholes_(wholes) {}
+
+    void keep() {
+        find_covers();
+        find_fills();
+        if (!orders_.any()) return;
+        orders_.add_up();
+        for_each_piece([&](Entity& piece, const Whole& whole) {
+            const bool lower = fills_at(whole, piece) && lowers(whole.order, whole.index);
+            move_by(piece, orders_.way(whole.order) - lower);
+        });
+        const Document& document = edit_.document();
+        std::erase_if(fills_, [&](EntityIndex index) {
+            return !lowers(document.entity(index)->dorder, index);
+        });
+        const auto moves = [&](const Entity& entity) { return orders_.way(entity.dorder) != 0; };
+        edit_.change_entities(document.indices_matching(moves),
+                              [&](Entity& entity) { move_by(entity, orders_.way(entity.dorder)); });
+        edit_.change_entities(fills_, [](Entity& entity) { move_by(entity, -1); });
+    }
+
+  private:
+    void for_each_piece(const auto& use) {
+        std::size_t i = 0;
+        for (const Whole& whole : wholes_) {
+            for (; i < whole.end; ++i) use(pieces_[i], whole);
+        }
+    }
+    bool lowers(std::int32_t order, EntityIndex index) const {
+        return orders_.lowers_fill(order, index);
+    }
+    bool fills_at(const Whole& whole, const Entity& piece) const {
+        return piece.dorder == whole.order && is_fill(piece, styles_);
+    }
+
+    void find_covers() {
+        for_each_piece([&](const Entity& piece, const Whole& whole) {
+            orders_.make_room_above(whole.order, double{piece.dorder} - whole.order);
+        });
+    }
+    /// Those that other fills lie on.
+    void find_fills() {
+        std::map<EntityIndex, std::pair<std::int32_t, BBox>> filled;
+        std::set<std::int32_t> orders;
+        for_each_piece([&](const Entity& piece, const Whole& whole) {
+            if (!fills_at(whole, piece)) return;
+            filled[whole.index].first = whole.order;
+            filled[whole.index].second.add(tess::bounds(piece, styles_));
+            orders.insert(whole.order);
+        });
+        if (filled.empty()) return;
+        const Document& document = edit_.document();
+        fills_ = document.indices_matching([&](const Entity& entity) {
+            return orders.contains(entity.dorder) && is_fill(entity, styles_);
+        });
+        std::vector<BBox> boxes;
+        for (const EntityIndex index : fills_) {
+            boxes.push_back(tess::bounds(*document.entity(index), styles_));
+        }
+        const BoxIndex places = index_over(boxes);
+        for (const auto& [index, whole] : filled) {
+            const auto& [order, box] = whole;
+            const auto lies_elsewhere = [&, index = index, order = order](std::uint32_t k) {
+                return fills_[k] < index || document.entity(fills_[k])->dorder != order;
+            };
+            if (!places.query(box, lies_elsewhere)) orders_.make_room_below(order, index);
+        }
+    }
+
+    EditContext& edit_;
+    TessCache cache_;
+    StyleContext styles_;
+    std::vector<Entity>& pieces_;
+    const std::vector<Whole>& wholes_;
+    std::vector<EntityIndex> fills_;  // that stay, in the same draw orders
+    NewOrders orders_;
+};
+
+}  // namespace
+
+void keep_order(EditContext& edit, std::vector<Entity>& pieces, const std::vector<Whole>& wholes) {
+    PieceOrder(edit, pieces, wholes).keep();
+}
+
+}  // namespace quv::commands

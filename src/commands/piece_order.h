@@ -1,0 +1,18 @@
+#pragma once
+
+#include "commands/command.h"
+
+namespace quv::commands {
+
+/// An object that was taken apart. Its pieces follow those of the one before it.
+struct Whole {
+    EntityIndex index;
+    std::int32_t order;  // in which it was drawn
+    std::size_t end;     // of its pieces
+};
+
+/// Lays the pieces where the wholes were: on what these lay on, and below what lay on them.
+/// Neither the wholes nor the pieces are in the drawing then.
+void keep_order(EditContext& edit, std::vector<Entity>& pieces, const std::vector<Whole>& wholes);
+
+}  // namespace quv::commands
