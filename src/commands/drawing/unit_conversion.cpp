@@ -29,6 +29,12 @@ void grow_distances(Insert& reference, double growth) {
     std::visit([growth](auto& kind) { grow_distances(kind, growth); }, array.k);
 }
 
+/// The lines of a user are scaled by their distance, all others by a factor. The hatch keeps
+/// the other size for the day on which its type changes.
+void grow_idle_size(Hatch& hatch, double growth) {
+    (hatch.htype == HatchType::User ? hatch.scale : hatch.spacing) *= growth;
+}
+
 /// Without the digits that calculating adds: 0.3 in metres and back is 0.3 again.
 double tidy(double value) {
     char text[32];
@@ -65,6 +71,8 @@ void UnitConversion::convert(Entity& entity) const {
     const P scale = before ? P{before->sx, before->sy} : P{};
     geom::transform_entity(entity, Affine{growth, 0, 0, growth, 0, 0});
     if (auto* dim = std::get_if<Shared<Dim>>(&entity.geom)) dim->edit().k *= growth;
+    if (auto* hatch = std::get_if<Shared<Hatch>>(&entity.geom))
+        grow_idle_size(hatch->edit(), growth);
     if (Insert* reference = std::get_if<Insert>(&entity.geom)) {
         reference->sx = scale.x;
         reference->sy = scale.y;

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 
 #include "base/text.h"
@@ -32,6 +33,14 @@ class ExportSink : public DisplaySink {
 bool is_too_large(const WriteContext& context, const Entity& hatch) {
     const double largest = context.styles.largest_pattern;
     return std::isfinite(largest) && tess::stroke_count(hatch, context.styles) > largest;
+}
+
+/// Uneven scales distort the items that an array turns; no reference can stand like that.
+bool are_distorted(const Insert& array, const std::vector<Affine>& placements) {
+    const double tolerance = 1e-9 * (std::abs(array.sx) + std::abs(array.sy));
+    return std::ranges::any_of(placements, [&](const Affine& placement) {
+        return std::abs(length(placement.turn({1, 0})) - std::abs(array.sx)) > tolerance;
+    });
 }
 
 /// Writes the records that one entity has on a level.
@@ -102,7 +111,9 @@ class EntityWriter {
         if (insert.name.view().empty()) return;  // it shows nothing, and no file may hold it
         const Block* block = context_.document.blocks.find(insert.name);
         const P base = block ? block->base : P{};
-        for (const Affine& placement : geom::instance_transforms(insert, base)) {
+        const std::vector<Affine> placements = geom::instance_transforms(insert, base);
+        if (are_distorted(insert, placements) && write_pieces()) return;
+        for (const Affine& placement : placements) {
             const double angle = direction({placement.m00, placement.m10});
             begin("INSERT");
             writer_.group(2, insert.name.view());
@@ -195,6 +206,19 @@ class EntityWriter {
         if (align == TextAlign::Left) return;
         writer_.group(72, static_cast<int>(align));
         writer_.point(11, p);
+    }
+
+    /// What a reference shows, for want of a record; false when that is too much.
+    bool write_pieces() {
+        const auto pieces = tess::explode_entity(entity_, context_.document);
+        if (!pieces) return false;
+        for (const Level level : levels) {
+            for (const Entity& piece : *pieces) {
+                if (has_level(context_, piece, level))
+                    write_entity(context_, piece, level, writer_);
+            }
+        }
+        return true;
     }
 
     /// What the entity shows, as lines, solids and texts.

@@ -103,6 +103,28 @@ TEST(DrawingUnit, ConvertsEverythingThatTheModelShows) {
     }
 }
 
+/// A hatch keeps the sizes of its other types until they are wanted.
+TEST(DrawingUnit, HatchesMayChangeTheirTypeAfterwards) {
+    const auto hatch_of = [](HatchType type) {
+        Document drawing;
+        const std::vector<P> corners{{0, 0}, {90, 0}, {90, 60}, {0, 60}};
+        drawing.push_entity(entity_of(
+            Shared<Hatch>(Hatch{{.htype = type, .scale = 2, .spacing = 4}, {corners}, "ANSI31"})));
+        return drawing;
+    };
+    for (const auto& [from, to] : {std::pair(HatchType::User, HatchType::Pattern),
+                                   std::pair(HatchType::Pattern, HatchType::User),
+                                   std::pair(HatchType::Solid, HatchType::User)}) {
+        Document drawing = hatch_of(from);
+        convert(drawing, "m");
+        drawing.entities.edit_all({0}, [&](EntityIndex, Entity& entity) {
+            std::get<Shared<Hatch>>(entity.geom).edit().htype = to;
+        });
+        expect_same(picture_of(hatch_of(to)), picture_of(drawing),
+                    "type " + std::to_string(int(to)));
+    }
+}
+
 /// What a dimension of a drawing says.
 std::string text_of(const Document& drawing, const Entity& entity) {
     const StyleContext styles = StyleContext::from_document(drawing, nullptr);

@@ -208,6 +208,17 @@ TEST(DxfWriter, ExpandsArraysOfBlocks) {
     EXPECT_EQ(written(drawing),
               "0 INSERT / 8 0 / 2 A / 10 5 / 20 5 / 41 1 / 42 1 / 50 0 / "
               "0 INSERT / 8 0 / 2 A / 10 15 / 20 5 / 41 1 / 42 1 / 50 0");
+
+    // The second item is turned and then stretched along itself.
+    insert.sy = 3;
+    insert.arr = Shared<ArrayDef>(ArrayDef{ArrayDef::Polar{.n = 4}, {}, {}});
+    Document stretched;
+    stretched.blocks.put("A", Shared<Block>(Block{{entity_of(Line{{0, 0}, {2, 0}})}}));
+    stretched.push_entity(entity_of(insert));
+    EXPECT_EQ(outline_of(written(stretched)), " LINE LINE LINE LINE");
+    const Result<Document> read = read_dxf(write_dxf_r12(stretched));
+    ASSERT_TRUE(read);
+    EXPECT_NEAR(distance(read->entities.at(1)->as<Line>()->b, P{5, 11}), 0, 1e-9);
 }
 
 TEST(DxfWriter, TextsComeBackAsTheyWere) {
