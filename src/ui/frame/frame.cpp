@@ -124,7 +124,7 @@ void lay_out(Frame& frame) {
     answer_close_request(frame);
     follow_text_prompt(frame.app);
     plot::return_to_dialog(frame.app);
-    for (const platform::Event& event : frame.events) hear_for_tooltips(event);
+    for (const platform::Event& event : frame.events) hear_person(event);
     handle_keys(frame);
     begin_toolkit_frame(frame);
     set_title(frame);

@@ -31,6 +31,7 @@ struct Resting {
 Resting resting;
 /// Whoever clicks or types means nothing by where the pointer lies, until he moves it.
 bool is_left = false;
+std::uint64_t acts = 0;
 
 double seconds_at_rest(const ImRect& box) {
     const ImGuiID widget = ImHashData(&box.Min, sizeof box.Min, ImGui::GetCurrentWindow()->ID);
@@ -57,17 +58,21 @@ void place_tooltip(const ImRect& box) {
 
 }  // namespace
 
-void hear_for_tooltips(const platform::Event& event) {
-    const auto* button = std::get_if<platform::PointerButton>(&event);
-    if ((button && button->down) || std::holds_alternative<platform::KeyPress>(event)) {
+void hear_person(const platform::Event& event) {
+    using namespace platform;
+    const auto* button = std::get_if<PointerButton>(&event);
+    const bool presses = (button && button->down) || std::holds_alternative<KeyPress>(event);
+    acts += presses || std::holds_alternative<Typed>(event) || std::holds_alternative<Wheel>(event);
+    if (presses) {
         is_left = true;
         resting = {};
-    } else if (std::holds_alternative<platform::PointerMove>(event)) {
+    } else if (std::holds_alternative<PointerMove>(event)) {
         is_left = false;
     }
 }
 
 bool pointer_is_left() { return is_left; }
+std::uint64_t acts_so_far() { return acts; }
 
 bool has_gpu() { return ImGui::GetIO().BackendRendererUserData != nullptr; }
 

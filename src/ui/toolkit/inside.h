@@ -3,6 +3,7 @@
 #include <imgui.h>
 #include <imgui_internal.h>
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -74,6 +75,9 @@ struct Pressable {
 /// Somebody has clicked or pressed a key since the pointer has moved: it lies where it was
 /// left, and means nothing.
 bool pointer_is_left();
+/// Clicks, keys and turns of the wheel since the program has begun: as long as the number
+/// stays, nothing has followed.
+std::uint64_t acts_so_far();
 
 /// Whether no region around it is disabled either.
 bool is_enabled(bool wanted = true);

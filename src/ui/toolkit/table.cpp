@@ -17,11 +17,12 @@ constexpr ImGuiTableFlags table_flags = ImGuiTableFlags_ScrollX | ImGuiTableFlag
 constexpr ImGuiTableFlags with_titles =
     ImGuiTableFlags_Resizable | ImGuiTableFlags_BordersInnerV | ImGuiTableFlags_NoBordersInBody;
 
-/// A click on the name of the only chosen row. It opens a field, unless a second one
-/// follows.
+/// A click on the name of the only chosen row. It opens a field once it is too late for a
+/// second one, if the pointer still rests there and nothing else has been done.
 struct SlowClick {
     ImGuiID row = 0;
     double at = 0;
+    std::uint64_t acts = 0;
 };
 SlowClick slow_click;
 
@@ -229,9 +230,10 @@ void DataTable::end_row() {
 bool DataTable::name(std::string_view label, std::string& name, std::optional<std::size_t>& renamed,
                      bool can_change) {
     const State& state = *state_;
+    if (can_change && is_opened_slowly()) renamed = state.item;
     if (renamed != state.item) {
         text(name);
-        if (can_change && was_opened_slowly()) renamed = state.item;
+        if (can_change) note_slow_click();
         return false;
     }
     const bool was_open = field_is_open_in(state.box);
@@ -240,21 +242,27 @@ bool DataTable::name(std::string_view label, std::string& name, std::optional<st
     return changed;
 }
 
-/// A click on the name before it, which no second one has followed.
-bool DataTable::was_opened_slowly() const {
+void DataTable::note_slow_click() const {
     const State& state = *state_;
     const ImRect& name = GImGui->LastItemData.Rect;
-    if (state.pressed) slow_click = {};
-    if (state.pressed_again && !pressed_twice() && ImGui::IsMouseHoveringRect(name.Min, name.Max))
-        slow_click = {state.row_id, ImGui::GetTime()};
+    if (!state.pressed_again || pressed_twice() || !ImGui::IsMouseHoveringRect(name.Min, name.Max))
+        return;
+    slow_click = {state.row_id, ImGui::GetTime(), acts_so_far()};
+    repaint_in(ImGui::GetIO().MouseDoubleClickTime);
+}
+
+bool DataTable::is_opened_slowly() const {
+    const State& state = *state_;
     if (slow_click.row != state.row_id) return false;
     const double left = slow_click.at + ImGui::GetIO().MouseDoubleClickTime - ImGui::GetTime();
-    if (left > 0) {
+    const bool still_waits = slow_click.acts == acts_so_far() &&
+                             ImGui::IsMouseHoveringRect(state.box.Min, state.box.Max, false);
+    if (still_waits && left > 0) {
         repaint_in(left);
         return false;
     }
     slow_click = {};
-    return true;
+    return still_waits;
 }
 
 bool DataTable::pressed_twice() const { return state_->pressed && ImGui::IsMouseDoubleClicked(0); }

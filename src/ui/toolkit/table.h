@@ -72,7 +72,8 @@ class DataTable {
     void begin_row(std::size_t item);
     bool take_clicks();
     void show_choice(bool hovered);
-    bool was_opened_slowly() const;
+    void note_slow_click() const;
+    bool is_opened_slowly() const;
     void end_row();
 
     std::span<const std::size_t> items_;

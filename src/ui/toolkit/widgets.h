@@ -118,8 +118,9 @@ platform::Modifiers held_keys();
 /// that appears with time.
 void repaint_in(double seconds);
 
-/// A click or a key ends tooltips until the pointer moves.
-void hear_for_tooltips(const platform::Event& event);
+/// What a person does, whoever takes it. A click or a key ends tooltips until the pointer
+/// moves, and what opens only if nothing else has followed.
+void hear_person(const platform::Event& event);
 
 void begin_widgets(const WidgetKeys& keys);
 /// The soonest wish for another frame; infinite without one.

@@ -31,6 +31,7 @@ class Person {
         }
     }
     void does(const platform::Event& event) {
+        hear_person(event);
         toolkit_.hear(event);
         look();
     }

@@ -141,6 +141,32 @@ TEST_F(Layers, ASecondClickOnANameOpensItUnlessAThirdFollows) {
     EXPECT_FALSE(renamed);
 }
 
+/// What is typed next would become the name.
+TEST_F(Layers, ASecondClickOpensNothingOnceSomethingElseIsDone) {
+    const std::function<void()> others[]{
+        [&] { person.press("On"); },
+        [&] {
+            person.does(KeyPress{Key::L, {}, false});
+        },
+        [&] { person.types("L"); },
+        [&] {
+            person.does(Wheel{0, -1});
+        },
+        [&] {
+            person.does(PointerMove{700, 800});
+        },
+    };
+    use_manual_clock();
+    for (const auto& other : others) {
+        chosen = {2};
+        person.press("Layer2");
+        other();
+        advance_clock(Seconds(0.5));
+        person.look();
+        EXPECT_FALSE(renamed) << "case " << &other - others;
+    }
+}
+
 TEST_F(Layers, ANameIsChangedInItsPlace) {
     renamed = 3;
     person.look();
