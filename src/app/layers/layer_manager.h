@@ -24,6 +24,7 @@ struct LayerManager {
     bool inverted = false;  // lists what the filter leaves out
     bool filters_hidden = false;
     bool descending = false;
+    bool clicked_last = false;  // rather than the drawing, whose objects Delete erases
     /// Layers by their places, the first one chosen first.
     std::vector<std::size_t> chosen;
     std::optional<std::size_t> renamed, renamed_filter;

@@ -9,6 +9,7 @@
 #include "app/interface/interface_options.h"
 #include "app/interface/start_page.h"
 #include "app/interface/tool_search.h"
+#include "app/layers/layer_manager.h"
 #include "app/pointer/pointer.h"
 #include "base/text.h"
 #include "commands/view/isoplane.h"
@@ -52,6 +53,14 @@ void next_tab(App& app, std::size_t steps) {
     tabs::show(app, (app.current + steps) % app.drawings.size());
 }
 
+/// Not while somebody works with the rows of the layer manager: he means those.
+void erase_selection(Frame& frame) {
+    App& app = frame.app;
+    if (app.active || app.space().selection.empty()) return;
+    if (!app.layers->open || !app.layers->clicked_last) return app.start("ERASE");
+    app.say("No object was erased. Click into the drawing first, or type ERASE.");
+}
+
 /// What keys do that don't just start the command of their row in `app/input/shortcuts.cpp`.
 struct Action {
     std::string_view does;
@@ -77,10 +86,7 @@ constexpr Action actions[]{
     {"tool search", [](Frame& f) { f.app.dialogs.open(ToolSearch()); }},
     {"command line",
      [](Frame& f) { f.app.interface->command_line = !f.app.interface->command_line; }},
-    {"erase selection",
-     [](Frame& f) {
-         if (!f.app.active) copy_selection(f, "ERASE");
-     }},
+    {"erase selection", erase_selection},
     {"UNDO", [](Frame& f) { steps::undo(f.app); }},
     {"REDO", [](Frame& f) { steps::redo(f.app); }},
     {"COPYCLIP", [](Frame& f) { copy_selection(f, "COPYCLIP"); }},

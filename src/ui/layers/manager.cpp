@@ -71,6 +71,7 @@ void layer_manager(Frame& frame) {
          .movable = !app.interface->locked,
          .stays = true,
          .highest = canvas.top});
+    window.follow_clicks(manager.clicked_last);
     title(app);
     toolbar(app);
     {

@@ -166,6 +166,11 @@ FloatingWindow::~FloatingWindow() {
     ImGui::End();
 }
 ScreenRect FloatingWindow::place() const { return rect_of(ImGui::GetCurrentWindow()->Rect()); }
+void FloatingWindow::follow_clicks(bool& here) const {
+    if (modal_is_open() || (!ImGui::IsMouseClicked(0) && !ImGui::IsMouseClicked(1))) return;
+    here = ImGui::IsWindowHovered(ImGuiHoveredFlags_ChildWindows |
+                                  ImGuiHoveredFlags_AllowWhenBlockedByActiveItem);
+}
 
 ScrollArea::ScrollArea(std::string_view id, const ScrollLook& look) : follow_(look.follow) {
     constexpr float least = 60;
