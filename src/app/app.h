@@ -80,6 +80,10 @@ class App {
     /// The same for the drawing as a whole, whatever shows: its layouts, and what
     /// concerns objects everywhere. An open block counts as a drawing of its own.
     void edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run = {});
+    /// Changes layers, and whatever knows them by name, in the drawing as a whole. Beside a
+    /// running command that is a step below the command's own, so that they stay when what was
+    /// drawn is undone. Only where both have changed the same it joins the command's.
+    void edit_layers(std::string label, const Edit& change, std::optional<EditRun> run = {});
     /// Everything is again as before a run. False when it has changed nothing, or when
     /// something else has been done since.
     bool take_back(EditRun run);

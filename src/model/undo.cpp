@@ -166,6 +166,9 @@ void restore_layouts(Document& document, const std::vector<Layout>& present,
         const auto in_step = layout::find(present, layout.number);
         const auto now = layout::find(before, layout.number);
         if (in_step && now) {
+            // What was drawn on a sheet while the step was made belongs to a step of its own.
+            if (layout.entities.same(present[*in_step].entities))
+                layout.entities = before[*now].entities;
             keep_views(layout, present[*in_step], before[*now], document.unit_factor());
         }
     }

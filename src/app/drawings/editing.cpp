@@ -54,6 +54,23 @@ UndoRecord take_all_of(UndoRecord& step) {
                          UndoRecord{.label = step.label, .sheet = step.sheet, .run = step.run});
 }
 
+/// The step that an edit begins, or with which its run goes on.
+UndoRecord step_for(Drawing& on, std::optional<LayoutNumber> sheet, std::string label,
+                    std::optional<EditRun> run) {
+    std::optional<UndoRecord> last = run ? on.shown_steps().reopen(*run) : std::nullopt;
+    if (last) return std::move(*last);
+    return {.label = std::move(label), .sheet = sheet, .run = run};
+}
+
+/// Whether layers that were edited while a command runs could as well have been edited before
+/// it: both steps have nothing in common. Deleted layers leave their numbers to others, which
+/// the command's objects would not know.
+bool fits_below(const UndoRecord& command, const UndoRecord& edit, const Document& edited) {
+    const bool deletes = edit.layers && edit.layers->before.layers.size() > edited.layers.size();
+    return !deletes && edit.before.empty() && !edit.blocks && !(edit.layers && command.layers) &&
+           !(edit.layouts && command.layouts) && !(edit.settings && command.settings);
+}
+
 /// The drawing is as it was before a step whose last edit has failed.
 void take_back(App& app, UndoRecord& step) {
     Drawing& on = app.drawing();
@@ -96,12 +113,26 @@ bool App::edit_on(std::optional<LayoutNumber> sheet, std::string label, const Ed
         if (on.open_record.sheet == sheet) return make(on.open_record, change);
         cancel();
     }
-    std::optional<UndoRecord> step;
-    if (run) step = on.shown_steps().reopen(*run);
-    if (!step) step = UndoRecord{.label = std::move(label), .sheet = sheet, .run = run};
-    const bool made = make(*step, change);
-    close_step(std::move(*step));
+    UndoRecord step = step_for(on, sheet, std::move(label), run);
+    const bool made = make(step, change);
+    close_step(std::move(step));
     return made;
+}
+
+void App::edit_layers(std::string label, const Edit& change, std::optional<EditRun> run) {
+    const UndoRecord& command = drawing().open_record;
+    std::optional<LayoutNumber> sheet;
+    if (active && !command.empty()) {
+        // What the command has done to layers since the run began lies between its edits.
+        UndoRecord step = step_for(drawing(), {}, label, command.layers ? std::nullopt : run);
+        if (!make(step, change)) return;
+        if (fits_below(command, step, drawing().whole().doc))
+            return void(close_step(std::move(step)));
+        // All but the layouts can also be changed from the sheet on which the command works.
+        if (!step.layouts) sheet = command.sheet;
+        quv::take_back(*this, step);
+    }
+    edit_on(sheet, std::move(label), change, run);
 }
 
 bool App::make(UndoRecord& step, const Edit& change) {

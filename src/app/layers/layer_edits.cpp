@@ -17,10 +17,6 @@ constexpr std::string_view new_vp_freeze = "newVpFreeze";
 
 constexpr const char* step_name = "Layer properties";
 
-void edit_layers(App& app, const App::Edit& change, std::optional<EditRun> run = {}) {
-    app.edit(step_name, change, run);
-}
-
 }  // namespace
 
 // clang-format off
@@ -63,7 +59,7 @@ bool can_turn(const Document& document, std::size_t layer, const Toggle& toggle)
 Outcome turn(App& app, std::size_t layer, const Toggle& toggle, std::string_view step) {
     if (!can_turn(app.space().doc, layer, toggle))
         return Failure{"The current layer cannot be frozen."};
-    app.edit(std::string(step), [&](EditContext& edit) {
+    app.edit_layers(std::string(step), [&](EditContext& edit) {
         Layer& turned = edit.layers_mut()[layer];
         toggle.put(turned, !toggle.is_set(turned));
     });
@@ -71,7 +67,7 @@ Outcome turn(App& app, std::size_t layer, const Toggle& toggle, std::string_view
 }
 
 void put(App& app, const std::vector<std::size_t>& chosen, const Toggle& toggle, bool on) {
-    edit_layers(app, [&](EditContext& edit) {
+    app.edit_layers(step_name, [&](EditContext& edit) {
         for (const std::size_t layer : chosen) {
             Layer& changed = edit.layers_mut()[layer];
             if (toggle.is_set(changed) != on && can_turn(edit.document(), layer, toggle))
@@ -102,7 +98,7 @@ void turn_in_viewport(App& app, std::size_t layer) {
     const auto viewport = active_place(on);
     if (!viewport) return;
     const std::string name = on.model.doc.layers[layer].name;
-    app.edit_drawing("VP freeze", [&](EditContext& edit) {
+    app.edit_layers("VP freeze", [&](EditContext& edit) {
         std::vector<Layout>& layouts = edit.layouts_mut();
         Layout& layout = layouts[*layout::find(layouts, on.sheet->layout)];
         std::vector<std::string>& frozen = layout.viewports[*viewport].frozen_layers;
@@ -124,7 +120,7 @@ Outcome may_be_current(const Layer& layer) {
 Outcome make_current(App& app, std::size_t layer) {
     const Outcome may = may_be_current(app.space().doc.layers[layer]);
     if (may) {
-        edit_layers(app, [&](EditContext& edit) {
+        app.edit_layers(step_name, [&](EditContext& edit) {
             edit.set_current_layer(static_cast<std::uint32_t>(layer));
         });
     }
@@ -145,15 +141,14 @@ Outcome rename(App& app, std::size_t layer, std::string_view typed) {
     const auto name = layer_names::check(app.space().doc.layers, layer, typed);
     if (!name) return Failure{name.reason()};
     if (app.space().doc.layers[layer].name == "0") return Done{};
-    app.edit_drawing(step_name,
-                     [&](EditContext& edit) { layer_names::rename(edit, layer, *name); });
+    app.edit_layers(step_name, [&](EditContext& edit) { layer_names::rename(edit, layer, *name); });
     return Done{};
 }
 
 void change(App& app, std::size_t layer, const std::function<void(Layer&)>& change,
             std::optional<EditRun> run) {
-    edit_layers(
-        app, [&](EditContext& edit) { change(edit.layers_mut()[layer]); }, run);
+    app.edit_layers(
+        step_name, [&](EditContext& edit) { change(edit.layers_mut()[layer]); }, run);
 }
 
 namespace {
@@ -169,7 +164,7 @@ void freeze_in_viewports(EditContext& edit, const std::string& name) {
 }  // namespace
 
 std::size_t add(App& app, const NewLayer& wanted) {
-    const auto change = [&](EditContext& edit) {
+    app.edit_layers(step_name, [&](EditContext& edit) {
         std::vector<Layer>& layers = edit.layers_mut();
         const auto is_taken = [&](const std::string& name) {
             return std::ranges::count(layers, name, &Layer::name) > 0;
@@ -180,8 +175,7 @@ std::size_t add(App& app, const NewLayer& wanted) {
         if (!wanted.frozen_in_viewports) return;
         toggles[NewVpFreeze].put(layers.back(), true);
         freeze_in_viewports(edit, name);
-    };
-    wanted.frozen_in_viewports ? app.edit_drawing(step_name, change) : edit_layers(app, change);
+    });
     return app.space().doc.layers.size() - 1;
 }
 

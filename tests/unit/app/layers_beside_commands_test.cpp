@@ -1,0 +1,154 @@
+#include <gtest/gtest.h>
+
+#include "app/drawings/block_editor.h"
+#include "app/drawings/steps.h"
+#include "app/layers/layer_edits.h"
+#include "app/layers/layer_manager.h"
+#include "app/sheets/sheets.h"
+#include "app/sheets/viewport_editing.h"
+#include "typing.h"
+
+// Layers are changed in their manager while a command draws.
+namespace quv {
+namespace {
+
+struct Beside : Typing {
+    explicit Beside(std::string_view place = "model") {
+        app.edit("", [](EditContext& edit) {
+            for (const char* name : {"Walls", "Doors"}) edit.layers_mut().push_back({.name = name});
+            edit.layers_mut()[doors].frozen = true;
+            edit.layouts_mut()[0].viewports[0].frozen_layers = {"Walls"};
+            edit.put_block("Door", Block{.entities = {edit.new_entity(Line{{0, 0}, {1, 1}})}});
+        });
+        layer_manager::store(app, {{.name = "Some", .group = true, .layers = {"Walls"}}});
+        const Drawing& on = app.drawing();
+        if (place == "sheet" || place == "viewport")
+            sheets::activate_layout(app, on.model.doc.layouts[0].number);
+        if (place == "viewport") sheets::enter_active_viewport(app);
+        if (place == "block") block_editor::open(app, "Door");
+        app.drawing().shown_steps() = {};
+    }
+
+    static constexpr std::size_t walls = 2, doors = 3;
+
+    /// What there is of objects, and of layers with all that names them.
+    std::string objects() {
+        std::string all;
+        for (const Document* each : {&app.drawing().model.doc, &doc()}) {
+            each->entities.for_each([&](EntityIndex index, const Entity& entity) {
+                all += std::to_string(index) + " " + std::to_string(entity.layer) + " " +
+                       record_text(entity.geom) + "\n";
+            });
+            for (const Layout& layout : each->layouts)
+                all += layout.name + std::to_string(layout.entities.live_count()) + "\n";
+        }
+        return all;
+    }
+    std::string layers() {
+        std::string all;
+        for (const Document* each : {&app.drawing().model.doc, &doc()}) {
+            for (const Layer& layer : each->layers) {
+                all += layer.name;
+                for (const layers::Toggle& toggle : layers::toggles)
+                    all += toggle.is_set(layer) ? "+" : "-";
+            }
+            all += " current " + std::to_string(each->current_layer);
+            for (const Layout& layout : each->layouts) {
+                for (const std::string& name : layout.viewports[0].frozen_layers) all += " " + name;
+            }
+            for (const LayerFilter& filter : layer_filters::read(each->settings)) {
+                for (const std::string& name : filter.layers) all += " " + name;
+            }
+            all += "\n";
+        }
+        return all;
+    }
+};
+
+struct LayerEdit {
+    const char* name;
+    void (*make)(App&);
+};
+constexpr LayerEdit edits[]{
+    {"off", [](App& app) { layers::turn(app, Beside::walls, layers::toggles[layers::On]); }},
+    {"thawed",
+     [](App& app) { layers::put(app, {Beside::doors}, layers::toggles[layers::Freeze], false); }},
+    {"current", [](App& app) { layers::make_current(app, Beside::walls); }},
+    {"renamed", [](App& app) { layers::rename(app, Beside::walls, "Bricks"); }},
+    {"new", [](App& app) { layers::add(app, {.current = true}); }},
+    {"new and frozen", [](App& app) { layers::add(app, {.frozen_in_viewports = true}); }},
+    {"frozen in a viewport", [](App& app) { layers::turn_in_viewport(app, Beside::doors); }},
+};
+
+template <class Check>
+void in_every_place(const Check& check) {
+    for (const char* place : {"model", "sheet", "viewport", "block"}) {
+        for (const LayerEdit& edit : edits) {
+            // Only sheets have viewports.
+            const bool has_viewport = *place == 's' || *place == 'v';
+            if (!has_viewport && edit.make == std::end(edits)[-1].make) continue;
+            SCOPED_TRACE(std::string(edit.name) + " beside a " + place);
+            check(place, edit);
+        }
+    }
+}
+
+TEST(LayersBesideACommand, AreAStepBelowIt) {
+    in_every_place([](std::string_view place, const LayerEdit& edit) {
+        Beside t(place);
+        const std::string nothing = t.objects(), before = t.layers();
+        t.type({"L", "0,0", "10,0"});
+        edit.make(t.app);
+        ASSERT_TRUE(t.app.active);
+        t.type({"20,0"});
+        t.app.cancel();
+        const std::string drawn = t.objects(), after = t.layers();
+        ASSERT_NE(drawn, nothing);
+        ASSERT_NE(after, before);
+
+        int done = 2;
+        for (const char way : std::string_view("URUURRUURURRURUUR")) {
+            way == 'U' ? steps::undo(t.app) : steps::redo(t.app);
+            done += way == 'U' ? -1 : 1;
+            ASSERT_EQ(t.objects(), done == 2 ? drawn : nothing) << done;
+            ASSERT_EQ(t.layers(), done == 0 ? before : after) << done;
+        }
+    });
+}
+
+/// Undone one after the other, two steps with the same table would not fit together.
+TEST(LayersBesideACommand, JoinItsStepWhereItHasChangedThemToo) {
+    in_every_place([](std::string_view place, const LayerEdit& edit) {
+        Beside t(place);
+        const auto state = [&] { return t.objects() + t.layers(); };
+        const std::string first = state();
+        t.type({"L", "0,0", "10,0"});
+        t.app.edit("", [](EditContext& own) { own.layers_mut()[Beside::walls].locked = true; });
+        edit.make(t.app);
+        t.type({"20,0", "20,10", ""});
+        const std::string last = state();
+        const UndoStack& steps = t.app.drawing().shown_steps();
+        while (!steps.undo.empty()) steps::undo(t.app);
+        EXPECT_EQ(state(), first);
+        while (!steps.redo.empty()) steps::redo(t.app);
+        EXPECT_EQ(state(), last);
+    });
+}
+
+TEST(LayersBesideACommand, AreOneStepWhileANumberIsDragged) {
+    Beside t;
+    t.type({"L", "0,0", "10,0"});
+    const EditRun run;
+    for (double percent = 1; percent < 9; ++percent) {
+        layers::change(
+            t.app, Beside::walls,
+            [=](Layer& layer) { layer.kept.set_number("transparency", percent); }, run);
+    }
+    t.type({""});
+    EXPECT_EQ(t.app.drawing().steps.undo.size(), 2u);
+    steps::undo(t.app);
+    EXPECT_EQ(t.doc().layers[Beside::walls].kept.number("transparency"), 8);
+}
+
+}  // namespace
+}  // namespace quv
