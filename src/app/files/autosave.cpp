@@ -26,6 +26,7 @@ namespace autosave {
 namespace {
 
 constexpr std::string_view extension = ".quvcad", recovered = "recovered-";
+constexpr char beside = '+';
 
 /// The tables of this locale know every script, whatever the user's own is. They are read
 /// at the start, since files are also named when the program has broken down.
@@ -45,8 +46,39 @@ std::optional<std::uint64_t> take_number(std::string_view& text) {
     return number;
 }
 
-void drop_recovered(std::string_view& stem) {
+void drop_marks(std::string_view& stem) {
     while (stem.starts_with(recovered)) stem.remove_prefix(recovered.size());
+    while (stem.ends_with(beside)) stem.remove_suffix(1);
+}
+
+/// The name beside which later files of the same drawing stand.
+std::string first_name(const RecoveryEntry& entry) {
+    std::string stem = entry.file.stem().string();
+    while (stem.ends_with(beside)) stem.pop_back();
+    return stem;
+}
+
+fs::path marked(fs::path file) {
+    return file.replace_filename(file.stem().string() + beside + std::string(extension));
+}
+
+bool stands(const fs::path& file) {
+    std::error_code ignored;
+    return fs::exists(fs::symlink_status(file, ignored));
+}
+
+/// Of files in the order of their age.
+std::vector<RecoveryEntry> newest_of_each_drawing(std::vector<RecoveryEntry> files) {
+    std::vector<RecoveryEntry> drawings;
+    for (RecoveryEntry& file : files) {
+        const auto newer = std::ranges::find(drawings, first_name(file), first_name);
+        if (newer == drawings.end()) {
+            drawings.push_back(std::move(file));
+        } else {
+            newer->older.push_back(std::move(file.file));
+        }
+    }
+    return drawings;
 }
 
 std::chrono::system_clock::time_point changed_at(const fs::path& file) {
@@ -80,6 +112,12 @@ std::string file_name(std::string_view drawing, std::uint64_t serial) {
                    platform::process_id(), extension);
 }
 
+fs::path name_beside(const fs::path& earlier) {
+    fs::path name = marked(earlier);
+    while (stands(name)) name = marked(name);
+    return name;
+}
+
 std::vector<RecoveryEntry> files_of_ended_programs(const std::vector<fs::path>& own_files) {
     std::vector<RecoveryEntry> found;
     const Result<fs::path> place = folder();
@@ -95,7 +133,7 @@ std::vector<RecoveryEntry> files_of_ended_programs(const std::vector<fs::path>& 
         found.push_back({file, changed_at(file)});
     }
     std::ranges::sort(found, std::ranges::greater(), &RecoveryEntry::time);
-    return found;
+    return newest_of_each_drawing(std::move(found));
 }
 
 std::string shown_name(const fs::path& file) {
@@ -112,22 +150,25 @@ std::string age(std::chrono::system_clock::duration since) {
 }
 
 std::string recovered_name(std::string_view stem) {
-    drop_recovered(stem);
+    drop_marks(stem);
     if (take_number(stem)) take_number(stem);
     return clean_utf8(stem);
 }
 
-RecoveredFile take_for_recovery(const fs::path& file) {
+namespace {
+
+RecoveredFile take_newest(const fs::path& file) {
     const platform::FileLock lock = platform::lock_file(file);
     const std::string whole = file.stem().string();
     std::string_view name = whole;
-    drop_recovered(name);
+    drop_marks(name);
     take_number(name);  // of the process that has ended
     for (std::uint64_t number = take_number(name).value_or(1);; ++number) {
         std::string taken(recovered);
         taken += name;
         taken += message("-{}-{}{}", number, platform::process_id(), extension);
         const fs::path place = file.parent_path() / taken;
+        if (stands(marked(place))) continue;  // left by another drawing
         // A second name, unlike a move, never replaces what has it already.
         std::error_code error;
         fs::create_hard_link(file, place, error);
@@ -136,6 +177,21 @@ RecoveredFile take_for_recovery(const fs::path& file) {
         fs::remove(file, error);
         return {place, lock};
     }
+}
+
+}  // namespace
+
+RecoveredFile take_for_recovery(const RecoveryEntry& entry) {
+    RecoveredFile taken = take_newest(entry.file);
+    for (const fs::path& older : entry.older) {
+        const platform::FileLock lock = platform::lock_file(older);
+        if (!lock) continue;  // another program was faster
+        const fs::path place = name_beside(taken.path);
+        std::error_code error;
+        fs::rename(older, place, error);
+        taken.older.push_back({error ? older : place, lock});
+    }
+    return taken;
 }
 
 }  // namespace autosave

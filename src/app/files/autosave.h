@@ -31,12 +31,15 @@ struct AutosaveFile {
 struct RecoveredFile {
     std::filesystem::path path;
     platform::FileLock lock;
+    /// Should that one be damaged, these serve. Once the drawing is saved nobody needs them.
+    std::vector<RecoveredFile> older = {};
 };
 
 /// A drawing that an ended program has left.
 struct RecoveryEntry {
     std::filesystem::path file;
     std::chrono::system_clock::time_point time;
+    std::vector<std::filesystem::path> older = {};  // of the same drawing
 };
 /// The dialog that offers them.
 struct RecoveryList {
@@ -51,8 +54,10 @@ Result<std::filesystem::path> folder();
 std::string sanitize_file_stem(std::string_view name);
 /// "Plan-3-4120.quvcad": the drawing's name and number, and the process.
 std::string file_name(std::string_view drawing, std::uint64_t serial);
+/// "Plan-3-4120+.quvcad": where a drawing is written that must not replace its earlier file.
+std::filesystem::path name_beside(const std::filesystem::path& earlier);
 
-/// The newest first, without the files of running programs.
+/// The newest first, each drawing once, without the files of running programs.
 std::vector<RecoveryEntry> files_of_ended_programs(
     const std::vector<std::filesystem::path>& own_files);
 /// How the list calls a file: "Plan-3".
@@ -61,9 +66,9 @@ std::string shown_name(const std::filesystem::path& file);
 std::string age(std::chrono::system_clock::duration since);
 /// The drawing's name again: "recovered-Plan-3-4120" was "Plan".
 std::string recovered_name(std::string_view stem);
-/// Locks the file and moves it under a "recovered-" name with our process number, never over
-/// another one.
-RecoveredFile take_for_recovery(const std::filesystem::path& file);
+/// Locks the files and moves the newest one under a "recovered-" name with our process number,
+/// never over another one.
+RecoveredFile take_for_recovery(const RecoveryEntry& entry);
 
 }  // namespace autosave
 }  // namespace quv

@@ -50,9 +50,11 @@ std::vector<fs::path> files_of_open_drawings(const App& app) {
     return files;
 }
 
-/// A name that neither another drawing has, nor a file that an ended process with
-/// our number has left.
+/// Beside the file that the drawing has already. Without one, a name that neither another
+/// drawing has, nor a file that an ended process with our number has left.
 Result<fs::path> free_autosave_path(const App& app, const fs::path& folder, const Drawing& of) {
+    if (of.autosave) return autosave::name_beside(of.autosave->path);
+    if (of.recovered_from) return autosave::name_beside(of.recovered_from->path);
     const std::vector<fs::path> taken = files_of_open_drawings(app);
     for (std::uint64_t number = of.serial;; ++number) {
         fs::path path = folder / autosave::file_name(of.name(), number);
@@ -157,11 +159,15 @@ void discard_autosave(Drawing& of) {
     if (autosaved && !is_own_file(autosaved->path)) autosaved->discard();
 
     const auto recovered = std::exchange(of.recovered_from, std::nullopt);
-    if (!recovered || is_own_file(recovered->path)) return;
     const Result<fs::path> folder = autosave::folder();
-    if (folder && platform::is_plain_file_in(recovered->path, *folder)) {
-        fs::remove(recovered->path, ignored);
-    }
+    if (!recovered || !folder) return;
+    const auto remove = [&](const RecoveredFile& file) {
+        if (is_own_file(file.path) || !platform::is_plain_file_in(file.path, *folder)) return;
+        fs::remove(file.path, ignored);
+    };
+    remove(*recovered);
+    // Somebody who gives the drawing up may have found it damaged.
+    if (!of.has_unsaved_changes()) std::ranges::for_each(recovered->older, remove);
 }
 
 void offer(App& app) {
@@ -171,24 +177,30 @@ void offer(App& app) {
 void open(App& app, std::size_t row) {
     const auto list = app.dialogs.take<RecoveryList>();
     if (list && row < list->drawings.size()) {
-        files::open_recovered(app, autosave::take_for_recovery(list->drawings[row].file));
+        files::open_recovered(app, autosave::take_for_recovery(list->drawings[row]));
     }
 }
 
 void remove(App& app, std::size_t row) {
     const auto list = app.dialogs.find<RecoveryList>();
     if (!list || row >= list->drawings.size()) return;
-    const fs::path file = list->drawings[row].file;
-    const auto remove = [file](App& app) {
+    const RecoveryEntry unwanted = list->drawings[row];
+    const auto remove = [unwanted](App& app) {
+        std::vector<fs::path> files = unwanted.older;
+        files.push_back(unwanted.file);
         std::error_code ignored;
-        fs::remove(file, ignored);
+        for (const fs::path& file : files) {
+            // Another program may have recovered the drawing meanwhile.
+            if (!platform::is_locked(file)) fs::remove(file, ignored);
+        }
         const auto list = app.dialogs.find<RecoveryList>();
         if (!list) return;
-        std::erase_if(list->drawings, [&](const auto& entry) { return entry.file == file; });
+        std::erase_if(list->drawings,
+                      [&](const auto& entry) { return entry.file == unwanted.file; });
     };
     app.dialogs.open(Notice{"Delete unsaved changes",
                             message("{} has changes that were not saved. Delete them for good?",
-                                    autosave::shown_name(file)),
+                                    autosave::shown_name(unwanted.file)),
                             remove});
 }
 

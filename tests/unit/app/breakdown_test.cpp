@@ -9,6 +9,7 @@
 
 #include "app/drawings/closing.h"
 #include "app/drawings/tabs.h"
+#include "app/files/autosave.h"
 #include "app/files/recovery.h"
 #include "files_fixture.h"
 
@@ -79,10 +80,16 @@ TEST_F(Breakdown, AllDrawingsOutliveDamageBesideEarlierAutosaves) {
         EXPECT_EXIT(break_down(), testing::KilledBySignal(signal), "");
         // The other process had its folders within ours.
         std::multiset<std::size_t> rescued;
+        fs::path folder;
         for (const auto& entry : fs::recursive_directory_iterator(root)) {
-            if (entry.path().extension() == ".quvcad") rescued.insert(objects_in(entry.path()));
+            if (entry.path().extension() != ".quvcad") continue;
+            rescued.insert(objects_in(entry.path()));
+            folder = entry.path().parent_path();
         }
         EXPECT_EQ(rescued, (std::multiset<std::size_t>{1, 2, 3}));
+        ::setenv("TMPDIR", folder.parent_path().c_str(), 1);
+        EXPECT_EQ(autosave::files_of_ended_programs({}).size(), 2u);  // each drawing once
+        ::setenv("TMPDIR", root.c_str(), 1);
         for (const auto& entry : fs::directory_iterator(root)) fs::remove_all(entry);
     }
 }

@@ -4,6 +4,7 @@
 #include "app/drawings/tabs.h"
 #include "app/files/files.h"
 #include "app/files/recovery.h"
+#include "app/interface/notice.h"
 #include "files_fixture.h"
 
 namespace quv {
@@ -186,6 +187,46 @@ TEST_F(Recovery, ARecoveredDrawingKeepsItsFileUntilItIsSaved) {
     finish_jobs(t.app);
     EXPECT_FALSE(fs::exists(kept));
     EXPECT_EQ(objects_in(root / "plan.quvcad"), 1u);
+}
+
+TEST_F(Recovery, OffersADrawingOnceWithItsNewestFile) {
+    const auto recover = [&](Typing& t) {
+        ASSERT_EQ(offered(t.app).size(), 1u);
+        recovery::open(t.app, 0);
+        finish_jobs(t.app);
+    };
+    const auto lose_it_twice = [&] {
+        auto first = std::make_unique<Typing>();
+        first->type({"L", "0,0", "10,0", ""});
+        autosave_now(first->app);
+        first.reset();
+        Typing second;
+        recover(second);
+        second.type({"L", "0,5", "10,5", ""});
+        autosave_now(second.app);
+    };
+    lose_it_twice();
+    Typing t;
+    recover(t);
+    EXPECT_EQ(t.doc().entities.live_count(), 2u);
+    EXPECT_EQ(offered(t.app), Names());
+    t.app.drawing().path = root / "plan.quvcad";
+    files::save(t.app);
+    finish_jobs(t.app);
+    EXPECT_TRUE(fs::is_empty(folder));
+
+    // Somebody who doesn't save it may have found it damaged.
+    lose_it_twice();
+    recover(t);
+    tabs::close_current(t.app);
+    recover(t);
+    EXPECT_EQ(t.doc().entities.live_count(), 1u);
+
+    lose_it_twice();
+    ASSERT_EQ(offered(t.app).size(), 1u);
+    recovery::remove(t.app, 0);
+    t.app.dialogs.take<Notice>()->then(t.app);
+    EXPECT_EQ(offered(t.app), Names());
 }
 
 TEST_F(Recovery, AFailedOpenLeavesNoMarkOnTheNextDrawing) {
