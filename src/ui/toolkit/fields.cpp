@@ -355,7 +355,9 @@ bool is_for_text(const platform::KeyPress& press) {
 ForField for_open_field(const platform::KeyPress& press) {
     using platform::Key;
     if (press.key == Key::Tab) return ForField::Ends;
-    if (press.key != Key::Enter) return is_for_text(press) ? ForField::Types : ForField::Ends;
+    // The program's own keys wait until a dialog is closed.
+    if (press.key != Key::Enter)
+        return is_for_text(press) || typing.in_dialog ? ForField::Types : ForField::Ends;
     if (typing.has_lines && !press.mods.ctrl) return ForField::Types;
     return typing.in_dialog ? ForField::Ends : ForField::EndsOnly;
 }
