@@ -60,7 +60,7 @@ std::string description(const Constraint& constraint) {
 
 Prompt value_prompt(const char* question, Rule rule, std::string_view refusal) {
     Prompt next = ask::number(question);
-    return rule == Rule::Angular ? next : std::move(next).above(0, refusal);
+    return rule == Rule::Angular ? std::move(next).no_length() : std::move(next).above(0, refusal);
 }
 
 // --- making one ------------------------------------------------------------------

@@ -86,7 +86,9 @@ Conversation rotate(CommandStart) {
 Conversation scale(CommandStart) {
     const Grip grip = co_await objects_and_base_point();
     Prompt next = follow_cursor(
-        ask::distance("Specify scale factor:").above(0, "The scale factor must be more than 0."),
+        ask::distance("Specify scale factor:")
+            .no_length()
+            .above(0, "The scale factor must be more than 0."),
         grip,
         [&](P to) { return Affine::scale(grip.base, std::max(distance(grip.base, to), 1e-9)); });
     Answer a = co_await next;

@@ -76,6 +76,9 @@ TEST_F(CommandLine, ReadsAWholeNumberAndAFractionAsOneLength) {
     EXPECT_EQ(sizes("architectural", {Typed{"2'-6 1/2\" 3' "}}), (P{30.5, 36}));
     // The click enters the second length before it says where the corner lies.
     EXPECT_EQ(sizes("architectural", {Typed{"5 12 "}}), (P{5, 12}));
+    // A factor is no length.
+    does({Typed{"SCALE all 0,0 2 "}});
+    EXPECT_FALSE(app.active);
 }
 
 }  // namespace
