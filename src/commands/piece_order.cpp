@@ -148,10 +148,56 @@ class PieceOrder {
     NewOrders orders_;
 };
 
+/// The lowest fill of some objects on which others lie that are no higher than `highest`.
+std::optional<Whole> ground_of_others(const Document& document, const Picks& objects,
+                                      std::int32_t highest) {
+    TessCache cache;
+    const StyleContext styles = StyleContext::from_document(document, &cache);
+    const std::set<EntityIndex> own(objects.begin(), objects.end());
+    const Picks others = document.indices_matching([&](const Entity& entity) {
+        return entity.dorder <= highest && tess::fills_area(entity, styles);
+    });
+    std::vector<BBox> boxes;
+    for (const EntityIndex index : others) {
+        boxes.push_back(tess::bounds(*document.entity(index), styles));
+    }
+    const BoxIndex places = index_over(boxes);
+    const auto height = [&](EntityIndex index) {
+        return std::pair(document.entity(index)->dorder, index);
+    };
+    std::optional<Whole> lowest;
+    for (const EntityIndex index : own) {
+        const Entity* fill = document.entity(index);
+        if (!fill || !is_fill(*fill, styles)) continue;
+        if (lowest && height(index) > std::pair(lowest->order, lowest->index)) continue;
+        const BBox box = tess::bounds(*fill, styles);
+        const auto lies_elsewhere = [&](std::uint32_t k) {
+            return own.contains(others[k]) || height(others[k]) < height(index) ||
+                   !box.contains(boxes[k]);
+        };
+        if (!places.query(box, lies_elsewhere)) lowest = {index, fill->dorder, 1};
+    }
+    return lowest;
+}
+
 }  // namespace
 
 void keep_order(EditContext& edit, std::vector<Entity>& pieces, const std::vector<Whole>& wholes) {
     PieceOrder(edit, pieces, wholes).keep();
+}
+
+void replace_by_reference(EditContext& edit, const Picks& objects, Insert insert) {
+    const Document& document = edit.document();
+    const auto order_of = [&](EntityIndex index) { return document.entity(index)->dorder; };
+    const std::int32_t highest = order_of(std::ranges::max(objects, {}, order_of));
+    const auto ground = ground_of_others(document, objects, highest);
+    edit.erase_entities(objects);
+    std::vector<Entity> reference{edit.new_entity(std::move(insert))};
+    if (!covers(reference[0], document.blocks)) {
+        reference[0].dorder = ground ? ground->order : highest;
+        if (ground) keep_order(edit, reference, {*ground});
+    }
+    edit.add_entities(std::move(reference));
 }
 
 }  // namespace quv::commands

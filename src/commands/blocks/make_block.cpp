@@ -6,6 +6,7 @@
 #include "commands/clipboard/bring_objects.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
+#include "commands/piece_order.h"
 #include "model/blocks.h"
 
 // BLOCK and PASTEBLOCK turn objects into a block and show it in their place.
@@ -67,8 +68,7 @@ Conversation make_block(CommandStart) {
     const BlockMap before = a.document().blocks;
     a.edit().put_block(name, Block{std::move(objects), base});
     raise_new_covers(a.edit(), before);
-    a.edit().erase_entities(chosen);
-    a.edit().add_new_entity(Insert{name, base});
+    replace_by_reference(a.edit(), chosen, Insert{name, base});
     a.say(message("Block \"{}\" defined with {} object{}.", name, count, plural(count)));
 }
 
