@@ -193,10 +193,8 @@ void replace_by_reference(EditContext& edit, const Picks& objects, Insert insert
     const auto ground = ground_of_others(document, objects, highest);
     edit.erase_entities(objects);
     std::vector<Entity> reference{edit.new_entity(std::move(insert))};
-    if (!covers(reference[0], document.blocks)) {
-        reference[0].dorder = ground ? ground->order : highest;
-        if (ground) keep_order(edit, reference, {*ground});
-    }
+    reference[0].dorder = ground ? ground->order : highest;
+    if (ground) keep_order(edit, reference, {*ground});
     edit.add_entities(std::move(reference));
 }
 

@@ -15,8 +15,8 @@ struct Whole {
 /// Neither the wholes nor the pieces are in the drawing then.
 void keep_order(EditContext& edit, std::vector<Entity>& pieces, const std::vector<Whole>& wholes);
 
-/// Replaces objects by a reference to the block that they have become. Unless it hides what
-/// lies below, it lies where they did, and others go on lying on their fills.
+/// Replaces objects by a reference to the block that they have become. It lies where they did,
+/// and others go on lying on their fills.
 void replace_by_reference(EditContext& edit, const Picks& objects, Insert insert);
 
 }  // namespace quv::commands
