@@ -74,7 +74,8 @@ void leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& p
     });
 }
 
-std::vector<Entity> copies_of(const Document& document, const Picks& picks) {
+std::vector<Entity> copies_of(const Document& document, Picks picks) {
+    std::ranges::sort(picks);
     std::vector<Entity> copies(picks.size());
     const auto copy = [&](std::size_t i) {
         const Entity* source = document.entity(picks[i]);

@@ -30,8 +30,8 @@ void restate_constraints(const Answer& a, const Picks& objects, const RestateCon
 void restate_if_turned(const Answer& a, EntityIndex index, const Geom& before);
 /// Leaves of an object the pieces into which it was cut. What is held by its ends stays.
 void leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& pieces);
-/// Made on all cores, in the order of the picks.
-std::vector<Entity> copies_of(const Document& document, const Picks& picks);
+/// Made on all cores, in the order in which they cover one another.
+std::vector<Entity> copies_of(const Document& document, Picks picks);
 std::vector<Entity> copies_of(std::span<const Entity> objects);
 /// Objects that belong to no drawing yet.
 void move_all(std::vector<Entity>& objects, P way);

@@ -8,7 +8,7 @@
 namespace quv::commands {
 namespace {
 
-/// Adds transformed copies: made on all cores, stored in the order of the picks.
+/// Adds transformed copies, made on all cores.
 void add_copies(const Answer& a, const Picks& picks, const Affine& by) {
     EditContext& edit = a.edit();
     std::vector<std::uint32_t> groups;
