@@ -17,7 +17,7 @@ class NewOrders {
   public:
     /// Pieces that hide one another have several, from that of the whole upwards.
     void make_room_above(std::int32_t order, double room) {
-        if (room > 0) above_[order] = std::max(above_[order], room);
+        above_[order] = std::max(above_[order], room);
     }
     /// Fills of one draw order cover one another as they follow in the drawing, and pieces
     /// come last there. So those up to this object get a draw order below the others.
@@ -92,11 +92,17 @@ class PieceOrder {
     }
 
   private:
-    void for_each_piece(const auto& use) {
-        std::size_t i = 0;
+    void for_each_whole(const auto& use) {
+        std::size_t first = 0;
         for (const Whole& whole : wholes_) {
-            for (; i < whole.end; ++i) use(pieces_[i], whole);
+            use(whole, std::span(pieces_).subspan(first, whole.end - first));
+            first = whole.end;
         }
+    }
+    void for_each_piece(const auto& use) {
+        for_each_whole([&](const Whole& whole, std::span<Entity> pieces) {
+            for (Entity& piece : pieces) use(piece, whole);
+        });
     }
     bool lowers(std::int32_t order, EntityIndex index) const {
         return orders_.lowers_fill(order, index);
@@ -105,10 +111,37 @@ class PieceOrder {
         return piece.dorder == whole.order && is_fill(piece, styles_);
     }
 
+    /// Only what lies on an object is in the way of its pieces.
     void find_covers() {
-        for_each_piece([&](const Entity& piece, const Whole& whole) {
-            orders_.make_room_above(whole.order, double{piece.dorder} - whole.order);
+        std::vector<double> room;
+        for_each_whole([&](const Whole& whole, std::span<const Entity> pieces) {
+            const Entity& highest = std::ranges::max(pieces, {}, &Entity::dorder);
+            room.push_back(static_cast<double>(highest.dorder) - whole.order);
         });
+        if (std::ranges::all_of(room, [](double more) { return more <= 0; })) return;
+
+        const Document& document = edit_.document();
+        const std::int32_t lowest = std::ranges::min(wholes_, {}, &Whole::order).order;
+        std::vector<std::int32_t> orders;
+        std::vector<BBox> boxes;
+        for_each_whole([&](const Whole& whole, std::span<const Entity> pieces) {
+            orders.push_back(whole.order);
+            BBox& box = boxes.emplace_back();
+            for (const Entity& piece : pieces) box.add(tess::bounds(piece, styles_));
+        });
+        for (const EntityIndex index : document.indices_matching(
+                 [&](const Entity& entity) { return entity.dorder > lowest; })) {
+            orders.push_back(document.entity(index)->dorder);
+            boxes.push_back(tess::bounds(*document.entity(index), styles_));
+        }
+        const BoxIndex places = index_over(boxes);
+        for (std::size_t i = 0; i < wholes_.size(); ++i) {
+            const std::int32_t order = wholes_[i].order;
+            const auto is_clear = [&](std::uint32_t k) {
+                return orders[k] <= order || orders[k] > order + room[i];
+            };
+            if (!places.query(boxes[i], is_clear)) orders_.make_room_above(order, room[i]);
+        }
     }
     /// Those that other fills lie on.
     void find_fills() {
