@@ -5,6 +5,7 @@
 #include "base/json.h"
 #include "model/blocks.h"
 #include "model/layer_names.h"
+#include "model/shown_blocks.h"
 
 namespace quv::working_drawing {
 
@@ -70,6 +71,7 @@ std::optional<Document> open_block(const Document& drawing, std::string_view nam
     Document editor = with_tables_of(drawing);
     editor.name = "Block Editor: " + std::string(name);
     editor.next_id = drawing.next_id;
+    editor.paper_space = is_drawn_for_paper(drawing, name);
     for (Entity entity : block->entities) {
         entity.id = 0;
         editor.push_entity(std::move(entity));

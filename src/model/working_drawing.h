@@ -25,7 +25,8 @@ Changes take_tables(Document& drawing, const Document& from);
 
 // --- blocks ---
 
-/// Null when there is no such block.
+/// Null when there is no such block. What only sheets show is edited like a sheet, in
+/// millimetres.
 std::optional<Document> open_block(const Document& drawing, std::string_view name);
 
 /// What a drawing gets back from its block editor.

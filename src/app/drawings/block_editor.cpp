@@ -35,7 +35,7 @@ void tell(App& app, std::string_view name, std::size_t left_out, bool saved) {
 void open(App& app, std::string_view name) {
     Drawing& on = app.drawing();
     if (on.block) return app.say("The block editor is already open. Use BCLOSE to save.");
-    std::optional<Document> definition = working_drawing::open_block(app.space().doc, name);
+    std::optional<Document> definition = working_drawing::open_block(on.model.doc, name);
     if (!definition) return;
 
     const bool saved = !on.has_unsaved_changes();

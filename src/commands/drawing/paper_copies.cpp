@@ -1,49 +1,19 @@
 #include "commands/drawing/paper_copies.h"
 
-#include <functional>
-
 #include "base/json.h"
 #include "base/text.h"
 #include "model/blocks.h"
-#include "model/every_entity.h"
+#include "model/shown_blocks.h"
 #include "model/style_records.h"
 
 namespace quv {
 namespace {
 
 using Names = PaperCopies::Names;
-using Lists = std::vector<std::span<const Entity>>;
 
-Lists objects_in(const Document& document, EntityRun::In where) {
-    Lists lists;
-    for (const EntityRun& run : entity_runs(document)) {
-        if (run.in == where) lists.push_back(run.entities);
-    }
-    return lists;
-}
-
-/// The blocks that these objects show at any depth, as far as they count. The lists grow by
-/// those of the blocks.
-template <class Counts>
-Names blocks_shown(const BlockMap& blocks, Lists& lists, const Counts& counts) {
+Names dim_styles_of(const ShownObjects& shown) {
     Names names;
-    for (std::size_t i = 0; i < lists.size(); ++i) {
-        const std::span<const Entity> entities = lists[i];
-        for (const Entity& entity : entities) {
-            const Insert* insert = entity.live() ? entity.as<Insert>() : nullptr;
-            if (!insert || names.contains(insert->name.view())) continue;
-            const Block* block = blocks.find(insert->name);
-            if (!block || !counts(*block)) continue;
-            names.emplace(insert->name.view());
-            lists.emplace_back(block->entities);
-        }
-    }
-    return names;
-}
-
-Names dim_styles_of(const Lists& lists) {
-    Names names;
-    for (const std::span<const Entity> entities : lists) {
+    for (const std::span<const Entity> entities : shown.objects) {
         for (const Entity& entity : entities) {
             if (entity.live() && entity.dim()) names.emplace(dim_style_kind.name_in(entity));
         }
@@ -56,15 +26,11 @@ Names dim_styles_of(const Lists& lists) {
 PaperCopies::PaperCopies(const Document& before, const Props& settings,
                          const UnitConversion& change)
     : before_(before.blocks), change_(change) {
-    Lists on_sheets = objects_in(before, EntityRun::In::Sheet);
-    drawn_for_paper_ = blocks_shown(before_, on_sheets, std::not_fn(blocks::is_of_attached));
-    Lists elsewhere = objects_in(before, EntityRun::In::Model);
-    for (const BlockMap::Entry& entry : before_) {
-        if (!drawn_for_paper_.contains(entry.name)) elsewhere.push_back(entry.block->entities);
-    }
-    const Names others = blocks_shown(before_, elsewhere, [](const Block&) { return true; });
+    const ShownObjects on_sheets = shown_on_sheets(before);
+    const ShownObjects elsewhere = shown_elsewhere(before, on_sheets);
+    drawn_for_paper_ = on_sheets.blocks;
     for (const std::string& name : drawn_for_paper_) {
-        if (!others.contains(name)) continue;
+        if (!elsewhere.blocks.contains(name)) continue;
         blocks_[name] = next_free_name(
             name + "$paper", [&](const std::string& wanted) { return before_.find(wanted); });
     }

@@ -166,6 +166,24 @@ TEST(WorkingDrawing, ABlockTakesItsNewPartsWithIt) {
     EXPECT_EQ(snapshot.blocks.find("Door")->base, P{});
 }
 
+/// Nobody wants to draw the north arrow of a sheet in metres.
+TEST(WorkingDrawing, WhatOnlySheetsShowIsEditedInMillimetres) {
+    Document drawing;
+    drawing.settings.set("units", Json{{"insertion", "m"}});
+    const auto showing = [](std::string_view name) { return Entity{.geom = Insert{.name = name}}; };
+    for (const std::string_view name : {"Arrow", "Door", "Handle", "Unused"})
+        drawing.blocks.put(std::string(name), Shared<Block>(Block{{Entity{.geom = line_at(1)}}}));
+    drawing.blocks.put("Frame", Shared<Block>(Block{{showing("Arrow"), showing("Handle")}}));
+    drawing.blocks.put("Gate", Shared<Block>(Block{{showing("Handle")}}));
+    for (const std::string_view name : {"Door", "Gate"}) drawing.push_entity(showing(name));
+    drawing.layouts.emplace_back().entities = EntityStore::of({showing("Frame"), showing("Door")});
+    for (const auto& [name, factor] :
+         {std::pair("Frame", 1.0), std::pair("Arrow", 1.0), std::pair("Door", 1000.0),
+          std::pair("Handle", 1000.0), std::pair("Unused", 1000.0)}) {
+        EXPECT_EQ(working_drawing::open_block(drawing, name)->unit_factor(), factor) << name;
+    }
+}
+
 TEST(ArrayDef, PlacesItems) {
     const auto placed = [](auto kind) {
         ArrayDef array;
