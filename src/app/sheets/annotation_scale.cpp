@@ -8,7 +8,9 @@ namespace quv::annotate {
 
 double shown_scale(const App& app) {
     const Drawing& on = app.drawing();
-    return (on.on_paper() ? on.model : on.space()).doc.annotation_scale();
+    const Document& doc = (on.on_paper() ? on.model : on.space()).doc;
+    const auto zoomed = sheets::changed_view(on);
+    return zoomed ? zoomed->scale / doc.unit_factor() : doc.annotation_scale();
 }
 
 void viewport_anno_scale(App& app, double scale) {

@@ -52,7 +52,7 @@ void go_back_to_sheet(App& app) {
 SceneLook look_through(const Viewport& viewport, const Document& model) {
     return {layers_named(model.layers, viewport.frozen_layers),
             std::max(setting::above_zero, viewport.scale / model.unit_factor()),
-            setting::flag(model.settings, "annoAll")};
+            setting::flag(model.settings, "annoAll"), true};
 }
 
 void hide_frozen_layers(Drawing& drawing) {

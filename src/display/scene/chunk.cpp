@@ -155,8 +155,7 @@ void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P or
     chunk.version = next_render_serial();
     if (chunk.dirty) chunk.state = chunk.version;
     if (chunk.dirty || chunk.blank || origin != chunk.origin) chunk.content_version = chunk.version;
-    chunk.look = chunk.part_of(
-        {pass.styles.hidden_layers, pass.styles.anno_scale, pass.styles.all_anno_scales});
+    chunk.look = chunk.part_of(pass.look);
     chunk.origin = origin;
     chunk.dirty = chunk.blank = false;
 }

@@ -20,11 +20,17 @@ using PartsOfReferences = std::unordered_map<EntityIndex, PartsOfReference>;
 
 /// What the tessellation of several chunks has in common.
 struct ChunkPass {
-    ChunkPass(const Document& document, const StyleContext& styles, std::span<const BBox> bounds,
-              std::size_t room, const PartsOfReferences& in_parts)
-        : document(document), styles(styles), bounds(bounds), room(room), in_parts(in_parts) {}
+    ChunkPass(const Document& document, SceneLook look, const StyleContext& styles,
+              std::span<const BBox> bounds, std::size_t room, const PartsOfReferences& in_parts)
+        : document(document),
+          look(std::move(look)),
+          styles(styles),
+          bounds(bounds),
+          room(room),
+          in_parts(in_parts) {}
 
     const Document& document;
+    SceneLook look;
     const StyleContext& styles;
     std::span<const BBox> bounds;  // by slot; without them every object is measured
     std::size_t room;              // for the references of one chunk

@@ -150,7 +150,8 @@ bool Scene::tessellate_pending(const Document& document, std::span<const Seen> s
     for (const Seen& seen : scenes) {
         State& s = *seen.scene->state_;
         s.strokes = strokes_for_each(visible);
-        passes.emplace_back(document, s.styles(document, toggles), s.bounds, s.room, s.parts);
+        passes.emplace_back(document, s.look_at(document), s.styles(document, toggles), s.bounds,
+                            s.room, s.parts);
     }
     const platform::MemoryLimit limit;
     const platform::Instant end =

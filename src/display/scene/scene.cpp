@@ -64,7 +64,7 @@ Scene& Scene::operator=(Scene&&) noexcept = default;
 
 const StyleContext& Scene::State::styles(const Document& document, DisplayToggles toggles) {
     if (cache.state().recorded > 2 * display_budget) cache.clear_looks();  // old resolutions
-    return tables.styles(document, of_viewport ? look : SceneLook::of(document), cache, toggles);
+    return tables.styles(document, look_at(document), cache, toggles);
 }
 
 void Scene::rebuild(const Document& document, Resolution resolution, DisplayToggles toggles) {

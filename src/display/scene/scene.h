@@ -28,9 +28,12 @@ struct SceneLook {
     LayerSet hidden_layers;
     double anno_scale = 1;
     bool all_anno_scales = true;  // objects show that haven't this one
+    /// Each viewport shows hatch patterns as its own scale has room for their lines.
+    bool through_viewport = false;
     static SceneLook of(const Document& document) {
         return {document.hidden_layers, document.annotation_scale(),
-                setting::flag(document.settings, "annoAll")};
+                setting::flag(document.settings, "annoAll"),
+                document.viewport_anno_scale.has_value()};
     }
     friend bool operator==(const SceneLook&, const SceneLook&) = default;
 };
@@ -81,7 +84,8 @@ struct SceneChunk : ChunkFacts {
     static constexpr std::size_t most_members = 4096;
     /// What matters to the members.
     SceneLook part_of(const SceneLook& whole) const {
-        return {layers.common(whole.hidden_layers), annotative ? whole.anno_scale : 0,
+        const bool follows_scale = annotative || (whole.through_viewport && patterns.any());
+        return {layers.common(whole.hidden_layers), follows_scale ? whole.anno_scale : 0,
                 !annotative || whole.all_anno_scales};
     }
     /// Lines and triangles.

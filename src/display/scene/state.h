@@ -79,6 +79,9 @@ struct Scene::State {
     SceneTables tables;
     tess::EarlierBlocks earlier_blocks;
 
+    SceneLook look_at(const Document& document) const {
+        return of_viewport ? look : SceneLook::of(document);
+    }
     const StyleContext& styles(const Document& document, DisplayToggles toggles);
     void clear_cache() {
         cache.clear();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
 #include <cstdint>
 #include <limits>
@@ -68,6 +69,7 @@ struct PatternDetail {
     bool left_out = false;
     /// Between these sizes of a pixel the same patterns are too dense.
     double finest = 0, coarsest = std::numeric_limits<double>::infinity();
+    bool any() const { return finest > 0 || std::isfinite(coarsest); }
     bool suit(double size) const { return (size > finest || finest == 0) && size <= coarsest; }
     /// Takes in those of a block, which a reference shows larger or smaller.
     void add_block(const PatternDetail& of_block, double scale) {

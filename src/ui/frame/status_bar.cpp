@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "app/drawings/block_editor.h"
 #include "base/text.h"
 #include "ui/frame/frame.h"
@@ -11,12 +13,16 @@ namespace {
 
 constexpr float height = 24;
 
-void block_editor_buttons(Frame& frame) {
+/// Returns how wide all of it is.
+float block_editor_buttons(Frame& frame, float bar) {
     const App& app = frame.app;
-    if (!app.drawing().block) return;
+    if (!app.drawing().block) return 0;
+    constexpr float buttons = 230;
+    const std::string edited = message("Block Editor: {}", app.drawing().block->name);
+    const float most = bar / 2;
+    const float words = std::min(text_extent(edited, TextSize::Label).width, most);
     gap(12);
-    text(message("Block Editor: {}", app.drawing().block->name),
-         {.size = TextSize::Label, .color = theme::editor_text, .whole = true});
+    text(edited, {.size = TextSize::Label, .color = theme::editor_text, .whole = words < most});
     gap(6);
     const auto close = [&](CloseBlockEditor how) {
         frame.then([how](App& app) { block_editor::close(app, how); });
@@ -30,6 +36,7 @@ void block_editor_buttons(Frame& frame) {
     } else if (button("Discard", {.height = height, .size = TextSize::Label})) {
         close({.save = false});
     }
+    return words + buttons;
 }
 
 }  // namespace
@@ -42,9 +49,9 @@ void bottom_bar(Frame& frame) {
     gap(6);
     const bool has_tabs = !tabs_stand_above(frame.app);
     if (has_tabs) layout_tab_strip(frame);
-    block_editor_buttons(frame);
+    const float for_block = block_editor_buttons(frame, place.width());
     spring();
-    const float for_others = 60 + (has_tabs ? 170 : 0) + (frame.app.drawing().block ? 260 : 0);
+    const float for_others = 60 + (has_tabs ? 170 : 0) + for_block;
     status_items(frame, place.width() - for_others);
 }
 

@@ -1,5 +1,6 @@
 #include "ui/toolkit/tabs.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -85,7 +86,8 @@ TabStrip::TabStrip(std::string_view id, float height, Width width) {
     const ImRect box = width == Fills
                            ? place_widget({.width = usual, .height = height, .fills = true})
                            : place_widget({.width = needed, .height = height, .gives_way = true});
-    ImGui::BeginChild(id_, box.GetSize(), false,
+    // A width of 0 would mean all that is left.
+    ImGui::BeginChild(id_, {std::max(box.GetWidth(), 1.0f), box.GetHeight()}, false,
                       ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoScrollWithMouse |
                           ImGuiWindowFlags_NoMove);
     move_with_wheel();

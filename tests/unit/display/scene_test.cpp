@@ -336,6 +336,27 @@ std::size_t lines_in(const Scene& scene, const BBox& window) {
     return count;
 }
 
+/// A detail beside a plan doesn't make the plan's patterns any finer.
+TEST(Scene, ShowsPatternsInEachViewportAtItsScale) {
+    Editor editor;
+    Hatch hatch;
+    hatch.htype = HatchType::User;
+    hatch.spacing = 1;
+    hatch.loops = {{{0, 0}, {100, 0}, {100, 100}, {0, 100}}};
+    editor.document.push_entity(entity_of(Shared(hatch)));
+    editor.scene.rebuild(editor.document, {});
+
+    ViewportScenes viewports;
+    const SceneLook detail{.anno_scale = 1, .through_viewport = true},
+        plan{.anno_scale = 0.01, .through_viewport = true};
+    const std::vector<Scene*> scenes = viewports.of(editor.scene, {detail, plan});
+    const BBox all{{0, 0}, {100, 100}};
+    const Scene::Seen seen[]{{scenes[0], {{all, 0.01}}}, {scenes[1], {{all, 1}}}};
+    EXPECT_FALSE(Scene::tessellate_pending(editor.document, seen, platform::Seconds(60)));
+    EXPECT_GT(lines_in(*scenes[0], all), 90u);
+    EXPECT_EQ(lines_in(*scenes[1], all), 0u);
+}
+
 TEST(Scene, DrawsPatternsWhereSomebodyLooks) {
     Editor editor;
     Hatch field, fill;
