@@ -253,6 +253,8 @@ struct Table {
     std::vector<std::vector<std::string>> cells;
     bool title = false;
     double th = 2.5, s = 1, rot = 0;
+    /// Texts of a low row are smaller than `th`: they take no more than this of its height.
+    static constexpr double text_share = 0.45;
 };
 
 }  // namespace quv

@@ -33,8 +33,7 @@ Number radius_of(const Entity& entity) {
     return {};
 }
 Number length_of(const Entity& entity) {
-    if (entity.is_construction_line()) return {};  // it has no end
-    if (const Line* line = entity.as<Line>()) return distance(line->a, line->b);
+    if (entity.as<Line>()) return geom::line_length(entity);
     const auto measured = geom::area_perimeter(entity.geom);
     return measured ? Number(measured->second) : Number();
 }

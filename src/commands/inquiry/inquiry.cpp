@@ -5,6 +5,7 @@
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
 #include "commands/inquiry/measuring.h"
+#include "model/geometry/geom.h"
 
 namespace quv::commands {
 namespace {
@@ -30,9 +31,13 @@ Conversation id(CommandStart) {
 namespace {
 
 struct Describe {
+    const Entity& entity;
+
     std::string operator()(const Line& line) const {
-        return message("from ({}, {}) to ({}, {}), length {}", four(line.a.x), four(line.a.y),
-                       four(line.b.x), four(line.b.y), four(distance(line.a, line.b)));
+        std::string ends = message("from ({}, {}) to ({}, {})", four(line.a.x), four(line.a.y),
+                                   four(line.b.x), four(line.b.y));
+        if (const auto length = geom::line_length(entity)) ends += ", length " + four(*length);
+        return ends;
     }
     std::string operator()(const Circle& circle) const {
         return message("center ({}, {}), radius {}, area {}", four(circle.c.x), four(circle.c.y),
@@ -66,7 +71,8 @@ Conversation list(CommandStart) {
         const Entity* entity = a.document().entity(picks[i]);
         if (!entity) continue;
         a.say(message("{} on layer {}: {}", entity->display_name(),
-                      a.document().layer_of(*entity).name, std::visit(Describe{}, entity->geom)));
+                      a.document().layer_of(*entity).name,
+                      std::visit(Describe{*entity}, entity->geom)));
     }
     if (picks.size() > most) a.say(message("...and {} more.", picks.size() - most));
 }

@@ -60,8 +60,10 @@ Talk<bool> quick() {
     for (;;) {
         Answer a = co_await next;
         if (a.enter() || a.chose("eXit")) co_return !a.enter();
-        if (const Line* line = a.entity().as<Line>()) {
-            a.say(message("Length = {}", Shown(a).length(distance(line->a, line->b))));
+        if (const auto length = geom::line_length(a.entity())) {
+            a.say(message("Length = {}", Shown(a).length(*length)));
+        } else if (a.entity().is_construction_line()) {
+            a.refuse("A construction line has no length.");
         } else if (const auto extent = extent_of(a.document(), a.object().index)) {
             say_area(a, *extent, ", Length = ");
         } else {

@@ -3,6 +3,7 @@
 #include "commands/annotate/writing.h"
 #include "commands/conversations.h"
 #include "commands/errand.h"
+#include "display/tess/tess.h"
 #include "formats/csv/cells.h"
 #include "platform/files.h"
 
@@ -41,16 +42,32 @@ double height_of_more_lines(const std::vector<std::string>& row, double text_hei
     return Text::line_pitch * text_height * static_cast<double>(more_lines);
 }
 
-/// Rows and columns that are there already keep their sizes, unless a row has become too
-/// low for its lines.
-void fill(Table& table, const csv::Cells& cells) {
+/// Rows and columns that are there already keep their sizes, unless they have become too small
+/// for their texts.
+void fill(Table& table, const csv::Cells& cells, std::string_view font) {
     table.rows.resize(cells.size(), 2 * table.th);
     table.cols.resize(cells.front().size(), 14 * table.th);
+    table.cells = cells;
     for (std::size_t i = 0; i < cells.size(); ++i) {
         const double more = height_of_more_lines(cells[i], table.th);
         if (more > 0) table.rows[i] = std::max(table.rows[i], 2 * table.th + more);
     }
-    table.cells = cells;
+    // A low row makes its texts smaller. Beside higher ones that would show.
+    constexpr double high_enough = 2.25;  // text heights
+    static_assert(high_enough * Table::text_share > 1);
+    if (std::ranges::max(table.rows) >= high_enough * table.th) {
+        for (double& height : table.rows) height = std::max(height, high_enough * table.th);
+    }
+    const std::vector<double> needed = table::needed_widths(table, font);
+    for (std::size_t i = 0; i < needed.size(); ++i) {
+        table.cols[i] = std::max(table.cols[i], needed[i]);
+    }
+}
+
+void fill(Entity& entity, const CsvFile& file, const Document& document) {
+    const SharedText font = StyleContext::from_document(document, nullptr).text_font(entity);
+    fill(std::get<Shared<Table>>(entity.geom).edit(), file.cells, font);
+    entity.props.set_text(link, file.path);
 }
 
 Conversation place_table(CsvFile& file) {
@@ -59,9 +76,8 @@ Conversation place_table(CsvFile& file) {
     const Answer a = co_await next;
     table.th = std::max(text_height(a.document()), 0.01);
     table.p = a.point();
-    fill(table, file.cells);
     Entity entity = a.edit().new_entity(Shared<Table>(std::move(table)));
-    entity.props.set_text(link, file.path);
+    fill(entity, file, a.document());
     a.edit().add_entity(std::move(entity));
 }
 
@@ -78,10 +94,7 @@ Conversation change_table(std::optional<CsvFile>& file) {
     const Answer a = co_await next;
     Entity entity = a.entity();
     entity.props.erase(link);
-    if (file) {
-        fill(std::get<Shared<Table>>(entity.geom).edit(), file->cells);
-        entity.props.set_text(link, file->path);
-    }
+    if (file) fill(entity, *file, a.document());
     a.edit().replace_entity(a.object().index, std::move(entity));
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/numbers.h"
 #include "base/text.h"
 
 namespace quv::csv {
@@ -9,9 +10,37 @@ namespace {
 
 constexpr std::size_t most_rows = 10'000, most_columns = 256, most_cells = 100'000;
 
+/// Or without a comma.
+bool is_number_with_comma(std::string_view field) {
+    const std::size_t comma = field.find(',');
+    if (comma == field.npos) return true;
+    std::string number(field);
+    number[comma] = '.';
+    return parse_number(trim(number)).has_value();
+}
+
+/// A semicolon, when it cuts the first line so that commas stand only in numbers.
+char separator_of(std::string_view text) {
+    std::vector<std::string> fields(1);  // without what is quoted
+    bool quoted = false;
+    char before = ';';
+    for (const char c : text) {
+        if (!quoted && (c == '\n' || c == '\r')) break;
+        if (c == '"' && (quoted || before == ';' || before == ',' || before == '"')) {
+            quoted = !quoted;
+        } else if (!quoted && c == ';') {
+            fields.emplace_back();
+        } else if (!quoted) {
+            fields.back() += c;
+        }
+        before = c;
+    }
+    return fields.size() > 1 && std::ranges::all_of(fields, is_number_with_comma) ? ';' : ',';
+}
+
 class Reader {
   public:
-    explicit Reader(std::string_view text) : text_(text) {}
+    Reader(std::string_view text, char separator) : text_(text), separator_(separator) {}
 
     /// Whether it came to the end without too many rows or columns.
     bool read() {
@@ -23,7 +52,7 @@ class Reader {
             } else if (c == '"' && begins_) {
                 quoted_ = true;
                 begins_ = false;
-            } else if (c == ',') {
+            } else if (c == separator_) {
                 end_field();
             } else if (c == '\n' || c == '\r') {
                 if (c == '\r' && next_is('\n')) ++at_;
@@ -63,6 +92,7 @@ class Reader {
     }
 
     std::string_view text_;
+    char separator_;
     std::size_t at_ = 0;
     std::vector<std::string> record_;
     std::string field_;
@@ -77,7 +107,7 @@ Result<Cells> read_cells(std::string_view text) {
     constexpr std::string_view byte_order_mark = "\xEF\xBB\xBF";
     while (text.starts_with(byte_order_mark)) text.remove_prefix(byte_order_mark.size());
 
-    Reader reader(text);
+    Reader reader(text, separator_of(text));
     if (!reader.read()) return Failure{"CSV exceeds 10,000 rows or 256 columns."};
     if (reader.ends_in_quotes()) return Failure{"Unclosed quoted field in CSV."};
     Cells& rows = reader.rows;

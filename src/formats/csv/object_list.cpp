@@ -14,7 +14,7 @@ struct Sizes {
 };
 
 Sizes sizes_of(const Entity& entity) {
-    if (const Line* line = entity.as<Line>()) return {.length = distance(line->a, line->b)};
+    if (entity.as<Line>()) return {.length = geom::line_length(entity)};
     if (const Circle* circle = entity.as<Circle>()) {
         return {2 * pi * circle->r, circle->r, pi * circle->r * circle->r};
     }

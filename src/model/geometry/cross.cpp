@@ -64,6 +64,12 @@ std::optional<ConstructionLine> construction_line(const Entity& entity) {
                             ray};
 }
 
+std::optional<double> line_length(const Entity& entity) {
+    const Line* line = entity.as<Line>();
+    if (!line || entity.is_construction_line()) return {};
+    return distance(line->a, line->b);
+}
+
 Line turned_line(const Entity& entity, double angle) {
     Line line = *entity.as<Line>();
     const P way = at_angle(angle) * distance(line.a, line.b);

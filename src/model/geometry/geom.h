@@ -102,6 +102,8 @@ struct ConstructionLine {
     P far_start() const { return ray ? origin : origin - direction * 1e12; }
 };
 std::optional<ConstructionLine> construction_line(const Entity& entity);
+/// Of a line that has an end; other kinds have none either.
+std::optional<double> line_length(const Entity& entity);
 /// A line in another direction: turned about its first point, an endless one about its
 /// middle, since its stored points lie far out of sight.
 Line turned_line(const Entity& entity, double angle);

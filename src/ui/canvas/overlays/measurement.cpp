@@ -19,8 +19,9 @@ std::string measures_of(const Entity& entity, const UnitFormat& format) {
     };
     const auto area = [&](double value) { return format_fixed_decimals(value, precision); };
     if (const Line* line = entity.as<Line>()) {
-        return message("Length {}    Angle {}°", length(distance(line->a, line->b)),
-                       direction_text(line->b - line->a, 2));
+        const std::string angle = message("Angle {}°", direction_text(line->b - line->a, 2));
+        const auto how_long = geom::line_length(entity);
+        return how_long ? message("Length {}    {}", length(*how_long), angle) : angle;
     }
     if (const Circle* circle = entity.as<Circle>()) {
         return message("Radius {}    Diameter {}    Area {}", length(circle->r),
