@@ -130,4 +130,13 @@ struct Affine {
     friend bool operator==(const Affine&, const Affine&) = default;
 };
 
+/// Where a table has its middle, and how it runs.
+struct TableAxes {
+    P middle, along;
+    TableAxes moved(const Affine& by) const { return {by(middle), by.turn(along)}; }
+    /// The way to where a placement lays it. A mirror exchanges its sides, so they change places
+    /// before: it goes on reading.
+    Affine placed_by(const Affine& placement) const;
+};
+
 }  // namespace quv

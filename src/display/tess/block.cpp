@@ -65,6 +65,13 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
 
 namespace {
 
+void replay_table_line(const P (&points)[4], const Affine& placement, ColorWord color,
+                       DisplaySink& sink) {
+    const TableAxes table{points[2], points[3]};
+    const Affine at = table.placed_by(placement);
+    sink.table_line(at(points[0]), at(points[1]), table.moved(at), color);
+}
+
 void replay_mixed(const P (&corners)[3], const ColorWord* colors, ColorWord reference,
                   DisplaySink& sink) {
     const float shares[]{std::bit_cast<float>(colors[0]), std::bit_cast<float>(colors[1]),
@@ -98,6 +105,9 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
             switch (run.kind) {
                 case Kind::Lines:
                     sink.line(placement(p[0]), placement(p[1]), shown(*c));
+                    break;
+                case Kind::TableLines:
+                    replay_table_line({p[0], p[1], p[2], p[3]}, placement, shown(*c), sink);
                     break;
                 case Kind::Markers:
                     sink.marker_line(placement(p[0]), p[1], p[2], pixel, shown(*c));

@@ -16,14 +16,14 @@ namespace quv::tess {
 /// The primitives of one block in its own coordinates, in the order in which
 /// they were drawn; neighbours of one kind and style make a run.
 struct BlockRecording {
-    enum class Kind : std::uint8_t { Lines, Markers, Triangles, Shaded, Mixed, Masks };
+    enum class Kind : std::uint8_t { Lines, TableLines, Markers, Triangles, Shaded, Mixed, Masks };
     /// How many points and colours each primitive of a kind has. Of a mixed one the first
     /// three colours are shares (`DisplaySink::mixed_triangle`), kept by their bits.
     struct Size {
         std::size_t points, colors;
     };
     static constexpr Size size_of(Kind kind) {
-        constexpr Size sizes[]{{2, 1}, {3, 1}, {3, 1}, {3, 3}, {3, 4}, {3, 0}};
+        constexpr Size sizes[]{{2, 1}, {4, 1}, {3, 1}, {3, 1}, {3, 3}, {3, 4}, {3, 0}};
         return sizes[static_cast<std::size_t>(kind)];
     }
     struct Run {

@@ -86,8 +86,14 @@ void hide_covered_lines(BlockRecording& recording, bool keep_masks) {
         };
         const std::size_t count = std::exchange(run.count, 0);
         for (std::size_t i = 0; i < count; ++i, p += size.points, color += size.colors) {
-            if (run.kind == Kind::Lines) {
-                for (const auto& [a, b] : seen_pieces(p[0], p[1], later)) keep(std::array{a, b});
+            if (run.kind == Kind::Lines || run.kind == Kind::TableLines) {
+                std::array<P, 4> line;
+                std::copy_n(p, size.points, line.begin());
+                for (const auto& [a, b] : seen_pieces(p[0], p[1], later)) {
+                    line[0] = a;
+                    line[1] = b;
+                    keep({line.data(), size.points});
+                }
             } else if (run.kind == Kind::Markers) {
                 if (!seen_pieces(p[0], p[0], later).empty()) keep({p, size.points});
             } else if (run.kind != Kind::Masks || keep_masks) {

@@ -130,9 +130,20 @@ const std::vector<TextLabel>& block_labels(const BlockFacts& facts, const StyleC
     return facts.labels.add(levels, std::move(labels));
 }
 
+/// The text of a cell goes with its table.
+void place_in_table(TextLabel& label, const Affine& placement) {
+    const P along = at_angle(label.rotation);
+    const Affine at = TableAxes{*label.table_middle, along}.placed_by(placement);
+    label.p = at(label.p);
+    label.table_middle = at(*label.table_middle);
+    label.height *= length(at.turn(left_of(along)));
+    label.rotation = direction(at.turn(along));
+}
+
 }  // namespace
 
 void place_label(TextLabel& label, const Affine& placement, double scale) {
+    if (label.table_middle) return place_in_table(label, placement);
     label.p = placement(label.p);
     label.height *= scale;
     if (!placement.mirrors()) {

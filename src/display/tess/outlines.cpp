@@ -98,7 +98,10 @@ class Outliner {
         }
     }
     void add(const Shared<Table>& table, int, List& out) {
-        for (const auto& [a, b] : table::grid_lines(*table)) out.push_back({{a, b}, false});
+        const TableAxes axes = geom::axes_of(*table);
+        for (const auto& [a, b] : table::grid_lines(*table)) {
+            out.push_back({.points = {a, b}, .table = axes});
+        }
     }
     void add(const Text&, int, List&) {}
     void add(const Point&, int, List&) {}
@@ -127,8 +130,10 @@ class Outliner {
                 if (room_ < chords.points.size()) return;
                 room_ -= chords.points.size();
                 Chords& placed = out.emplace_back(chords);
+                const Affine at = chords.table ? chords.table->placed_by(placement) : placement;
+                if (chords.table) placed.table = chords.table->moved(at);
                 BBox box;
-                for (P& p : placed.points) box.add(p = placement(p));
+                for (P& p : placed.points) box.add(p = at(p));
                 if (rectangle_ && depth == 0 && !box.meets(*rectangle_)) out.pop_back();
             }
         }

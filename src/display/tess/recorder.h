@@ -27,6 +27,11 @@ class Recorder : public DisplaySink {
         note(BlockRecording::Kind::Lines, {a, b});
         recording_.colors.push_back(color);
     }
+    void table_line(P a, P b, const TableAxes& table, ColorWord color) override {
+        if (only_masks || (coarse && thins_out && !seen_apart(a, b))) return;
+        note(BlockRecording::Kind::TableLines, {a, b, table.middle, table.along});
+        recording_.colors.push_back(color);
+    }
     void marker_line(P at, P from, P to, double pixel, ColorWord color) override {
         if (only_masks) return;
         note(BlockRecording::Kind::Markers, {at, from, to});

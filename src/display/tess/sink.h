@@ -108,6 +108,9 @@ class DisplaySink {
     virtual void marker_line(P at, P from, P to, double pixel, ColorWord color) {
         line(at + from * pixel, at + to * pixel, color);
     }
+    /// A line of a table, which mirrored references show as it reads. Only blocks are drawn
+    /// with it.
+    virtual void table_line(P a, P b, const TableAxes&, ColorWord color) { line(a, b, color); }
     /// Filled with the background, over everything below.
     virtual void mask_triangle(P a, P b, P c) = 0;
     virtual void triangle(P a, P b, P c, ColorWord color) = 0;

@@ -3,6 +3,7 @@
 
 #include "display/tess/parts.h"
 #include "display/tess/tess.h"
+#include "model/geometry/geom.h"
 
 // Grid, cells and cell texts of tables. In a table x runs along the rotation and
 // y upwards, so that everything below the top edge is negative.
@@ -92,6 +93,7 @@ namespace tess {
 
 void add_table_labels(const Table& table, const TextLabel& looks, std::vector<TextLabel>& labels) {
     const Placing at(table);
+    const P middle = geom::axes_of(table).middle;
     const double width = total(table.cols, table.s);
     double top = 0;
     for (std::size_t row = 0; row < std::min(table.rows.size(), table.cells.size()); ++row) {
@@ -108,6 +110,7 @@ void add_table_labels(const Table& table, const TextLabel& looks, std::vector<Te
                 label.text = table.cells[row][column];
                 label.height = size;
                 label.rotation = table.rot;
+                label.table_middle = middle;
                 label.align = title || heading ? TextAlign::Center : TextAlign::Left;
                 // All of its lines together stand in the middle of the row.
                 const auto more_lines =

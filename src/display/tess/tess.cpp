@@ -107,7 +107,8 @@ struct Drawer {
         }
     }
     void operator()(const Shared<Table>& table) const {
-        for (const auto& [a, b] : table::grid_lines(*table)) sink.line(a, b, color);
+        const TableAxes axes = geom::axes_of(*table);
+        for (const auto& [a, b] : table::grid_lines(*table)) sink.table_line(a, b, axes, color);
     }
     void operator()(const Other&) const {}
 

@@ -20,6 +20,7 @@ struct TextLabel {
     std::uint8_t adaptive = 0;
     ColorWord color = 0;
     TextAlign align = TextAlign::Left;
+    std::optional<P> table_middle;  // for the text of a cell
 };
 
 /// What is known and drawn of the blocks, shared by all threads that draw one
@@ -72,7 +73,8 @@ void collect_labels(const Entity& entity, const StyleContext& styles, ColorWord 
 struct Chords {
     std::vector<P> points;
     bool closed = false;
-    bool covers = false;  // a wipeout: it hides what was drawn before
+    bool covers = false;             // a wipeout: it hides what was drawn before
+    std::optional<TableAxes> table;  // to which it belongs
 };
 /// The outlines of an entity's geometry: one for most kinds, several for tables
 /// and blocks, none for texts.

@@ -31,6 +31,8 @@ struct TextPlace {
 TextPlace on_mirror_image(const TextPlace& text, double height, std::string_view lines,
                           const Affine& mirror);
 
+TableAxes axes_of(const Table& table);
+
 /// An annotative text has its height on paper, but lies on its mirror image as it shows:
 /// `text_growth` times as high.
 void transform_entity(Entity& entity, const Affine& transform, double text_growth = 1);

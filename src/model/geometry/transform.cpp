@@ -27,6 +27,13 @@ Affine operator*(const Affine& outer, const Affine& inner) {
     return {x.x, y.x, x.y, y.y, moved.x, moved.y};
 }
 
+Affine TableAxes::placed_by(const Affine& placement) const {
+    if (!placement.mirrors()) return placement;
+    const bool reads = is_readable(direction(placement.turn(along)));
+    const Affine sides = Affine::mirror({}, reads ? along : left_of(along));
+    return placement * Affine::move(middle) * sides * Affine::move(P{} - middle);
+}
+
 namespace geom {
 namespace {
 
@@ -126,12 +133,8 @@ class Directions {
     }
     void operator()(Shared<Table>& box) const {
         Table& table = box.edit();
-        if (!mirrors_) return turn(table.rot);
-        const auto [rotation, runs_back] = reading_of_image(transform_, table.rot);
-        const P along = at_angle(rotation);
-        table.rot = rotation;
-        table.p = runs_back ? table.p - along * (table.s * sum(table.cols))
-                            : table.p + left_of(along) * (table.s * sum(table.rows));
+        if (!is_similarity(transform_)) stretch(table);
+        turn(table.rot);
     }
     void operator()(auto&) const {}
 
@@ -142,6 +145,16 @@ class Directions {
         turn(a1);
         turn(a2);
         if (mirrors_) std::swap(a1, a2);
+    }
+    /// Its columns and rows become as wide and high as they show.
+    void stretch(Table& table) const {
+        const P along = at_angle(table.rot);
+        const double factor = std::max(length_factor(transform_), 1e-300);  // of the whole table
+        const double wider = length(transform_.turn(along)) / factor;
+        const double higher = length(transform_.turn(left_of(along))) / factor;
+        for (double& width : table.cols) width *= wider;
+        for (double& height : table.rows) height *= higher;
+        table.th *= higher;
     }
     void turn_colors(Grad& grad) const {
         constexpr double degree = pi / 180;
@@ -199,8 +212,10 @@ bool distort(Geom& geom, const Affine& transform) {
 }
 
 void transform_parts(Geom& geom, const Affine& transform, double text_growth = 1) {
-    walk_parts(geom, PlacesAndSizes{transform, length_factor(transform)});
-    std::visit(Directions(transform, text_growth), geom);
+    const auto* table = std::get_if<Shared<Table>>(&geom);
+    const Affine placement = table ? axes_of(**table).placed_by(transform) : transform;
+    walk_parts(geom, PlacesAndSizes{placement, length_factor(placement)});
+    std::visit(Directions(placement, text_growth), geom);
 }
 
 void scale_constant_width(Props& props, double factor) {
@@ -238,6 +253,13 @@ TextPlace on_mirror_image(const TextPlace& text, double height, std::string_view
     const auto more_lines = static_cast<double>(std::ranges::count(lines, '\n'));
     const double higher = height * (Text::line_pitch * more_lines - 1);
     return {text.p + left_of(at_angle(rotation)) * higher, rotation, text.align};
+}
+
+TableAxes axes_of(const Table& table) {
+    const P along = at_angle(table.rot);
+    const P width = along * (table.s * sum(table.cols));
+    const P height = left_of(along) * (table.s * sum(table.rows));
+    return {table.p + (width - height) * 0.5, along};
 }
 
 void transform_geom(Geom& geom, const Affine& transform) {

@@ -191,7 +191,13 @@ TEST(Explode, LeavesThePictureOfAReferenceAsItWas) {
     Text text{{1, 2}, 1.5, 0.3, "first\nsecond"};
     Text right = text;
     right.align = TextAlign::Right;
-    std::vector<Entity> objects{entity_of(leaf), entity_of(text), entity_of(right)};
+    Table table{.p = {2, 9}, .rows = {3, 2, 2}, .cols = {4, 7, 5}, .th = 1};
+    table.cells = {{"Doors"}, {"Type", "Width", "Count"}};
+    table.title = true;
+    std::vector<Entity> objects{entity_of(leaf), entity_of(text), entity_of(right),
+                                entity_of(Shared(table))};
+    table.rot = pi / 2;
+    objects.push_back(entity_of(Shared(table)));
     for (const std::uint32_t layer : {0, 2, 3}) {
         for (const bool by_block : {false, true}) {
             const double x = layer * 2 + by_block;
