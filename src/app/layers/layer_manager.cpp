@@ -84,6 +84,14 @@ const std::vector<std::size_t>& rows(App& app) {
     return manager.rows.get(wanted, [&] { return find_rows(app.space().doc.layers, wanted); });
 }
 
+std::vector<std::size_t> chosen_rows(App& app) {
+    std::vector<bool> is_listed(app.space().doc.layers.size());
+    for (const std::size_t layer : rows(app)) is_listed[layer] = true;
+    std::vector<std::size_t> chosen = app.layers->chosen;
+    std::erase_if(chosen, [&](std::size_t layer) { return !is_listed[layer]; });
+    return chosen;
+}
+
 std::string count_line(App& app) {
     const std::size_t count = rows(app).size();
     return message("{}: {} layer{} displayed of {} total layers",
@@ -105,7 +113,7 @@ void add_layer(App& app, bool frozen_in_viewports) {
 }
 
 void delete_chosen(App& app) {
-    layers::erase(app, app.layers->chosen);
+    layers::erase(app, chosen_rows(app));
     app.layers->renamed.reset();
     choose_only(app, app.space().doc.current_layer);
 }

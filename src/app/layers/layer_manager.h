@@ -75,6 +75,8 @@ void follow(App& app);
 
 /// The layers that it shows, in their order.
 const std::vector<std::size_t>& rows(App& app);
+/// Those that are chosen among them: nobody means what a search or a filter hides.
+std::vector<std::size_t> chosen_rows(App& app);
 /// "All: 12 layers displayed of 14 total layers"
 std::string count_line(App& app);
 

@@ -30,7 +30,9 @@ void filter_list(App& app) {
     std::vector<std::size_t> chosen{before};
     constexpr TableColumn columns[]{{.width = 24, .fixed = true}, {.title = "Filter"}};
     {
-        DataTable table("filters", columns, listed, {.titles = false, .chosen = &chosen});
+        // Its menu acts on the layers that are chosen, so these stay in sight.
+        DataTable table("filters", columns, listed,
+                        {.titles = false, .chosen = &chosen, .menu_chooses = false});
         while (const auto row = table.next()) {
             std::string name = layer_manager::filter_name(app, *row);
             const bool is_saved = *row >= layer_manager::built_in;

@@ -31,16 +31,16 @@ void title(App& app) {
 }
 
 void toolbar(App& app) {
-    LayerManager& manager = *app.layers;
+    const std::vector<std::size_t> chosen = layer_manager::chosen_rows(app);
     const Row row({.gap = 2});
     if (icon_button("lay_new", "New Layer")) layer_manager::add_layer(app, false);
     if (icon_button("lay_vpf", "New Layer VP Frozen",
                     {.tooltip = "New Layer VP Frozen in All Viewports"}))
         layer_manager::add_layer(app, true);
-    if (icon_button("lay_del", "Delete Layer", {.enabled = !manager.chosen.empty()}))
+    if (icon_button("lay_del", "Delete Layer", {.enabled = !chosen.empty()}))
         layer_manager::delete_chosen(app);
-    if (icon_button("laymcur", "Set Current", {.enabled = manager.chosen.size() == 1}))
-        layer_manager::make_current(app, manager.chosen.front());
+    if (icon_button("laymcur", "Set Current", {.enabled = chosen.size() == 1}))
+        layer_manager::make_current(app, chosen.front());
     spring();
     if (icon_button("laystate", "Layer States",
                     {.tooltip = "Layer States Manager: save and restore layer settings"}))

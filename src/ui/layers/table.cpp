@@ -100,7 +100,7 @@ void texts_and_numbers(App& app, std::size_t index, const Layer& layer,
 /// What happens to the chosen layers. Whether they are to be deleted.
 bool layer_menu(App& app, const std::vector<std::size_t>& listed) {
     LayerManager& manager = *app.layers;
-    const std::vector<std::size_t> chosen = manager.chosen;
+    const std::vector<std::size_t> chosen = layer_manager::chosen_rows(app);
     const std::size_t count = chosen.size();
     const auto counted = [&](std::string_view action) {
         return count > 1 ? message("{} {} Layers", action, count) : std::string(action);

@@ -207,7 +207,7 @@ void DataTable::show_choice(bool hovered) {
     state.pressed_again =
         state.pressed && held_keys() == platform::Modifiers() && chosen == std::vector{state.item};
     if (state.pressed) choose_item(chosen, items_, state.item, held_keys());
-    if (state.pressed_right && !is_chosen()) chosen = {state.item};
+    if (state.pressed_right && look_.menu_chooses && !is_chosen()) chosen = {state.item};
     if (is_chosen()) {
         ImGui::TableSetBgColor(ImGuiTableBgTarget_RowBg0, theme::accent_fill);
     } else if (hovered) {

@@ -30,6 +30,7 @@ struct TableLook {
     bool titles = true;
     TableSorting* sorting = nullptr;             // shown, and changed by the titles
     std::vector<std::size_t>* chosen = nullptr;  // items; a range begins at the first one
+    bool menu_chooses = true;                    // a right click first chooses its row
     std::optional<std::size_t> in_sight = {};    // scrolls to this item when it is another
 };
 
@@ -61,7 +62,7 @@ class DataTable {
     // --- after the cells of a row ---
     /// On no widget of the row.
     bool pressed_twice() const;
-    /// Opens with a right click, which first chooses the row.
+    /// Opens with a right click.
     Menu row_menu();
 
   private:
