@@ -7,18 +7,29 @@
 
 namespace quv {
 
-bool LayerFilter::accepts(const Layer& layer) const {
-    const auto is_layer = [&](const std::string& listed) {
-        return equal_ignoring_case(listed, layer.name);
+namespace {
+
+bool has_properties(const Layer& layer, const LayerFilter& wanted) {
+    const auto fits = [](const std::optional<bool>& flag, bool present) {
+        return flag.value_or(present) == present;
     };
-    if (group) return std::ranges::any_of(layers, is_layer);
-    const auto fits = [](const std::optional<bool>& wanted, bool flag) {
-        return wanted.value_or(flag) == flag;
-    };
-    return layer_filters::name_fits(trim(pattern), layer.name) && fits(on, layer.on) &&
-           fits(frozen, layer.frozen) && fits(locked, layer.locked) && fits(plot, layer.plot) &&
-           color.value_or(layer.color) == layer.color &&
-           (!linetype || equal_ignoring_case(*linetype, layer.linetype));
+    return layer_filters::name_fits(trim(wanted.pattern), layer.name) &&
+           fits(wanted.on, layer.on) && fits(wanted.frozen, layer.frozen) &&
+           fits(wanted.locked, layer.locked) && fits(wanted.plot, layer.plot) &&
+           wanted.color.value_or(layer.color) == layer.color &&
+           (!wanted.linetype || equal_ignoring_case(*wanted.linetype, layer.linetype));
+}
+
+}  // namespace
+
+std::vector<bool> LayerFilter::accepted(const std::vector<Layer>& present) const {
+    const LayerSet named = group ? layers_named(present, layers) : LayerSet();
+    std::vector<bool> all(present.size());
+    for (std::size_t i = 0; i < present.size(); ++i) {
+        all[i] = group ? named.contains(static_cast<std::uint32_t>(i))
+                       : has_properties(present[i], *this);
+    }
+    return all;
 }
 
 namespace layer_filters {

@@ -20,7 +20,8 @@ struct LayerFilter {
     std::optional<Color> color;
     std::optional<std::string> linetype;
 
-    bool accepts(const Layer& layer) const;
+    /// Which of these it accepts. A group may have thousands of names.
+    std::vector<bool> accepted(const std::vector<Layer>& present) const;
     friend bool operator==(const LayerFilter&, const LayerFilter&) = default;
 };
 

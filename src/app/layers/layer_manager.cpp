@@ -37,15 +37,32 @@ std::vector<std::string> chosen_names(const App& app) {
     return names;
 }
 
+LayerManager::Filtered filtered_now(App& app) {
+    const std::size_t filter = app.layers->filter;
+    return {.layers = app.space().layers_version,
+            .filter = filter,
+            .settings = app.space().doc.settings,
+            .used = filter == 1 ? std::optional(layers::in_use(app)) : std::nullopt};
+}
+
+/// Which layers the chosen filter accepts.
+const std::vector<bool>& accepted(App& app) {
+    LayerManager::Filtered wanted = filtered_now(app);
+    return app.layers->accepted.get(wanted, [&] {
+        if (wanted.used) return *wanted.used;
+        const std::vector<Layer>& layers = app.space().doc.layers;
+        const LayerFilter* saved = saved_filter(app, wanted.filter);
+        return saved ? saved->accepted(layers) : std::vector<bool>(layers.size(), true);
+    });
+}
+
 std::vector<std::size_t> find_rows(const std::vector<Layer>& layers,
+                                   const std::vector<bool>& accepted,
                                    const LayerManager::Listed& wanted) {
     std::vector<std::size_t> found;
     for (std::size_t i = 0; i < layers.size(); ++i) {
-        const bool passes = wanted.filter ? wanted.filter->accepts(layers[i])
-                            : wanted.used ? (*wanted.used)[i]
-                                          : true;
-        const bool is_listed =
-            passes != wanted.inverted && layer_filters::name_fits(wanted.search, layers[i].name);
+        const bool is_listed = accepted[i] != wanted.inverted &&
+                               layer_filters::name_fits(wanted.search, layers[i].name);
         // A new layer is there until it has its name.
         if (is_listed || wanted.renamed == i) found.push_back(i);
     }
@@ -74,14 +91,13 @@ void follow(App& app) {
 
 const std::vector<std::size_t>& rows(App& app) {
     LayerManager& manager = *app.layers;
-    LayerManager::Listed wanted{.layers = app.space().layers_version,
-                                .search = manager.search,
-                                .renamed = manager.renamed,
-                                .inverted = manager.inverted,
-                                .descending = manager.descending};
-    if (const LayerFilter* saved = saved_filter(app, manager.filter)) wanted.filter = *saved;
-    if (manager.filter == 1) wanted.used = layers::in_use(app);
-    return manager.rows.get(wanted, [&] { return find_rows(app.space().doc.layers, wanted); });
+    const LayerManager::Listed wanted{.filtered = filtered_now(app),
+                                      .search = manager.search,
+                                      .renamed = manager.renamed,
+                                      .inverted = manager.inverted,
+                                      .descending = manager.descending};
+    return manager.rows.get(
+        wanted, [&] { return find_rows(app.space().doc.layers, accepted(app), wanted); });
 }
 
 std::vector<std::size_t> chosen_rows(App& app) {
@@ -230,14 +246,10 @@ void remove_chosen(App& app, std::size_t group) {
 }
 
 std::vector<bool> offered(App& app) {
-    const std::size_t filter = app.layers->filter;
     const Document& doc = app.space().doc;
-    std::vector<bool> all(doc.layers.size(), true);
-    if (!app.interface->is_on(interface_option::filtered_layer_list)) return all;
-    if (filter == 1) all = layers::in_use(app);
-    if (const LayerFilter* saved = saved_filter(app, filter)) {
-        for (std::size_t i = 0; i < all.size(); ++i) all[i] = saved->accepts(doc.layers[i]);
-    }
+    if (!app.interface->is_on(interface_option::filtered_layer_list))
+        return std::vector<bool>(doc.layers.size(), true);
+    std::vector<bool> all = accepted(app);
     if (doc.current_layer < all.size()) all[doc.current_layer] = true;
     return all;
 }

@@ -37,16 +37,22 @@ struct LayerManager {
         friend bool operator==(const Known&, const Known&) = default;
     } known;
 
-    /// What the rows depend on.
-    struct Listed {
+    /// What it depends on which layers the filter accepts, and which rows there are.
+    struct Filtered {
         std::uint64_t layers = 0;  // which state of them
-        std::optional<LayerFilter> filter;
+        std::size_t filter = 0;
+        Props settings;  // with the saved filters
         std::optional<std::vector<bool>> used;
+        friend bool operator==(const Filtered&, const Filtered&) = default;
+    };
+    struct Listed {
+        Filtered filtered;
         std::string search;
         std::optional<std::size_t> renamed;
         bool inverted = false, descending = false;
         friend bool operator==(const Listed&, const Listed&) = default;
     };
+    Cached<Filtered, std::vector<bool>> accepted;
     Cached<Listed, std::vector<std::size_t>> rows;
     Cached<Props, std::vector<LayerFilter>> filters;
 };

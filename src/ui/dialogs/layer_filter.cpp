@@ -51,8 +51,8 @@ void show_dialog(Frame& frame, LayerFilterEditor& editor) {
         color_choice("Color", filter.color, {.no_color = "Any"});
         linetype_choice(filter.linetype);
     }
-    const auto count = static_cast<std::size_t>(std::ranges::count_if(
-        app.space().doc.layers, [&](const Layer& layer) { return filter.accepts(layer); }));
+    const auto count =
+        static_cast<std::size_t>(std::ranges::count(filter.accepted(app.space().doc.layers), true));
     note(message("{} layer{} match now.", count, plural(count)));
     const Answer answer = ok_cancel();
     if (answer == Answer::None) return;

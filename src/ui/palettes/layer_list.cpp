@@ -41,12 +41,15 @@ void options(App& app, std::size_t index, const Layer& layer) {
     turn("Frozen", layers::toggles[layers::Freeze]);
 }
 
+constexpr float card_height = 34;
+
 void layer_card(App& app, std::size_t index) {
     const Document& doc = app.space().doc;
     const Layer layer = doc.layers[index];  // a click changes the drawing's own
     const bool is_current = index == doc.current_layer;
     const Scope scope(index);
-    const Row card({.height = 34, .gap = 2, .margin = 8, .fill = is_current ? theme::selected : 0});
+    const Row card(
+        {.height = card_height, .gap = 2, .margin = 8, .fill = is_current ? theme::selected : 0});
     swatch("", screen_color(layer.color), {.side = 9});
     if (button(
             layer.name,
@@ -71,7 +74,8 @@ void layer_list(Frame& frame) {
     App& app = frame.app;
     const std::size_t count = app.space().doc.layers.size();
     for (std::size_t i = 0; i < count; ++i) {
-        if (app.palettes->finds(app.space().doc.layers[i].name)) layer_card(app, i);
+        if (!app.palettes->finds(app.space().doc.layers[i].name)) continue;
+        if (!leave_unseen(card_height)) layer_card(app, i);
     }
     if (button("+  New layer", {.fills = true, .height = 30}))
         layers::add(app, {.first_number = count, .current = true});

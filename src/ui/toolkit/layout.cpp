@@ -70,6 +70,8 @@ void gap(float size) { leave_gap(size); }
 
 void spring() { leave_rest(); }
 
+bool leave_unseen(float height) { return !a_widget_is_wanted() && leave_hidden_region(height); }
+
 void separator() {
     if (ImGui::GetCurrentWindow()->SkipItems) return;
     if (const float height = row_height(); height > 0) {

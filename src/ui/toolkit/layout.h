@@ -88,6 +88,9 @@ void gap(float size = 6);
 /// What follows stands at the other end of the row, or of a window with a fixed
 /// height.
 void spring();
+/// In a long list that scrolls: leaves the room of a Row of this height where nobody would see
+/// it. Whether it did, so that the row needn't be laid out.
+bool leave_unseen(float height);
 /// A line between what stands above and below, or in a row between its neighbours.
 void separator();
 inline constexpr float separator_width = 7;

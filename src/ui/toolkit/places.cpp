@@ -264,6 +264,18 @@ void end_region() {
     open.back().accept(taken, wish);
 }
 
+bool leave_hidden_region(float height) {
+    OpenRegion& around = open.back();
+    const Wish wish{.height = height};
+    const ImRect place = around.offer(wish);
+    ImGuiWindow& window = *ImGui::GetCurrentWindow();
+    if (place.Max.y > window.ClipRect.Min.y && place.Min.y < window.ClipRect.Max.y) return false;
+    ++around.regions;  // what follows keeps its sizes
+    around.accept(place, wish);
+    window.DC.CursorMaxPos.y = std::max(window.DC.CursorMaxPos.y, place.Max.y);
+    return true;
+}
+
 void begin_places(Size room, float gap, float least_width) {
     OpenRegion region{{.gap = gap}};
     region.id = ImGui::GetCurrentWindow()->ID;

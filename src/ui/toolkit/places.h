@@ -52,6 +52,8 @@ struct Region {
 /// As the next widget of the region around it. Where it stands.
 ImRect begin_region(const Region& region);
 void end_region();
+/// In place of a region of this height that would be out of sight, if it is.
+bool leave_hidden_region(float height);
 
 /// The widgets of a window, or of a part that scrolls, begin here. A height of 0
 /// goes with the content, as does a width of 0, which is at least as wide as that.
