@@ -92,7 +92,7 @@ void buttons(App& app, LayerStatesDialog& dialog, States states) {
 
 void show_dialog(Frame& frame, LayerStatesDialog& dialog) {
     App& app = frame.app;
-    const Modal modal("Layer States Manager", 440);
+    const Modal modal("Layer States Manager", 470);
     const States states = layer_states::read(app.space().doc.settings);
     text("Saved layer states");
     list(app, dialog, states);

@@ -18,7 +18,9 @@ void linetype_choice(App& app, std::size_t index, const Layer& layer) {
 }
 
 void lineweight_choice(App& app, std::size_t index, const Layer& layer) {
-    const DropDown list("Lineweight", lineweight::display(layer.lineweight));
+    constexpr std::int16_t thick = 31;
+    const DropDown list("Lineweight", lineweight::display(layer.lineweight),
+                        {.line = layer.lineweight >= thick ? 2.5f : 1.0f});
     if (!list) return;
     const auto offer = [&](std::int16_t weight) {
         if (menu_row(lineweight::display(weight), {.checked = weight == layer.lineweight}))

@@ -25,7 +25,7 @@ constexpr TableColumn columns[]{
     {.title = "Plot", .width = 50, .fixed = true},
     {.title = "Color", .width = 120},
     {.title = "Linetype", .width = 116},
-    {.title = "Lineweight", .width = 96},
+    {.title = "Lineweight", .width = 112},
     {.title = "Transparency", .width = 96},
     {.title = "New VP Freeze", .width = 100, .fixed = true},
     {.title = "Description", .least = 100},

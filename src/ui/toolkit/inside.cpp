@@ -7,6 +7,7 @@
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/text_lines.h"
 #include "ui/toolkit/widgets.h"
+#include "ui/toolkit/windows.h"
 
 namespace quv::ui {
 namespace {
@@ -42,11 +43,14 @@ double seconds_at_rest(const ImRect& box) {
 }
 
 /// Beside the widget; of the fixed panels above and below the drawing, on the drawing's
-/// side, where it covers nothing that one is about to press.
+/// side, where it covers nothing that one is about to press. At the end of a dialog, below
+/// that: it covers no answer.
 void place_tooltip(const ImRect& box) {
-    constexpr float highest_panel = 150;
+    constexpr float highest_panel = 150, near = 60;
     const ImVec2 screen = ImGui::GetIO().DisplaySize;
     const ImRect panel = ImGui::GetCurrentWindow()->RootWindow->Rect();
+    if (in_top_modal() && panel.Max.y - box.Max.y < near && panel.Max.y + near < screen.y)
+        return ImGui::SetNextWindowPos({box.Min.x, panel.Max.y + 2});
     if (panel.GetWidth() < screen.x || panel.GetHeight() > highest_panel) return;
     const float x = box.GetCenter().x, along = x / screen.x;  // so that it ends within the window
     if (panel.GetCenter().y < screen.y / 2) {

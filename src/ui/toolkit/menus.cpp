@@ -153,9 +153,15 @@ bool DropDown::field_is_pressed(std::string_view label, std::string_view chosen,
                  2);
         end -= 14;
     }
-    const bool whole =
-        draw_text_in({{box.Min.x + (in_table() ? 2 : 8), box.Min.y}, {end, box.Max.y}},
-                     enabled ? theme::text : theme::disabled, chosen);
+    const Rgba color = enabled ? theme::text : theme::disabled;
+    float start = box.Min.x + (in_table() ? 2 : 8);
+    if (look.line > 0) {
+        constexpr float length = 18;
+        ImGui::GetWindowDrawList()->AddLine({start, middle}, {start + length, middle},
+                                            ImGui::GetColorU32(color), look.line);
+        start += length + 5;
+    }
+    const bool whole = draw_text_in({{start, box.Min.y}, {end, box.Max.y}}, color, chosen);
     tooltip(look.tooltip.empty() && !whole ? chosen : look.tooltip);
     return part.pressed;
 }

@@ -67,6 +67,7 @@ struct ChoiceLook {
     float width = 0;  // 0: as its place
     bool enabled = true;
     std::optional<Rgba> swatch = {};
+    float line = 0;  // the sample of one before the text, so thick
     std::string_view tooltip = {};
     float most_height = 0;  // of the list; 0: as the window has room
 };

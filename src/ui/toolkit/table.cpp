@@ -26,11 +26,14 @@ struct SlowClick {
 };
 SlowClick slow_click;
 
-/// What the columns need without any sharing.
-float least_width(std::span<const TableColumn> columns) {
+/// What the columns need without any sharing; the others are as wide as they were dragged.
+float least_width(std::span<const TableColumn> columns, const ImGuiTable* last) {
+    const bool is_known = last && last->ColumnsCount == static_cast<int>(columns.size());
     float width = 0;
-    for (const TableColumn& column : columns) {
-        width += (column.width > 0 ? column.width : column.least) + 1;
+    for (int i = 0; i < static_cast<int>(columns.size()); ++i) {
+        const TableColumn& column = columns[static_cast<std::size_t>(i)];
+        const float fixed = is_known ? last->Columns[i].MaxX - last->Columns[i].MinX : column.width;
+        width += (column.width > 0 ? fixed : column.least) + 1;
     }
     return width;
 }
@@ -73,9 +76,10 @@ DataTable::DataTable(std::string_view id, std::span<const TableColumn> columns,
     state.id = ImHashData(id.data(), id.size(), ImGui::GetCurrentWindow()->IDStack.back());
     ImGui::PushStyleVar(ImGuiStyleVar_CellPadding, {cell_margin, 0});
     const float room = place.GetWidth() - ImGui::GetStyle().ScrollbarSize;
+    const float least_inside = least_width(columns, GImGui->Tables.GetByKey(state.id));
     state.shown = ImGui::BeginTableEx("table", state.id, static_cast<int>(columns.size()),
                                       table_flags | (look.titles ? with_titles : 0),
-                                      place.GetSize(), std::max(room, least_width(columns)));
+                                      place.GetSize(), std::max(room, least_inside));
     if (!state.shown) return;
     set_up(columns);
     ImGui::TableSetupScrollFreeze(0, look.titles ? 1 : 0);
