@@ -23,7 +23,8 @@ std::vector<Stop> stops, last_stops;
 std::unordered_map<ImGuiID, ImGuiID> focus;  // the widget that has it, by window
 bool shown = false;                          // until the pointer is used again
 bool shown_in_menu = false;                  // the same while one is open
-bool enters_menu = false, follows_pointer = true;
+bool follows_pointer = true;
+ImGuiID entered_menu = 0;  // its first row gets the focus, if it has one
 WidgetKeys free_keys;
 ImGuiID pressed = 0, reached = 0;
 int steps_after_field = 0, steps_soon = 0;
@@ -181,7 +182,10 @@ KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role) {
     ImGuiWindow* window = ImGui::GetCurrentWindow();
     const ImGuiID scope = window_around(window);
     stops.push_back({scope, widget, role, box});
-    if (std::exchange(enters_menu, false)) focus[scope] = widget;
+    if (scope == entered_menu) {
+        focus[scope] = widget;
+        entered_menu = 0;
+    }
     KeyTouch touch;
     touch.pressed = pressed == widget;
     touch.reached = reached == widget;
@@ -218,7 +222,7 @@ void begin_menu_here() {
     ImGui::SetScrollFromPosY(window, box.GetCenter().y - window->Pos.y, 0.5f);
 }
 
-void enter_menu() { enters_menu = true; }
+void enter_menu() { entered_menu = window_around(ImGui::GetCurrentWindow()); }
 
 bool pointer_leads() { return follows_pointer; }
 

@@ -51,6 +51,8 @@ TEST(Menus, AreWalkedThroughByKeys) {
             if (button(sign)) done = sign;
             row(layer, {.checked = layer == "Walls"});
         }
+        if (const SubMenu empty("Clipboard"); empty) row("Paste", {.enabled = false});
+        row("Undo");
         if (const SubMenu more("More"); more) row("Roof");
     });
     person.press("Open");
@@ -66,6 +68,16 @@ TEST(Menus, AreWalkedThroughByKeys) {
     person.look({.enter = true});
     EXPECT_EQ(done, "Roof");
     EXPECT_FALSE(menu_is_open());
+
+    // Where there is nothing to press, the keys stay on the row that leads there.
+    person.press("Open");
+    person.look({.down = 1});
+    person.look({.down = 1});
+    person.look({.right = 1});
+    person.look({.right = -1});
+    person.look({.enter = true});
+    EXPECT_EQ(done, "Roof");
+    EXPECT_TRUE(menu_is_open());
 }
 
 TEST(Menus, CloseByAClickThatDoesWhatItHits) {
