@@ -109,7 +109,8 @@ void Program::frame() {
     lay_out(frame);
     settling_ = frame.has_news ? frames_to_settle : std::max(settling_ - 1, 0);
     next_repaint_ = time + end_widgets();
-    const bool hidden = is_still_settling() && hidden_frames_ < most_hidden_frames;
+    const bool is_unfinished = is_still_settling() || is_to_bake();
+    const bool hidden = is_unfinished && hidden_frames_ < most_hidden_frames;
     hidden_frames_ = hidden ? hidden_frames_ + 1 : 0;
     toolkit_.end_frame(!hidden);
     ui_.frame_time = (seconds_now() - time) * 1000;

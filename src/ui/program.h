@@ -53,7 +53,7 @@ class Program {
     /// Windows find their size in the frames after the one that shows something new.
     static constexpr int frames_to_settle = 2;
     int settling_ = frames_to_settle;
-    /// What appears with guessed sizes is shown in the next frame.
+    /// What appears with guessed sizes or without its letters is shown in the next frame.
     static constexpr int most_hidden_frames = 2;
     int hidden_frames_ = 0;
     /// Whether the graphics card should draw, where the window could not be opened for that.

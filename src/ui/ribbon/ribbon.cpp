@@ -222,12 +222,12 @@ std::vector<Form> forms_within(const RibbonTab& tab, float room) {
 
 void panels(Frame& frame, const RibbonTab& tab, RibbonMode mode) {
     const Panel panel("ribbon", frame.take_top(mode_of(mode).height), {theme::panel, {margin, 0}});
+    const Scope own(tab.name);
     const Row strip({.height = mode_of(mode).height, .gap = 0});
     const float room = frame.free.width() - 2 * margin;
     const auto forms = mode == RibbonMode::Full
                            ? forms_within(tab, room)
                            : std::vector<Form>(tab.panels.size(), Form::Button);
-    const Scope own(tab.name);
     const Disabled on_start_page(frame.app.start_page->open, "Open a drawing first");
     for (std::size_t i = 0; i < forms.size(); ++i) {
         const Scope scope(tab.panels[i].title);

@@ -34,7 +34,8 @@ struct OpenRegion : Region {
     ImVec2 corner, next, reached;
     float line = 0;  // the height of the line that is being filled
     int column = 0;
-    int regions = 0, widgets = 0;
+    ImGuiID regions = 0;
+    int widgets = 0;
     bool loose = false;     // the window becomes as wide as its content
     bool in_table = false;  // where rows come and go while one scrolls
     Measure before, now;
@@ -231,8 +232,9 @@ void leave_rest() {
 ImRect begin_region(const Region& asked) {
     OpenRegion region{asked};
     OpenRegion& around = open.back();
-    region.id = ImHashData(&around.regions, sizeof around.regions, around.id);
-    ++around.regions;
+    // What stands at the same place in another scope, as in another tab, has other sizes.
+    const ImGuiID known_by[]{ImGui::GetCurrentWindow()->IDStack.back(), around.regions++};
+    region.id = ImHashData(known_by, sizeof known_by, around.id);
     region.loose = around.loose;
     region.in_table = around.in_table;
     region.dense |= around.dense;

@@ -176,6 +176,31 @@ TEST(Widgets, TheCurrentTabComesIntoSight) {
     EXPECT_TRUE(person.at_rest());
 }
 
+TEST(Widgets, ATabIsNotShownWithTheSizesOfAnother) {
+    std::string_view tab = "Home";
+    const auto layout = [&] {
+        const Panel panel("p", whole, {});
+        const Scope own(tab);
+        const Row row;
+        {
+            const Column column;
+            text(tab);
+        }
+        button("Beside");
+    };
+    Person person(layout);
+    EXPECT_FALSE(is_still_settling());
+    tab = "Dimensions";
+    person.toolkit().begin_frame();
+    begin_widgets({});
+    layout();
+    EXPECT_TRUE(is_still_settling());
+    end_widgets();
+    person.toolkit().end_frame();
+    person.look();
+    EXPECT_FALSE(is_still_settling());
+}
+
 TEST(Widgets, LinesEndBetweenWords) {
     const std::string cases[][2]{
         {"You can get it at https://quvcad.example/download", "You can get it at |"},
