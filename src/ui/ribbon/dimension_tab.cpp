@@ -69,8 +69,13 @@ void text_height(App& app) {
     if (toggle("From style", from_style)) return take_height_from_style(app, from_style);
     if (!own) return;
     double height = *own / styles_of(app).own_height_factor(first);
-    const NumberLook look{
-        .least = 0, .most = 1e6, .drag = 0.05, .decimals = 3, .for_several = true};
+    // No height at all would mean that of the style; here the box beside it says so.
+    const NumberLook look{.least = 1e-6,
+                          .most = 1e6,
+                          .above_zero = true,
+                          .drag = 0.05,
+                          .decimals = 3,
+                          .for_several = true};
     if (!number("Text height", height, look)) return;
     if (run_was_dropped() && app.take_back(run_of_changes())) return;
     properties::set(app, *properties::find(properties::geometry(), "dth"), height, run_of_changes(),
