@@ -4,7 +4,7 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
-#include "ui/frame/frame.h"
+#include "ui/palettes/palettes.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/widgets.h"
@@ -16,14 +16,15 @@ void calculator(Frame& frame) {
     App& app = frame.app;
     Calculator& calculator = *app.calculator;
     if (!calculator.open) return;
-    const ScreenRect& canvas = frame.ui.canvas_place;
-    const FloatingWindow window("calculator", {.place = {canvas.center().x, canvas.top + 80},
-                                               .pivot = {0.5f, 0},
+    constexpr float above_command_line = 220;  // with a result, and below Quick Properties
+    const ScreenRect& room = frame.free;       // the canvas, or the start page
+    const float top = std::max(room.bottom - above_command_line, room.top + 12);
+    const FloatingWindow window("calculator", {.place = {end_of_small_windows(app, room), top},
+                                               .pivot = {1, 0},
                                                .width = 320,
                                                .least = {240, 60},
                                                .movable = true,
-
-                                               .within = canvas,
+                                               .within = room,
                                                .on_top = true});
     {
         const Row row;

@@ -14,5 +14,7 @@ void refused_value(App& app);
 void layer_list(Frame& frame);
 /// Also in Quick Properties.
 void property_message(App& app);
+/// The right edge of Quick Properties and the calculator until somebody moves them.
+float end_of_small_windows(const App& app, const ScreenRect& canvas);
 
 }  // namespace quv::ui

@@ -76,10 +76,9 @@ void header(App& app) {
     const SelectionSummary& summary = properties::selected(app);
     const bool one_type = properties::shows_one_type(app);
     const Row row({.gap = 4});
-    text(message(
-        "{} ({})",
-        one_type ? properties::type_name(*app.space().doc.entity(summary.objects.front())) : "All",
-        fmt_thousands(summary.objects.size())));
+    text(one_type ? properties::type_name(*app.space().doc.entity(summary.objects.front()))
+                  : "All");
+    text(message("({})", fmt_thousands(summary.objects.size())), {.whole = true});
     spring();
     if (button("Properties...", {.tooltip = shortcuts::written_in(
                                      "Open the full Properties palette ({PROPERTIES})")}))
@@ -114,17 +113,21 @@ bool is_wanted(App& app) {
 
 }  // namespace
 
+float end_of_small_windows(const App& app, const ScreenRect& canvas) {
+    const float navigation = app.interface->navigation_bar ? 46 : 0;
+    return canvas.right - 20 - navigation;
+}
+
 void quick_properties(Frame& frame) {
     App& app = frame.app;
     if (!is_wanted(app)) return;
     const ScreenRect& canvas = frame.ui.canvas_place;
-    const float beside = app.interface->navigation_bar ? 46 : 0;
     const FloatingWindow window("quick-properties",
-                                {.place = {canvas.right - 320 - beside, canvas.top + 12},
+                                {.place = {end_of_small_windows(app, canvas), canvas.top + 12},
+                                 .pivot = {1, 0},
                                  .width = 300,
                                  .least = {240, 60},
                                  .movable = !app.interface->locked,
-
                                  .within = canvas,
                                  .behind = "layer-properties-manager"});
     header(app);
