@@ -9,8 +9,6 @@
 namespace quv::constraints {
 namespace {
 
-constexpr const char* misfit = "The selected geometry cannot accept this constraint.";
-
 // --- what each rule asks for ---------------------------------------------------
 
 bool has_length(const Line& line) { return distance(line.a, line.b) > 1e-10; }
@@ -59,10 +57,19 @@ Geom resized(Geom geom, double size) {
     return geom;
 }
 
-/// Why a constraint cannot be met; null when it can.
+/// Whether the objects are there, of the kinds that the rule takes. One of them may have been
+/// erased, cut or joined since: then the constraint waits for UNDO.
+bool is_alive(const Constraint& constraint, const Entity* target, const Entity* source) {
+    const Rule rule = constraint.rule;
+    if (!target || !can_follow(rule, *target)) return false;
+    if (!constraint.source) return true;
+    if (!source) return false;
+    return rule == Rule::Coincident ? can_be_held(*source) : is_size(rule) || source->as<Line>();
+}
+
+/// Why a constraint that is alive cannot be met; null when it can.
 const char* objection_to(const Constraint& constraint, const Entity& target, const Entity* source) {
     const Rule rule = constraint.rule;
-    if (!can_follow(rule, target)) return misfit;
     if (is_size(rule)) return constraint.value > 0 ? nullptr : misfit;
     if (!source || !can_lead(rule, *source)) {
         return follows_direction(rule) ? "Select a nonzero reference line." : misfit;
@@ -251,11 +258,10 @@ void find_objects(const Document& document, const std::vector<Constraint>& list,
 Result<std::vector<Solved>> solve(const Document& document, const std::vector<Constraint>& list,
                                   const Places& places, EntityIds changed) {
     Objects objects(document, places);
-    // Where one of its objects was erased, a constraint waits for UNDO.
     std::vector<Constraint> active;
     std::ranges::copy_if(list, std::back_inserter(active), [&](const Constraint& constraint) {
-        return objects.find(constraint.target) &&
-               (!constraint.source || objects.find(*constraint.source));
+        return is_alive(constraint, objects.find(constraint.target),
+                        constraint.source ? objects.find(*constraint.source) : nullptr);
     });
     std::vector<Target> targets = by_target(active);
     const std::size_t count = targets.size();

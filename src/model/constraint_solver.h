@@ -8,6 +8,9 @@
 // meets them all.
 namespace quv::constraints {
 
+/// Said of objects that a constraint cannot take.
+inline constexpr const char* misfit = "The selected geometry cannot accept this constraint.";
+
 /// Whether a rule can lead from this object.
 bool can_lead(Rule rule, const Entity& source);
 /// Whether a rule can change this object.
@@ -22,7 +25,7 @@ struct Solved {
 };
 /// How objects have to follow those with the ids in `changed`, which must meet their own
 /// constraints, too; without any id all constraints are met. One that cannot be is the
-/// reason why nothing follows.
+/// reason why nothing follows; one whose objects are gone, or something else by now, waits.
 Result<std::vector<Solved>> solve(const Document& document, const std::vector<Constraint>& list,
                                   const Places& places, EntityIds changed);
 

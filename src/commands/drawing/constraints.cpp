@@ -111,6 +111,10 @@ bool add(const Answer& a, const Draft& draft, double value = 0) {
     const Entity* target = a.document().entity(draft.target.index);
     const Entity* source = draft.source ? a.document().entity(draft.source->index) : nullptr;
     if (!target || (draft.source && !source)) return fail("Missing target.");
+    // They may be something else since they were picked.
+    if (!can_follow(draft.rule, *target) || (source && !can_lead(draft.rule, *source))) {
+        return fail(constraints::misfit);
+    }
 
     Constraint made{.rule = draft.rule, .target = target->id, .value = value};
     if (source) relate(made, *source, *target, draft);

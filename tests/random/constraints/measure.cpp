@@ -43,11 +43,7 @@ double apart(const Geom& one, const Geom& other) {
 
 }  // namespace
 
-bool fits(const Bond& bond) {
-    const auto is_line = [](const Entity* entity) {
-        const Line* line = entity ? entity->as<Line>() : nullptr;
-        return line && distance(line->a, line->b) > 1e-10;
-    };
+bool takes(const Bond& bond) {
     const auto has_place = [](const Entity* entity) {
         return entity && !entity->is_construction_line() &&
                (entity->as<Line>() || entity->as<Circle>() || entity->as<Point>());
@@ -58,15 +54,26 @@ bool fits(const Bond& bond) {
             return has_place(bond.source) && has_place(&target);
         case Rule::Parallel:
         case Rule::Angular:
-            return is_line(bond.source) && is_line(&target);
+            return bond.source && bond.source->as<Line>() && target.as<Line>();
         case Rule::Tangent:
-            return is_line(bond.source) && target.as<Circle>();
+            return bond.source && bond.source->as<Line>() && target.as<Circle>();
         case Rule::Linear:
             return target.as<Line>() && !target.is_construction_line();
         case Rule::Radius:
             return target.as<Circle>() || target.as<Arc>();
     }
     return false;
+}
+
+bool fits(const Bond& bond) {
+    const Rule rule = bond.constraint.rule;
+    const auto has_direction = [](const Entity* entity) {
+        const Line* line = entity ? entity->as<Line>() : nullptr;
+        return !line || distance(line->a, line->b) > 1e-10;
+    };
+    if (!takes(bond)) return false;
+    return rule == Rule::Coincident || rule == Rule::Linear ||
+           (has_direction(bond.source) && has_direction(bond.target));
 }
 
 double misses(const Bond& bond) {

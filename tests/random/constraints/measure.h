@@ -17,6 +17,8 @@ struct Bond {
 };
 
 /// Whether objects of these kinds can have such a constraint at all.
+bool takes(const Bond& bond);
+/// Whether it can be met, too: a line without a length has no direction.
 bool fits(const Bond& bond);
 
 /// How far the target is from where its constraint wants it.

@@ -243,7 +243,7 @@ Session::Action Session::any_command() {
         {"DRAWORDER", {some, Option{"Front"}}, {}},
         {"MATCHPROP", {one, some}, {}},
     };
-    // Joined lines are polylines, which have few constraints.
+    // Polylines have no constraints.
     const Action& chosen = all[below(std::size(all))];
     return chosen.command == "PEDIT" && below(3) > 0 ? all[0] : chosen;
 }
@@ -328,7 +328,6 @@ void Session::edit() {
             expect(away <= near_, message("object {} moves on its own", entity.id));
         });
     }
-    tidy_up();
 }
 
 void Session::travel() {
@@ -371,17 +370,6 @@ void Session::reopen() {
     expect(list() == before, "the file has other constraints");
 }
 
-void Session::tidy_up() {
-    std::vector<double> misfits;
-    for (const Bond& bond : bonds()) {
-        if (!fits(bond)) misfits.push_back(static_cast<double>(bond.constraint.number));
-    }
-    for (const double number : misfits) {
-        Action{"PARAMETERS", {Option{"Delete"}, number}, {}}.act(app_);
-    }
-    accept_what_is_loose();
-}
-
 // --- judgement -----------------------------------------------------------------
 
 std::vector<Constraint> Session::list() {
@@ -402,7 +390,8 @@ std::vector<Bond> Session::bonds() {
     for (const Constraint& constraint : list()) {
         const Entity* target = find(constraint.target);
         const Entity* source = constraint.source ? find(*constraint.source) : nullptr;
-        if (target && (source || !constraint.source)) all.push_back({constraint, target, source});
+        if (!target || (!source && constraint.source)) continue;
+        if (takes({constraint, target, source})) all.push_back({constraint, target, source});
     }
     return all;
 }

@@ -51,14 +51,12 @@ class Session {
     void turn_lock();
     void change_space();
     void reopen();
-    /// Deletes constraints whose objects have become something else.
-    void tidy_up();
 
     // --- judgement ---
     Document& drawing() { return app_.drawing().model.doc; }
     std::vector<Constraint> list();
     const Entity* find(std::uint64_t id);
-    /// The constraints whose objects are there, until the next edit.
+    /// The constraints whose objects are there, and what they were, until the next edit.
     std::vector<Bond> bonds();
     bool holds(const Bond& bond) const { return fits(bond) && misses(bond) <= near_; }
     /// Something that cannot follow, for which everything else has to wait.

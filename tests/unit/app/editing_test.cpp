@@ -137,6 +137,23 @@ TEST(Editing, ObjectsAreFollowedAgainOnceTheyAreBack) {
     EXPECT_EQ(t.second(), 7);
 }
 
+/// A flange that is cut open has no centre that a hole could follow. Others still do.
+TEST(Editing, WhatIsCutHoldsBackNobody) {
+    Flange t;
+    t.type({"C", "50,0", "5", "C", "70,0", "8", "L", "0,-20", "0,20", "", "GCCOINCIDENT"});
+    t.pick(2);
+    t.pick(3);
+    t.app.start("BREAK", {PickedObject{0, {5, 0}}, P{0, 5}});
+    ASSERT_TRUE(t.shape<Arc>(0));
+    t.app.start("MOVE", {Picks{0, 2}, P{0, 0}, P{9, 0}});
+    EXPECT_EQ(t.second(), 0);
+    EXPECT_EQ(t.shape<Circle>(3)->c, (P{59, 0}));
+    steps::undo(t.app);
+    steps::undo(t.app);
+    t.move_first(7);
+    EXPECT_EQ(t.second(), 7);
+}
+
 TEST(Editing, ARunOfEditsSaysOnceWhyNothingFollows) {
     Flange t;
     t.app.edit("Lock", [](EditContext& edit) { edit.layers_mut()[0].locked = true; });

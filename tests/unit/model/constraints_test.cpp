@@ -78,7 +78,7 @@ Document drawing_of(const std::vector<Geom>& objects) {
     return drawing;
 }
 
-Result<std::vector<Solved>> solve(const Document& drawing, const List& list,
+Result<std::vector<Solved>> solve(const Document& drawing, List list,
                                   const EntityIds& changed = {}) {
     Places places;
     find_objects(drawing, list, places);
@@ -159,24 +159,18 @@ TEST(Constraints, LetObjectsFollow) {
 
 TEST(Constraints, AreRefused) {
     const std::vector<Geom> objects = {Line{{0, 0}, {1, 0}}, Line{{0, 0}, {0, 0}},
-                                       Circle{{0, 0}, 1}, Text{}, Circle{{5, 5}, 1}};
+                                       Circle{{0, 0}, 1}, Circle{{5, 5}, 1}};
     const char* const misfit = "The selected geometry cannot accept this constraint.";
     const char* const no_line = "Select a nonzero reference line.";
     const char* const cycle = "This dependency would form a cycle.";
     const std::pair<List, const char*> cases[] = {
-        {{{.source = 4, .target = 3}}, misfit},
-        {{{.source = 3, .target = 4}}, misfit},
         {{{.target = 3}}, misfit},
         {{{.rule = Rule::Parallel, .source = 1, .target = 2}}, misfit},
         {{{.rule = Rule::Parallel, .source = 2, .target = 1}}, no_line},
-        {{{.rule = Rule::Angular, .source = 3, .target = 1}}, no_line},
         {{{.rule = Rule::Tangent, .target = 3}}, no_line},
-        {{{.rule = Rule::Tangent, .source = 1, .target = 2}}, misfit},
         {{{.rule = Rule::Linear, .target = 1, .value = 0}}, misfit},
-        {{{.rule = Rule::Linear, .target = 3, .value = 1}}, misfit},
-        {{{.rule = Rule::Radius, .target = 1, .value = 1}}, misfit},
         {{{.source = 3, .target = 3}}, cycle},
-        {{{.source = 3, .target = 5}, {.source = 1, .target = 3}, {.source = 5, .target = 1}},
+        {{{.source = 3, .target = 4}, {.source = 1, .target = 3}, {.source = 4, .target = 1}},
          cycle},
     };
     for (const auto& [list, reason] : cases) {
@@ -198,6 +192,25 @@ TEST(Constraints, WaitWhileOneOfTheirObjectsIsErased) {
     expect_geom(solved->front().entity.geom, Circle{{0, 0}, 1}, "the second follows the first");
 }
 
+/// By a cut or a join. UNDO makes them what they were.
+TEST(Constraints, WaitWhileOneOfTheirObjectsIsSomethingElse) {
+    const Document drawing =
+        drawing_of({Line{{0, 0}, {1, 0}}, Arc{{3, 3}, 1, 0, 2}, Circle{{0, 0}, 1},
+                    Pline{{{0, 0}, {5, 5}}, {}, false}, Point{{9, 9}}});
+    const List others = {{.source = 2, .target = 3},
+                         {.source = 3, .target = 2},
+                         {.rule = Rule::Angular, .source = 4, .target = 1, .value = 30},
+                         {.rule = Rule::Parallel, .source = 1, .target = 4},
+                         {.rule = Rule::Tangent, .source = 1, .target = 2},
+                         {.rule = Rule::Linear, .target = 4, .value = 1},
+                         {.rule = Rule::Radius, .target = 1, .value = 1},
+                         {.source = 1, .target = 5}};
+    const auto solved = solve(drawing, others);
+    ASSERT_TRUE(solved) << solved.reason();
+    ASSERT_EQ(solved->size(), 1U);
+    expect_geom(solved->front().entity.geom, Point{{0, 0}}, "the one that can");
+}
+
 /// Only what an edit concerns may stop at a locked layer.
 TEST(Constraints, LeaveAloneWhatDoesNotDependOnTheEdit) {
     Document drawing = drawing_of({Point{{1, 0}}, Point{{2, 0}}, Point{{3, 0}}, Point{{4, 0}}});
@@ -213,15 +226,15 @@ TEST(Constraints, LeaveAloneWhatDoesNotDependOnTheEdit) {
 
 /// Its stored points lie far out of sight.
 TEST(Constraints, TurnAnEndlessLineAboutItsMiddle) {
-    Document drawing = drawing_of({Line{{0, 0}, {0, 1}}, Line{{-1e5, 7}, {1e5, 7}}, Point{}});
+    Document drawing = drawing_of({Line{{0, 0}, {0, 1}}, Line{{-1e5, 7}, {1e5, 7}}});
     Entity endless = *drawing.entity(1);
     endless.props.set_flag("constructionRay", false);
     drawing.put_slot(1, endless);
     const auto solved = solve(drawing, {{.rule = Rule::Parallel, .source = 1, .target = 2}});
     ASSERT_EQ(solved->size(), 1U);
     expect_geom(solved->front().entity.geom, Line{{0, 7 - 1e5}, {0, 7 + 1e5}}, "XLINE");
-    EXPECT_FALSE(solve(drawing, {{.source = 2, .target = 3}}));
-    EXPECT_FALSE(solve(drawing, {{.rule = Rule::Linear, .target = 2, .value = 5}}));
+    EXPECT_FALSE(can_lead(Rule::Coincident, endless));
+    EXPECT_FALSE(can_follow(Rule::Linear, endless));
 }
 
 /// Moved together, far from the origin, they would creep away with every edit.
