@@ -94,6 +94,8 @@ struct StepContext {
     BBox extents;
     KindFilter filter = 0;
     const Selection* selection = nullptr;
+    /// With all sheets, also while one of them or a block is edited.
+    const Document* model = nullptr;
 };
 
 }  // namespace quv

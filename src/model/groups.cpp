@@ -1,10 +1,32 @@
 #include "model/groups.h"
 
+#include <set>
+
+#include "base/json.h"
+#include "model/every_entity.h"
+
 namespace quv {
 
-std::map<std::uint32_t, std::uint32_t> groups_for_copies(const Document& document,
-                                                         const std::vector<std::uint32_t>& groups) {
-    std::map<std::uint32_t, std::uint32_t> copies;
+std::optional<std::string> group_name(const Document& document, std::uint32_t group) {
+    const Json* names = document.settings.find("groupNames");
+    const auto name = json_as_text(json_member(names, std::to_string(group)));
+    return name ? std::optional(std::string(*name)) : std::nullopt;
+}
+
+void set_group_name(EditContext& edit, std::uint32_t group,
+                    const std::optional<std::string>& name) {
+    const Json* present = edit.document().settings.find("groupNames");
+    Json names = present && present->is_object() ? *present : Json::object();
+    if (name) {
+        names[std::to_string(group)] = *name;
+    } else {
+        names.erase(std::to_string(group));
+    }
+    edit.set_setting("groupNames", std::move(names));
+}
+
+NewGroups groups_for_copies(const Document& document, const std::vector<std::uint32_t>& groups) {
+    NewGroups copies;
     for (const std::uint32_t group : groups) copies[group] = 0;
     copies.erase(0);  // in no group
     if (copies.empty()) return copies;
@@ -12,6 +34,27 @@ std::map<std::uint32_t, std::uint32_t> groups_for_copies(const Document& documen
     auto next = free.begin();
     for (auto& [group, copy] : copies) copy = *next++;
     return copies;
+}
+
+void bring_group_names(EditContext& edit, const Document& model, NewGroups groups) {
+    std::erase_if(groups,
+                  [&](const auto& group) { return !group_name(edit.document(), group.first); });
+    if (groups.empty()) return;
+    using Numbers = std::set<std::uint32_t>;
+    const auto look = [&](const Entity& entity, const EntityRun& run, Numbers& left) {
+        if (run.in != EntityRun::In::Block && groups.contains(entity.group)) {
+            left.insert(entity.group);
+        }
+    };
+    for (const Document* document : {&model, &edit.document()}) {
+        for (const Numbers& left : look_through<Numbers>(*document, look)) {
+            for (const std::uint32_t group : left) groups.erase(group);
+        }
+    }
+    for (const auto& [old, now] : groups) {
+        set_group_name(edit, now, group_name(edit.document(), old));
+        set_group_name(edit, old, {});
+    }
 }
 
 }  // namespace quv

@@ -69,7 +69,8 @@ bool App::feed(CommandInput input) {
                          .visible = space.view.seen(),
                          .extents = scene.extents(),
                          .filter = aids->filter,
-                         .selection = &space.selection};
+                         .selection = &space.selection,
+                         .model = &on.model.doc};
         outcome = active->command.step(here, std::move(input));
     });
     if (!made) {  // and the drawing is as it was before the step

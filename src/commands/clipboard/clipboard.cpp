@@ -43,6 +43,16 @@ bool has_content(const Answer& a) {
     return false;
 }
 
+/// What is pasted from the same drawing may have been cut there.
+void keep_group_names(const Answer& a, std::span<const Entity> objects, const Picks& pasted) {
+    NewGroups groups;
+    for (std::size_t i = 0; i < objects.size(); ++i) {
+        if (objects[i].group == 0) continue;
+        groups.try_emplace(objects[i].group, a.document().entity(pasted[i])->group);
+    }
+    bring_group_names(a.edit(), *a.here().model, std::move(groups));
+}
+
 /// Without a point the objects keep their places.
 void paste_objects(const Answer& a, std::optional<P> at) {
     const ClipboardContent& content = a.here().memory.clipboard;
@@ -51,6 +61,7 @@ void paste_objects(const Answer& a, std::optional<P> at) {
     const P offset = at ? *at - content.base * origin.growth(a.document()) : P{};
     const auto rise = [&](std::vector<Entity>& copies) { rise_above_covers(a.here(), copies); };
     Picks pasted = bring_objects(a.edit(), copies_of(content.objects()), origin, offset, rise);
+    if (origin.same_drawing) keep_group_names(a, content.objects(), pasted);
     a.say(count_message(pasted.size(), "pasted"));
     a.ask_app(SetSelection{std::move(pasted)});
 }

@@ -4,28 +4,10 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "commands/conversations.h"
+#include "model/groups.h"
 
-// A group is a number that its objects share; some have a name among the settings.
 namespace quv::commands {
 namespace {
-
-std::optional<std::string> group_name(const Document& document, std::uint32_t group) {
-    const Json* names = document.settings.find("groupNames");
-    const auto name = json_as_text(json_member(names, std::to_string(group)));
-    return name ? std::optional(std::string(*name)) : std::nullopt;
-}
-
-void set_group_name(EditContext& edit, std::uint32_t group,
-                    const std::optional<std::string>& name) {
-    const Json* present = edit.document().settings.find("groupNames");
-    Json names = present && present->is_object() ? *present : Json::object();
-    if (name) {
-        names[std::to_string(group)] = *name;
-    } else {
-        names.erase(std::to_string(group));
-    }
-    edit.set_setting("groupNames", std::move(names));
-}
 
 /// A number above all that are or were in use, as long as there is one.
 std::uint32_t next_group(const Document& document) {
