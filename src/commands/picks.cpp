@@ -5,7 +5,6 @@
 #include "base/tasks.h"
 #include "base/text.h"
 #include "model/annotation.h"
-#include "model/constraint_solver.h"
 #include "model/geometry/geom.h"
 #include "model/styles.h"
 
@@ -37,41 +36,6 @@ std::function<void(Entity&)> transforming(const Document& document, const Affine
 
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by) {
     edit.change_entities(picks, transforming(edit.document(), by));
-}
-
-void restate_constraints(const Answer& a, const Picks& objects, const RestateConstraints& change) {
-    // On sheets and in blocks the same numbers are other objects.
-    if (a.document().paper_space || a.here().edited_block) return;
-    auto list = constraints::read_list(a.document().settings);
-    if (!list || list->empty()) return;
-    const constraints::EntityIds named = constraints::named_ids(*list);
-    constraints::EntityIds changed;
-    for (const EntityIndex index : objects) {
-        const Entity* entity = a.document().entity(index);
-        if (entity && named.contains(entity->id)) changed.insert(entity->id);
-    }
-    if (changed.empty()) return;
-    change(*list, changed);
-    constraints::store(a.edit(), *list);
-}
-
-void restate_if_turned(const Answer& a, EntityIndex index, const Geom& before) {
-    const Entity* entity = a.document().entity(index);
-    const Line *was = std::get_if<Line>(&before), *is = entity ? entity->as<Line>() : nullptr;
-    if (!was || !is || dot(was->b - was->a, is->b - is->a) >= 0) return;
-    restate_constraints(a, {index}, constraints::reverse);
-}
-
-void leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& pieces) {
-    const Entity whole = *a.document().entity(index);
-    const std::size_t count = a.document().entities.size();
-    a.edit().replace_with_paths(index, pieces);
-    restate_if_turned(a, index, whole.geom);
-    if (!whole.as<Line>() || a.document().entities.size() == count) return;
-    const std::uint64_t last = a.document().entity(a.document().entities.size() - 1)->id;
-    restate_constraints(a, {index}, [&](std::vector<constraints::Constraint>& list, const auto&) {
-        constraints::hand_over_end(list, whole.id, last);
-    });
 }
 
 std::vector<Entity> copies_of(const Document& document, Picks picks) {

@@ -3,7 +3,6 @@
 #include <functional>
 
 #include "commands/command.h"
-#include "model/constraints.h"
 #include "model/groups.h"
 
 namespace quv::commands {
@@ -21,15 +20,6 @@ bool refuse_locked(const Answer& a, EntityIndex index);
 /// What transforms objects of a drawing as they show there; on any thread.
 std::function<void(Entity&)> transforming(const Document& document, const Affine& by);
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by);
-/// Objects were mirrored or turned around: `change` puts that into the constraints that
-/// name them, which would bring the old state back.
-using RestateConstraints =
-    std::function<void(std::vector<constraints::Constraint>&, const constraints::EntityIds&)>;
-void restate_constraints(const Answer& a, const Picks& objects, const RestateConstraints& change);
-/// The same for an object that was cut or lengthened: a line may run the other way since.
-void restate_if_turned(const Answer& a, EntityIndex index, const Geom& before);
-/// Leaves of an object the pieces into which it was cut. What is held by its ends stays.
-void leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& pieces);
 /// Made on all cores, in the order in which they cover one another.
 std::vector<Entity> copies_of(const Document& document, Picks picks);
 std::vector<Entity> copies_of(std::span<const Entity> objects);

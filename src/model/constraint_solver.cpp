@@ -57,16 +57,6 @@ Geom resized(Geom geom, double size) {
     return geom;
 }
 
-/// Whether the objects are there, of the kinds that the rule takes. One of them may have been
-/// erased, cut or joined since: then the constraint waits for UNDO.
-bool is_alive(const Constraint& constraint, const Entity* target, const Entity* source) {
-    const Rule rule = constraint.rule;
-    if (!target || !can_follow(rule, *target)) return false;
-    if (!constraint.source) return true;
-    if (!source) return false;
-    return rule == Rule::Coincident ? can_be_held(*source) : is_size(rule) || source->as<Line>();
-}
-
 /// Why a constraint that is alive cannot be met; null when it can.
 const char* objection_to(const Constraint& constraint, const Entity& target, const Entity* source) {
     const Rule rule = constraint.rule;
@@ -125,21 +115,21 @@ bool is_there(const Geom& present, const Geom& wanted, double slack) {
 
 struct Target {
     std::uint64_t id;
-    std::vector<Constraint> constraints;
+    std::vector<Constraint*> constraints;
 };
 
 /// Sizes come first, then directions, then places.
-int rank(const Constraint& constraint) {
-    if (is_size(constraint.rule)) return 0;
-    return constraint.rule == Rule::Parallel || constraint.rule == Rule::Angular ? 1 : 2;
+int rank(const Constraint* constraint) {
+    if (is_size(constraint->rule)) return 0;
+    return constraint->rule == Rule::Parallel || constraint->rule == Rule::Angular ? 1 : 2;
 }
 
-std::vector<Target> by_target(const std::vector<Constraint>& list) {
+std::vector<Target> by_target(const std::vector<Constraint*>& list) {
     std::vector<Target> targets;
     std::unordered_map<std::uint64_t, std::size_t> numbers;
-    for (const Constraint& constraint : list) {
-        const auto [known, is_new] = numbers.try_emplace(constraint.target, targets.size());
-        if (is_new) targets.push_back({constraint.target, {}});
+    for (Constraint* constraint : list) {
+        const auto [known, is_new] = numbers.try_emplace(constraint->target, targets.size());
+        if (is_new) targets.push_back({constraint->target, {}});
         targets[known->second].constraints.push_back(constraint);
     }
     for (Target& target : targets) std::ranges::stable_sort(target.constraints, {}, rank);
@@ -153,9 +143,9 @@ std::vector<Target> in_order(std::vector<Target> targets) {
     std::vector<std::size_t> awaited(targets.size());
     for (const Target& target : targets) followers[target.id];
     for (std::size_t i = 0; i < targets.size(); ++i) {
-        for (const Constraint& constraint : targets[i].constraints) {
-            if (!constraint.source) continue;
-            const auto source = followers.find(*constraint.source);
+        for (const Constraint* constraint : targets[i].constraints) {
+            if (!constraint->source) continue;
+            const auto source = followers.find(*constraint->source);
             if (source == followers.end()) continue;
             source->second.push_back(i);
             ++awaited[i];
@@ -204,15 +194,26 @@ class Objects {
     std::unordered_map<std::uint64_t, std::size_t> numbers_;  // in `solved`
 };
 
+/// Parallel lines run either way. One that was edited itself may have been turned around on
+/// purpose, and turned back about its first point it would jump away.
+void allow_turned(Constraint& constraint, const Entity& target, const Entity& source) {
+    const Line &line = *target.as<Line>(), &guide = *source.as<Line>();
+    const P way = at_angle(direction(guide.b - guide.a) + constraint.value * pi / 180);
+    if (dot(line.b - line.a, way) < 0) constraint.value += constraint.value > 0 ? -180 : 180;
+}
+
 /// Makes an object meet its constraints.
-Outcome meet(const std::vector<Constraint>& constraints, std::uint64_t id, Objects& objects) {
-    Entity entity = *objects.find(id);
+Outcome meet(const Target& target, bool was_edited, Objects& objects) {
+    Entity entity = *objects.find(target.id);
     bool changed = false;
-    for (const Constraint& constraint : constraints) {
-        const Entity* source = constraint.source ? objects.find(*constraint.source) : nullptr;
-        if (const char* why = objection_to(constraint, entity, source)) return Failure{why};
-        Geom geom = wanted(constraint, entity, source);
-        if (is_there(entity.geom, geom, slack(constraint.rule, entity, source))) continue;
+    for (Constraint* constraint : target.constraints) {
+        const Entity* source = constraint->source ? objects.find(*constraint->source) : nullptr;
+        if (const char* why = objection_to(*constraint, entity, source)) return Failure{why};
+        if (was_edited && constraint->rule == Rule::Parallel) {
+            allow_turned(*constraint, entity, *source);
+        }
+        Geom geom = wanted(*constraint, entity, source);
+        if (is_there(entity.geom, geom, slack(constraint->rule, entity, source))) continue;
         entity.geom = std::move(geom);
         changed = true;
     }
@@ -221,6 +222,8 @@ Outcome meet(const std::vector<Constraint>& constraints, std::uint64_t id, Objec
 }
 
 }  // namespace
+
+P held_place(const Entity& entity, bool end) { return *held_point(entity.geom, end); }
 
 bool can_lead(Rule rule, const Entity& source) {
     if (rule == Rule::Coincident) return can_be_held(source);
@@ -245,6 +248,20 @@ bool can_follow(Rule rule, const Entity& target) {
     return false;
 }
 
+bool is_alive(const Constraint& constraint, const Entity* target, const Entity* source) {
+    const Rule rule = constraint.rule;
+    if (!target || !can_follow(rule, *target)) return false;
+    if (!constraint.source) return true;
+    if (!source) return false;
+    return rule == Rule::Coincident ? can_be_held(*source) : is_size(rule) || source->as<Line>();
+}
+
+bool is_met(const Constraint& constraint, const Entity& target, const Entity* source) {
+    return !objection_to(constraint, target, source) &&
+           is_there(target.geom, wanted(constraint, target, source),
+                    slack(constraint.rule, target, source));
+}
+
 void find_objects(const Document& document, const std::vector<Constraint>& list, Places& places) {
     EntityIds missing = named_ids(list);
     std::erase_if(missing, [&](std::uint64_t id) { return places.contains(id); });
@@ -255,31 +272,34 @@ void find_objects(const Document& document, const std::vector<Constraint>& list,
     }
 }
 
-Result<std::vector<Solved>> solve(const Document& document, const std::vector<Constraint>& list,
+Result<std::vector<Solved>> solve(const Document& document, std::vector<Constraint>& list,
                                   const Places& places, EntityIds changed) {
     Objects objects(document, places);
-    std::vector<Constraint> active;
-    std::ranges::copy_if(list, std::back_inserter(active), [&](const Constraint& constraint) {
-        return is_alive(constraint, objects.find(constraint.target),
-                        constraint.source ? objects.find(*constraint.source) : nullptr);
-    });
-    std::vector<Target> targets = by_target(active);
+    std::vector<Constraint*> alive;
+    for (Constraint& constraint : list) {
+        const Entity* source = constraint.source ? objects.find(*constraint.source) : nullptr;
+        if (is_alive(constraint, objects.find(constraint.target), source)) {
+            alive.push_back(&constraint);
+        }
+    }
+    std::vector<Target> targets = by_target(alive);
     const std::size_t count = targets.size();
     targets = in_order(std::move(targets));
     if (targets.size() < count) return Failure{"This dependency would form a cycle."};
 
     const bool all = changed.empty();
-    const auto follows = [&](const Constraint& constraint) {
-        return constraint.source && changed.contains(*constraint.source);
+    const auto follows = [&](const Constraint* constraint) {
+        return constraint->source && changed.contains(*constraint->source);
     };
-    for (const auto& [id, constraints] : targets) {
-        if (!all && !changed.contains(id) && std::ranges::none_of(constraints, follows)) continue;
-        if (document.layer_of(*objects.find(id)).locked) {
-            return Failure{message("Constrained object {} is locked.", id)};
+    for (const Target& target : targets) {
+        const bool was_edited = changed.contains(target.id);
+        if (!all && !was_edited && std::ranges::none_of(target.constraints, follows)) continue;
+        if (document.layer_of(*objects.find(target.id)).locked) {
+            return Failure{message("Constrained object {} is locked.", target.id)};
         }
-        const Outcome met = meet(constraints, id, objects);
+        const Outcome met = meet(target, was_edited, objects);
         if (!met) return Failure{met.reason()};
-        changed.insert(id);
+        changed.insert(target.id);
     }
     return std::move(objects.solved);
 }
@@ -294,18 +314,19 @@ Outcome apply(EditContext& edit, Result<std::vector<Solved>> solved) {
 
 }  // namespace
 
-Outcome store(EditContext& edit, const std::vector<Constraint>& list,
+Outcome store(EditContext& edit, std::vector<Constraint> list,
               std::optional<std::uint64_t> target) {
-    Result<Json> stored = list_to_json(list);
-    if (!stored) return Failure{stored.reason()};
+    Result<std::vector<Solved>> solved = std::vector<Solved>();
     if (target) {
         Places places;
         find_objects(edit.document(), list, places);
-        const Outcome met = apply(edit, solve(edit.document(), list, places, {*target}));
-        if (!met) return met;
+        solved = solve(edit.document(), list, places, {*target});
     }
-    edit.set_setting(settings_key, std::move(*stored));
-    return Done{};
+    Result<Json> stored = list_to_json(list);
+    if (!stored) return Failure{stored.reason()};
+    const Outcome met = apply(edit, std::move(solved));
+    if (met) edit.set_setting(settings_key, std::move(*stored));
+    return met;
 }
 
 // --- after every edit ----------------------------------------------------------
@@ -335,32 +356,24 @@ EntityIds Keeper::changed_objects(const EditContext& edit) const {
     return changed;
 }
 
-namespace {
-
-/// Lines that an edit has turned around, but not the lines to which they are parallel: they
-/// are so either way round. Turned back about their first points, they would jump away.
-bool accept_turned(std::vector<Constraint>& list, const EntityIds& edited,
-                   const std::vector<Solved>& solved, const Document& document) {
-    std::unordered_map<std::uint64_t, const Solved*> moved;
-    for (const Solved& object : solved) moved.emplace(object.entity.id, &object);
-    const auto stays = [&](std::uint64_t id) {
-        return !edited.contains(id) && !moved.contains(id);
+void Keeper::let_go_of_revived(std::vector<Constraint>& list, const EditContext& edit,
+                               const EntityIds& changed) const {
+    const Objects objects(edit.document(), places_);
+    const auto now = [&](std::uint64_t id) { return objects.find(id); };
+    const auto before = [&](std::uint64_t id) {
+        if (!changed.contains(id)) return now(id);
+        const Entity* old = edit.record().before.find(places_.at(id));
+        return old && old->id == id ? old : now(id);
     };
-    bool any = false;
-    for (Constraint& constraint : list) {
-        if (constraint.rule != Rule::Parallel || !edited.contains(constraint.target)) continue;
-        const auto target = moved.find(constraint.target);
-        if (target == moved.end() || !constraint.source || !stays(*constraint.source)) continue;
-        const Line* put = document.entity(target->second->index)->as<Line>();
-        const Line* turned = target->second->entity.as<Line>();
-        if (!put || !turned || dot(put->b - put->a, turned->b - turned->a) >= 0) continue;
-        constraint.value += constraint.value > 0 ? -180 : 180;
-        any = true;
-    }
-    return any;
+    std::erase_if(list, [&](const Constraint& constraint) {
+        const auto [id, leader] = std::pair(constraint.target, constraint.source);
+        if (!changed.contains(id) && !(leader && changed.contains(*leader))) return false;
+        const Entity* source = leader ? now(*leader) : nullptr;
+        return is_alive(constraint, now(id), source) &&
+               !is_alive(constraint, before(id), leader ? before(*leader) : nullptr) &&
+               !is_met(constraint, *now(id), source);
+    });
 }
-
-}  // namespace
 
 Outcome Keeper::follow(EditContext& edit) {
     if (edit.changes().slots.empty()) return Done{};
@@ -369,12 +382,17 @@ Outcome Keeper::follow(EditContext& edit) {
     if (list_->empty()) return Done{};
     const EntityIds changed = changed_objects(edit);
     if (changed.empty()) return Done{};
-    auto solved = solve(edit.document(), *list_, places_, changed);
-    if (solved && accept_turned(*list_, changed, *solved, edit.document())) {
-        store(edit, *list_);
+    std::vector<Constraint> list = *list_;
+    const auto keep = [&] {
+        if (list == *list_) return;
+        store(edit, list);
         settings_ = edit.document().settings;
-        solved = solve(edit.document(), *list_, places_, changed);
-    }
+        list_ = list;
+    };
+    let_go_of_revived(list, edit, changed);
+    keep();
+    auto solved = solve(edit.document(), list, places_, changed);
+    if (solved) keep();
     return apply(edit, std::move(solved));
 }
 

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "base/json.h"
+#include "model/geometry/geom.h"
 
 namespace quv::constraints {
 namespace {
@@ -154,6 +155,25 @@ void hand_over_end(std::vector<Constraint>& list, std::uint64_t line, std::uint6
         if (constraint.source == line && constraint.source_end) constraint.source = piece;
         if (constraint.target == line && constraint.target_end) constraint.target = piece;
     }
+}
+
+void let_go_of_ends(std::vector<Constraint>& list, std::uint64_t line, const Line& before,
+                    Line now) {
+    for (const Constraint& constraint : list) {  // its own length comes back
+        if (constraint.rule != Rule::Linear || constraint.target != line) continue;
+        now.b = now.a + unit_towards(now.a, now.b) * constraint.value;
+    }
+    const double near = geom::closeness({before.a, before.b, now.a, now.b});
+    const auto place = [](const Line& of, bool end) { return end ? of.b : of.a; };
+    std::erase_if(list, [&](const Constraint& constraint) {
+        if (constraint.rule != Rule::Coincident) return false;
+        const bool leads = constraint.source == line;
+        if (!leads && constraint.target != line) return false;
+        const bool end = leads ? constraint.source_end : constraint.target_end;
+        const P was = place(before, end), way = place(now, end) - was;
+        if (length(way) <= near) return false;
+        return !leads || dot(way, was - place(before, !end)) < 0;
+    });
 }
 
 }  // namespace quv::constraints

@@ -54,5 +54,9 @@ void reverse(std::vector<Constraint>& list, const EntityIds& lines);
 /// A line was cut, and its second end is on another piece now: what is held by that end
 /// stays with it.
 void hand_over_end(std::vector<Constraint>& list, std::uint64_t line, std::uint64_t piece);
+/// A line was cut or lengthened, or both. An end that went ahead takes along what it leads;
+/// whatever else was held by an end that is no longer there stays, and its constraint goes.
+void let_go_of_ends(std::vector<Constraint>& list, std::uint64_t line, const Line& before,
+                    Line now);
 
 }  // namespace quv::constraints

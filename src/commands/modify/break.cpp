@@ -1,5 +1,5 @@
+#include "commands/constrained.h"
 #include "commands/conversations.h"
-#include "commands/picks.h"
 
 namespace quv::commands {
 namespace {

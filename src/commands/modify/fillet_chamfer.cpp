@@ -1,9 +1,9 @@
 #include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "commands/constrained.h"
 #include "commands/conversations.h"
 #include "commands/modify/corners.h"
-#include "commands/picks.h"
 #include "model/geometry/geom.h"
 
 namespace quv::commands {
@@ -57,7 +57,7 @@ void put(const Answer& a, EntityIndex index, const std::optional<Geom>& shape) {
     const Geom before = a.document().entity(index)->geom;
     if (same_course(before, *shape)) return;
     a.edit().keep_part(index, *shape);
-    restate_if_turned(a, index, before);
+    restate_cut(a, index, before);
 }
 
 Result<Corner> corner_of(const Answer& first, const Answer& second, const Run& run) {

@@ -12,7 +12,7 @@ Conversation join(CommandStart) {
         return plan_join(document, objects);
     };
     auto ways = co_await work_out("Joining objects", a.objects().size(), plan);
-    const Joined joined = join_objects(a.edit(), std::move(ways));
+    const Joined joined = join_objects(a, std::move(ways));
     a.say(joined.results == 0
               ? "Nothing in the selection could be joined."
               : message("{} objects joined into {}.", joined.sources, joined.results));

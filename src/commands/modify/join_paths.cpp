@@ -4,6 +4,7 @@
 #include <deque>
 
 #include "base/tasks.h"
+#include "commands/constrained.h"
 #include "commands/modify/collinear.h"
 #include "commands/modify/end_points.h"
 
@@ -197,12 +198,22 @@ Joined join_objects(EditContext& edit, std::vector<JoinedObjects> plan) {
     return joined;
 }
 
-Joined join_onto(EditContext& edit, EntityIndex polyline, const Picks& objects) {
+Joined join_objects(const Answer& a, std::vector<JoinedObjects> plan) {
+    std::vector<PartOf> parts;
+    for (const JoinedObjects& one : plan) {
+        for (const EntityIndex source : one.sources) parts.push_back({source, one.sources.front()});
+    }
+    Joined joined;
+    join_constrained(a, parts, [&] { joined = join_objects(a.edit(), std::move(plan)); });
+    return joined;
+}
+
+Joined join_onto(const Answer& a, EntityIndex polyline, const Picks& objects) {
     Picks all{polyline};
     for (const EntityIndex index : objects) {
         if (index != polyline) all.push_back(index);
     }
-    return join_objects(edit, plan_join(edit.document(), all, polyline));
+    return join_objects(a, plan_join(a.document(), all, polyline));
 }
 
 }  // namespace quv::commands

@@ -21,7 +21,9 @@ struct Joined {
     std::size_t sources = 0, results = 0;
 };
 Joined join_objects(EditContext& edit, std::vector<JoinedObjects> plan);
+/// The same for objects that may be constrained.
+Joined join_objects(const Answer& a, std::vector<JoinedObjects> plan);
 /// Onto a polyline, which comes first and stays a polyline.
-Joined join_onto(EditContext& edit, EntityIndex polyline, const Picks& objects);
+Joined join_onto(const Answer& a, EntityIndex polyline, const Picks& objects);
 
 }  // namespace quv::commands

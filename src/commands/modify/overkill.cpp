@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "base/text.h"
+#include "commands/constrained.h"
 #include "commands/conversations.h"
 #include "commands/errand.h"
 #include "commands/modify/collinear.h"
@@ -84,13 +85,13 @@ bool Comparison::add_shape(Record& record, const Entity& entity) const {
 
 /// What to do with some objects.
 struct CleanUp {
-    std::vector<EntityIndex> duplicates;
+    std::vector<PartOf> duplicates;
     std::vector<JoinedObjects> merged;
 };
 
 /// Finds what an earlier object of the list doubles; returns the others.
 Picks find_duplicates(const Document& document, const Picks& objects, const Comparison& comparison,
-                      std::vector<EntityIndex>& duplicates) {
+                      std::vector<PartOf>& duplicates) {
     const auto first = first_alike(objects.size(), [&](Record& record, std::size_t i) {
         const Entity* entity = document.entity(objects[i]);
         if (!entity || !comparison.add_shape(record, *entity)) return false;
@@ -103,7 +104,7 @@ Picks find_duplicates(const Document& document, const Picks& objects, const Comp
         if (first[i] == i) {
             survivors.push_back(objects[i]);
         } else if (objects[first[i]] != objects[i]) {  // else listed twice
-            duplicates.push_back(objects[i]);
+            duplicates.push_back({objects[i], objects[first[i]]});
         }
     }
     return survivors;
@@ -148,6 +149,14 @@ CleanUp plan_clean_up(const Document& document, const Picks& objects,
     return plan;
 }
 
+void erase_duplicates(const Answer& a, const std::vector<PartOf>& duplicates) {
+    join_constrained(a, duplicates, [&] {
+        Picks doubled;
+        for (const PartOf& duplicate : duplicates) doubled.push_back(duplicate.part);
+        a.edit().erase_entities(std::move(doubled));
+    });
+}
+
 }  // namespace
 
 Conversation overkill(CommandStart) {
@@ -170,9 +179,9 @@ Conversation overkill(CommandStart) {
                 return plan_clean_up(document, objects, comparison);
             };
             CleanUp found = co_await work_out("Cleaning up objects", a.objects().size(), plan);
+            erase_duplicates(a, found.duplicates);
             const std::size_t deleted = found.duplicates.size();
-            a.edit().erase_entities(std::move(found.duplicates));
-            const Joined joined = join_objects(a.edit(), std::move(found.merged));
+            const Joined joined = join_objects(a, std::move(found.merged));
             const std::size_t merged = joined.sources - joined.results;
             co_return a.say(message("{} duplicate{} deleted, {} overlapping object{} merged.",
                                     deleted, plural(deleted), merged, plural(merged)));

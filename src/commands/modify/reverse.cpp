@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "commands/constrained.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
 #include "model/geometry/geom.h"

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "base/tasks.h"
+#include "commands/constrained.h"
 #include "commands/conversations.h"
 #include "commands/modify/above_covers.h"
 #include "commands/picks.h"

@@ -1,11 +1,11 @@
 #include <algorithm>
 #include <map>
 
+#include "commands/constrained.h"
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
 #include "commands/modify/edges.h"
 #include "commands/modify/path_edit.h"
-#include "commands/picks.h"
 
 namespace quv::commands {
 namespace {

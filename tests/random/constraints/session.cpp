@@ -55,6 +55,32 @@ double closeness(const Document& document) {
     return std::max(1e-8, 2e-14 * largest);
 }
 
+/// The ids of objects that were not there before, or not like that.
+std::set<std::uint64_t> apart(const Document& now, const Document& before) {
+    std::set<std::uint64_t> ids;
+    now.entities.for_each([&](EntityIndex index, const Entity& object) {
+        const Entity* old = before.entity(index);
+        if (!old || record_text(old->geom) != record_text(object.geom)) ids.insert(object.id);
+    });
+    return ids;
+}
+
+/// Nothing was lengthened or has come to another place.
+bool only_cuts(const Document& before, const Document& now) {
+    const double near = closeness(before);
+    bool only = true;
+    before.entities.for_each([&](EntityIndex index, const Entity& old) {
+        const Entity* left = now.entity(index);
+        const Line *whole = old.as<Line>(), *piece = left ? left->as<Line>() : nullptr;
+        if (!whole || !piece) return;
+        for (const P end : {piece->a, piece->b}) {
+            const double around = distance(whole->a, end) + distance(end, whole->b);
+            only = only && around <= distance(whole->a, whole->b) + near;
+        }
+    });
+    return only;
+}
+
 }  // namespace
 
 Session::Session(std::uint64_t seed) : random_(seed) {
@@ -129,6 +155,8 @@ EntityIndex Session::object() {
 Picks Session::objects() {
     Picks some;
     for (std::size_t i = below(4) + 1; i > 0; --i) some.push_back(object());
+    const EntityIndex next = some.back() + 1;
+    if (drawing().entity(next)) some.push_back(next);
     std::ranges::sort(some);
     some.erase(std::ranges::unique(some).begin(), some.end());
     return below(8) > 0 ? some : drawing().indices_matching([](const Entity&) { return true; });
@@ -155,7 +183,16 @@ void Session::Action::act(App& app) const {
 void Session::draw() {
     for (int i = 0; i < 10; ++i) {
         const std::size_t kind = below(8);
-        const P a = point(), b = point();
+        P a = point(), b = point();
+        // Some go on where the last one ends, and can be joined to it.
+        const EntityStore& present = drawing().entities;
+        const Entity* last = present.size() > 0 ? drawing().entity(present.size() - 1) : nullptr;
+        const Line* line = last && !last->is_construction_line() ? last->as<Line>() : nullptr;
+        if (line && below(2) == 0) {
+            a = below(4) > 0 ? line->b : midpoint(line->a, line->b);
+            b = a + (line->b - line->a) * between(0.6, 1);
+            if (below(2) == 0) std::swap(a, b);
+        }
         const double radius = between(0.01, 0.5) * size_, start = between(0, 6);
         app_.edit("Draw", [&](EditContext& edit) {
             Entity made = edit.new_entity(kind < 4    ? Geom(Line{a, b})
@@ -206,7 +243,7 @@ void Session::constrain() {
         return;
     }
     app_.log.clear();
-    directions_stay_ = false;
+    directions_stay_ = stays_whole_ = false;
     judge(before, before, steps);
 }
 
@@ -281,17 +318,61 @@ Session::Action Session::any_other_edit() {
 }
 
 /// Everything moves as one piece, or stays where it is: then nothing has to follow.
-bool Session::keeps_shape(const Action& action) {
-    if (action.command == "BREAKATPOINT") {
-        const EntityIndex index = std::get<PickedObject>(action.answers.front()).index;
-        const std::uint64_t line = drawing().entity(index)->id;
-        return std::ranges::none_of(list(), [&](const Constraint& constraint) {
-            return constraint.rule == Rule::Linear && constraint.target == line;
-        });
+bool Session::keeps_shape(const Action& action, const Document& edited) {
+    const auto is_one_of = [&](std::initializer_list<std::string_view> commands) {
+        return std::ranges::count(commands, action.command) > 0;
+    };
+    if (is_one_of({"JOIN", "OVERKILL", "PEDIT"})) return true;
+    if (is_one_of({"TRIM", "BREAK", "BREAKATPOINT", "FILLET", "CHAMFER"})) {
+        return !changes_fixed_length(edited) && only_cuts(drawing(), edited);
     }
-    constexpr std::string_view rigid[] = {"MOVE", "ROTATE", "MIRROR", "COPY", "REVERSE"};
-    if (std::ranges::count(rigid, action.command) == 0 || drawing().layers[1].locked) return false;
-    return std::get<Picks>(action.answers.front()).size() == drawing().entities.live_count();
+    if (!is_one_of({"MOVE", "ROTATE", "MIRROR", "COPY", "REVERSE"})) return false;
+    return !drawing().layers[1].locked &&
+           std::get<Picks>(action.answers.front()).size() == drawing().entities.live_count();
+}
+
+bool Session::changes_fixed_length(const Document& edited) {
+    return std::ranges::any_of(bonds(), [&](const Bond& bond) {
+        if (bond.constraint.rule != Rule::Linear) return false;
+        const Picks found = edited.indices_matching(
+            [&](const Entity& entity) { return entity.id == bond.target->id; });
+        return found.empty() ||
+               record_text(edited.entity(found.front())->geom) != record_text(bond.target->geom);
+    });
+}
+
+/// What was held at an end that has survived a join goes on following it.
+void Session::check_joined(const std::vector<Constraint>& before, const Document& old) {
+    const auto now = list();
+    const auto find_old = [&](std::uint64_t id) {
+        const Picks found =
+            old.indices_matching([&](const Entity& entity) { return entity.id == id; });
+        return found.empty() ? nullptr : old.entity(found.front());
+    };
+    for (const Constraint& constraint : before) {
+        if (constraint.rule != Rule::Coincident || loose_.contains(constraint.number)) continue;
+        const Entity *source = find_old(*constraint.source), *target = find(constraint.target);
+        const Line* line = source ? source->as<Line>() : nullptr;
+        const Entity* was = find_old(constraint.target);
+        if (!line || !target || !takes({constraint, was, source})) continue;
+        if (record_text(was->geom) != record_text(target->geom)) continue;
+        const P end = constraint.source_end ? line->b : line->a;
+        const Picks wholes = drawing().indices_matching([&](const Entity& entity) {
+            const Line* whole = entity.as<Line>();
+            const Entity* part = whole ? find_old(entity.id) : nullptr;
+            return part && record_text(part->geom) != record_text(entity.geom) &&
+                   std::min(distance(whole->a, end), distance(whole->b, end)) <= near_;
+        });
+        if (wholes.empty()) continue;
+        const std::uint64_t whole = drawing().entity(wholes.front())->id;
+        const bool goes_on = std::ranges::any_of(now, [&](const Constraint& present) {
+            return present.number == constraint.number && present.source == whole;
+        });
+        Constraint wanted = constraint;
+        wanted.source = whole;
+        expect(goes_on || closes_cycle(wanted),
+               message("constraint {} is lost in a join", constraint.number));
+    }
 }
 
 void Session::edit() {
@@ -315,19 +396,22 @@ void Session::edit() {
     other_.drawings[0] = std::make_unique<Drawing>(std::move(free));
     other_.follow(other_.space(), {.everything = true});
     action.act(other_);
-    const bool stays_whole = loose_.empty() && !is_stuck() && keeps_shape(action);
-    action.act(app_);
     const Document& edited = other_.drawing().model.doc;
+    const bool is_corner = action.command == "FILLET" || action.command == "CHAMFER";
+    const bool is_refused = is_corner && changes_fixed_length(edited);
+    stays_whole_ = loose_.empty() && !is_stuck() && keeps_shape(action, edited);
+    const std::vector<Constraint> constraints_before = list();
+    action.act(app_);
+    if (is_refused) {
+        expect(text_of(drawing()) == text_of(before), "a corner has changed a fixed length");
+        expect(app_.drawing().steps.undo.size() == steps, "a refused corner is a step");
+        return;
+    }
     constexpr std::string_view cuts[] = {"TRIM",     "EXTEND", "BREAK",  "BREAKATPOINT",
                                          "LENGTHEN", "FILLET", "CHAMFER"};
-    directions_stay_ = std::ranges::count(cuts, action.command) > 0;
+    directions_stay_ = loose_.empty() && std::ranges::count(cuts, action.command) > 0;
+    if (action.command == "JOIN") check_joined(constraints_before, before);
     judge(before, edited, steps);
-    if (stays_whole) {
-        edited.entities.for_each([&](EntityIndex index, const Entity& entity) {
-            const double away = strays(*drawing().entity(index), entity, {});
-            expect(away <= near_, message("object {} moves on its own", entity.id));
-        });
-    }
 }
 
 void Session::travel() {
@@ -439,11 +523,8 @@ void Session::judge(const Document& before, const Document& edited, std::size_t 
     const Document& now = drawing();
     near_ = std::max(closeness(now), closeness(edited));
     expect(now.entities.size() == edited.entities.size(), "constraints have changed the edit");
-    moved_.clear();
-    now.entities.for_each([&](EntityIndex index, const Entity& object) {
-        const Entity* old = before.entity(index);
-        if (!old || record_text(old->geom) != record_text(object.geom)) moved_.insert(object.id);
-    });
+    moved_ = apart(now, before);
+    edited_ = apart(edited, before);
     const std::vector<Bond> all = held_back ? std::vector<Bond>() : bonds();
     for (EntityIndex i = 0; i < now.entities.size(); ++i) {
         const Entity *object = now.entity(i), *alone = edited.entity(i);
@@ -469,14 +550,18 @@ void Session::check_object(const Entity& object, const Entity& edited,
     std::vector<Bond> own;
     std::ranges::copy_if(all, std::back_inserter(own),
                          [&](const Bond& bond) { return bond.target == &object; });
-    const double away = strays(object, edited, own);
-    expect(!(away > 4 * near_),
+    const double away = strays(object, edited, stays_whole_ ? std::vector<Bond>() : own);
+    // The ends of lines that reach far swing by more than rounding, and lines are joined that
+    // don't quite touch.
+    const Line* line = object.as<Line>();
+    const double reach = line ? std::max(1.0, distance(line->a, line->b) / size_) : 1;
+    expect(!(away > std::max(10 * near_ * reach, stays_whole_ ? 1e-6 : 0)),
            message("object {} is {} from where it was put", object.id, format_shortest(away)));
     for (const Bond& bond : own) {
         const bool parallel = bond.constraint.rule == Rule::Parallel;
         if (!parallel && bond.constraint.rule != Rule::Angular) continue;
         if (loose_.contains(bond.constraint.number)) continue;
-        if (!directions_stay_ && !(parallel && !moved_.contains(bond.source->id))) continue;
+        if (!directions_stay_ && !(parallel && edited_.contains(object.id))) continue;
         const Line &line = *object.as<Line>(), &put = *edited.as<Line>();
         // Lines that stood at right angles may turn either way.
         const P now = unit_towards(line.a, line.b), before = unit_towards(put.a, put.b);

@@ -46,7 +46,8 @@ class Session {
     void edit();
     Action any_command();
     Action any_other_edit();
-    bool keeps_shape(const Action& action);
+    bool keeps_shape(const Action& action, const Document& edited);
+    bool changes_fixed_length(const Document& edited);
     void travel();
     void turn_lock();
     void change_space();
@@ -67,6 +68,7 @@ class Session {
     /// `edited` is what the edit alone has made of the drawing.
     void judge(const Document& before, const Document& edited, std::size_t steps);
     void check_object(const Entity& object, const Entity& edited, const std::vector<Bond>& all);
+    void check_joined(const std::vector<Constraint>& before, const Document& old);
     void check_steps(const Document& before, std::size_t made);
     void check_scene();
     /// After steps that restore what was, or that nothing follows.
@@ -77,9 +79,11 @@ class Session {
     P origin_;
     double size_;
     double near_ = 1e-8;
-    std::set<std::uint64_t> loose_;  // numbers of constraints that don't hold for a reason
-    std::set<std::uint64_t> moved_;  // ids of objects, by the last edit and what followed it
-    bool directions_stay_ = false;   // of all lines in the last edit
+    std::set<std::uint64_t> loose_;   // numbers of constraints that don't hold for a reason
+    std::set<std::uint64_t> moved_;   // ids of objects, by the last edit and what followed it
+    std::set<std::uint64_t> edited_;  // by that edit alone
+    bool directions_stay_ = false;    // of all lines in the last edit
+    bool stays_whole_ = false;        // nothing has to follow the last edit
     std::vector<std::string> done_;
     std::string complaint_;
 };

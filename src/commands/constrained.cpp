@@ -1,0 +1,91 @@
+#include "commands/constrained.h"
+
+#include <algorithm>
+
+#include "model/joined_constraints.h"
+
+namespace quv::commands {
+
+using constraints::Constraint;
+using constraints::EntityIds;
+using constraints::Rule;
+
+namespace {
+
+/// Those of the drawing. On sheets and in blocks the same numbers are other objects.
+std::vector<Constraint> constraints_here(const Answer& a) {
+    if (a.document().paper_space || a.here().edited_block) return {};
+    auto list = constraints::read_list(a.document().settings);
+    return list ? std::move(*list) : std::vector<Constraint>();
+}
+
+}  // namespace
+
+void restate_constraints(const Answer& a, const Picks& objects, const RestateConstraints& change) {
+    std::vector<Constraint> list = constraints_here(a);
+    if (list.empty()) return;
+    const EntityIds named = constraints::named_ids(list);
+    EntityIds changed;
+    for (const EntityIndex index : objects) {
+        const Entity* entity = a.document().entity(index);
+        if (entity && named.contains(entity->id)) changed.insert(entity->id);
+    }
+    if (changed.empty()) return;
+    change(list, changed);
+    constraints::store(a.edit(), std::move(list));
+}
+
+void restate_cut(const Answer& a, EntityIndex index, const Geom& before) {
+    const Entity* entity = a.document().entity(index);
+    const Line *was = std::get_if<Line>(&before), *is = entity ? entity->as<Line>() : nullptr;
+    if (!was || !is) return;
+    restate_constraints(a, {index}, [&](std::vector<Constraint>& list, const EntityIds& lines) {
+        Line old = *was;
+        if (dot(old.b - old.a, is->b - is->a) < 0) {
+            std::swap(old.a, old.b);
+            constraints::reverse(list, lines);
+        }
+        constraints::let_go_of_ends(list, entity->id, old, *is);
+    });
+}
+
+void leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& pieces) {
+    const Entity whole = *a.document().entity(index);
+    const std::size_t count = a.document().entities.size();
+    a.edit().replace_with_paths(index, pieces);
+    if (whole.as<Line>() && a.document().entities.size() > count) {
+        const std::uint64_t last = a.document().entity(a.document().entities.size() - 1)->id;
+        restate_constraints(a, {index}, [&](std::vector<Constraint>& list, const EntityIds&) {
+            constraints::hand_over_end(list, whole.id, last);
+        });
+    }
+    restate_cut(a, index, whole.geom);
+}
+
+void join_constrained(const Answer& a, const std::vector<PartOf>& parts,
+                      const std::function<void()>& join) {
+    std::vector<Constraint> list = constraints_here(a);
+    const EntityIds named = constraints::named_ids(list);
+    constraints::Parts joined;
+    for (const auto [part, whole] : parts) {
+        if (named.empty()) break;
+        const Entity* entity = a.document().entity(part);
+        if (!entity || !named.contains(entity->id)) continue;
+        joined.emplace(entity->id, constraints::Part{*entity, whole});
+    }
+    join();
+    if (joined.empty()) return;
+    constraints::follow_joined(list, std::move(joined), a.document());
+    constraints::store(a.edit(), std::move(list));
+}
+
+std::optional<Constraint> fixed_length(const Answer& a, EntityIndex line) {
+    const std::vector<Constraint> list = constraints_here(a);
+    const auto keeps_it = [id = a.document().entity(line)->id](const Constraint& constraint) {
+        return constraint.rule == Rule::Linear && constraint.target == id;
+    };
+    const auto found = std::ranges::find_if(list, keeps_it);
+    return found == list.end() ? std::nullopt : std::optional(*found);
+}
+
+}  // namespace quv::commands

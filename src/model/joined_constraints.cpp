@@ -1,0 +1,157 @@
+#include "model/joined_constraints.h"
+
+#include <algorithm>
+
+#include "model/geometry/geom.h"
+
+namespace quv::constraints {
+namespace {
+
+/// Who follows whom, to tell whether there is room for one more constraint.
+class Followers {
+  public:
+    void add(const Constraint& constraint) { own_[constraint.target].push_back(constraint); }
+
+    bool have_room_for(const Constraint& constraint) const {
+        const auto own = own_.find(constraint.target);
+        const auto settles_the_same = [&](const Constraint& other) {
+            return same_group(other.rule, constraint.rule);
+        };
+        if (own != own_.end() && std::ranges::any_of(own->second, settles_the_same)) return false;
+        return !constraint.source || !follows(*constraint.source, constraint.target);
+    }
+
+  private:
+    /// Also over others, or as the same object.
+    bool follows(std::uint64_t object, std::uint64_t leader) const {
+        EntityIds seen{object};
+        std::vector<std::uint64_t> open{object};
+        while (!open.empty()) {
+            const std::uint64_t id = open.back();
+            open.pop_back();
+            if (id == leader) return true;
+            const auto own = own_.find(id);
+            if (own == own_.end()) continue;
+            for (const Constraint& constraint : own->second) {
+                if (constraint.source && seen.insert(*constraint.source).second) {
+                    open.push_back(*constraint.source);
+                }
+            }
+        }
+        return false;
+    }
+
+    std::unordered_map<std::uint64_t, std::vector<Constraint>> own_;  // by their targets
+};
+
+/// The objects of a constraint.
+struct Pair {
+    const Entity* target;
+    const Entity* source;
+};
+
+/// What there was before some objects were joined, and what there is now.
+class Join {
+  public:
+    Join(const std::vector<Constraint>& list, const Parts& parts, const Document& document)
+        : parts_(parts), document_(document) {
+        find_objects(document, list, places_);
+    }
+
+    /// The constraint for the objects as they are now.
+    Constraint handed_over(Constraint constraint) const {
+        const auto hand_over = [&](std::uint64_t& id) {
+            const auto part = parts_.find(id);
+            if (part != parts_.end()) id = document_.entity(part->second.whole)->id;
+        };
+        hand_over(constraint.target);
+        if (constraint.source) hand_over(*constraint.source);
+        return constraint;
+    }
+    bool concerns(const Constraint& constraint) const {
+        return parts_.contains(constraint.target) ||
+               (constraint.source && parts_.contains(*constraint.source));
+    }
+    Pair before(const Constraint& constraint) const { return pair(constraint, true); }
+    Pair now(const Constraint& constraint) const { return pair(constraint, false); }
+
+    /// Whether the constraint can go on without moving anything.
+    bool leaves_all_in_place(const Constraint& constraint) const {
+        const Pair is = now(constraint), was = before(constraint);
+        const Constraint next = handed_over(constraint);
+        if (is_met(next, *is.target, is.source)) return true;
+        // What cannot follow at present, as on a locked layer, may do so later.
+        if (!is_alive(constraint, was.target, was.source)) return false;
+        if (constraint.rule != Rule::Coincident) {
+            return constraint.rule != Rule::Linear && next == constraint;
+        }
+        const bool source_end = constraint.source_end, target_end = constraint.target_end;
+        return is_one_place(held_place(*was.source, source_end),
+                            held_place(*is.source, source_end)) &&
+               is_one_place(held_place(*was.target, target_end),
+                            held_place(*is.target, target_end));
+    }
+
+  private:
+    Pair pair(const Constraint& constraint, bool before) const {
+        const auto find = [&](std::uint64_t id) -> const Entity* {
+            const auto part = parts_.find(id);
+            if (part != parts_.end()) {
+                return before ? &part->second.before : document_.entity(part->second.whole);
+            }
+            const auto place = places_.find(id);
+            return place == places_.end() ? nullptr : document_.entity(place->second);
+        };
+        return {find(constraint.target), constraint.source ? find(*constraint.source) : nullptr};
+    }
+    /// Also for lines that are joined without quite touching.
+    static bool is_one_place(P a, P b) {
+        return distance(a, b) <= std::max(1e-6, geom::closeness({a, b}));
+    }
+
+    const Parts& parts_;
+    const Document& document_;
+    Places places_;
+};
+
+/// Turns around the lines that run the other way than what they are part of now.
+EntityIds turn_alongside(Parts& parts, const Document& document) {
+    EntityIds turned;
+    for (auto& [id, part] : parts) {
+        Line* was = std::get_if<Line>(&part.before.geom);
+        const Line* is = document.entity(part.whole)->as<Line>();
+        if (!was || !is || dot(was->b - was->a, is->b - is->a) >= 0) continue;
+        std::swap(was->a, was->b);
+        turned.insert(id);
+    }
+    return turned;
+}
+
+}  // namespace
+
+void follow_joined(std::vector<Constraint>& list, Parts parts, const Document& document) {
+    reverse(list, turn_alongside(parts, document));
+    const Join join(list, parts, document);
+    Followers followers;
+    std::vector<bool> goes(list.size());
+    // The wholes keep their own constraints before they take over others.
+    for (const bool own : {true, false}) {
+        for (std::size_t i = 0; i < list.size(); ++i) {
+            const Constraint next = join.handed_over(list[i]);
+            const Pair pair = join.now(list[i]);
+            if ((next == list[i]) != own || !is_alive(next, pair.target, pair.source)) continue;
+            goes[i] = join.concerns(list[i]) &&
+                      !(join.leaves_all_in_place(list[i]) && followers.have_room_for(next));
+            if (goes[i]) continue;
+            followers.add(next);
+            list[i] = next;
+        }
+    }
+    std::vector<Constraint> left;
+    for (std::size_t i = 0; i < list.size(); ++i) {
+        if (!goes[i]) left.push_back(list[i]);
+    }
+    list = std::move(left);
+}
+
+}  // namespace quv::constraints

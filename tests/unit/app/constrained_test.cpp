@@ -1,0 +1,134 @@
+#include <gtest/gtest.h>
+
+#include "app/drawings/steps.h"
+#include "typing.h"
+
+// What follows a line or a circle while that is cut, joined or mirrored.
+namespace quv {
+namespace {
+
+struct Constrained : Typing {
+    EntityIndex add(Geom geom) {
+        EntityIndex index = 0;
+        app.edit("Draw", [&](EditContext& edit) { index = edit.add_new_entity(std::move(geom)); });
+        return index;
+    }
+    void run(std::string_view command, std::vector<CommandInput> answers) {
+        app.start(command);
+        for (const CommandInput& answer : answers) app.feed(answer);
+        app.cancel();
+    }
+    /// A hole at a place that an object has there.
+    EntityIndex hole_on(EntityIndex index, P at) {
+        const EntityIndex hole = add(Circle{at, 1});
+        run("GCCOINCIDENT", {PickedObject{index, at}, PickedObject{hole, at}});
+        return hole;
+    }
+    P center(EntityIndex hole) { return shape<Circle>(hole)->c; }
+    void move(Picks objects) { run("MOVE", {std::move(objects), P{0, 0}, P{0, 5}}); }
+};
+
+TEST(Constrained, HolesStayWhenTheirLinesAreJoined) {
+    Constrained t;
+    const EntityIndex first = t.add(Line{{0, 0}, {10, 0}}), second = t.add(Line{{30, 0}, {10, 0}});
+    const EntityIndex left = t.hole_on(first, {0, 0}), middle = t.hole_on(first, {10, 0});
+    const EntityIndex also_middle = t.hole_on(second, {10, 0}), right = t.hole_on(second, {30, 0});
+    const EntityIndex parallel = t.add(Line{{0, 3}, {7, 3}});
+    t.run("GCPARALLEL", {PickedObject{second, {20, 0}}, PickedObject{parallel, {2, 3}}});
+    t.run("DCLINEAR", {PickedObject{first, {5, 0}}, 10.0});
+
+    t.run("JOIN", {Picks{first, second}});
+    EXPECT_EQ(t.shape<Line>(first)->b, (P{30, 0})) << "it has no fixed length any more";
+    const P places[] = {{0, 0}, {10, 0}, {10, 0}, {30, 0}};
+    const EntityIndex holes[] = {left, middle, also_middle, right};
+    for (std::size_t i = 0; i < 4; ++i) EXPECT_EQ(t.center(holes[i]), places[i]);
+
+    t.move({first});
+    EXPECT_EQ(t.center(left), (P{0, 5}));
+    EXPECT_EQ(t.center(middle), (P{10, 0}));
+    EXPECT_EQ(t.center(also_middle), (P{10, 0}));
+    EXPECT_EQ(t.center(right), (P{30, 5}));
+    t.run("ROTATE", {Picks{first}, P{0, 5}, 90.0});
+    EXPECT_NEAR(t.shape<Line>(parallel)->b.y, 10, 1e-9);
+
+    for (int i = 0; i < 3; ++i) steps::undo(t.app);
+    t.move({first});
+    EXPECT_EQ(t.center(middle), (P{10, 5}));
+}
+
+/// Neither may a line follow itself, nor two objects each other.
+TEST(Constrained, LinesThatFollowOneAnotherCanBeJoined) {
+    Constrained t;
+    const EntityIndex first = t.add(Line{{0, 0}, {10, 0}}), second = t.add(Line{{10, 0}, {30, 0}});
+    const EntityIndex hole = t.hole_on(first, {0, 0}), other = t.hole_on(first, {0, 0});
+    t.run("GCCOINCIDENT", {PickedObject{first, {10, 0}}, PickedObject{second, {10, 0}}});
+    t.run("JOIN", {Picks{second, first}});
+    ASSERT_TRUE(t.shape<Line>(second));
+    t.run("OVERKILL", {Picks{hole, other}});
+    ASSERT_FALSE(t.doc().entity(other));
+    t.move({second});
+    EXPECT_EQ(t.center(hole), (P{0, 5}));
+    EXPECT_EQ(t.shape<Line>(second)->b, (P{30, 5}));
+}
+
+TEST(Constrained, HolesGoOnFollowingWhatWasDoubled) {
+    Constrained t;
+    const EntityIndex flange = t.add(Circle{{0, 0}, 20}), doubled = t.add(Circle{{0, 0}, 20});
+    const EntityIndex hole = t.hole_on(doubled, {0, 0});
+    t.run("OVERKILL", {Picks{flange, doubled}});
+    t.move({flange});
+    EXPECT_EQ(t.center(hole), (P{0, 5}));
+}
+
+/// While the flange is open, its holes have no centre to follow. Whole again, it leads them
+/// unless they would jump.
+TEST(Constrained, AFlangeThatIsClosedAgainLeadsItsHoles) {
+    for (const bool moved : {false, true}) {
+        Constrained t;
+        const EntityIndex flange = t.add(Circle{{0, 0}, 20});
+        const EntityIndex hole = t.hole_on(flange, {0, 0});
+        t.run("BREAK", {PickedObject{flange, {20, 0}}, P{0, 20}});
+        ASSERT_TRUE(t.shape<Arc>(flange));
+        if (moved) t.move({flange});
+        const Arc open = *t.shape<Arc>(flange);
+        const EntityIndex rest = t.add(Arc{open.c, open.r, open.a2, open.a1});
+        t.run("JOIN", {Picks{flange, rest}});
+        ASSERT_TRUE(t.shape<Circle>(flange));
+        EXPECT_EQ(t.center(hole), (P{0, 0}));
+        t.move({flange});
+        EXPECT_EQ(t.center(hole), (P{0, moved ? 0.0 : 5.0}));
+    }
+}
+
+TEST(Constrained, HolesStayWhereAnEndIsCutOff) {
+    Constrained t;
+    const EntityIndex line = t.add(Line{{0, 0}, {30, 0}}), edge = t.add(Line{{20, -5}, {20, 5}});
+    const EntityIndex left = t.hole_on(line, {0, 0}), right = t.hole_on(line, {30, 0});
+    t.run("TRIM", {PickedObject{line, {25, 0}}});
+    EXPECT_EQ(t.shape<Line>(line)->b, (P{20, 0}));
+    EXPECT_EQ(t.center(right), (P{30, 0}));
+    t.move({line});
+    EXPECT_EQ(t.center(left), (P{0, 5}));
+    EXPECT_EQ(t.center(right), (P{30, 0}));
+
+    // An end that goes ahead takes along what it leads.
+    const EntityIndex ahead = t.hole_on(edge, {20, 5});  // whose circle is in the way
+    t.run("EXTEND", {PickedObject{edge, {20, 4}}});
+    EXPECT_EQ(t.center(ahead), (P{20, 6}));
+}
+
+/// The line that it follows is mirrored, too, and put back by its own constraint.
+TEST(Constrained, AMirroredLineTurnsAsLittleAsItNeeds) {
+    Constrained t;
+    const EntityIndex fixed = t.add(Line{{0, 0}, {10, 0}}), leader = t.add(Line{{0, 5}, {10, 5}});
+    const EntityIndex line = t.add(Line{{0, 10}, {10, 10}});
+    t.run("DCANGULAR", {PickedObject{fixed, {5, 0}}, PickedObject{leader, {5, 5}}, 0.0});
+    t.run("GCPARALLEL", {PickedObject{leader, {5, 5}}, PickedObject{line, {5, 10}}});
+    t.run("MIRROR", {Picks{leader, line}, P{20, 0}, P{20, 1}, Option{"Yes"}});
+    EXPECT_EQ(t.shape<Line>(leader)->b, (P{50, 5}));
+    EXPECT_EQ(t.shape<Line>(line)->a, (P{40, 10}));
+    EXPECT_EQ(t.shape<Line>(line)->b, (P{30, 10}));
+}
+
+}  // namespace
+}  // namespace quv
