@@ -51,6 +51,16 @@ bool same_course(const Geom& one, const Geom& other) {
             (are_near(a.first(), b.last()) && are_near(a.last(), b.first())));
 }
 
+/// Why an object cannot have its corner: a line of fixed length would grow back, away from it.
+Outcome allows(const Answer& a, EntityIndex index, const std::optional<Geom>& shape) {
+    const auto fixed = fixed_length(a, index);
+    if (!fixed || (shape && same_course(a.document().entity(index)->geom, *shape))) return Done{};
+    return Failure{
+        message("That would change a length that is fixed at {}. Edit or delete "
+                "constraint {} with PARAMETERS.",
+                format_readable(fixed->value), fixed->number)};
+}
+
 /// Leaves of an object what its corner has left. A line runs towards the corner then.
 void put(const Answer& a, EntityIndex index, const std::optional<Geom>& shape) {
     if (!shape) return a.edit().erase_entity(index);
@@ -70,8 +80,12 @@ Result<Corner> corner_of(const Answer& first, const Answer& second, const Run& r
     }
     const PickedShape one{present->geom, first.object().at};
     const PickedShape other{second.entity().geom, second.object().at};
-    return lines ? corner_of_lines(one, other, run.shape())
-                 : corner_of_curves(one, other, run.radius);
+    const auto corner =
+        lines ? corner_of_lines(one, other, run.shape()) : corner_of_curves(one, other, run.radius);
+    if (!corner) return corner;
+    Outcome allowed = allows(second, first.object().index, corner->first);
+    if (allowed) allowed = allows(second, second.object().index, corner->second);
+    return allowed ? corner : Failure{allowed.reason()};
 }
 
 Conversation second_object(Run run, Answer& first) {

@@ -117,6 +117,28 @@ TEST(Constrained, HolesStayWhereAnEndIsCutOff) {
     EXPECT_EQ(t.center(ahead), (P{20, 6}));
 }
 
+TEST(Constrained, ACornerLeavesFixedLengthsAlone) {
+    Constrained t;
+    const EntityIndex first = t.add(Line{{0, 0}, {30, 0}}), second = t.add(Line{{0, 0}, {0, 30}});
+    t.run("DCLINEAR", {PickedObject{second, {0, 5}}, 30.0});
+    const std::size_t steps = t.app.drawing().steps.undo.size();
+    const auto round = [&](double radius) {
+        t.run("FILLET", {Option{"Radius"}, radius, PickedObject{first, {20, 0}},
+                         PickedObject{second, {0, 20}}});
+    };
+    t.app.log.clear();
+    round(5);
+    EXPECT_TRUE(std::ranges::count(t.app.log,
+                                   "That would change a length that is fixed at 30. Edit or delete "
+                                   "constraint 1 with PARAMETERS."));
+    EXPECT_EQ(t.doc().entities.live_count(), 2U);
+    EXPECT_EQ(t.shape<Line>(first)->a, (P{0, 0}));
+    EXPECT_EQ(t.app.drawing().steps.undo.size(), steps);
+    t.run("PARAMETERS", {Option{"Delete"}, 1.0});
+    round(5);
+    EXPECT_EQ(t.doc().entities.live_count(), 3U);
+}
+
 /// The line that it follows is mirrored, too, and put back by its own constraint.
 TEST(Constrained, AMirroredLineTurnsAsLittleAsItNeeds) {
     Constrained t;
