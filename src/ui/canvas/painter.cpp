@@ -221,6 +221,8 @@ std::size_t CanvasPainter::paint(const Lists& lists, Buffers& buffers, Layer lay
     const auto draw = [&]<class Vertex>(const gl::Program& program, std::span<const Vertex> list,
                                         std::vector<gl::Vertices>& kept, const auto& upload) {
         const std::size_t first = piece * piece_size<Vertex>;
+        // A chunk may have been drawn anew, and coarser, since its pieces were counted.
+        if (first >= list.size()) return std::size_t{0};
         if (kept.size() <= piece) kept.resize(piece + 1);
         gl::Vertices& here = kept[piece];
         const auto part = list.subspan(first, std::min(piece_size<Vertex>, list.size() - first));
