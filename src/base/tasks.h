@@ -31,11 +31,14 @@ void in_pieces(std::size_t count, std::size_t grain, const Work& work) {
         if (count > 0) work(std::size_t{0}, count);
         return;
     }
-    tbb::parallel_for(tbb::blocked_range<std::size_t>(0, count, grain),
-                      [&, allowance = memory_allowance](const auto& piece) {
-                          const UnderAllowance of_caller(allowance);
-                          work(piece.begin(), piece.end());
-                      });
+    // While it waits for the others, the caller begins nothing else: that might take long.
+    tbb::this_task_arena::isolate([&] {
+        tbb::parallel_for(tbb::blocked_range<std::size_t>(0, count, grain),
+                          [&, allowance = memory_allowance](const auto& piece) {
+                              const UnderAllowance of_caller(allowance);
+                              work(piece.begin(), piece.end());
+                          });
+    });
 }
 
 /// Calls `work(index)` for every index, on all cores.

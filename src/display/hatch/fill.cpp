@@ -135,8 +135,8 @@ void fill_gradient(const Hatch& hatch, double pixel, ColorWord color, Fade fade,
 }
 
 /// Nothing when they are too dense or too many.
-std::optional<Strokes> strokes_of(const Hatch& hatch, double unit_factor, double pixel,
-                                  PatternDetail& detail) {
+std::optional<PatternStrokes> strokes_of(const Hatch& hatch, double unit_factor, double pixel,
+                                         double dot_size, PatternDetail& detail) {
     const PlacedPattern pattern(hatch, unit_factor);
     const double coarsest = pattern.coarsest_pixel();
     if (!(pixel <= coarsest)) {
@@ -150,7 +150,7 @@ std::optional<Strokes> strokes_of(const Hatch& hatch, double unit_factor, double
     }
     const bool cut = detail.window && !detail.window->contains(box_of(hatch.loops));
     detail.cut |= cut;
-    auto strokes = pattern.draw(hatch.loops, cut ? detail.window : std::nullopt);
+    auto strokes = pattern.draw(hatch.loops, cut ? detail.window : std::nullopt, dot_size);
     if (!strokes || strokes->size() > detail.room) {
         detail.left_out = true;
         return {};
@@ -162,14 +162,12 @@ std::optional<Strokes> strokes_of(const Hatch& hatch, double unit_factor, double
 void draw_pattern(const Hatch& hatch, double unit_factor, double tolerance, ColorWord color,
                   DisplaySink& sink) {
     const auto strokes =
-        strokes_of(hatch, unit_factor, sink.pattern_pixel(tolerance), sink.patterns);
+        strokes_of(hatch, unit_factor, sink.pattern_pixel(tolerance), 6 * tolerance, sink.patterns);
     if (!strokes) {
         const auto alpha = static_cast<unsigned>(alpha_of(color) * 0.35);
         return fill(hatch.loops, with_alpha(color, alpha), sink);
     }
-    for (const auto& [a, b] : strokes->lines) sink.line(a, b, color);
-    const P half{3 * tolerance, 0};
-    for (const P dot : strokes->dots) sink.line(dot - half, dot + half, color);
+    sink.lines(strokes->lists(), color);
 }
 
 constexpr Gradient all_gradients[] = {

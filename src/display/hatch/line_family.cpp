@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/numbers.h"
+
 namespace quv::hatch {
 namespace {
 
@@ -50,27 +52,39 @@ double LineFamily::strokes_in(std::span<const Loop> loops, const std::optional<B
 }
 
 bool LineFamily::draw(std::span<const Loop> loops, const std::optional<BBox>& window,
-                      Strokes& out) const {
+                      PatternStrokes& out) const {
     std::vector<Crossing> crossings;
     if (!collect(loops, window, crossings)) return false;
     std::sort(crossings.begin(), crossings.end());
-    for (std::size_t i = 0; i + 1 < crossings.size(); i += 2) {
-        const auto& [row, from] = crossings[i];
-        const auto& [same_row, to] = crossings[i + 1];
-        if (same_row != row) return false;  // a loop with a broken point
-        if (to - from < 1e-12) continue;
-        if (dashes_.empty()) {
-            out.lines.emplace_back(at(row, from), at(row, to));
-            continue;
-        }
-        Range part{from, to};
-        if (window) {
-            const Range seen = part_in(*window, row);
-            part = {std::max(from, seen.from), std::min(to, seen.to)};
-        }
-        if (part.from < part.to && !draw_dashes(row, part, out)) return false;
+    const auto weight = [&](std::size_t i) {
+        if (dashes_.empty()) return std::size_t{1};
+        const double periods = (crossings[2 * i + 1].second - crossings[2 * i].second) / period_;
+        return saturate<std::size_t>((periods + 1) * static_cast<double>(dashes_.size()));
+    };
+    return out.add_rows(
+        crossings.size() / 2, weight, [&](std::size_t i, std::size_t end, Strokes& strokes) {
+            while (i < end && draw_part(crossings[2 * i], crossings[2 * i + 1], window, strokes))
+                ++i;
+            return i == end;
+        });
+}
+
+bool LineFamily::draw_part(const Crossing& begin, const Crossing& end,
+                           const std::optional<BBox>& window, Strokes& out) const {
+    const auto [row, from] = begin;
+    const auto [same_row, to] = end;
+    if (same_row != row) return false;  // a loop with a broken point
+    if (to - from < 1e-12) return true;
+    if (dashes_.empty()) {
+        out.add(at(row, from), at(row, to));
+        return true;
     }
-    return out.size() <= Strokes::most;
+    Range part{from, to};
+    if (window) {
+        const Range seen = part_in(*window, row);
+        part = {std::max(from, seen.from), std::min(to, seen.to)};
+    }
+    return !(part.from < part.to) || draw_dashes(row, part, out);
 }
 
 /// The first and the last row that a box may touch.
@@ -130,9 +144,9 @@ bool LineFamily::draw_dashes(double row, Range part, Strokes& out) const {
     for (double i = 0; i < periods; ++i) {
         double t = start + (first + i) * period_;
         for (const double dash : dashes_) {
-            if (dash == 0 && t >= part.from && t < part.to) out.dots.push_back(at(row, t));
+            if (dash == 0 && t >= part.from && t < part.to) out.add_dot(at(row, t));
             const double begin = std::max(t, part.from), end = std::min(t + dash, part.to);
-            if (end - begin > period_ * 1e-9) out.lines.emplace_back(at(row, begin), at(row, end));
+            if (end - begin > period_ * 1e-9) out.add(at(row, begin), at(row, end));
             t += std::abs(dash);
         }
     }

@@ -5,18 +5,9 @@
 #include <vector>
 
 #include "display/hatch/hatch.h"
+#include "display/hatch/strokes.h"
 
 namespace quv::hatch {
-
-/// What a pattern draws.
-struct Strokes {
-    /// A pattern that needs more shows as a fill.
-    static constexpr std::size_t most = 400'000;
-
-    std::vector<std::pair<P, P>> lines;
-    std::vector<P> dots;
-    std::size_t size() const { return lines.size() + dots.size(); }
-};
 
 /// From pattern units to the drawing.
 struct PatternFrame {
@@ -50,7 +41,8 @@ class LineFamily {
                       double area) const;
 
     /// False when there are too many lines or strokes.
-    bool draw(std::span<const Loop> loops, const std::optional<BBox>& window, Strokes& out) const;
+    bool draw(std::span<const Loop> loops, const std::optional<BBox>& window,
+              PatternStrokes& out) const;
 
   private:
     /// A row and the place on it, from the family's base along the lines.
@@ -68,6 +60,9 @@ class LineFamily {
     Range part_in(const BBox& box, double row) const;
     bool collect(std::span<const Loop> loops, const std::optional<BBox>& window,
                  std::vector<Crossing>& crossings) const;
+    /// Between two crossings of a row.
+    bool draw_part(const Crossing& begin, const Crossing& end, const std::optional<BBox>& window,
+                   Strokes& out) const;
     bool draw_dashes(double row, Range part, Strokes& out) const;
 
     P along_, base_, step_;

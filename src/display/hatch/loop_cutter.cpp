@@ -25,11 +25,15 @@ LoopCutter::LoopCutter(std::span<const Loop> loops, const BBox& area) {
             range.add(b);
         }
     }
-    const double rows = std::ceil(std::sqrt(static_cast<double>(edges.size())));
-    rows_.resize(saturate<std::size_t>(std::clamp(rows, 1.0, 512.0)));
-    if (edges.empty()) return;
     low_ = std::max(range.min.y, area.min.y);
     const double height = std::min(range.max.y, area.max.y) - low_;
+    // The lower the edges are, the fewer rows have each of them.
+    double heights = 0;
+    for (const auto& [a, b] : edges) heights += std::min(std::abs(a.y - b.y), height);
+    const auto count = static_cast<double>(edges.size());
+    const double rows = std::max(std::sqrt(count), heights > 0 ? count * height / heights : 1);
+    rows_.resize(saturate<std::size_t>(std::clamp(std::ceil(rows), 1.0, 512.0)));
+    if (edges.empty()) return;
     row_height_ = std::max(height / static_cast<double>(rows_.size()), 1e-12);
     for (const Edge& edge : edges) {
         const auto [low, high] = std::minmax({row(edge.first.y), row(edge.second.y)});

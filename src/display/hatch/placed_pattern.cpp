@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/numbers.h"
 #include "display/hatch/loop_cutter.h"
 
 namespace quv::hatch {
@@ -36,13 +37,13 @@ void draw_tile(const PatternTile& tile, const Affine& place, const BBox& content
     const BBox box = place.box_of(content);
     const bool cuts = cutter.may_cut(box);
     if (!cuts && !cutter.is_inside(box.center())) return;
-    const auto add = [&out](P from, P to) { out.lines.emplace_back(from, to); };
+    const auto add = [&out](P from, P to) { out.add(from, to); };
     for (const auto& [a, b] : tile.segments) {
         cuts ? cutter.cut(place(a), place(b), add) : add(place(a), place(b));
     }
     for (const P p : tile.dots) {
         const P dot = place(p);
-        if (!cuts || cutter.is_inside(dot)) out.dots.push_back(dot);
+        if (!cuts || cutter.is_inside(dot)) out.add_dot(dot);
     }
 }
 
@@ -96,9 +97,10 @@ double PlacedPattern::strokes_in(std::span<const Loop> loops, const std::optiona
     return strokes;
 }
 
-std::optional<Strokes> PlacedPattern::draw(std::span<const Loop> loops,
-                                           const std::optional<BBox>& window) const {
-    Strokes strokes;
+std::optional<PatternStrokes> PlacedPattern::draw(std::span<const Loop> loops,
+                                                  const std::optional<BBox>& window,
+                                                  double dot_size) const {
+    PatternStrokes strokes(dot_size);
     for (const LineFamily& family : families_) {
         if (!family.draw(loops, window, strokes)) return {};
     }
@@ -120,7 +122,7 @@ BBox PlacedPattern::seen_part(std::span<const Loop> loops,
 }
 
 bool PlacedPattern::draw_tiles(std::span<const Loop> loops, const std::optional<BBox>& window,
-                               Strokes& out) const {
+                               PatternStrokes& out) const {
     const PatternTile& tile = *tile_;
     const BBox part = seen_part(loops, window);
     if (window && !part.valid()) return true;
@@ -135,18 +137,24 @@ bool PlacedPattern::draw_tiles(std::span<const Loop> loops, const std::optional<
     const double margin = 3 * (tile.width + tile.height);
     const LoopCutter cutter(loops, frame_.place.box_of(part.grown(margin)));
     const BBox content = content_box(tile);
-    const double last_row = std::ceil(part.max.y / tile.height) + 1;
-    for (double r = std::floor(part.min.y / tile.height) - 1; r <= last_row; ++r) {
+    const auto draw_row = [&](double r, Strokes& strokes) {
         const double shift = r * tile.row_shift;
         const double last_column = std::ceil((part.max.x - shift) / tile.width) + 1;
         double c = std::floor((part.min.x - shift) / tile.width) - 1;
-        for (; c <= last_column; ++c) {
+        for (; c <= last_column && strokes.size() <= Strokes::most; ++c) {
             const P corner{c * tile.width + shift, r * tile.height};
-            draw_tile(tile, frame_.place * Affine::move(corner), content, cutter, out);
-            if (out.size() > Strokes::most) return false;
+            draw_tile(tile, frame_.place * Affine::move(corner), content, cutter, strokes);
         }
-    }
-    return true;
+    };
+    const double first_row = std::floor(part.min.y / tile.height) - 1;
+    const double last_row = std::ceil(part.max.y / tile.height) + 1;
+    const auto in_row = saturate<std::size_t>(columns * items_in_tile());
+    return out.add_rows(
+        saturate<std::size_t>(last_row - first_row + 1), [&](std::size_t) { return in_row; },
+        [&](std::size_t i, std::size_t end, Strokes& strokes) {
+            for (; i < end; ++i) draw_row(first_row + static_cast<double>(i), strokes);
+            return true;
+        });
 }
 
 }  // namespace quv::hatch

@@ -16,13 +16,13 @@ class PlacedPattern {
                       double area) const;
     /// What it draws inside the loops, at least as far as the window shows it;
     /// nothing when that is too much.
-    std::optional<Strokes> draw(std::span<const Loop> loops,
-                                const std::optional<BBox>& window) const;
+    std::optional<PatternStrokes> draw(std::span<const Loop> loops,
+                                       const std::optional<BBox>& window, double dot_size) const;
 
   private:
     BBox seen_part(std::span<const Loop> loops, const std::optional<BBox>& window) const;
     bool draw_tiles(std::span<const Loop> loops, const std::optional<BBox>& window,
-                    Strokes& out) const;
+                    PatternStrokes& out) const;
     double items_in_tile() const;
 
     PatternFrame frame_;

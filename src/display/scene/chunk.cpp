@@ -2,12 +2,13 @@
 
 #include <algorithm>
 
-#include "display/scene/scene_sink.h"
+#include "base/tasks.h"
 #include "display/scene/specks.h"
 #include "display/tess/block.h"
 #include "display/tess/block_parts.h"
 #include "display/tess/looks.h"
 #include "model/geometry/geom.h"
+#include "platform/memory.h"
 
 namespace quv {
 namespace {
@@ -33,23 +34,27 @@ void note_needs(ChunkFacts& chunk, const Entity& entity, const StyleContext& sty
 template <class Vertex>
 class Storing {
   public:
-    using List = std::shared_ptr<const std::vector<Vertex>>;
+    using List = std::shared_ptr<const VertexBuffer<Vertex>>;
     Storing(List& list, const VertexBuffer<Vertex>& scratch) : list_(list), scratch_(scratch) {
         const bool serves = list && list.use_count() == 1 && list->capacity() >= scratch.size() &&
                             list->capacity() <= 2 * scratch.size();
-        room_ = serves ? std::const_pointer_cast<std::vector<Vertex>>(list)
-                       : std::make_shared<std::vector<Vertex>>();
+        room_ = serves ? std::const_pointer_cast<VertexBuffer<Vertex>>(list)
+                       : std::make_shared<VertexBuffer<Vertex>>();
         room_->reserve(scratch.size());
     }
     void finish() {
-        room_->assign(scratch_.begin(), scratch_.end());
+        room_->clear();
+        Vertex* place = room_->add(scratch_.size());
+        tasks::in_pieces(scratch_.size(), 1 << 17, [&](std::size_t begin, std::size_t end) {
+            std::copy(scratch_.begin() + begin, scratch_.begin() + end, place + begin);
+        });
         list_ = std::move(room_);
     }
 
   private:
     List& list_;
     const VertexBuffer<Vertex>& scratch_;
-    std::shared_ptr<std::vector<Vertex>> room_;
+    std::shared_ptr<VertexBuffer<Vertex>> room_;
 };
 
 void show_members(const SceneChunk& chunk, ChunkFacts& facts, const ChunkPass& pass,
@@ -101,12 +106,30 @@ void show_part(const SceneChunk& chunk, ChunkFacts& facts, const ChunkPass& pass
 }
 
 template <class Vertex>
-std::shared_ptr<const std::vector<Vertex>> nothing() {
-    static const auto none = std::make_shared<const std::vector<Vertex>>();
+std::shared_ptr<const VertexBuffer<Vertex>> nothing() {
+    static const auto none = std::make_shared<const VertexBuffer<Vertex>>();
     return none;
 }
 
 }  // namespace
+
+SceneSink::Lists ScratchLists::take() {
+    SceneSink::Lists lists;
+    {
+        const std::lock_guard lock(mutex_);
+        if (spare_.empty()) return lists;
+        lists = std::move(spare_.back());
+        spare_.pop_back();
+    }
+    platform::take_memory(lists.bytes());
+    lists.clear();
+    return lists;
+}
+
+void ScratchLists::give_back(SceneSink::Lists lists) {
+    const std::lock_guard lock(mutex_);
+    spare_.push_back(std::move(lists));
+}
 
 void make_blank(SceneChunk& chunk) {
     chunk.plain_lines = chunk.fills = nothing<PlainVertex>();
@@ -116,11 +139,7 @@ void make_blank(SceneChunk& chunk) {
 }
 
 void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P origin) {
-    // Big enough after the first chunks. Taken out while in use, since a thread
-    // that waits for other tasks may begin another chunk.
-    thread_local SceneSink::Lists spare;
-    SceneSink::Lists lists = std::exchange(spare, {});
-    lists.clear();
+    SceneSink::Lists lists = pass.scratch.take();
     SceneSink sink(lists, origin, std::max(10000 * tolerance, 1e-6));
     sink.room = pass.room;
     sink.coarse = true;
@@ -146,10 +165,7 @@ void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P or
     chunk.patterns = sink.patterns;
     chunk.merged = merged;
     chunk.too_fine = 0;
-    constexpr std::size_t usual = 250'000;
-    if (lists.lines.capacity() + lists.fills.capacity() + lists.styled.capacity() <= usual) {
-        spare = std::move(lists);
-    }
+    pass.scratch.give_back(std::move(lists));
     if (sink.left_out) pass.left_out = true;
     chunk.tolerance = tolerance;
     chunk.version = next_render_serial();

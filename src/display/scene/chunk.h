@@ -1,9 +1,11 @@
 #pragma once
 
 #include <atomic>
+#include <mutex>
 #include <unordered_map>
 
 #include "display/scene/scene.h"
+#include "display/scene/scene_sink.h"
 
 // From the members of a chunk to its vertex lists.
 namespace quv {
@@ -18,16 +20,31 @@ struct PartsOfReference {
 };
 using PartsOfReferences = std::unordered_map<EntityIndex, PartsOfReference>;
 
+/// Lists to draw chunks into, one after another: after the first ones they are big enough.
+class ScratchLists {
+  public:
+    /// Counts as a request for their memory: where that is short, nothing becomes finer.
+    SceneSink::Lists take();
+    void give_back(SceneSink::Lists lists);
+    void let_go() { spare_.clear(); }
+
+  private:
+    std::mutex mutex_;
+    std::vector<SceneSink::Lists> spare_;
+};
+
 /// What the tessellation of several chunks has in common.
 struct ChunkPass {
     ChunkPass(const Document& document, SceneLook look, const StyleContext& styles,
-              std::span<const BBox> bounds, std::size_t room, const PartsOfReferences& in_parts)
+              std::span<const BBox> bounds, std::size_t room, const PartsOfReferences& in_parts,
+              ScratchLists& scratch)
         : document(document),
           look(std::move(look)),
           styles(styles),
           bounds(bounds),
           room(room),
-          in_parts(in_parts) {}
+          in_parts(in_parts),
+          scratch(scratch) {}
 
     const Document& document;
     SceneLook look;
@@ -35,6 +52,7 @@ struct ChunkPass {
     std::span<const BBox> bounds;  // by slot; without them every object is measured
     std::size_t room;              // for the references of one chunk
     const PartsOfReferences& in_parts;
+    ScratchLists& scratch;
     std::atomic<bool> left_out = false;
 };
 

@@ -197,7 +197,8 @@ void Scene::State::leave_for_later(const Document& document, SceneChunk& chunk, 
 void Scene::State::tessellate(const Document& document, const StyleContext& styles,
                               const std::vector<SceneChunk*>& some) {
     if (some.empty()) return;
-    ChunkPass pass{document, look_at(document), styles, bounds, room, parts};
+    ScratchLists for_once;
+    ChunkPass pass{document, look_at(document), styles, bounds, room, parts, for_once};
     // An edit for which there is no memory is taken back. What else the scene follows has
     // happened, an UNDO or that taking back: it shows what it can.
     std::optional<platform::MemoryLimit> limit;

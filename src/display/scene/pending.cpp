@@ -144,14 +144,17 @@ bool Scene::tessellate_pending(const Document& document, std::span<const Seen> s
         }
     }
     if (kept > most_kept) steps.insert(steps.end(), unseen.begin(), unseen.end());
-    if (steps.empty()) return false;
+    if (steps.empty()) {
+        for (const Seen& seen : scenes) seen.scene->state_->scratch.let_go();
+        return false;
+    }
 
     std::deque<ChunkPass> passes;
     for (const Seen& seen : scenes) {
         State& s = *seen.scene->state_;
         s.strokes = strokes_for_each(visible);
         passes.emplace_back(document, s.look_at(document), s.styles(document, toggles), s.bounds,
-                            s.room, s.parts);
+                            s.room, s.parts, s.scratch);
     }
     const platform::MemoryLimit limit;
     const platform::Instant end =

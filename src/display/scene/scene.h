@@ -8,8 +8,10 @@
 #include <span>
 #include <vector>
 
+#include "display/scene/raw_vector.h"
 #include "display/scene/sought.h"
 #include "display/scene/vertex.h"
+#include "display/scene/vertex_buffer.h"
 #include "display/tess/tess.h"
 #include "model/edit.h"
 #include "model/layer_set.h"
@@ -55,10 +57,10 @@ struct SceneChunk : ChunkFacts {
     /// Instead of members: a part of a reference that shows very much.
     std::shared_ptr<const tess::ReferencePart> part;
     EntityIndex reference = 0;
-    std::shared_ptr<const std::vector<PlainVertex>> plain_lines;
-    std::shared_ptr<const std::vector<PlainVertex>> fills;
-    std::shared_ptr<const std::vector<StyledLine>> styled_lines;
-    std::shared_ptr<const std::vector<MarkerLine>> markers;
+    std::shared_ptr<const VertexBuffer<PlainVertex>> plain_lines;
+    std::shared_ptr<const VertexBuffer<PlainVertex>> fills;
+    std::shared_ptr<const VertexBuffer<StyledLine>> styled_lines;
+    std::shared_ptr<const VertexBuffer<MarkerLine>> markers;
     std::uint64_t id = 0;       // never changes
     std::uint64_t version = 0;  // new after every tessellation
     /// New only when members, their looks or the origin may have changed, not for

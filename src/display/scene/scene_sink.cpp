@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/tasks.h"
+
 namespace quv {
 namespace {
 
@@ -22,6 +24,11 @@ void SceneSink::Lists::clear() {
     markers.clear();
 }
 
+std::size_t SceneSink::Lists::bytes() const {
+    return (lines.capacity() + fills.capacity()) * sizeof(PlainVertex) +
+           styled.capacity() * sizeof(StyledLine) + markers.capacity() * sizeof(MarkerLine);
+}
+
 PlainVertex SceneSink::vertex(P p, ColorWord color, std::uint32_t adaptive) const {
     return {static_cast<float>(p.x - origin_.x), static_cast<float>(p.y - origin_.y), color,
             adaptive};
@@ -35,6 +42,27 @@ void SceneSink::line(P a, P b, ColorWord color) {
     } else if (std::isfinite(square)) {
         long_line(a, b, std::sqrt(square), color);
     }
+}
+
+void SceneSink::lines(std::span<const Lines> lists, ColorWord color) {
+    const auto is_long = [this](const auto& line) {
+        const P way = line.second - line.first;
+        return !(dot(way, way) <= longest_ * longest_);
+    };
+    const auto has_long = [&](const Lines& list) { return std::ranges::any_of(list, is_long); };
+    if (!style_.thin() || std::ranges::any_of(lists, has_long)) {
+        return DisplaySink::lines(lists, color);
+    }
+    std::vector<std::size_t> starts{0};
+    for (const Lines& list : lists) starts.push_back(starts.back() + 2 * list.size());
+    PlainVertex* all = lists_.lines.add(starts.back());
+    tasks::for_each_index(lists.size(), [&, color = shown(color)](std::size_t i) {
+        PlainVertex* ends = all + starts[i];
+        for (const auto& [a, b] : lists[i]) {
+            *ends++ = vertex(a, color, style_.adaptive);
+            *ends++ = vertex(b, color, style_.adaptive);
+        }
+    });
 }
 
 /// Pieces are short where the line passes the origin, near which the view is,

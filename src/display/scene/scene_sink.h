@@ -15,6 +15,7 @@ class SceneSink : public DisplaySink {
         VertexBuffer<StyledLine> styled;
         VertexBuffer<MarkerLine> markers;
         void clear();
+        std::size_t bytes() const;  // that they hold
     };
     /// Adds to the lists. Lines longer than `longest` are cut where they pass the
     /// origin, since a GPU draws very long lines badly.
@@ -22,6 +23,7 @@ class SceneSink : public DisplaySink {
         : lists_(lists), origin_(origin), longest_(longest) {}
 
     void line(P a, P b, ColorWord color) override;
+    void lines(std::span<const Lines> lists, ColorWord color) override;
     void marker_line(P at, P from, P to, double pixel, ColorWord color) override;
     void mask_triangle(P a, P b, P c) override;
     void triangle(P a, P b, P c, ColorWord color) override;

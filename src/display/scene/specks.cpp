@@ -1,9 +1,11 @@
 #include "display/scene/specks.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <vector>
 
+#include "base/tasks.h"
 #include "model/point.h"
 
 namespace quv {
@@ -20,7 +22,9 @@ class Grid {
     }
 
     void touch(P p, std::uint32_t line) {
-        lines_[nearest(p.y - corner_.y) * columns_ + nearest(p.x - corner_.x)] = line;
+        std::uint32_t& cell =
+            lines_[nearest(p.y - corner_.y) * columns_ + nearest(p.x - corner_.x)];
+        std::atomic_ref(cell).store(line, std::memory_order_relaxed);
     }
     void touch_all(P a, P b, std::uint32_t line) {
         const double steps = std::ceil(distance(a, b) / cell_) + 1;
@@ -71,11 +75,24 @@ class Grid {
 class Specks {
   public:
     Specks(const VertexBuffer<PlainVertex>& lines, double pixel) : lines_(lines), pixel_(pixel) {
-        each([&](P a, P b, std::uint32_t) {
-            area_.add(a);
-            area_.add(b);
-            ++count_;
+        struct Some {
+            BBox area;
+            std::size_t count = 0;
+        };
+        std::vector<Some> pieces((lines.size() + piece - 1) / piece);
+        tasks::for_each_index(pieces.size(), [&](std::size_t i) {
+            Some found;
+            each_in(i, [&](P a, P b, std::uint32_t) {
+                found.area.add(a);
+                found.area.add(b);
+                ++found.count;
+            });
+            pieces[i] = found;
         });
+        for (const Some& some : pieces) {
+            area_.add(some.area);
+            count_ += some.count;
+        }
     }
 
     bool includes(P a, P b) const {
@@ -84,10 +101,7 @@ class Specks {
     }
     template <class Visit>
     void each(const Visit& visit) const {
-        for (std::size_t i = 0; i < lines_.size(); i += 2) {
-            const P a = place(lines_[i]), b = place(lines_[i + 1]);
-            if (includes(a, b)) visit(a, b, static_cast<std::uint32_t>(i));
-        }
+        for (std::size_t i = 0; i * piece < lines_.size(); ++i) each_in(i, visit);
     }
     /// Whether there are clearly more of them than pixels where they lie.
     bool are_crowded() const {
@@ -97,7 +111,9 @@ class Specks {
             (area_.width() / pixel_ / tile + 2) * (area_.height() / pixel_ / tile + 2);
         if (count_ < fewest || !(tiles < static_cast<double>(count_))) return false;
         Grid grid(area_, tile * pixel_);
-        each([&](P a, P, std::uint32_t line) { grid.touch(a, line); });
+        tasks::for_each_index((lines_.size() + piece - 1) / piece, [&](std::size_t i) {
+            each_in(i, [&](P a, P, std::uint32_t line) { grid.touch(a, line); });
+        });
         return static_cast<double>(count_) >
                1.4 * tile * tile * static_cast<double>(grid.touched());
     }
@@ -105,6 +121,16 @@ class Specks {
 
   private:
     static constexpr double longest = 4;  // pixels
+    static constexpr std::size_t piece = 1 << 17;
+
+    template <class Visit>
+    void each_in(std::size_t part, const Visit& visit) const {
+        const std::size_t end = std::min((part + 1) * piece, lines_.size());
+        for (std::size_t i = part * piece; i < end; i += 2) {
+            const P a = place(lines_[i]), b = place(lines_[i + 1]);
+            if (includes(a, b)) visit(a, b, static_cast<std::uint32_t>(i));
+        }
+    }
 
     const VertexBuffer<PlainVertex>& lines_;
     double pixel_;

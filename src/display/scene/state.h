@@ -19,6 +19,7 @@ struct Scene::State {
     std::size_t room = display_budget;   // for the references of one chunk
     std::size_t strokes = 0;             // for the patterns of one chunk
     double most_weight = 0;              // of one chunk
+    ScratchLists scratch;                // from frame to frame, until one has nothing to draw
     bool left_out = false, told = false;
     std::atomic<bool> short_of_memory = false;
     /// False while it follows an edit. When there was no memory for that, it stays so,

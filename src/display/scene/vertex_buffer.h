@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstddef>
 #include <memory>
+#include <utility>
 
 namespace quv {
 
@@ -11,12 +12,28 @@ namespace quv {
 template <class Vertex>
 class VertexBuffer {
   public:
+    VertexBuffer() = default;
+    VertexBuffer(VertexBuffer&& other) noexcept { *this = std::move(other); }
+    VertexBuffer& operator=(VertexBuffer&& other) noexcept {
+        items_ = std::move(other.items_);
+        size_ = std::exchange(other.size_, 0);
+        capacity_ = std::exchange(other.capacity_, 0);
+        return *this;
+    }
+
     /// Room for `count` more at the end, to be written by the caller.
     Vertex* add(std::size_t count) {
         if (capacity_ - size_ < count) grow(count);
         Vertex* place = items_.get() + size_;
         size_ += count;
         return place;
+    }
+    void reserve(std::size_t capacity) {
+        if (capacity <= capacity_) return;
+        auto items = std::make_unique_for_overwrite<Vertex[]>(capacity);
+        std::copy(begin(), end(), items.get());
+        items_ = std::move(items);
+        capacity_ = capacity;
     }
     void clear() { size_ = 0; }
 
@@ -28,12 +45,12 @@ class VertexBuffer {
     const Vertex& operator[](std::size_t i) const { return items_[i]; }
 
   private:
+    /// Large lists fill whole pages of the largest kind: the system brings in a rest piece
+    /// by piece, which can take longer than all of the others.
     void grow(std::size_t count) {
-        const std::size_t capacity = std::max(2 * capacity_, size_ + count + 1024);
-        auto items = std::make_unique_for_overwrite<Vertex[]>(capacity);
-        std::copy(begin(), end(), items.get());
-        items_ = std::move(items);
-        capacity_ = capacity;
+        constexpr std::size_t page = (2 << 20) / sizeof(Vertex);
+        const std::size_t least = std::max(2 * capacity_, size_ + count + 1024);
+        reserve(least < page / 2 ? least : (least + page - 1) / page * page);
     }
     std::unique_ptr<Vertex[]> items_;
     std::size_t size_ = 0;

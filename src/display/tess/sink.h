@@ -6,6 +6,9 @@
 #include <cstdint>
 #include <limits>
 #include <optional>
+#include <span>
+#include <utility>
+#include <vector>
 
 #include "model/point.h"
 
@@ -103,6 +106,13 @@ class DisplaySink {
     bool areas_only = false;
 
     virtual void line(P a, P b, ColorWord color) = 0;
+    using Lines = std::vector<std::pair<P, P>>;
+    /// Very many, list by list.
+    virtual void lines(std::span<const Lines> lists, ColorWord color) {
+        for (const Lines& list : lists) {
+            for (const auto& [a, b] : list) line(a, b, color);
+        }
+    }
     /// A line of a sign that has the same size at every zoom. Its ends are so many pixels
     /// away from a point; a sink that keeps no signs draws it as large as a pixel is now.
     virtual void marker_line(P at, P from, P to, double pixel, ColorWord color) {

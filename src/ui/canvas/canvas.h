@@ -35,6 +35,7 @@ std::shared_ptr<const LooseGeometry> moving_shapes(const Space& space,
 class CanvasState {
   public:
     std::unique_ptr<CanvasRenderer> renderer;  // null without a GPU
+    bool refined = true;  // in the last frame, the scenes were as fine as they are seen
     /// Where it draws what is edited: all of the canvas, or one viewport.
     ScreenRect place;
 

@@ -269,10 +269,12 @@ void paint_drawing(Frame& frame) {
     const std::vector<View> views = tile_views(space, tiles_of(drawing, canvas));
     Space* coming = resting_new_objects(frame);
     Refined refined = refine_all(frame, views, coming);
-    if (!refined.whole) repaint_in(0);
+    CanvasState& state = *frame.ui.canvas;
+    // In the frame after the last of these, the scenes let go of what they worked with.
+    if (!refined.whole || !state.refined) repaint_in(0);
+    state.refined = refined.whole;
     if (auto notice = space.scene.take_notice()) frame.app.say(std::move(*notice));
     if (!frame.toolkit.has_gpu()) return say_that_nothing_shows(canvas);
-    CanvasState& state = *frame.ui.canvas;
     if (!state.renderer) state.renderer = std::make_unique<CanvasRenderer>();
 
     CanvasPicture picture{.subject = subject_of(drawing),

@@ -107,7 +107,7 @@ std::map<std::pair<std::int32_t, ColorWord>, Shown> shown(const Scene& scene) {
             all[{chunk.dorder, color}].add(distance(a, b), chunk.origin + midpoint(a, b), off,
                                            2 * off);
         };
-        const std::vector<PlainVertex>&lines = *chunk.plain_lines, &fills = *chunk.fills;
+        const auto &lines = *chunk.plain_lines, &fills = *chunk.fills;
         for (std::size_t i = 0; i + 1 < lines.size(); i += 2) {
             add_line(lines[i].color, place(lines[i]), place(lines[i + 1]));
         }

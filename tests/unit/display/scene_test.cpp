@@ -38,7 +38,7 @@ constexpr Color endless = Color::rgb(1, 2, 3);
 using Corner = std::tuple<std::int32_t, long, long, ColorWord>;
 std::vector<Corner> shown(const Scene& scene) {
     std::vector<Corner> corners;
-    const auto add = [&](const SceneChunk& chunk, const std::vector<PlainVertex>& list) {
+    const auto add = [&](const SceneChunk& chunk, const VertexBuffer<PlainVertex>& list) {
         for (const PlainVertex& v : list) {
             if ((v.color & 0xFFFFFF) == endless.resolve_rgb({})) continue;
             corners.emplace_back(chunk.dorder, std::lround((v.x + chunk.origin.x) * 10),
@@ -555,7 +555,7 @@ TEST(Scene, KeepsTheSizeOfPointsAtEveryZoom) {
     for (const MarkerLine& line : *chunk.markers) {
         EXPECT_EQ(std::hypot(line.bx - line.ax, line.by - line.ay), 8);
     }
-    EXPECT_EQ(chunk.markers->back().x + chunk.origin.x, 5);
+    EXPECT_EQ((*chunk.markers)[3].x + chunk.origin.x, 5);
 }
 
 TEST(Scene, ShowsConstructionLinesWithoutEnd) {
@@ -587,9 +587,9 @@ TEST(Scene, StaysCoarseWhereThereIsNoMemoryForMore) {
             count += chunk.plain_lines->size() / 2;
         return count;
     };
-    const auto look_closer = [&](double tolerance) {
+    const auto look_closer = [&](double tolerance, platform::Seconds time = platform::Seconds(60)) {
         const Scene::Look look{editor.scene.extents(), tolerance};
-        return editor.scene.tessellate_pending(editor.document, {&look, 1}, platform::Seconds(60));
+        return editor.scene.tessellate_pending(editor.document, {&look, 1}, time);
     };
     ASSERT_EQ(lines(), 0u) << "from afar they are fills";
     platform::pretend_free_memory(0);
@@ -598,6 +598,14 @@ TEST(Scene, StaysCoarseWhereThereIsNoMemoryForMore) {
     EXPECT_EQ(lines(), 0u);
     EXPECT_EQ(editor.scene.take_notice(),
               "There is not enough memory to show everything in detail.");
+    // Nor does what an earlier frame has worked with make room.
+    EXPECT_TRUE(look_closer(0.06, platform::Seconds(0)));
+    const std::size_t first_ones = lines();
+    EXPECT_GT(first_ones, 0u);
+    platform::pretend_free_memory(0);
+    EXPECT_FALSE(look_closer(0.055));
+    platform::pretend_free_memory({});
+    EXPECT_EQ(lines(), first_ones);
     look_closer(0.06);
     EXPECT_GT(lines(), 400'000u);
 

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <algorithm>
+#include <atomic>
+#include <vector>
+
+#include "base/tasks.h"
+#include "display/tess/sink.h"
+
+namespace quv::hatch {
+
+/// Takes what some rows of a pattern draw.
+class Strokes {
+  public:
+    /// A pattern that needs more shows as a fill.
+    static constexpr std::size_t most = 400'000;
+
+    Strokes(DisplaySink::Lines& lines, double dot_size) : lines_(lines), half_{dot_size / 2, 0} {}
+    void add(P from, P to) { lines_.emplace_back(from, to); }
+    void add_dot(P at) { add(at - half_, at + half_); }
+    std::size_t size() const { return lines_.size(); }
+
+  private:
+    DisplaySink::Lines& lines_;
+    P half_;
+};
+
+/// All that a pattern draws, from row to row. Those of a dense one go to several cores.
+class PatternStrokes {
+  public:
+    /// Dots are short lines.
+    explicit PatternStrokes(double dot_size) : dot_size_(dot_size) {}
+    const std::vector<DisplaySink::Lines>& lists() const { return lists_; }
+    std::size_t size() const { return size_; }
+
+    /// Adds what `draw(from, to, strokes)` makes of some rows, of which each has about
+    /// `weight(row)` strokes. False when that function says so, or when there are too many.
+    template <class Weight, class Draw>
+    bool add_rows(std::size_t count, const Weight& weight, const Draw& draw) {
+        constexpr std::size_t worth_a_task = 16384;
+        const auto starts = tasks::cut_by_weight(count, worth_a_task, worth_a_task, weight);
+        const std::size_t first = lists_.size();
+        lists_.resize(first + starts.size() - 1);
+        std::atomic<std::size_t> size = size_;
+        std::atomic<bool> fits = true;
+        tasks::for_each_index(starts.size() - 1, [&](std::size_t i) {
+            if (!fits) return;
+            Strokes strokes(lists_[first + i], dot_size_);
+            const bool drawn = draw(starts[i], starts[i + 1], strokes);
+            if (!drawn || (size += strokes.size()) > Strokes::most) fits = false;
+        });
+        size_ = size;
+        return fits;
+    }
+
+  private:
+    double dot_size_;
+    std::vector<DisplaySink::Lines> lists_;
+    std::size_t size_ = 0;
+};
+
+}  // namespace quv::hatch
