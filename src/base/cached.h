@@ -11,10 +11,15 @@ namespace quv {
 template <class Key, class Value>
 class Cached {
   public:
-    /// The value for a key; `make()` makes it unless the kept one has this very key.
+    /// The value for a key; `make()` makes it unless the kept one has an equal key. The new
+    /// key stays, since lists that are shared with it need no comparison the next time.
     template <class Make>
     const Value& get(Key key, const Make& make) {
-        if (!kept_ || !(kept_->key == key)) kept_ = Kept{std::move(key), make()};
+        if (kept_ && kept_->key == key) {
+            kept_->key = std::move(key);
+        } else {
+            kept_ = Kept{std::move(key), make()};
+        }
         return kept_->value;
     }
 

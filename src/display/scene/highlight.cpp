@@ -13,7 +13,7 @@
 namespace quv {
 namespace {
 
-constexpr ColorWord line_color = 0xFFFFA046, fill_color = 0x8CFFA046;
+constexpr ColorWord line_color = Highlight::line_color, fill_color = Highlight::fill_color;
 constexpr std::size_t slice = 4096, most_entities = 400'000;
 
 /// What some of the entities show.
@@ -46,13 +46,6 @@ class HighlightSink : public DisplaySink {
     }
     void set_line_style(const LineStyle&) override {}
 
-    void copy_fills(const SceneChunk& chunk) {
-        PlainVertex* corners = part_.fills.add(chunk.fills->size());
-        for (const PlainVertex& corner : *chunk.fills) {
-            *corners++ = vertex(chunk.origin + P{corner.x, corner.y}, fill_color);
-        }
-    }
-
   private:
     PlainVertex vertex(P p, ColorWord color) const {
         return {static_cast<float>(p.x - origin_.x), static_cast<float>(p.y - origin_.y), color, 0};
@@ -62,20 +55,19 @@ class HighlightSink : public DisplaySink {
 };
 
 template <class Vertex>
-std::vector<Vertex> joined(std::span<const Part> parts, VertexBuffer<Vertex> Part::*list) {
-    std::size_t size = 0;
-    for (const Part& part : parts) size += (part.*list).size();
-    std::vector<Vertex> all;
-    all.reserve(size);
-    for (const Part& part : parts) {
-        all.insert(all.end(), (part.*list).begin(), (part.*list).end());
-    }
+RawVector<Vertex> joined(std::span<const Part> parts, VertexBuffer<Vertex> Part::*list) {
+    std::vector<std::size_t> starts{0};
+    for (const Part& part : parts) starts.push_back(starts.back() + (part.*list).size());
+    RawVector<Vertex> all(starts.back());
+    tasks::for_each_index(parts.size(), [&](std::size_t i) {
+        std::copy((parts[i].*list).begin(), (parts[i].*list).end(), all.data() + starts[i]);
+    });
     return all;
 }
 
 }  // namespace
 
-std::vector<const SceneChunk*> Scene::State::take_whole_fills(
+std::vector<std::shared_ptr<const SceneChunk>> Scene::State::take_whole_fills(
     std::vector<EntityIndex>& selected) const {
     const auto is_large_fill = [this](EntityIndex slot) {
         return slot < marks.size() && (marks[slot] & Lasting) && chunk_of[slot] >= 0;
@@ -91,9 +83,9 @@ std::vector<const SceneChunk*> Scene::State::take_whole_fills(
     std::erase_if(selected, [&](EntityIndex slot) {
         return is_large_fill(slot) && members.contains(chunk_of[slot]);
     });
-    std::vector<const SceneChunk*> whole;
+    std::vector<std::shared_ptr<const SceneChunk>> whole;
     for (const auto& some : members) {
-        whole.push_back(chunks[static_cast<std::size_t>(some.first)].get());
+        whole.push_back(chunks[static_cast<std::size_t>(some.first)]);
     }
     return whole;
 }
@@ -105,7 +97,7 @@ Highlight Scene::tessellate_highlight(const Document& document,
     const StyleContext& styles = state_->styles(document, s.tables.toggles());
     selected = selected.first(std::min(selected.size(), most_entities));
     std::vector<EntityIndex> indices(selected.begin(), selected.end());
-    const std::vector<const SceneChunk*> whole_fills = s.take_whole_fills(indices);
+    auto whole_fills = s.take_whole_fills(indices);
     std::vector<const SceneChunk*> of_references;
     for (std::size_t i = 0; !s.parts.empty() && i < indices.size(); ++i) {
         const auto own = s.parts.find(indices[i]);
@@ -121,8 +113,7 @@ Highlight Scene::tessellate_highlight(const Document& document,
     };
     const auto starts = tasks::cut_by_weight(indices.size(), slice, 4 * slice, weight);
     const std::size_t slices = starts.size() - 1;
-    const std::size_t drawn = slices + of_references.size();
-    std::vector<Part> parts(drawn + whole_fills.size());
+    std::vector<Part> parts(slices + of_references.size());
     std::vector<double> weights(parts.size());
     for (std::size_t part = 0; part < slices; ++part) {
         for (std::size_t i = starts[part]; i < starts[part + 1]; ++i) weights[part] += weight(i);
@@ -135,7 +126,6 @@ Highlight Scene::tessellate_highlight(const Document& document,
     };
     tasks::for_each_index(parts.size(), [&](std::size_t part) {
         HighlightSink sink(parts[part], origin);
-        if (part >= drawn) return sink.copy_fills(*whole_fills[part - drawn]);
         // Heavy parts may draw more, and each has some room.
         const double share = std::max(weights[part] / total, 1.0 / parts.size());
         sink.room = static_cast<std::size_t>(display_budget * share);
@@ -156,8 +146,8 @@ Highlight Scene::tessellate_highlight(const Document& document,
         }
         merge_specks(parts[part].lines, tolerance / pixel_share);
     });
-    return {joined(parts, &Part::lines), joined(parts, &Part::fills),
-            joined(parts, &Part::markers)};
+    return {joined(parts, &Part::lines), joined(parts, &Part::fills), joined(parts, &Part::markers),
+            std::move(whole_fills)};
 }
 
 }  // namespace quv

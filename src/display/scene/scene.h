@@ -102,9 +102,12 @@ struct SceneChunk : ChunkFacts {
 
 /// Lines and translucent triangles over selected entities.
 struct Highlight {
-    std::vector<PlainVertex> lines;
-    std::vector<PlainVertex> fills;
-    std::vector<MarkerLine> markers;
+    static constexpr ColorWord line_color = 0xFFFFA046, fill_color = 0x8CFFA046;
+    RawVector<PlainVertex> lines;
+    RawVector<PlainVertex> fills;
+    RawVector<MarkerLine> markers;
+    /// Whose fills glow as they were drawn, all of them.
+    std::vector<std::shared_ptr<const SceneChunk>> whole_fills;
 };
 
 /// The chunks of a scene, which other scenes may show as well.

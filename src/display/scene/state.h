@@ -35,7 +35,8 @@ struct Scene::State {
 
     /// Large fills that are selected with all their neighbours glow as they were drawn:
     /// their chunks, without which the rest is left.
-    std::vector<const SceneChunk*> take_whole_fills(std::vector<EntityIndex>& selected) const;
+    std::vector<std::shared_ptr<const SceneChunk>> take_whole_fills(
+        std::vector<EntityIndex>& selected) const;
 
     // --- places, by slot ---
     /// The upper bits hold the weight, as a power of two.

@@ -47,10 +47,17 @@ class CanvasState {
     CachedShapes<Ground> ground;
     CachedShapes<PaperPlace> paper;
     ViewportLooks viewport_looks;
-    /// Of the selection.
-    struct Glow {
+    /// What is selected, and what the running command holds.
+    struct Chosen {
         Space::Moment moment;
-        SharedList<EntityIndex> held;  // by the running command
+        SharedList<EntityIndex> held;
+        friend bool operator==(const Chosen&, const Chosen&) = default;
+    };
+    Cached<Chosen, SharedList<EntityIndex>> chosen;
+    /// Over these objects: a command that takes over the selection changes nothing.
+    struct Glow {
+        std::uint64_t generation = 0;  // of the scene
+        SharedList<EntityIndex> objects;
         double tolerance = 0;
         BBox area;
         friend bool operator==(const Glow&, const Glow&) = default;

@@ -82,26 +82,30 @@ BBox around(const BBox& seen, double tolerance) {
 /// The selected objects and those that a command holds, in and around these views, as fine as they
 /// are looked at.
 std::shared_ptr<const LooseGeometry> selection_glow(const Frame& frame, std::span<const View> views,
-                                                    CachedShapes<CanvasState::Glow>& kept) {
+                                                    CanvasState& kept) {
     const Space& space = frame.app.space();
-    const Selection& selection = space.selection;
     const SharedList<EntityIndex> held =
         frame.app.active ? frame.app.active->held : SharedList<EntityIndex>();
-    if (selection.empty() && held.empty()) return {};
+    const SharedList<EntityIndex>& objects = kept.chosen.get({space.moment(), held}, [&] {
+        if (space.selection.empty()) return held;
+        Picks all = space.selection.indices();
+        all.insert(all.end(), held.begin(), held.end());
+        return SharedList<EntityIndex>(all);
+    });
+    if (objects.empty()) {
+        kept.glow = {};
+        return {};
+    }
     BBox seen;
     for (const View& view : views) seen.add(view.visible());
     const double tolerance = kept_tolerance(frame);
     const BBox area = around(seen, tolerance);
-    return kept.get({space.moment(), held, tolerance, area}, [&] {
-        std::vector<EntityIndex> objects;
-        const auto take = [&](const auto& indices) {
-            for (const EntityIndex index : indices) {
-                if (space.scene.bounds(index).meets(area)) objects.push_back(index);
-            }
-        };
-        take(selection.indices());
-        take(held);
-        return glow_of(space, objects, tolerance, area);
+    return kept.glow.get({space.scene.generation(), objects, tolerance, area}, [&] {
+        Picks seen_ones;
+        for (const EntityIndex index : objects) {
+            if (space.scene.bounds(index).meets(area)) seen_ones.push_back(index);
+        }
+        return glow_of(space, seen_ones, tolerance, area);
     });
 }
 
@@ -315,7 +319,7 @@ void paint_drawing(Frame& frame) {
         if (coming)
             picture.coming.push_back(look(coming->scene, coming->doc, view, picture.canvas));
     }
-    picture.highlight = selection_glow(frame, views, state.glow);
+    picture.highlight = selection_glow(frame, views, state);
     put_on_canvas(state.renderer->draw(picture, in_motion(space.view, state.motion)), space.view,
                   sight);
 }

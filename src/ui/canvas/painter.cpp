@@ -272,6 +272,18 @@ std::size_t CanvasPainter::paint(const SceneChunk& chunk) {
     return vertices;
 }
 
+std::size_t CanvasPainter::paint_glow(const SceneChunk& chunk, std::size_t piece) {
+    const auto part = [](int shift) {
+        return static_cast<float>(Highlight::fill_color >> shift & 255) / 255;
+    };
+    const GLint glow = plain_.uniform("glow");
+    plain_.use();
+    glUniform4f(glow, part(0), part(8), part(16), part(24));
+    const std::size_t vertices = paint(chunk, Layer::Fills, piece);
+    glUniform4f(glow, 0, 0, 0, 0);
+    return vertices;
+}
+
 std::size_t CanvasPainter::paint_texts(const SceneChunk& chunk, ChunkBuffers& buffers) {
     if (view_->document && buffers.content_version != chunk.content_version) {
         buffers.content_version = chunk.content_version;
@@ -315,6 +327,10 @@ void CanvasPainter::paint(const CanvasOverlay& overlay) {
     place_at(overlay.place);
     if (overlay.moving) {
         moving_.change_to(overlay.moving);
+        for (const auto& chunk : overlay.moving->shapes.whole_fills) {
+            const std::size_t all = pieces(*chunk, Layer::Fills);
+            for (std::size_t piece = 0; piece < all; ++piece) paint_glow(*chunk, piece);
+        }
         paint(*overlay.moving, moving_);
     }
     if (overlay.coming) {
@@ -353,6 +369,10 @@ void CanvasPainter::keep_only(std::initializer_list<const CanvasPicture*> pictur
         }
     }
     std::erase_if(chunks_, [&](const auto& entry) { return !live.contains(entry.first); });
+    const auto shows_highlight = [&](const CanvasPicture* picture) {
+        return picture->highlight == highlight_.source;
+    };
+    if (std::ranges::none_of(pictures, shows_highlight)) highlight_.change_to({});
 }
 
 }  // namespace quv::ui

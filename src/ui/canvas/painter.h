@@ -37,13 +37,15 @@ class CanvasPainter {
     /// How many vertices that took, more or less.
     std::size_t paint(const SceneChunk& chunk, Layer layer, std::size_t piece);
     std::size_t paint(const SceneChunk& chunk);
+    /// Its fills, as those of selected objects look.
+    std::size_t paint_glow(const SceneChunk& chunk, std::size_t piece);
     void paint(const LooseGeometry& shapes);
     /// The same for shapes that stay while the view moves: they are uploaded once.
     std::size_t paint_highlight(const std::shared_ptr<const LooseGeometry>& shapes, Layer layer,
                                 std::size_t piece);
     void paint(const CanvasOverlay& overlay);
 
-    /// Drops the buffers of all chunks that these pictures do not have.
+    /// Drops the buffers of all chunks and highlights that these pictures do not have.
     void keep_only(std::initializer_list<const CanvasPicture*> pictures);
 
   private:

@@ -106,6 +106,7 @@ struct CanvasRenderer::Drawing {
         std::size_t piece;
         /// Lines and texts know how much of each pixel they cover.
         bool needs_samples;
+        bool glows = false;
     };
     /// A picture in the making.
     struct Work {
@@ -217,14 +218,24 @@ void CanvasRenderer::Drawing::add_steps(const CanvasView& view, const CanvasView
 }
 
 void CanvasRenderer::Drawing::add_glow() {
+    using Layer = CanvasPainter::Layer;
     const CanvasPicture& picture = work->picture;
     if (!picture.highlight) return;
+    const Highlight& shapes = picture.highlight->shapes;
+    const bool has_fills = !shapes.fills.empty() || !shapes.whole_fills.empty();
     for (const CanvasView& view : picture.views) {
         if (view.scene != picture.views[0].scene) continue;
-        for (const CanvasPainter::Layer layer : CanvasPainter::layers) {
+        const BBox seen = seen_through(picture, view);
+        for (const auto& chunk : shapes.whole_fills) {
+            if (!chunk->bounds.meets(seen)) continue;
+            const std::size_t pieces = CanvasPainter::pieces(*chunk, Layer::Fills);
+            for (std::size_t piece = 0; piece < pieces; ++piece) {
+                work->steps.push_back({{&view, chunk.get()}, Layer::Fills, piece, true, true});
+            }
+        }
+        for (const Layer layer : CanvasPainter::layers) {
             const std::size_t pieces = CanvasPainter::pieces(*picture.highlight, layer);
             for (std::size_t piece = 0; piece < pieces; ++piece) {
-                const bool has_fills = !picture.highlight->shapes.fills.empty();
                 work->steps.push_back({{&view, nullptr}, layer, piece, has_fills});
             }
         }
@@ -241,8 +252,9 @@ bool CanvasRenderer::Drawing::go_on() {
         if (elsewhere || step.view != view)
             painter.look_through(work->picture, *(view = step.view));
         const std::size_t vertices =
-            step.chunk ? painter.paint(*step.chunk, step.layer, step.piece)
-                       : painter.paint_highlight(work->picture.highlight, step.layer, step.piece);
+            step.glows   ? painter.paint_glow(*step.chunk, step.piece)
+            : step.chunk ? painter.paint(*step.chunk, step.layer, step.piece)
+                         : painter.paint_highlight(work->picture.highlight, step.layer, step.piece);
         if (budget.is_spent(vertices)) break;
     }
     glDisable(GL_STENCIL_TEST);

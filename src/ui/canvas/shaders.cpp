@@ -99,13 +99,14 @@ const char* const plain_vertex = R"(
 layout(location = 0) in vec2 p;
 layout(location = 1) in vec4 color;
 layout(location = 2) in uint adaptive;
+uniform vec4 glow;  // the colour of all triangles, unless it is clear
 out vec4 paint;
 flat out uint adapt;
 
 void main() {
     gl_Position = vec4(turn * p * scale + shift + offset, 0, 1);
-    paint = color;
-    adapt = adaptive;
+    paint = glow.a > 0.0 ? glow : color;
+    adapt = glow.a > 0.0 ? 0u : adaptive;
 }
 )";
 

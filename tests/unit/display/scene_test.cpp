@@ -640,10 +640,15 @@ TEST(SceneHighlight, OfLargeFillsLooksAlikeHoweverTheyAreSelected) {
     const auto corners = [&](std::vector<EntityIndex> selected) {
         const Highlight glow =
             editor.scene.tessellate_highlight(editor.document, selected, 0.1, origin);
-        std::vector<std::tuple<long, long, ColorWord>> found;
-        for (const PlainVertex& v : glow.fills) {
-            found.emplace_back(std::lround(v.x * 10), std::lround(v.y * 10), v.color);
-        }
+        std::vector<std::pair<long, long>> found;
+        const auto add = [&](P from, const auto& list) {
+            for (const PlainVertex& v : list) {
+                const P at = from + P{v.x, v.y};
+                found.emplace_back(std::lround(at.x * 10), std::lround(at.y * 10));
+            }
+        };
+        add(origin, glow.fills);
+        for (const auto& chunk : glow.whole_fills) add(chunk->origin, *chunk->fills);
         std::ranges::sort(found);
         return found;
     };
