@@ -233,7 +233,8 @@ ImRect begin_region(const Region& asked) {
     OpenRegion region{asked};
     OpenRegion& around = open.back();
     // What stands at the same place in another scope, as in another tab, has other sizes.
-    const ImGuiID known_by[]{ImGui::GetCurrentWindow()->IDStack.back(), around.regions++};
+    // The scope comes last: the hash of a window's own number with itself is the same for all.
+    const ImGuiID known_by[]{around.regions++, ImGui::GetCurrentWindow()->IDStack.back()};
     region.id = ImHashData(known_by, sizeof known_by, around.id);
     region.loose = around.loose;
     region.in_table = around.in_table;
