@@ -16,7 +16,7 @@ void calculator(Frame& frame) {
     App& app = frame.app;
     Calculator& calculator = *app.calculator;
     if (!calculator.open) return;
-    constexpr float above_command_line = 220;  // with a result, and below Quick Properties
+    constexpr float above_command_line = 250;  // with a result, and below Quick Properties
     const ScreenRect& room = frame.free;       // the canvas, or the start page
     const float top = std::max(room.bottom - above_command_line, room.top + 12);
     const FloatingWindow window("calculator", {.place = {end_of_small_windows(app, room), top},
