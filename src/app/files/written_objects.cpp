@@ -5,10 +5,12 @@
 #include "app/app.h"
 #include "app/files/files.h"
 #include "base/text.h"
+#include "commands/drawing/drawing_unit.h"
 #include "formats/dxf/dxf.h"
 #include "formats/native/native.h"
 #include "formats/outside.h"
 #include "model/constraints.h"
+#include "model/shown_blocks.h"
 #include "model/working_drawing.h"
 #include "platform/files.h"
 
@@ -17,8 +19,25 @@ namespace {
 
 namespace fs = std::filesystem;
 
-Document drawing_of(const Document& from, const std::vector<Entity>& objects) {
+/// Sheets count in millimetres whatever the unit of the drawing. So does a file with objects
+/// from there, which are on a sheet of it while its blocks are converted.
+std::vector<Entity> count_in_millimetres(Document& made, const std::vector<Entity>& objects) {
+    made.layouts.emplace_back().entities = EntityStore::of(objects);
+    UnitFormat format = UnitFormat::from_settings(made.settings);
+    format.unit = "mm";
+    UndoRecord unneeded;
+    EditContext edit(made, unneeded);
+    drawing_unit::set(edit, format, true);
+    std::vector<Entity> kept;
+    made.layouts.front().entities.for_each(
+        [&](EntityIndex, const Entity& entity) { kept.push_back(entity); });
+    made.layouts.clear();
+    return kept;
+}
+
+Document drawing_of(const Document& from, std::vector<Entity> objects, bool on_paper) {
     Document made = working_drawing::with_tables_of(from);
+    if (on_paper && made.unit_factor() != 1) objects = count_in_millimetres(made, objects);
     // They would bind whatever has the numbers of their objects in the new drawing.
     made.settings.erase(constraints::settings_key);
     for (Entity entity : objects) {
@@ -59,7 +78,11 @@ void write_to(App& app, const fs::path& target, const Document& drawing) {
 }  // namespace
 
 void write_objects(App& app, const WriteDrawing& wanted) {
-    std::string name = wanted.name;
+    const Document& shown = app.space().doc;
+    const bool is_block = !wanted.name.empty();  // loose objects have none
+    const bool on_paper =
+        is_block ? is_drawn_for_paper(app.drawing().model.doc, wanted.name) : shown.paper_space;
+    std::string name = is_block ? wanted.name : "block";
     std::ranges::replace(name, '/', '_');  // it names a file, not a place
     ask(app,
         {.save = true,
@@ -67,7 +90,7 @@ void write_objects(App& app, const WriteDrawing& wanted) {
          .filters = {{"quvCAD drawing", {"quvcad"}}, {"DXF", {"dxf"}}},
          .folder = app.drawing().path.value_or(fs::path()).parent_path(),
          .name = name + ".quvcad"},
-        [drawing = drawing_of(app.space().doc, wanted.entities)](App& app, const fs::path& target) {
+        [drawing = drawing_of(shown, wanted.entities, on_paper)](App& app, const fs::path& target) {
             write_to(app, target, drawing);
         });
 }

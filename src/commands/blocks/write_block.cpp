@@ -29,7 +29,7 @@ Conversation write_objects() {
     }
     if (objects.empty()) co_return;
     move_all(objects, P{} - base);
-    a.ask_app(WriteDrawing{"block", std::move(objects)});
+    a.ask_app(WriteDrawing{{}, std::move(objects)});
 }
 
 }  // namespace
