@@ -49,7 +49,7 @@ CanvasView through(const Viewport& viewport, const Space& model, const Scene& sc
     return seen;
 }
 
-void add_box(std::vector<PlainVertex>& triangles, const BBox& box, Rgba color) {
+void add_box(RawVector<PlainVertex>& triangles, const BBox& box, Rgba color) {
     if (!box.valid()) return;
     const auto [a, b, c, d] = box.corners();
     for (const P p : {a, b, c, a, c, d}) {
@@ -66,7 +66,7 @@ std::shared_ptr<const LooseGeometry> paper_of(const Layout& layout, const View& 
         const P shadow = P{4, -4} * view.pixels(1);
         const OnCanvas canvas(view);
         LooseGeometry ground;
-        std::vector<PlainVertex>& fills = ground.shapes.fills;
+        RawVector<PlainVertex>& fills = ground.shapes.fills;
         add_box(fills, canvas.box({shadow, P{width, height} + shadow}), theme::rgb(0, 0, 0, 120));
         add_box(fills, canvas.box({{0, 0}, {width, height}}), theme::rgb(255, 255, 255));
         return std::make_shared<LooseGeometry>(std::move(ground));
