@@ -28,7 +28,9 @@ Kept kept_at_pick(const Line& line, P corner, P pick) {
         const bool first = distance(line.a, corner) > distance(line.b, corner);
         towards = first ? line.a : line.b;
     }
-    return kept_along(line, corner, unit_towards(corner, towards));
+    // The pick may be too close to the corner to tell a direction by itself.
+    const P way = unit_towards(line.a, line.b);
+    return kept_along(line, corner, dot(towards - corner, way) < 0 ? way * -1 : way);
 }
 
 std::optional<Geom> line_unless_tiny(P from, P to) {

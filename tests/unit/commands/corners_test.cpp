@@ -1,0 +1,20 @@
+#include "commands/modify/corners.h"
+
+#include <gtest/gtest.h>
+
+namespace quv::commands {
+namespace {
+
+/// In survey coordinates a pick next to the corner says nothing about a direction.
+TEST(Corners, CutLinesAlongThemselves) {
+    const Line line{{5000000.25, 5300000.5}, {5000070.75, 5300090.125}};
+    const Line other{{5000000.5, 5300060.25}, {5000090.75, 5300030.5}};
+    const P pick = *crossing(line, other) + P{1e-7, 2e-7};
+    const auto corner = corner_of_lines({line, pick}, {other, other.a}, Chamfer{20, 20});
+    ASSERT_TRUE(corner);
+    const Line cut = std::get<Line>(*corner->first);
+    EXPECT_NEAR(cross(unit_towards(line.a, line.b), cut.b - line.a), 0, 1e-8);
+}
+
+}  // namespace
+}  // namespace quv::commands
