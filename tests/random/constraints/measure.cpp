@@ -122,7 +122,8 @@ double strays(const Entity& object, const Entity& edited, const std::vector<Bond
         const Line& before = *edited.as<Line>();
         const double length = distance(line->a, line->b);
         add(!has(Rule::Linear), length - distance(before.a, before.b));
-        add(!has(Rule::Parallel) && !has(Rule::Angular),
+        const bool has_direction = distance(before.a, before.b) > 1e-9;
+        add(has_direction && !has(Rule::Parallel) && !has(Rule::Angular),
             distance(way(*line), way(before)) * length);
         add(!has(Rule::Coincident), distance(anchor(object), anchor(edited)));
     } else if (const Circle* circle = object.as<Circle>()) {

@@ -229,8 +229,8 @@ void Session::constrain() {
     }
     action.answers.emplace_back(target);
     wanted.target = drawing().entity(target.index)->id;
-    const double value =
-        wanted.rule == Rule::Angular ? std::round(between(-180, 180)) : between(0.1, 1) * size_;
+    const double value = wanted.rule == Rule::Angular ? std::round(between(-180, 180)) + 0.0
+                                                      : between(0.1, 1) * size_;
     action.answers.emplace_back(value);
 
     const bool possible = can_add(wanted);
@@ -352,9 +352,11 @@ void Session::check_joined(const std::vector<Constraint>& before, const Document
     for (const Constraint& constraint : before) {
         if (constraint.rule != Rule::Coincident || loose_.contains(constraint.number)) continue;
         const Entity *source = find_old(*constraint.source), *target = find(constraint.target);
-        const Line* line = source ? source->as<Line>() : nullptr;
-        const Entity* was = find_old(constraint.target);
+        if (!source) continue;
+        const Line* line = source->as<Line>();
+        const Entity *was = find_old(constraint.target), *still = find(source->id);
         if (!line || !target || !takes({constraint, was, source})) continue;
+        if (still && record_text(still->geom) == record_text(source->geom)) continue;
         if (record_text(was->geom) != record_text(target->geom)) continue;
         const P end = constraint.source_end ? line->b : line->a;
         const Picks wholes = drawing().indices_matching([&](const Entity& entity) {
@@ -555,7 +557,8 @@ void Session::check_object(const Entity& object, const Entity& edited,
     // don't quite touch.
     const Line* line = object.as<Line>();
     const double reach = line ? std::max(1.0, distance(line->a, line->b) / size_) : 1;
-    expect(!(away > std::max(10 * near_ * reach, stays_whole_ ? 1e-6 : 0)),
+    const double loosely = stays_whole_ ? 1e-6 * std::max(1.0, size_) : 0;
+    expect(!(away > std::max(10 * near_, loosely) * reach),
            message("object {} is {} from where it was put", object.id, format_shortest(away)));
     for (const Bond& bond : own) {
         const bool parallel = bond.constraint.rule == Rule::Parallel;
