@@ -7,7 +7,7 @@
 namespace quv {
 
 bool Palettes::finds(std::string_view name) const {
-    return ascii_lower(name).find(ascii_lower(search)) != std::string::npos;
+    return search.empty() || ascii_lower(name).find(ascii_lower(search)) != std::string::npos;
 }
 
 namespace palettes {

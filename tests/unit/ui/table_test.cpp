@@ -105,6 +105,21 @@ TEST_F(Layers, WidgetsOfARowKeepTheirClicks) {
     EXPECT_TRUE(sorting.descending);
 }
 
+/// The table scrolls instead.
+TEST_F(Layers, AWideColumnLeavesTheOthersTheirWidth) {
+    const auto place_of = [](std::string_view label) {
+        const auto widgets = visible_widgets();
+        return std::ranges::find(widgets, label, &Widget::label)->place;
+    };
+    const float edge = place_of("Shown").left - 5;
+    person.holds({edge, place_of("Name").center().y});
+    person.does(PointerMove{edge + 1200, 20});
+    person.lets_go();
+    EXPECT_GT(place_of("Shown").left, edge + 1100);
+    for (int i = 0; i < 20; ++i) person.does(Wheel{-5, 0});
+    EXPECT_GE(place_of("Notes").width(), 32);
+}
+
 TEST_F(Layers, ATextThatIsScrolledAwayIsNotLost) {
     person.press("Description");
     person.types("load-bearing");
@@ -175,6 +190,33 @@ TEST_F(Layers, ANameIsChangedInItsPlace) {
     person.look();
     EXPECT_EQ(names[3], "Walls");
     EXPECT_FALSE(renamed);
+}
+
+TEST(LongList, OnlyRowsInSightAreLaidOut) {
+    int laid_out = 0;
+    std::string pressed;
+    Person person([&] {
+        const Panel panel("p", whole, {});
+        const ScrollArea area("list", {.height = 300, .gap = 3});
+        laid_out = 0;
+        for (int i = 0; i < 5000; ++i) {
+            if (leave_unseen(34)) continue;
+            ++laid_out;
+            const Row row({.height = 34});
+            const std::string name = "Layer" + std::to_string(i);
+            if (button(name)) pressed = name;
+        }
+        if (button("New")) pressed = "New";
+    });
+    EXPECT_GT(laid_out, 5);
+    EXPECT_LT(laid_out, 12);
+    for (const std::string name : {"Layer4321", "New"}) {
+        scroll_to_widget(name);
+        person.look();
+        EXPECT_LT(laid_out, 12);
+        person.press(name);
+        EXPECT_EQ(pressed, name);
+    }
 }
 
 }  // namespace
