@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "base/numbers.h"
 #include "base/text.h"
 #include "model/every_entity.h"
 
@@ -66,6 +67,23 @@ void become_definition(std::vector<Entity>& objects) {
     for (Entity& entity : objects) {
         entity.dorder = 0;
         entity.hidden = Entity::Shown;
+    }
+}
+
+std::int32_t DrawOrders::of(const Entity& next) {
+    // What covers others hides all before it, and nothing after it.
+    const bool hides = covers(next, blocks_);
+    if (hides) ++order_;
+    const auto order = saturate<std::int32_t>(order_);
+    if (hides) ++order_;
+    return order;
+}
+
+void leave_definition(std::vector<Entity>& objects, const BlockMap& blocks) {
+    DrawOrders orders(blocks);
+    for (Entity& entity : objects) {
+        const double own = entity.dorder;  // some files give them one
+        entity.dorder = saturate<std::int32_t>(own + orders.of(entity));
     }
 }
 

@@ -31,6 +31,19 @@ bool is_of_attached(const Block& block);
 /// another in the order of the list, and whether some were hidden while one drew, since nobody
 /// could show them again.
 void become_definition(std::vector<Entity>& objects);
+/// The draw orders in which the objects of a definition, one after the other, hide each other
+/// in a drawing as they do in the block.
+class DrawOrders {
+  public:
+    explicit DrawOrders(const BlockMap& blocks, std::int32_t first = 0)
+        : blocks_(blocks), order_(first) {}
+    std::int32_t of(const Entity& next);
+
+  private:
+    const BlockMap& blocks_;
+    double order_;
+};
+void leave_definition(std::vector<Entity>& objects, const BlockMap& blocks);
 
 /// Finds references that show a certain block at any depth. Each name is looked into
 /// once, however many references there are.

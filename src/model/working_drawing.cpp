@@ -72,7 +72,9 @@ std::optional<Document> open_block(const Document& drawing, std::string_view nam
     editor.name = "Block Editor: " + std::string(name);
     editor.next_id = drawing.next_id;
     editor.paper_space = is_drawn_for_paper(drawing, name);
-    for (Entity entity : block->entities) {
+    std::vector<Entity> objects = block->entities;
+    blocks::leave_definition(objects, drawing.blocks);
+    for (Entity& entity : objects) {
         entity.id = 0;
         editor.push_entity(std::move(entity));
     }

@@ -1,6 +1,7 @@
 #include "commands/blocks/named_block.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
+#include "model/blocks.h"
 
 namespace quv::commands {
 namespace {
@@ -12,6 +13,7 @@ Conversation write_definition() {
         const BlockMap::Entry* found = named_block(a);
         if (!found) continue;
         std::vector<Entity> objects = found->block->entities;
+        blocks::leave_definition(objects, a.document().blocks);
         move_all(objects, P{} - found->block->base);
         a.ask_app(WriteDrawing{found->name, std::move(objects)});
         co_return;
@@ -23,10 +25,7 @@ Conversation write_objects() {
     const P base = (co_await ask_base).point();
     Prompt next = ask::objects();
     Answer a = co_await next;
-    std::vector<Entity> objects;
-    for (const EntityIndex index : a.objects()) {
-        if (const Entity* entity = a.document().entity(index)) objects.push_back(*entity);
-    }
+    std::vector<Entity> objects = copies_of(a.document(), a.objects());
     if (objects.empty()) co_return;
     move_all(objects, P{} - base);
     a.ask_app(WriteDrawing{{}, std::move(objects)});

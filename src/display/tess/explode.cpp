@@ -1,12 +1,12 @@
 #include <cmath>
 #include <map>
 
-#include "base/numbers.h"
 #include "base/text.h"
 #include "display/hatch/hatch.h"
 #include "display/tess/parts.h"
 #include "display/tess/tess.h"
 #include "display/tess/unit.h"
+#include "model/blocks.h"
 #include "model/geometry/geom.h"
 
 // Taking entities apart into simpler ones.
@@ -171,21 +171,18 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Around& ar
     const BlockStyles styles(*block, around.styles);
     const Around inside{document, *styles, around.depth + 1};
     Pieces pieces;
-    double order = reference.dorder;
+    blocks::DrawOrders orders(document.blocks, reference.dorder);
     CopiedGroups groups;
     for (const Affine& placement : placements) {
         groups.begin_copy();
         for (const Entity& entity : block->entities) {
             const std::size_t first = pieces.size();
             const bool taken_apart = add_object(entity, placement, inside, pieces);
-            // What covers others goes on hiding the pieces before it, and none after it.
-            const bool hides = quv::covers(entity, document.blocks);
-            if (hides) ++order;
+            const std::int32_t order = orders.of(entity);
             for (Entity& piece : std::span(pieces).subspan(first)) {
-                piece.dorder = saturate<std::int32_t>(order);
+                piece.dorder = order;
                 groups.renew(piece, taken_apart ? &entity : nullptr);
             }
-            if (hides) ++order;
         }
     }
     const double ratio = around.styles.unit_factor / inside.styles.unit_factor;
