@@ -8,8 +8,8 @@
 #include <string_view>
 #include <vector>
 
+#include "app/dialogs/dialogs.h"
 #include "app/drawings/drawing.h"
-#include "app/interface/dialogs.h"
 #include "app/jobs.h"
 #include "base/own.h"
 #include "commands/command.h"
@@ -19,17 +19,17 @@ namespace quv {
 // The state of each feature; what can be done with it are functions over `App&` in
 // the same header, such as `files::open` or `pointer::click`.
 struct ActionRecorder;    // app/input/recorder.h
-struct Calculator;        // app/interface/calculator.h
+struct Calculator;        // app/dialogs/calculator.h
 struct CommandLineState;  // app/input/command_line.h
 struct Cursor;            // app/pointer/pointer.h
-struct DraftingAids;      // app/interface/drafting_aids.h
+struct DraftingAids;      // app/pointer/drafting_aids.h
 struct FileState;         // app/files/files.h
 struct InterfaceState;    // app/interface/interface_options.h
 struct LayerManager;      // app/layers/layer_manager.h
 struct Palettes;          // app/interface/palettes.h
 struct PlotWindowPick;    // app/plotting/plot.h
 struct PropertyViews;     // app/properties/properties.h
-struct SharedClipboard;   // app/interface/shared_clipboard.h
+struct SharedClipboard;   // app/files/shared_clipboard.h
 struct StartPage;         // app/interface/start_page.h
 
 /// The state of the whole program without its window: the open drawings, the running

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "commands/command.h"
-#include "model/constraints.h"
+#include "model/constraints/constraints.h"
 
 // Objects may follow others, or keep a length. Whoever turns, cuts or joins them says so to
 // their constraints, which would otherwise bring the old state back or let things jump.

@@ -6,7 +6,7 @@
 #include "base/text.h"
 #include "model/annotation.h"
 #include "model/geometry/geom.h"
-#include "model/styles.h"
+#include "model/styles/styles.h"
 
 namespace quv::commands {
 

@@ -5,7 +5,7 @@
 
 #include "base/json.h"
 #include "base/text.h"
-#include "model/styles.h"
+#include "model/styles/styles.h"
 
 namespace quv {
 

@@ -8,7 +8,7 @@
 #include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"
-#include "model/blocks.h"
+#include "model/blocks/blocks.h"
 #include "model/units.h"
 
 namespace quv {

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "model/entity_store.h"
-#include "model/layer_set.h"
+#include "model/layers/layer_set.h"
 #include "model/settings.h"
 
 // One drawing as a plain value. Copying it is cheap: entities, blocks and

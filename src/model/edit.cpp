@@ -7,7 +7,7 @@
 #include "base/json.h"
 #include "base/numbers.h"
 #include "model/geometry/geom.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 #include "platform/memory.h"
 
 namespace quv {

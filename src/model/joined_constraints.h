@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/constraint_solver.h"
+#include "model/constraints/constraint_solver.h"
 
 // What becomes of constraints when some of their objects are joined.
 namespace quv::constraints {

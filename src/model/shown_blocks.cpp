@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "model/blocks.h"
+#include "model/blocks/blocks.h"
 #include "model/every_entity.h"
 
 namespace quv {

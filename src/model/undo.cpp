@@ -4,7 +4,7 @@
 #include "base/json.h"
 #include "base/tasks.h"
 #include "model/edit.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 #include "platform/memory.h"
 
 namespace quv {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/json.h"
-#include "model/blocks.h"
-#include "model/layer_names.h"
+#include "model/blocks/blocks.h"
+#include "model/layers/layer_names.h"
 #include "model/shown_blocks.h"
 
 namespace quv::working_drawing {

@@ -10,7 +10,7 @@
 #include "formats/dxf/dxf.h"
 #include "formats/native/native.h"
 #include "formats/outside.h"
-#include "model/constraints.h"
+#include "model/constraints/constraints.h"
 
 // Feeds every reader with broken files. The first byte of an input says which one;
 // the rest is the file. `run` beside this file builds and starts it.

@@ -10,9 +10,9 @@
 #include "app/drawings/space.h"
 #include "app/files/autosave.h"
 #include "display/scene/viewport_scenes.h"
-#include "model/constraint_solver.h"
+#include "model/constraints/constraint_solver.h"
 #include "model/edit.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 
 namespace quv {
 

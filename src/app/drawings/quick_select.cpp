@@ -7,7 +7,7 @@
 
 #include "app/app.h"
 #include "app/drawings/selecting.h"
-#include "app/interface/drafting_aids.h"
+#include "app/pointer/drafting_aids.h"
 #include "base/letters.h"
 #include "base/numbers.h"
 #include "base/text.h"

@@ -1,7 +1,7 @@
 #include "app/drawings/selecting.h"
 
 #include "app/app.h"
-#include "app/interface/drafting_aids.h"
+#include "app/pointer/drafting_aids.h"
 #include "base/numbers.h"
 #include "base/text.h"
 

@@ -6,7 +6,7 @@
 #include "app/view/view.h"
 #include "display/scene/scene.h"
 #include "model/selection.h"
-#include "model/usage.h"
+#include "model/upkeep/usage.h"
 
 namespace quv {
 

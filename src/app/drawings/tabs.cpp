@@ -13,7 +13,7 @@
 #include "base/json.h"
 #include "base/tasks.h"
 #include "base/text.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 #include "platform/memory.h"
 
 namespace quv::tabs {

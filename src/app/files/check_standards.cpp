@@ -5,7 +5,7 @@
 #include "app/interface/interface_options.h"
 #include "base/text.h"
 #include "formats/outside.h"
-#include "model/standards.h"
+#include "model/upkeep/standards.h"
 #include "platform/files.h"
 
 namespace quv {

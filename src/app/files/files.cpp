@@ -4,11 +4,11 @@
 #include <thread>
 
 #include "app/app.h"
+#include "app/dialogs/notice.h"
 #include "app/drawings/closing.h"
 #include "app/drawings/tabs.h"
 #include "app/files/recent_files.h"
 #include "app/files/recovery.h"
-#include "app/interface/notice.h"
 #include "app/interface/start_page.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/numbers.h"
@@ -17,7 +17,7 @@
 #include "formats/dxf/dxf.h"
 #include "formats/native/native.h"
 #include "formats/outside.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 #include "platform/files.h"
 #include "platform/memory.h"
 

@@ -4,9 +4,9 @@
 #include <new>
 
 #include "app/app.h"
+#include "app/dialogs/notice.h"
 #include "app/files/autosave.h"
 #include "app/files/files.h"
-#include "app/interface/notice.h"
 #include "base/tasks.h"
 #include "base/text.h"
 #include "formats/native/native.h"

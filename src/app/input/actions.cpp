@@ -1,13 +1,13 @@
 #include "app/input/actions.h"
 
 #include "app/app.h"
+#include "app/dialogs/style_editors.h"
 #include "app/drawings/block_editor.h"
 #include "app/drawings/test_drawing.h"
+#include "app/files/shared_clipboard.h"
 #include "app/files/written_objects.h"
-#include "app/interface/drafting_aids.h"
-#include "app/interface/shared_clipboard.h"
-#include "app/interface/style_editors.h"
 #include "app/plotting/plot.h"
+#include "app/pointer/drafting_aids.h"
 #include "app/sheets/sheets.h"
 
 namespace quv {

@@ -3,7 +3,7 @@
 #include "app/app.h"
 #include "app/input/actions.h"
 #include "app/input/recorder.h"
-#include "app/interface/drafting_aids.h"
+#include "app/pointer/drafting_aids.h"
 #include "app/pointer/pointer.h"
 
 // What happens to a command once it runs.

@@ -4,8 +4,8 @@
 #include <tuple>
 
 #include "app/app.h"
+#include "app/dialogs/tool_search.h"
 #include "app/input/open_length.h"
-#include "app/interface/tool_search.h"
 #include "base/text.h"
 #include "commands/table.h"
 

@@ -4,7 +4,7 @@
 #include "app/app.h"
 #include "app/drawings/selecting.h"
 #include "app/input/command_line.h"
-#include "app/interface/drafting_aids.h"
+#include "app/pointer/drafting_aids.h"
 #include "app/pointer/pointer.h"
 #include "base/numbers.h"
 #include "base/result.h"

@@ -6,9 +6,9 @@
 #include "app/drawings/block_editor.h"
 #include "app/drawings/carry_over.h"
 #include "base/text.h"
-#include "model/layer_names.h"
-#include "model/layer_use.h"
-#include "model/layout.h"
+#include "model/layers/layer_names.h"
+#include "model/layers/layer_use.h"
+#include "model/layouts/layout.h"
 
 namespace quv::layers {
 namespace {

@@ -8,7 +8,7 @@
 #include "app/layers/layer_edits.h"
 #include "base/json.h"
 #include "base/text.h"
-#include "model/layer_names.h"
+#include "model/layers/layer_names.h"
 
 namespace quv::layer_manager {
 namespace {

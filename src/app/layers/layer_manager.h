@@ -9,7 +9,7 @@
 
 #include "base/cached.h"
 #include "base/props.h"
-#include "model/layer_filters.h"
+#include "model/layers/layer_filters.h"
 
 namespace quv {
 

@@ -6,7 +6,7 @@
 #include "app/app.h"
 #include "app/plotting/plot.h"
 #include "formats/output/sheet.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 
 namespace quv {
 namespace {

@@ -6,7 +6,7 @@
 #include <string>
 
 #include "formats/output/output.h"
-#include "model/plot_set.h"
+#include "model/layouts/plot_set.h"
 
 namespace quv {
 

@@ -8,7 +8,7 @@
 #include "app/sheets/viewport_editing.h"
 #include "base/text.h"
 #include "formats/output/sheet.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 #include "platform/process.h"
 
 namespace quv::publish {

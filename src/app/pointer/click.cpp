@@ -2,7 +2,7 @@
 #include "app/drawings/selecting.h"
 #include "app/input/command_line.h"
 #include "app/input/open_length.h"
-#include "app/interface/drafting_aids.h"
+#include "app/pointer/drafting_aids.h"
 #include "app/pointer/picking.h"
 #include "app/pointer/pointer.h"
 #include "app/sheets/sight.h"

@@ -1,6 +1,6 @@
 #include "app/app.h"
-#include "app/interface/drafting_aids.h"
 #include "app/pointer/crowds.h"
+#include "app/pointer/drafting_aids.h"
 #include "app/pointer/picking.h"
 #include "app/pointer/pointer.h"
 #include "app/sheets/sight.h"

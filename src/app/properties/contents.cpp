@@ -8,7 +8,7 @@
 #include "display/hatch/hatch.h"
 #include "display/tess/tess.h"
 #include "model/editable_text.h"
-#include "model/hatch_settings.h"
+#include "model/styles/hatch_settings.h"
 
 namespace quv::properties {
 namespace {

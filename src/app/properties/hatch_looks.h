@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "display/hatch/hatch.h"
-#include "model/hatch_settings.h"
+#include "model/styles/hatch_settings.h"
 
 namespace quv {
 

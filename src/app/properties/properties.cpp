@@ -12,7 +12,7 @@
 #include "base/text.h"
 #include "display/tess/unit.h"
 #include "model/annotation.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 
 namespace quv::properties {
 namespace {

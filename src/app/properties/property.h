@@ -8,7 +8,7 @@
 #include <variant>
 #include <vector>
 
-#include "model/styles.h"
+#include "model/styles/styles.h"
 
 namespace quv {
 

@@ -7,7 +7,7 @@
 #include "app/plotting/plot.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 
 namespace quv::layout_tabs {
 

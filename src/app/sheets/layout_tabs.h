@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "base/result.h"
-#include "model/layout_edits.h"
+#include "model/layouts/layout_edits.h"
 
 namespace quv {
 

@@ -4,9 +4,9 @@
 #include "app/sheets/layout_tabs.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
-#include "model/layout.h"
-#include "model/layout_edits.h"
-#include "model/plot_set.h"
+#include "model/layouts/layout.h"
+#include "model/layouts/layout_edits.h"
+#include "model/layouts/plot_set.h"
 
 namespace quv::page_setup {
 

@@ -6,7 +6,7 @@
 #include "app/sheets/viewport_editing.h"
 #include "base/tasks.h"
 #include "base/text.h"
-#include "model/plot_set.h"
+#include "model/layouts/plot_set.h"
 #include "model/working_drawing.h"
 
 namespace quv::sheets {

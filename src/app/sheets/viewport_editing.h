@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <optional>
 
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 
 namespace quv {
 

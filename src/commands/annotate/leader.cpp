@@ -3,7 +3,7 @@
 #include "commands/annotate/writing.h"
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
-#include "model/dim_style.h"
+#include "model/styles/dim_style.h"
 
 // Leaders and centre marks, as large as new dimensions.
 namespace quv::commands {

@@ -3,7 +3,7 @@
 #include <set>
 
 #include "base/json.h"
-#include "model/style_records.h"
+#include "model/styles/style_records.h"
 
 namespace quv::commands {
 namespace {

@@ -2,7 +2,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "commands/conversations.h"
-#include "model/style_records.h"
+#include "model/styles/style_records.h"
 
 // LTSCALE and DIMSCALE.
 namespace quv::commands {

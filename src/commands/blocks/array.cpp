@@ -7,7 +7,7 @@
 #include "commands/blocks/named_block.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
-#include "model/blocks.h"
+#include "model/blocks/blocks.h"
 #include "model/geometry/path.h"
 
 // ARRAY and its family repeat objects: those become a block, which one reference shows

@@ -7,7 +7,7 @@
 #include "commands/conversations.h"
 #include "commands/picks.h"
 #include "commands/piece_order.h"
-#include "model/blocks.h"
+#include "model/blocks/blocks.h"
 
 // BLOCK and PASTEBLOCK turn objects into a block and show it in their place.
 namespace quv::commands {

@@ -4,7 +4,7 @@
 
 #include "base/text.h"
 #include "commands/picks.h"
-#include "model/blocks.h"
+#include "model/blocks/blocks.h"
 
 namespace quv::commands {
 

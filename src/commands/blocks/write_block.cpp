@@ -1,7 +1,7 @@
 #include "commands/blocks/named_block.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
-#include "model/blocks.h"
+#include "model/blocks/blocks.h"
 
 namespace quv::commands {
 namespace {

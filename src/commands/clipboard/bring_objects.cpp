@@ -9,7 +9,7 @@
 #include "commands/annotate/named_styles.h"
 #include "commands/clipboard/equal_blocks.h"
 #include "commands/picks.h"
-#include "model/blocks.h"
+#include "model/blocks/blocks.h"
 
 namespace quv::commands {
 namespace {

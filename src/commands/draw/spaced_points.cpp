@@ -3,7 +3,7 @@
 
 #include "base/text.h"
 #include "commands/conversations.h"
-#include "model/blocks.h"
+#include "model/blocks/blocks.h"
 #include "model/geometry/path.h"
 
 // DIVIDE and MEASURE set points, or references to a block, along an object.

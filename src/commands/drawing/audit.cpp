@@ -1,4 +1,4 @@
-#include "model/audit.h"
+#include "model/upkeep/audit.h"
 
 #include "base/text.h"
 #include "commands/conversations.h"

@@ -4,7 +4,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "commands/conversations.h"
-#include "model/constraint_solver.h"
+#include "model/constraints/constraint_solver.h"
 
 // What keeps lines parallel, circles concentric and lengths fixed while the drawing is
 // edited.

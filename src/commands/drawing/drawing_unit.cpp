@@ -4,11 +4,11 @@
 
 #include "base/json.h"
 #include "commands/drawing/paper_copies.h"
-#include "model/constraints.h"
+#include "model/constraints/constraints.h"
 #include "model/geographic_location.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 #include "model/named_views.h"
-#include "model/style_records.h"
+#include "model/styles/style_records.h"
 
 namespace quv::drawing_unit {
 namespace {

@@ -2,9 +2,9 @@
 
 #include "base/json.h"
 #include "base/text.h"
-#include "model/blocks.h"
+#include "model/blocks/blocks.h"
 #include "model/shown_blocks.h"
-#include "model/style_records.h"
+#include "model/styles/style_records.h"
 
 namespace quv {
 namespace {

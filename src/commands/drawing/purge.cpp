@@ -1,4 +1,4 @@
-#include "model/purge.h"
+#include "model/upkeep/purge.h"
 
 #include "base/text.h"
 #include "commands/conversations.h"

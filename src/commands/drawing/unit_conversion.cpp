@@ -6,7 +6,7 @@
 #include "base/tasks.h"
 #include "display/tess/unit.h"
 #include "model/geometry/geom.h"
-#include "model/style_records.h"
+#include "model/styles/style_records.h"
 #include "model/units.h"
 
 namespace quv {

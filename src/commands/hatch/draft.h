@@ -3,7 +3,7 @@
 #include "base/cached.h"
 #include "commands/command.h"
 #include "display/hatch/area_list.h"
-#include "model/hatch_settings.h"
+#include "model/styles/hatch_settings.h"
 
 namespace quv::commands {
 

@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "commands/command.h"
-#include "model/hatch_settings.h"
+#include "model/styles/hatch_settings.h"
 
 namespace quv::commands {
 

@@ -3,7 +3,7 @@
 #include "base/text.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
-#include "model/layer_isolation.h"
+#include "model/layers/layer_isolation.h"
 
 // Commands that change layers by pointing at what lies on them.
 namespace quv::commands {

@@ -5,7 +5,7 @@
 #include "base/text.h"
 #include "commands/clipboard/bring_objects.h"
 #include "commands/drawing/unit_conversion.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 
 namespace quv::commands {
 namespace {

@@ -1,7 +1,7 @@
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 #include "base/text.h"
 #include "commands/conversations.h"
-#include "model/layout_edits.h"
+#include "model/layouts/layout_edits.h"
 
 // LAYOUT makes, copies, deletes, renames and lists layouts, and chooses what is shown.
 namespace quv::commands {

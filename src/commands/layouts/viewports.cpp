@@ -4,7 +4,7 @@
 #include "base/text.h"
 #include "commands/conversations.h"
 #include "model/annotation.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 
 // MVIEW places viewports on the sheet that shows, VPSCALE says how large they show the
 // model.

@@ -11,12 +11,12 @@
 #include "commands/links/reference_loops.h"
 #include "display/tess/coming_blocks.h"
 #include "display/tess/unit.h"
-#include "model/blocks.h"
-#include "model/dim_style.h"
+#include "model/blocks/blocks.h"
 #include "model/every_entity.h"
-#include "model/purge.h"
-#include "model/style_records.h"
+#include "model/styles/dim_style.h"
+#include "model/styles/style_records.h"
 #include "model/units.h"
+#include "model/upkeep/purge.h"
 #include "platform/files.h"
 
 namespace quv::commands {

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "base/text.h"
-#include "model/layer_use.h"
-#include "model/purge.h"
+#include "model/layers/layer_use.h"
+#include "model/upkeep/purge.h"
 
 namespace quv::commands {
 namespace {

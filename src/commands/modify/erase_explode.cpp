@@ -3,7 +3,7 @@
 #include "commands/take_apart.h"
 #include "display/hatch/hatch.h"
 #include "display/tess/tess.h"
-#include "model/styles.h"
+#include "model/styles/styles.h"
 
 namespace quv::commands {
 

@@ -14,7 +14,7 @@
 #include "display/scene/vertex_buffer.h"
 #include "display/tess/tess.h"
 #include "model/edit.h"
-#include "model/layer_set.h"
+#include "model/layers/layer_set.h"
 #include "model/selection.h"
 #include "platform/clock.h"
 

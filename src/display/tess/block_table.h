@@ -8,7 +8,7 @@
 
 #include "display/tess/growing_list.h"
 #include "display/tess/tess.h"
-#include "model/layer_set.h"
+#include "model/layers/layer_set.h"
 
 // What is known of the blocks of a drawing while it is shown.
 namespace quv::tess {

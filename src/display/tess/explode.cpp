@@ -6,7 +6,7 @@
 #include "display/tess/parts.h"
 #include "display/tess/tess.h"
 #include "display/tess/unit.h"
-#include "model/blocks.h"
+#include "model/blocks/blocks.h"
 #include "model/geometry/geom.h"
 
 // Taking entities apart into simpler ones.

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "display/tess/sink.h"
-#include "model/styles.h"
+#include "model/styles/styles.h"
 
 namespace quv::tess {
 

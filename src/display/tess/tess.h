@@ -6,7 +6,7 @@
 
 #include "display/tess/sink.h"
 #include "model/editable_text.h"
-#include "model/styles.h"
+#include "model/styles/styles.h"
 
 // From entities to what is drawn: lines, fills, text labels, boxes.
 namespace quv {

@@ -1,7 +1,7 @@
 #include "display/tess/unit.h"
 
 #include "display/hatch/hatch.h"
-#include "model/styles.h"
+#include "model/styles/styles.h"
 
 namespace quv::tess {
 namespace {

@@ -8,7 +8,7 @@
 #include "formats/dxf/dxf.h"
 #include "formats/dxf/entities.h"
 #include "model/editable_text.h"
-#include "model/style_records.h"
+#include "model/styles/style_records.h"
 
 namespace quv::io_dxf {
 namespace {

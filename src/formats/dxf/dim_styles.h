@@ -6,8 +6,8 @@
 
 #include "base/json.h"
 #include "formats/dxf/sections.h"
-#include "model/dim_style.h"
 #include "model/document.h"
+#include "model/styles/dim_style.h"
 
 namespace quv::io_dxf {
 

@@ -3,7 +3,7 @@
 
 #include "base/text.h"
 #include "formats/dxf/dxf.h"
-#include "model/constraints.h"
+#include "model/constraints/constraints.h"
 #include "model/every_entity.h"
 
 namespace quv::io_dxf {

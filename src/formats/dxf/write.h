@@ -7,7 +7,7 @@
 #include <string_view>
 
 #include "model/document.h"
-#include "model/styles.h"
+#include "model/styles/styles.h"
 
 namespace quv::io_dxf {
 

@@ -6,7 +6,7 @@
 #include "formats/native/entities.h"
 #include "formats/native/fields.h"
 #include "formats/native/native.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 
 namespace quv::io_json {
 namespace {

@@ -5,7 +5,7 @@
 #include "base/result.h"
 #include "display/hatch/hatch.h"
 #include "formats/output/page.h"
-#include "model/styles.h"
+#include "model/styles/styles.h"
 
 namespace quv::output {
 

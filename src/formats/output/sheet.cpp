@@ -9,7 +9,7 @@
 #include "display/tess/tess.h"
 #include "formats/output/gather.h"
 #include "formats/output/ink.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 
 namespace quv::output {
 namespace {

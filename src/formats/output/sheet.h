@@ -2,7 +2,7 @@
 
 #include "base/result.h"
 #include "formats/output/page.h"
-#include "model/plot_set.h"
+#include "model/layouts/plot_set.h"
 
 // What lands on a sheet of paper. Both functions take a copy of the whole drawing
 // and may run on any thread.

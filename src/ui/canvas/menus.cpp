@@ -1,6 +1,6 @@
 #include "ui/toolkit/menus.h"
+#include "app/dialogs/drafting_settings.h"
 #include "app/input/command_line.h"
-#include "app/interface/drafting_settings.h"
 #include "app/interface/interface_options.h"
 #include "app/interface/tools.h"
 #include "app/pointer/pointer.h"

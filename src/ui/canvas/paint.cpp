@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "app/interface/drafting_aids.h"
+#include "app/pointer/drafting_aids.h"
 #include "app/sheets/sight.h"
 #include "app/view/tiles.h"
 #include "display/hatch/hatch.h"

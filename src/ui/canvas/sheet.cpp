@@ -5,7 +5,7 @@
 #include "app/sheets/sight.h"
 #include "app/sheets/viewport_editing.h"
 #include "formats/output/clip.h"
-#include "model/plot_set.h"
+#include "model/layouts/plot_set.h"
 #include "ui/canvas/canvas.h"
 
 namespace quv::ui {

@@ -1,4 +1,4 @@
-#include "app/interface/boundary_creation.h"
+#include "app/dialogs/boundary_creation.h"
 
 #include <array>
 

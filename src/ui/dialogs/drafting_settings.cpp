@@ -1,4 +1,4 @@
-#include "app/interface/drafting_settings.h"
+#include "app/dialogs/drafting_settings.h"
 
 #include "app/app.h"
 #include "app/input/shortcuts.h"

@@ -1,4 +1,4 @@
-#include "app/interface/drawing_units.h"
+#include "app/dialogs/drawing_units.h"
 
 #include <array>
 

@@ -1,4 +1,4 @@
-#include "app/interface/graphics_performance.h"
+#include "app/dialogs/graphics_performance.h"
 
 #include "app/interface/interface_options.h"
 #include "base/numbers.h"

@@ -1,4 +1,4 @@
-#include "model/layer_states.h"
+#include "model/layers/layer_states.h"
 
 #include <algorithm>
 

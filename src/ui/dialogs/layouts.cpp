@@ -4,7 +4,7 @@
 #include "app/sheets/layout_tabs.h"
 #include "app/sheets/page_setup.h"
 #include "base/text.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/dialogs/page.h"
 #include "ui/toolkit/fields.h"

@@ -1,4 +1,4 @@
-#include "app/interface/notice.h"
+#include "app/dialogs/notice.h"
 
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/widgets.h"

@@ -6,7 +6,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "formats/output/sheet.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/picture.h"
@@ -48,8 +48,8 @@ Size page_picture_size(const Frame& frame, const PageWish& wish, float longest_s
 void page_picture(Frame& frame, PagePreview& preview, PageWish wish, float longest_side) {
     const Size size = page_picture_size(frame, wish, longest_side);
     const float longest = std::max(size.width, size.height) - 2 * edge;
-    wish.longest_side = std::max(
-        1, static_cast<int>(std::lround(longest * frame.window.size().pixels_per_point)));
+    wish.longest_side =
+        std::max(1, static_cast<int>(std::lround(longest * frame.window.size().pixels_per_point)));
     preview.want(frame.app, wish);
 
     const Picture picture("", size);

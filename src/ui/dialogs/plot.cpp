@@ -1,7 +1,7 @@
 #include "app/plotting/plot.h"
 
 #include "base/text.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/dialogs/page.h"
 #include "ui/toolkit/fields.h"

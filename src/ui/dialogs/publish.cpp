@@ -4,7 +4,7 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/dialogs/page.h"
 #include "ui/toolkit/fields.h"

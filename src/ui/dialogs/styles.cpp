@@ -2,8 +2,8 @@
 #include <span>
 
 #include "app/app.h"
-#include "app/interface/style_editors.h"
-#include "model/style_records.h"
+#include "app/dialogs/style_editors.h"
+#include "model/styles/style_records.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"

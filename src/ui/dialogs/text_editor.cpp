@@ -1,4 +1,4 @@
-#include "app/interface/text_editor.h"
+#include "app/dialogs/text_editor.h"
 
 #include "app/input/command_line.h"
 #include "base/text.h"

@@ -1,4 +1,4 @@
-#include "app/interface/tool_search.h"
+#include "app/dialogs/tool_search.h"
 
 #include <cmath>
 

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <span>
 
-#include "app/interface/program_dialogs.h"
+#include "app/dialogs/program_dialogs.h"
 #include "base/text.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/layout.h"

@@ -1,15 +1,15 @@
 #include <algorithm>
 
+#include "app/dialogs/calculator.h"
+#include "app/dialogs/tool_search.h"
 #include "app/drawings/steps.h"
 #include "app/drawings/tabs.h"
 #include "app/input/command_line.h"
 #include "app/input/shortcuts.h"
-#include "app/interface/calculator.h"
-#include "app/interface/drafting_aids.h"
 #include "app/interface/interface_options.h"
 #include "app/interface/start_page.h"
-#include "app/interface/tool_search.h"
 #include "app/layers/layer_manager.h"
+#include "app/pointer/drafting_aids.h"
 #include "app/pointer/pointer.h"
 #include "base/text.h"
 #include "commands/view/isoplane.h"

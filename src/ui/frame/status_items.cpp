@@ -4,17 +4,17 @@
 #include <iterator>
 #include <span>
 
+#include "app/dialogs/graphics_performance.h"
 #include "app/input/shortcuts.h"
-#include "app/interface/drafting_aids.h"
-#include "app/interface/graphics_performance.h"
 #include "app/interface/interface_options.h"
+#include "app/pointer/drafting_aids.h"
 #include "app/pointer/pointer.h"
 #include "app/sheets/annotation_scale.h"
 #include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"
-#include "model/layer_isolation.h"
-#include "model/layout.h"
+#include "model/layers/layer_isolation.h"
+#include "model/layouts/layout.h"
 #include "model/settings.h"
 #include "model/units.h"
 #include "ui/frame/frame.h"

@@ -4,13 +4,13 @@
 #include <ranges>
 
 #include "app/app.h"
-#include "app/interface/drafting_settings.h"
+#include "app/dialogs/drafting_settings.h"
 #include "app/pointer/object_snap.h"
 #include "app/sheets/annotation_scale.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "model/annotation.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/menus.h"
 

@@ -1,9 +1,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/dialogs/tool_search.h"
 #include "app/input/shortcuts.h"
 #include "app/interface/start_page.h"
-#include "app/interface/tool_search.h"
 #include "app/interface/workspaces.h"
 #include "base/text.h"
 #include "ui/frame/frame.h"

@@ -3,7 +3,7 @@
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
 #include "app/layers/layer_manager.h"
-#include "model/blocks.h"
+#include "model/blocks/blocks.h"
 #include "ui/palettes/palettes.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"

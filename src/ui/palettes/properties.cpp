@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/interface/drafting_aids.h"
+#include "app/pointer/drafting_aids.h"
 #include "app/properties/typed_values.h"
 #include "app/properties/vertices.h"
 #include "base/numbers.h"

@@ -1,7 +1,7 @@
 #include "app/app.h"
 #include "app/properties/properties.h"
 #include "base/text.h"
-#include "model/style_records.h"
+#include "model/styles/style_records.h"
 #include "ui/palettes/property_rows.h"
 #include "ui/ribbon/context_tabs.h"
 #include "ui/ribbon/ribbon.h"

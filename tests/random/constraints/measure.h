@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "model/constraints.h"
+#include "model/constraints/constraints.h"
 
 // What constraints mean, said by plain measuring instead of solving.
 namespace quv::random_constraints {

@@ -4,12 +4,12 @@
 #include <cmath>
 #include <thread>
 
+#include "app/dialogs/drawing_units.h"
+#include "app/dialogs/style_editors.h"
 #include "app/drawings/block_editor.h"
 #include "app/drawings/selecting.h"
 #include "app/drawings/steps.h"
 #include "app/drawings/tabs.h"
-#include "app/interface/drawing_units.h"
-#include "app/interface/style_editors.h"
 #include "app/layers/layer_edits.h"
 #include "app/layers/layer_manager.h"
 #include "app/properties/properties.h"
@@ -26,11 +26,11 @@
 #include "formats/output/sheet.h"
 #include "formats/outside.h"
 #include "model/annotation.h"
-#include "model/audit.h"
 #include "model/geometry/geom.h"
-#include "model/layer_states.h"
-#include "model/plot_set.h"
+#include "model/layers/layer_states.h"
+#include "model/layouts/plot_set.h"
 #include "model/units.h"
+#include "model/upkeep/audit.h"
 
 namespace quv::random_use {
 namespace {

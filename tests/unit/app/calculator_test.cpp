@@ -1,4 +1,4 @@
-#include "app/interface/calculator.h"
+#include "app/dialogs/calculator.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 #include <unistd.h>
 
+#include "app/dialogs/notice.h"
 #include "app/drawings/closing.h"
 #include "app/drawings/tabs.h"
 #include "app/files/files.h"
 #include "app/files/recovery.h"
-#include "app/interface/notice.h"
 #include "files_fixture.h"
 
 namespace quv {

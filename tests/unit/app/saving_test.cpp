@@ -1,12 +1,12 @@
+#include "app/dialogs/notice.h"
 #include "app/drawings/block_editor.h"
 #include "app/drawings/tabs.h"
 #include "app/files/files.h"
 #include "app/files/recent_files.h"
-#include "app/interface/notice.h"
 #include "app/sheets/sheets.h"
 #include "files_fixture.h"
 #include "formats/outside.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 
 namespace quv {
 namespace {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/input/command_line.h"
-#include "app/interface/drafting_aids.h"
+#include "app/pointer/drafting_aids.h"
 #include "app/pointer/pointer.h"
 #include "typing.h"
 

@@ -6,7 +6,7 @@
 #include "display/scene/scene.h"
 #include "display/tess/tess.h"
 #include "formats/native/native.h"
-#include "model/constraints.h"
+#include "model/constraints/constraints.h"
 #include "model/geographic_location.h"
 #include "model/named_views.h"
 #include "model/working_drawing.h"

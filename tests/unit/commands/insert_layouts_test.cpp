@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/json.h"
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 
 namespace quv::commands {
 namespace {

@@ -7,7 +7,7 @@
 #include "commands/links/reference_loops.h"
 #include "display/scene/scene.h"
 #include "display/tess/tess.h"
-#include "model/styles.h"
+#include "model/styles/styles.h"
 
 namespace quv::commands {
 namespace {

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "base/json.h"
-#include "model/constraint_solver.h"
+#include "model/constraints/constraint_solver.h"
 #include "model/geometry/geom.h"
 
 namespace quv::constraints {

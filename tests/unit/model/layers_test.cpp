@@ -4,11 +4,11 @@
 
 #include "base/json.h"
 #include "base/text.h"
-#include "model/layer_filters.h"
-#include "model/layer_names.h"
-#include "model/layer_states.h"
-#include "model/layer_use.h"
-#include "model/usage.h"
+#include "model/layers/layer_filters.h"
+#include "model/layers/layer_names.h"
+#include "model/layers/layer_states.h"
+#include "model/layers/layer_use.h"
+#include "model/upkeep/usage.h"
 
 namespace quv {
 namespace {

@@ -1,12 +1,12 @@
-#include "model/layout_edits.h"
+#include "model/layouts/layout_edits.h"
 
 #include <gtest/gtest.h>
 
 #include <set>
 
 #include "base/json.h"
-#include "model/layout.h"
-#include "model/plot_set.h"
+#include "model/layouts/layout.h"
+#include "model/layouts/plot_set.h"
 
 namespace quv {
 namespace {

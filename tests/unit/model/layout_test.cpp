@@ -1,11 +1,11 @@
-#include "model/layout.h"
+#include "model/layouts/layout.h"
 
 #include <gtest/gtest.h>
 
 #include "base/fonts.h"
 #include "base/json.h"
-#include "model/array_values.h"
-#include "model/plot_set.h"
+#include "model/blocks/array_values.h"
+#include "model/layouts/plot_set.h"
 #include "model/working_drawing.h"
 
 namespace quv {

@@ -1,11 +1,11 @@
-#include "model/styles.h"
+#include "model/styles/styles.h"
 
 #include <gtest/gtest.h>
 
 #include "base/json.h"
 #include "model/annotation.h"
-#include "model/hatch_settings.h"
-#include "model/style_records.h"
+#include "model/styles/hatch_settings.h"
+#include "model/styles/style_records.h"
 
 namespace quv {
 namespace {

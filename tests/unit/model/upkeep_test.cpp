@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "model/audit.h"
-#include "model/layer_use.h"
-#include "model/purge.h"
+#include "model/layers/layer_use.h"
+#include "model/upkeep/audit.h"
+#include "model/upkeep/purge.h"
 
 namespace quv::manage {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <numeric>
 
-#include "model/hatch_settings.h"
+#include "model/styles/hatch_settings.h"
 #include "ui/canvas/canvas.h"
 
 namespace quv::ui {

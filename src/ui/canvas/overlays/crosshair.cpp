@@ -1,6 +1,6 @@
 #include <cmath>
 
-#include "app/interface/drafting_aids.h"
+#include "app/pointer/drafting_aids.h"
 #include "app/pointer/pointer.h"
 #include "ui/canvas/overlays/overlay.h"
 

@@ -1,7 +1,7 @@
 #include <cmath>
 
 #include "app/input/command_line.h"
-#include "app/interface/drafting_aids.h"
+#include "app/pointer/drafting_aids.h"
 #include "app/pointer/pointer.h"
 #include "base/numbers.h"
 #include "base/text.h"

@@ -1,0 +1,92 @@
+#include "app/dialogs/style_editors.h"
+
+#include "app/app.h"
+#include "app/properties/properties.h"
+#include "base/json.h"
+#include "base/numbers.h"
+#include "base/text.h"
+#include "model/editable_text.h"
+#include "model/styles/style_records.h"
+
+namespace quv::style_editors {
+namespace {
+
+const Props& settings(const App& app) { return app.space().doc.settings; }
+
+std::string saved_name(std::string_view typed) {
+    const std::string_view name = trim(typed);
+    return std::string(name.empty() ? "Standard" : name);
+}
+
+/// The same style for the same objects once more is part of the first step.
+void change_selected(App& app, const StyleKind& kind, std::string_view style,
+                     const std::function<void(Entity&)>& change) {
+    Picks objects = app.space().selection.indices();
+    std::erase_if(objects, [&](EntityIndex index) {
+        const Entity* entity = app.space().doc.entity(index);
+        return !entity || !kind.concerns(*entity);
+    });
+    properties::change(app, objects, {change},
+                       properties::run_of_presses(app, message("{} {}", kind.records, style)));
+}
+
+}  // namespace
+
+void choose(const App& app, TextStyleEditor& editor, std::string_view name) {
+    const Json* record = styles::record(settings(app), text_style_kind, name);
+    editor.name = name;
+    editor.font = json_as_text(json_member(record, "font")).value_or("Arial");
+    editor.height = json_as_number(json_member(record, "h")).value_or(2.5);
+}
+
+void choose(const App& app, DimStyleEditor& editor, std::string_view name) {
+    editor.name = name;
+    editor.members = Props(DimStyle::from_settings(settings(app), name).get<JsonMap>());
+}
+
+void open_text_styles(App& app) {
+    TextStyleEditor editor;
+    const std::string name = styles::current_name(settings(app), text_style_kind);
+    choose(app, editor, name);
+    const Json* record = styles::record(settings(app), text_style_kind, name);
+    if (!json_as_number(json_member(record, "h"))) {
+        editor.height = app.space().doc.setting_f64("textH");
+    }
+    app.dialogs.open(std::move(editor));
+}
+
+void open_dim_styles(App& app) {
+    DimStyleEditor editor;
+    choose(app, editor, styles::current_name(settings(app), dim_style_kind));
+    app.dialogs.open(std::move(editor));
+}
+
+void save(App& app, const TextStyleEditor& editor) {
+    const std::string name = saved_name(editor.name);
+    app.edit("Text style", [&](EditContext& edit) {
+        styles::save_text_style(edit, name, editor.font, editor.height);
+    });
+    if (editor.for_selection) {
+        const std::string style = message("{} {}", name, format_shortest(editor.height));
+        change_selected(app, text_style_kind, style, [&](Entity& entity) {
+            std::get<Text>(entity.geom).h = editor.height;
+            geom::set_text(entity.geom, *geom::editable_text(entity.geom));  // wraps it anew
+            text_style_kind.set_name(entity, name);
+        });
+    }
+    app.say(message("Current text style: {}", name));
+}
+
+void save(App& app, const DimStyleEditor& editor) {
+    const std::string name = saved_name(editor.name);
+    app.edit("Dimension style", [&](EditContext& edit) {
+        styles::save_dim_style(edit, name, Json(editor.members.entries()));
+    });
+    if (editor.for_selection) {
+        change_selected(app, dim_style_kind, name,
+                        [&](Entity& entity) { dim_style_kind.set_name(entity, name); });
+    }
+    app.say(message("Current dimension style: {}", name));
+}
+
+}  // namespace quv::style_editors

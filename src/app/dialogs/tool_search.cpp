@@ -1,0 +1,43 @@
+#include "app/dialogs/tool_search.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "base/text.h"
+#include "commands/table.h"
+
+namespace quv {
+namespace {
+
+std::string text_of(const Tool& tool) {
+    std::string text =
+        message("{} {} {} {}", tool.label, tool.command, tool.tooltip, tool.shortcut);
+    for (const commands::Alias& alias : commands::aliases()) {
+        if (alias.name == tool.command) text += message(" {}", alias.alias);
+    }
+    return ascii_lower(text);
+}
+
+}  // namespace
+
+std::vector<const Tool*> tools::search(std::string_view words) {
+    const std::string typed = ascii_upper(trim(words));
+    const std::string lower = ascii_lower(typed);
+    const std::vector<std::string_view> wanted = split(lower, ' ');
+    std::vector<const Tool*> found;
+    for (const Tool& tool : all()) {
+        const std::string text = text_of(tool);
+        const auto is_there = [&](std::string_view word) {
+            return text.find(word) != std::string::npos;
+        };
+        if (tool.enabled && std::ranges::all_of(wanted, is_there)) found.push_back(&tool);
+    }
+    if (typed.empty()) return found;
+    std::ranges::stable_sort(found, {}, [&](const Tool* tool) {
+        const bool is_it = tool->command == typed || ascii_upper(tool->shortcut) == typed;
+        return std::tuple(!is_it, !ascii_upper(tool->label).starts_with(typed), tool->label);
+    });
+    return found;
+}
+
+}  // namespace quv

@@ -1,0 +1,70 @@
+#include "app/files/shared_clipboard.h"
+
+#include <new>
+
+#include "app/app.h"
+#include "platform/memory.h"
+
+namespace quv::shared_clipboard {
+namespace {
+
+constexpr std::string_view label = "Sharing copied objects";
+
+struct Written {
+    std::string text;
+    std::size_t hash;
+};
+
+}  // namespace
+
+void share(App& app) {
+    SharedClipboard& shared = *app.clipboard;
+    if (!shared.begin) return;
+    shared.begin(std::string(clipboard::tag));
+    app.jobs.start<Written>(
+        {.label = std::string(label)},
+        [content = app.memory.clipboard] {
+            std::string text = clipboard::write(content);
+            const std::size_t hash = std::hash<std::string>()(text);
+            return Written{std::move(text), hash};
+        },
+        [copy = ++shared.copies](App& app, std::optional<Written> written) {
+            SharedClipboard& shared = *app.clipboard;
+            if (copy != shared.copies) return;
+            if (written) {
+                shared.known = written->hash;
+                return shared.finish(std::move(written->text));
+            }
+            shared.finish({});
+            app.say(
+                "Other programs can't paste the copied objects: they need more memory than "
+                "there is.");
+        });
+}
+
+void finish(App& app) { app.jobs.finish(app, label); }
+
+bool hear(App& app) {
+    SharedClipboard& shared = *app.clipboard;
+    if (!shared.read) return true;
+    const std::shared_ptr<const std::string> text = shared.read();
+    if (!text) return false;
+    // Mostly it is what was copied here: nothing new, and perhaps very long.
+    if (text == shared.heard.lock()) return true;
+    shared.heard = text;
+    const std::size_t hash = std::hash<std::string>()(*text);
+    if (std::exchange(shared.known, hash) == hash) return true;
+    try {
+        const platform::MemoryLimit limit;
+        if (auto content = clipboard::read(*text)) app.memory.clipboard = std::move(*content);
+    } catch (const std::bad_alloc&) {
+        // What was copied earlier must not come in its place; the next PASTE tries again.
+        app.memory.clipboard = {};
+        shared.known.reset();
+        shared.heard.reset();
+        app.say(std::string(platform::not_enough_memory));
+    }
+    return true;
+}
+
+}  // namespace quv::shared_clipboard

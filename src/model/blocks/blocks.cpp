@@ -1,0 +1,98 @@
+#include "model/blocks/blocks.h"
+
+#include <algorithm>
+#include <set>
+
+#include "base/numbers.h"
+#include "base/text.h"
+#include "model/every_entity.h"
+
+namespace quv::blocks {
+
+bool is_listed(std::string_view name) {
+    name.remove_prefix(name.rfind('|') + 1);  // of an attached drawing: "plan|*A1"
+    return !name.starts_with('*') && !name.starts_with("A$C");
+}
+
+std::vector<std::string> listed_names(const BlockMap& blocks) {
+    std::vector<std::string> names;
+    for (const BlockMap::Entry& entry : blocks) {
+        if (is_listed(entry.name)) names.push_back(entry.name);
+    }
+    return names;
+}
+
+const BlockMap::Entry* find_typed(const BlockMap& blocks, std::string_view typed) {
+    const std::string_view name = blocks.find(typed) ? typed : trim(typed);
+    const std::vector<BlockMap::Entry>& entries = blocks.entries();
+    auto found = std::ranges::find(entries, name, &BlockMap::Entry::name);
+    if (found == entries.end()) {
+        found = std::ranges::find_if(entries, [&](const BlockMap::Entry& entry) {
+            return equal_ignoring_case(entry.name, name);
+        });
+    }
+    return found == entries.end() ? nullptr : &*found;
+}
+
+bool is_of_attached(const Block& block) {
+    return block.kept.has("xrefPath") || block.kept.has("xrefParent");
+}
+
+std::string free_name(const Document& document, std::span<const Entity> objects,
+                      std::string_view start, std::size_t first) {
+    using Names = std::set<std::string, std::less<>>;
+    const auto note = [&](const Entity& entity, Names& names) {
+        const Insert* insert = entity.as<Insert>();
+        if (insert && insert->name.view().starts_with(start)) names.insert(insert->name.str());
+    };
+    std::vector<Names> taken = look_through<Names>(
+        document,
+        [&](const Entity& entity, const EntityRun&, Names& names) { note(entity, names); });
+    Names& more = taken.emplace_back();
+    for (const Entity& entity : objects) note(entity, more);
+    return next_free_name(
+        start,
+        [&](const std::string& name) {
+            return document.blocks.find(name) ||
+                   std::ranges::any_of(taken,
+                                       [&](const Names& names) { return names.contains(name); });
+        },
+        first);
+}
+
+void become_definition(std::vector<Entity>& objects) {
+    if (!std::ranges::is_sorted(objects, {}, &Entity::dorder)) {  // they seldom have one
+        std::ranges::stable_sort(objects, {}, &Entity::dorder);
+    }
+    for (Entity& entity : objects) {
+        entity.dorder = 0;
+        entity.hidden = Entity::Shown;
+    }
+}
+
+std::int32_t DrawOrders::of(const Entity& next) {
+    // What covers others hides all before it, and nothing after it.
+    const bool hides = covers(next, blocks_);
+    if (hides) ++order_;
+    const auto order = saturate<std::int32_t>(order_);
+    if (hides) ++order_;
+    return order;
+}
+
+void leave_definition(std::vector<Entity>& objects, const BlockMap& blocks) {
+    DrawOrders orders(blocks);
+    for (Entity& entity : objects) {
+        const double own = entity.dorder;  // some files give them one
+        entity.dorder = saturate<std::int32_t>(own + orders.of(entity));
+    }
+}
+
+bool Shows::operator()(const Entity& entity) {
+    const Insert* insert = entity.as<Insert>();
+    if (!insert) return false;
+    const auto [known, is_new] = known_.try_emplace(insert->name.str());
+    if (is_new) known->second = block_reaches(blocks_, insert->name, target_);
+    return known->second;
+}
+
+}  // namespace quv::blocks

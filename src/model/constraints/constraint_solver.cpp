@@ -1,0 +1,399 @@
+#include "model/constraints/constraint_solver.h"
+
+#include <algorithm>
+
+#include "base/json.h"
+#include "base/text.h"
+#include "model/geometry/geom.h"
+
+namespace quv::constraints {
+namespace {
+
+// --- what each rule asks for ---------------------------------------------------
+
+bool has_length(const Line& line) { return distance(line.a, line.b) > 1e-10; }
+
+/// The point by which a coincidence holds an object: an end of a line, a centre.
+template <class AnyGeom>
+auto* held_point(AnyGeom& geom, bool end) {
+    if (auto* line = std::get_if<Line>(&geom)) return end ? &line->b : &line->a;
+    if (auto* circle = std::get_if<Circle>(&geom)) return &circle->c;
+    auto* point = std::get_if<Point>(&geom);
+    return point ? &point->p : nullptr;
+}
+/// The stored points of construction lines lie far out of sight.
+bool can_be_held(const Entity& entity) {
+    return held_point(entity.geom, false) && !entity.is_construction_line();
+}
+
+bool is_size(Rule rule) { return rule == Rule::Linear || rule == Rule::Radius; }
+bool follows_direction(Rule rule) {
+    return rule == Rule::Parallel || rule == Rule::Angular || rule == Rule::Tangent;
+}
+
+Geom brought_to(Geom geom, bool end, P place) {
+    P* const held = held_point(geom, end);
+    const P way = place - *held;
+    geom::visit_points(geom, [way](P& point) { point = point + way; });
+    *held = place;
+    return geom;
+}
+
+/// Slides across the line until it touches it, on the left for a positive side.
+Circle touching(const Circle& circle, const Line& line, double side) {
+    const P along = unit_towards(line.a, line.b);
+    const P foot = line.a + along * dot(circle.c - line.a, along);
+    return {foot + left_of(along) * std::copysign(circle.r, side), circle.r};
+}
+
+Geom resized(Geom geom, double size) {
+    if (auto* line = std::get_if<Line>(&geom)) {
+        line->b = line->a + unit_towards(line->a, line->b) * size;
+    } else if (auto* circle = std::get_if<Circle>(&geom)) {
+        circle->r = size;
+    } else {
+        std::get<Arc>(geom).r = size;
+    }
+    return geom;
+}
+
+/// Why a constraint that is alive cannot be met; null when it can.
+const char* objection_to(const Constraint& constraint, const Entity& target, const Entity* source) {
+    const Rule rule = constraint.rule;
+    if (is_size(rule)) return constraint.value > 0 ? nullptr : misfit;
+    if (!source || !can_lead(rule, *source)) {
+        return follows_direction(rule) ? "Select a nonzero reference line." : misfit;
+    }
+    const Line* line = target.as<Line>();
+    return rule == Rule::Coincident || !line || has_length(*line) ? nullptr : misfit;
+}
+
+/// The target as a constraint wants it that can be met.
+Geom wanted(const Constraint& constraint, const Entity& target, const Entity* source) {
+    const Line* line = source ? source->as<Line>() : nullptr;
+    switch (constraint.rule) {
+        case Rule::Coincident:
+            return brought_to(target.geom, constraint.target_end,
+                              *held_point(source->geom, constraint.source_end));
+        case Rule::Parallel:
+        case Rule::Angular:
+            return geom::turned_line(target,
+                                     direction(line->b - line->a) + constraint.value * pi / 180);
+        case Rule::Tangent:
+            return touching(*target.as<Circle>(), *line, constraint.value);
+        default:
+            return resized(target.geom, constraint.value);
+    }
+}
+
+// --- whether it is met already -------------------------------------------------
+
+/// How far a target may be from its place through rounding alone. What is led by the
+/// direction of a short line swings with its ends.
+double slack(Rule rule, const Entity& target, const Entity* source) {
+    P farthest;
+    for (const Entity* entity : {&target, source}) {
+        if (!entity) continue;
+        for (const P p : geom::entity_key_points(entity->geom)) {
+            farthest = {std::max(farthest.x, std::abs(p.x)), std::max(farthest.y, std::abs(p.y))};
+        }
+    }
+    if (!follows_direction(rule)) return geom::closeness({farthest});
+    const Line& guide = *source->as<Line>();
+    const Line* line = target.as<Line>();
+    const double reach =
+        line ? distance(line->a, line->b) : distance(guide.a, target.as<Circle>()->c);
+    return geom::closeness({farthest * std::max(1.0, reach / distance(guide.a, guide.b))});
+}
+
+bool is_there(const Geom& present, const Geom& wanted, double slack) {
+    return std::ranges::equal(geom::entity_key_points(present), geom::entity_key_points(wanted),
+                              [slack](P a, P b) { return distance(a, b) <= slack; });
+}
+
+// --- in which order ------------------------------------------------------------
+
+struct Target {
+    std::uint64_t id;
+    std::vector<Constraint*> constraints;
+};
+
+/// Sizes come first, then directions, then places.
+int rank(const Constraint* constraint) {
+    if (is_size(constraint->rule)) return 0;
+    return constraint->rule == Rule::Parallel || constraint->rule == Rule::Angular ? 1 : 2;
+}
+
+std::vector<Target> by_target(const std::vector<Constraint*>& list) {
+    std::vector<Target> targets;
+    std::unordered_map<std::uint64_t, std::size_t> numbers;
+    for (Constraint* constraint : list) {
+        const auto [known, is_new] = numbers.try_emplace(constraint->target, targets.size());
+        if (is_new) targets.push_back({constraint->target, {}});
+        targets[known->second].constraints.push_back(constraint);
+    }
+    for (Target& target : targets) std::ranges::stable_sort(target.constraints, {}, rank);
+    return targets;
+}
+
+/// Each target behind those that it follows. Those that follow one another in a circle
+/// are left out.
+std::vector<Target> in_order(std::vector<Target> targets) {
+    std::unordered_map<std::uint64_t, std::vector<std::size_t>> followers;
+    std::vector<std::size_t> awaited(targets.size());
+    for (const Target& target : targets) followers[target.id];
+    for (std::size_t i = 0; i < targets.size(); ++i) {
+        for (const Constraint* constraint : targets[i].constraints) {
+            if (!constraint->source) continue;
+            const auto source = followers.find(*constraint->source);
+            if (source == followers.end()) continue;
+            source->second.push_back(i);
+            ++awaited[i];
+        }
+    }
+    std::vector<std::size_t> order;
+    for (std::size_t i = 0; i < targets.size(); ++i) {
+        if (awaited[i] == 0) order.push_back(i);
+    }
+    for (std::size_t next = 0; next < order.size(); ++next) {
+        for (const std::size_t follower : followers[targets[order[next]].id]) {
+            if (--awaited[follower] == 0) order.push_back(follower);
+        }
+    }
+    std::vector<Target> ordered;
+    for (const std::size_t i : order) ordered.push_back(std::move(targets[i]));
+    return ordered;
+}
+
+// --- one object after the other ------------------------------------------------
+
+/// The objects as they are in the drawing, or as they were solved since.
+class Objects {
+  public:
+    Objects(const Document& document, const Places& places)
+        : document_(document), places_(places) {}
+
+    /// Null for one that is gone.
+    const Entity* find(std::uint64_t id) const {
+        const auto newer = numbers_.find(id);
+        if (newer != numbers_.end()) return &solved[newer->second].entity;
+        const auto place = places_.find(id);
+        if (place == places_.end()) return nullptr;
+        const Entity* entity = document_.entity(place->second);
+        return entity && entity->id == id ? entity : nullptr;
+    }
+    void put(Entity entity) {
+        numbers_.emplace(entity.id, solved.size());
+        solved.push_back({places_.at(entity.id), std::move(entity)});
+    }
+    std::vector<Solved> solved;
+
+  private:
+    const Document& document_;
+    const Places& places_;
+    std::unordered_map<std::uint64_t, std::size_t> numbers_;  // in `solved`
+};
+
+/// Parallel lines run either way. One that was edited itself may have been turned around on
+/// purpose, and turned back about its first point it would jump away.
+void allow_turned(Constraint& constraint, const Entity& target, const Entity& source) {
+    const Line &line = *target.as<Line>(), &guide = *source.as<Line>();
+    const P way = at_angle(direction(guide.b - guide.a) + constraint.value * pi / 180);
+    if (dot(line.b - line.a, way) < 0) constraint.value += constraint.value > 0 ? -180 : 180;
+}
+
+/// Makes an object meet its constraints.
+Outcome meet(const Target& target, bool was_edited, Objects& objects) {
+    Entity entity = *objects.find(target.id);
+    bool changed = false;
+    for (Constraint* constraint : target.constraints) {
+        const Entity* source = constraint->source ? objects.find(*constraint->source) : nullptr;
+        if (const char* why = objection_to(*constraint, entity, source)) return Failure{why};
+        if (was_edited && constraint->rule == Rule::Parallel) {
+            allow_turned(*constraint, entity, *source);
+        }
+        Geom geom = wanted(*constraint, entity, source);
+        if (is_there(entity.geom, geom, slack(constraint->rule, entity, source))) continue;
+        entity.geom = std::move(geom);
+        changed = true;
+    }
+    if (changed) objects.put(std::move(entity));
+    return Done{};
+}
+
+}  // namespace
+
+P held_place(const Entity& entity, bool end) { return *held_point(entity.geom, end); }
+
+bool can_lead(Rule rule, const Entity& source) {
+    if (rule == Rule::Coincident) return can_be_held(source);
+    const Line* line = source.as<Line>();
+    return line && has_length(*line);
+}
+
+bool can_follow(Rule rule, const Entity& target) {
+    switch (rule) {
+        case Rule::Coincident:
+            return can_be_held(target);
+        case Rule::Parallel:
+        case Rule::Angular:
+            return target.as<Line>();
+        case Rule::Tangent:
+            return target.as<Circle>();
+        case Rule::Linear:
+            return target.as<Line>() && !target.is_construction_line();
+        case Rule::Radius:
+            return target.as<Circle>() || target.as<Arc>();
+    }
+    return false;
+}
+
+bool is_alive(const Constraint& constraint, const Entity* target, const Entity* source) {
+    const Rule rule = constraint.rule;
+    if (!target || !can_follow(rule, *target)) return false;
+    if (!constraint.source) return true;
+    if (!source) return false;
+    return rule == Rule::Coincident ? can_be_held(*source) : is_size(rule) || source->as<Line>();
+}
+
+bool is_met(const Constraint& constraint, const Entity& target, const Entity* source) {
+    return !objection_to(constraint, target, source) &&
+           is_there(target.geom, wanted(constraint, target, source),
+                    slack(constraint.rule, target, source));
+}
+
+void find_objects(const Document& document, const std::vector<Constraint>& list, Places& places) {
+    EntityIds missing = named_ids(list);
+    std::erase_if(missing, [&](std::uint64_t id) { return places.contains(id); });
+    if (missing.empty()) return;
+    const auto is_missing = [&](const Entity& entity) { return missing.contains(entity.id); };
+    for (const EntityIndex index : document.indices_matching(is_missing)) {
+        places.try_emplace(document.entity(index)->id, index);
+    }
+}
+
+Result<std::vector<Solved>> solve(const Document& document, std::vector<Constraint>& list,
+                                  const Places& places, EntityIds changed) {
+    Objects objects(document, places);
+    std::vector<Constraint*> alive;
+    for (Constraint& constraint : list) {
+        const Entity* source = constraint.source ? objects.find(*constraint.source) : nullptr;
+        if (is_alive(constraint, objects.find(constraint.target), source)) {
+            alive.push_back(&constraint);
+        }
+    }
+    std::vector<Target> targets = by_target(alive);
+    const std::size_t count = targets.size();
+    targets = in_order(std::move(targets));
+    if (targets.size() < count) return Failure{"This dependency would form a cycle."};
+
+    const bool all = changed.empty();
+    const auto follows = [&](const Constraint* constraint) {
+        return constraint->source && changed.contains(*constraint->source);
+    };
+    for (const Target& target : targets) {
+        const bool was_edited = changed.contains(target.id);
+        if (!all && !was_edited && std::ranges::none_of(target.constraints, follows)) continue;
+        if (document.layer_of(*objects.find(target.id)).locked) {
+            return Failure{message("Constrained object {} is locked.", target.id)};
+        }
+        const Outcome met = meet(target, was_edited, objects);
+        if (!met) return Failure{met.reason()};
+        changed.insert(target.id);
+    }
+    return std::move(objects.solved);
+}
+
+namespace {
+
+Outcome apply(EditContext& edit, Result<std::vector<Solved>> solved) {
+    if (!solved) return Failure{solved.reason()};
+    for (Solved& object : *solved) edit.replace_entity(object.index, std::move(object.entity));
+    return Done{};
+}
+
+}  // namespace
+
+Outcome store(EditContext& edit, std::vector<Constraint> list,
+              std::optional<std::uint64_t> target) {
+    Result<std::vector<Solved>> solved = std::vector<Solved>();
+    if (target) {
+        Places places;
+        find_objects(edit.document(), list, places);
+        solved = solve(edit.document(), list, places, {*target});
+    }
+    Result<Json> stored = list_to_json(list);
+    if (!stored) return Failure{stored.reason()};
+    const Outcome met = apply(edit, std::move(solved));
+    if (met) edit.set_setting(settings_key, std::move(*stored));
+    return met;
+}
+
+// --- after every edit ----------------------------------------------------------
+
+void Keeper::read(const EditContext& edit) {
+    settings_ = edit.document().settings;
+    list_ = read_list(*settings_);
+    if (!list_ || list_->empty()) return;
+    find_objects(edit.document(), *list_, places_);
+    // What this step has erased comes back with UNDO.
+    const EntityIds named = named_ids(*list_);
+    edit.record().before.for_each([&](std::size_t index, const Entity* entity) {
+        if (!entity || !named.contains(entity->id)) return;
+        places_.try_emplace(entity->id, static_cast<EntityIndex>(index));
+    });
+}
+
+EntityIds Keeper::changed_objects(const EditContext& edit) const {
+    Changes changes = edit.changes();
+    changes.settle();
+    EntityIds changed;
+    for (const auto& [id, index] : places_) {
+        if (!std::ranges::binary_search(changes.slots, index)) continue;
+        const Entity* entity = edit.document().entity(index);
+        if (entity && entity->id == id) changed.insert(id);
+    }
+    return changed;
+}
+
+void Keeper::let_go_of_revived(std::vector<Constraint>& list, const EditContext& edit,
+                               const EntityIds& changed) const {
+    const Objects objects(edit.document(), places_);
+    const auto now = [&](std::uint64_t id) { return objects.find(id); };
+    const auto before = [&](std::uint64_t id) {
+        if (!changed.contains(id)) return now(id);
+        const Entity* old = edit.record().before.find(places_.at(id));
+        return old && old->id == id ? old : now(id);
+    };
+    std::erase_if(list, [&](const Constraint& constraint) {
+        const auto [id, leader] = std::pair(constraint.target, constraint.source);
+        if (!changed.contains(id) && !(leader && changed.contains(*leader))) return false;
+        const Entity* source = leader ? now(*leader) : nullptr;
+        return is_alive(constraint, now(id), source) &&
+               !is_alive(constraint, before(id), leader ? before(*leader) : nullptr) &&
+               !is_met(constraint, *now(id), source);
+    });
+}
+
+Outcome Keeper::follow(EditContext& edit) {
+    if (edit.changes().slots.empty()) return Done{};
+    if (!settings_ || !settings_->same(edit.document().settings)) read(edit);
+    if (!list_) return Failure{list_.reason()};
+    if (list_->empty()) return Done{};
+    const EntityIds changed = changed_objects(edit);
+    if (changed.empty()) return Done{};
+    std::vector<Constraint> list = *list_;
+    const auto keep = [&] {
+        if (list == *list_) return;
+        store(edit, list);
+        settings_ = edit.document().settings;
+        list_ = list;
+    };
+    let_go_of_revived(list, edit, changed);
+    keep();
+    auto solved = solve(edit.document(), list, places_, changed);
+    if (solved) keep();
+    return apply(edit, std::move(solved));
+}
+
+}  // namespace quv::constraints
