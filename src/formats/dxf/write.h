@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "model/document.h"
 #include "model/styles/styles.h"
@@ -37,10 +38,30 @@ class GroupWriter {
     void append(std::integral auto number) { out += std::to_string(number); }
 };
 
+/// What layers and blocks are called in the file. Other programs take names for equal
+/// that differ only in letter case; then whoever comes later gets a free one.
+class WrittenNames {
+  public:
+    explicit WrittenNames(const Document& document);
+    const std::string& of_layer(std::size_t index) const {
+        return layers_[index < layers_.size() ? index : 0];
+    }
+    std::string_view of_block(std::string_view name) const;
+    /// Blocks to which something refers, though the drawing has none of that name.
+    /// Without them the file would not be valid.
+    const std::vector<std::string>& missing_blocks() const { return missing_blocks_; }
+
+  private:
+    std::vector<std::string> layers_;
+    std::vector<std::string> missing_blocks_;
+    BlockNames blocks_;
+};
+
 /// What every record of one file needs to know.
 struct WriteContext {
     const Document& document;
     const StyleContext& styles;
+    const WrittenNames& names;
     bool in_block = false;
 };
 

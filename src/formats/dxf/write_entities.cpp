@@ -52,7 +52,7 @@ class EntityWriter {
           entity_(entity),
           color_(entity.color),
           linetype_(entity.lt),
-          layer_(context.document.layer_of(entity).name),
+          layer_(context.names.of_layer(entity.layer)),
           level_(level),
           writer_(writer) {
         // On layer "0" an object of a block looks like the reference. In other programs it
@@ -116,7 +116,7 @@ class EntityWriter {
         for (const Affine& placement : placements) {
             const double angle = direction({placement.m00, placement.m10});
             begin("INSERT");
-            writer_.group(2, insert.name.view());
+            writer_.group(2, context_.names.of_block(insert.name));
             writer_.point(10, placement(base));
             writer_.group(41, insert.sx);
             writer_.group(42, insert.sy);

@@ -3,9 +3,7 @@
 #include <cmath>
 #include <functional>
 #include <limits>
-#include <map>
 
-#include "base/letters.h"
 #include "base/tasks.h"
 #include "base/text.h"
 #include "display/hatch/hatch.h"
@@ -65,12 +63,14 @@ bool is_defined(std::string_view linetype) {
     });
 }
 
-void write_layers(const Document& document, GroupWriter& writer) {
+void write_layers(const WriteContext& context, GroupWriter& writer) {
+    const std::vector<Layer>& layers = context.document.layers;
     const Scope table(writer, "TABLE", "LAYER");
-    writer.group(70, document.layers.size());
-    for (const Layer& layer : document.layers) {
+    writer.group(70, layers.size());
+    for (std::size_t i = 0; i < layers.size(); ++i) {
+        const Layer& layer = layers[i];
         writer.group(0, "LAYER");
-        writer.group(2, layer.name);
+        writer.group(2, context.names.of_layer(i));
         writer.group(70, (layer.frozen ? 1 : 0) + (layer.locked ? 4 : 0));
         writer.group(62, layer_color_number(layer));
         writer.group(6, is_defined(layer.linetype) ? layer.linetype : "CONTINUOUS");
@@ -94,16 +94,17 @@ void write_linetype(const Linetype& linetype, GroupWriter& writer) {
     }
 }
 
-void write_tables(const Document& document, GroupWriter& writer) {
+void write_tables(const WriteContext& context, GroupWriter& writer) {
     const Scope section(writer, "SECTION", "TABLES");
-    write_layers(document, writer);
+    write_layers(context, writer);
     const Scope table(writer, "TABLE", "LTYPE");
     writer.group(70, LINETYPES.size());
     for (const Linetype& linetype : LINETYPES) write_linetype(linetype, writer);
 }
 
-void write_block(const WriteContext& context, const std::string& name, const Block& block,
+void write_block(const WriteContext& context, std::string_view own_name, const Block& block,
                  GroupWriter& writer) {
+    const std::string_view name = context.names.of_block(own_name);
     writer.group(0, "BLOCK");
     writer.group(8, "0");
     writer.group(2, name);
@@ -111,7 +112,7 @@ void write_block(const WriteContext& context, const std::string& name, const Blo
     writer.point(10, block.base);
     writer.group(3, name);
     const BlockStyles styles(block, context.styles);
-    const WriteContext inside{context.document, *styles, true};
+    const WriteContext inside{context.document, *styles, context.names, true};
     for (const Level level : levels) {
         for (const Entity& entity : block.entities) {
             if (has_level(inside, entity, level)) write_entity(inside, entity, level, writer);
@@ -121,32 +122,12 @@ void write_block(const WriteContext& context, const std::string& name, const Blo
     writer.group(8, "0");
 }
 
-/// The names of missing blocks to which something refers. Without them the file would
-/// not be valid; other programs take names for equal that differ in case.
-std::vector<std::string> missing_blocks(const Document& document) {
-    std::map<std::string, std::string> missing;  // by the name in lower case
-    const auto look_at = [&](const Entity& entity) {
-        const Insert* insert = entity.as<Insert>();
-        if (!insert || insert->name.view().empty() || document.blocks.find(insert->name)) return;
-        missing.try_emplace(lower_case(insert->name), insert->name);
-    };
-    document.entities.for_each([&](EntityIndex, const Entity& entity) { look_at(entity); });
-    for (const BlockMap::Entry& entry : document.blocks) {
-        std::ranges::for_each(entry.block->entities, look_at);
-    }
-    if (missing.empty()) return {};
-    for (const BlockMap::Entry& entry : document.blocks) missing.erase(lower_case(entry.name));
-    std::vector<std::string> names;
-    for (auto& [key, name] : missing) names.push_back(std::move(name));
-    return names;
-}
-
 void write_blocks(const WriteContext& context, GroupWriter& writer) {
     const Scope section(writer, "SECTION", "BLOCKS");
     for (const BlockMap::Entry& entry : context.document.blocks) {
         write_block(context, entry.name, *entry.block, writer);
     }
-    for (const std::string& name : missing_blocks(context.document)) {
+    for (const std::string& name : context.names.missing_blocks()) {
         write_block(context, name, {}, writer);
     }
 }
@@ -242,9 +223,10 @@ void write_dxf_r12(const Document& document, const std::function<void(std::strin
     TessCache cache;
     StyleContext styles = StyleContext::from_document(document, &cache);
     styles.largest_pattern = largest_pattern_of(document, styles);
-    const WriteContext context{document, styles};
+    const WrittenNames names(document);
+    const WriteContext context{document, styles, names};
     write_header(document, writer);
-    write_tables(document, writer);
+    write_tables(context, writer);
     write_blocks(context, writer);
     {
         const Scope section(writer, "SECTION", "ENTITIES");

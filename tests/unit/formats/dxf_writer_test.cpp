@@ -196,6 +196,36 @@ TEST(DxfWriter, DefinesAllThatTheFileNames) {
     EXPECT_EQ(outline_of(written(drawing)), " INSERT INSERT");
 }
 
+/// Other programs take "Door" and "DOOR" for one.
+TEST(DxfWriter, TellsNamesApartThatDifferOnlyInCase) {
+    Document drawing;
+    double size = 1;
+    for (const std::string name : {"Door", "DOOR", "door_2"}) {
+        Entity line = entity_of(Line{{}, {size++, 0}});
+        line.layer = drawing.layer_index_or_add(name);
+        drawing.blocks.put(name, Shared<Block>(Block{{line}}));
+        Entity reference = entity_of(Insert{.name = name});
+        reference.layer = line.layer;
+        drawing.push_entity(reference);
+    }
+    Block with_both;
+    with_both.entities = {*drawing.entities.at(0), *drawing.entities.at(1)};
+    drawing.blocks.put("Wall", Shared<Block>(with_both));
+
+    const Result<Document> read = read_dxf(write_dxf_r12(drawing));
+    ASSERT_TRUE(read);
+    const char* expected[] = {"Door", "DOOR_3", "door_2"};
+    for (std::size_t i = 0; i < 3; ++i) {
+        const Entity& reference = *read->entities.at(static_cast<EntityIndex>(i));
+        EXPECT_EQ(reference.as<Insert>()->name.view(), expected[i]);
+        EXPECT_EQ(read->layer_of(reference).name, expected[i]);
+        const Entity& line = read->blocks.find(expected[i])->entities.at(0);
+        EXPECT_EQ(line.as<Line>()->b.x, static_cast<double>(i + 1));
+        EXPECT_EQ(read->layer_of(line).name, expected[i]);
+    }
+    EXPECT_EQ(read->blocks.find("Wall")->entities.at(1).as<Insert>()->name.view(), "DOOR_3");
+}
+
 TEST(DxfWriter, ExpandsArraysOfBlocks) {
     Document drawing;
     Block block;

@@ -1,0 +1,65 @@
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "base/letters.h"
+#include "base/text.h"
+#include "formats/dxf/write.h"
+
+namespace quv::io_dxf {
+namespace {
+
+std::vector<std::string> missing_blocks_of(const Document& document) {
+    std::map<std::string, std::string> missing;  // by the name in lower case
+    const auto look_at = [&](const Entity& entity) {
+        const Insert* insert = entity.as<Insert>();
+        if (!insert || insert->name.view().empty() || document.blocks.find(insert->name)) return;
+        missing.try_emplace(lower_case(insert->name), insert->name);
+    };
+    document.entities.for_each([&](EntityIndex, const Entity& entity) { look_at(entity); });
+    for (const BlockMap::Entry& entry : document.blocks) {
+        std::ranges::for_each(entry.block->entities, look_at);
+    }
+    if (missing.empty()) return {};
+    for (const BlockMap::Entry& entry : document.blocks) missing.erase(lower_case(entry.name));
+    std::vector<std::string> names;
+    for (auto& [key, name] : missing) names.push_back(std::move(name));
+    return names;
+}
+
+/// The names, but "Door" and "DOOR" as "Door" and "DOOR_2".
+std::vector<std::string> told_apart(std::vector<std::string> names) {
+    std::set<std::string> taken, written;
+    for (const std::string& name : names) taken.insert(lower_case(name));
+    if (taken.size() == names.size()) return names;
+    for (std::string& name : names) {
+        if (written.insert(lower_case(name)).second) continue;
+        const auto is_taken = [&](const std::string& wanted) {
+            return !taken.insert(lower_case(wanted)).second;
+        };
+        name = next_free_name(name + "_", is_taken, 2);
+    }
+    return names;
+}
+
+}  // namespace
+
+WrittenNames::WrittenNames(const Document& document)
+    : missing_blocks_(missing_blocks_of(document)) {
+    for (const Layer& layer : document.layers) layers_.push_back(layer.name);
+    layers_ = told_apart(std::move(layers_));
+
+    std::vector<std::string> blocks = missing_blocks_;
+    for (const BlockMap::Entry& entry : document.blocks) blocks.push_back(entry.name);
+    const std::vector<std::string> written = told_apart(blocks);
+    for (std::size_t i = 0; i < blocks.size(); ++i) {
+        if (written[i] != blocks[i]) blocks_[blocks[i]] = written[i];
+    }
+}
+
+std::string_view WrittenNames::of_block(std::string_view name) const {
+    const auto renamed = blocks_.find(name);
+    return renamed == blocks_.end() ? name : renamed->second;
+}
+
+}  // namespace quv::io_dxf
