@@ -20,10 +20,11 @@ bool usable(const CommandInput& input) {
 }
 
 /// The objects of an answer stay with the command until it has changed something with
-/// the one that was picked.
+/// the one that was picked, or asks for the next one after a point that did.
 SharedList<EntityIndex> held_after(const CommandInput& given, SharedList<EntityIndex> held,
-                                   bool changed) {
+                                   bool changed, const Prompt& next) {
     if (const auto* picks = std::get_if<Picks>(&given)) return SharedList<EntityIndex>(*picks);
+    if (std::holds_alternative<P>(given) && changed && next.takes.object) return {};
     const auto* picked = std::get_if<PickedObject>(&given);
     if (!picked || changed) return held;
     return SharedList<EntityIndex>(Picks{picked->index});
@@ -82,7 +83,10 @@ bool App::feed(CommandInput input) {
         say(outcome.refusal);
     } else {
         if (recorded) recorder->inputs.push_back(std::move(*recorded));
-        active->held = held_after(given, std::move(active->held), drawing().changes != changes);
+        if (!outcome.done) {
+            active->held = held_after(given, std::move(active->held), drawing().changes != changes,
+                                      active->command.prompt());
+        }
     }
 
     // A command that kept the selection for later gets it when it asks for objects.

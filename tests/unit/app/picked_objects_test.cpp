@@ -102,5 +102,25 @@ TEST(PickedObjects, TangentsOfACircle) {
     EXPECT_NEAR(std::abs(touching->c.x + touching->c.y + 30) / std::sqrt(2), 2, 1e-9);
 }
 
+/// What glows is what the command works with.
+TEST(PickedObjects, AreLetGoOnceTheNextOneIsAskedFor) {
+    WithObjects t;
+    const auto held = [&] { return Picks(t.app.active->held.begin(), t.app.active->held.end()); };
+    t.type({"O", "1"});
+    t.pick(t.flat);
+    EXPECT_EQ(held(), Picks{t.flat});
+    t.type({"5,0"});
+    EXPECT_EQ(held(), Picks{});
+    t.type({"", "LEN", "DY"});
+    t.pick(t.flat, {10, -20});
+    EXPECT_EQ(held(), Picks{t.flat});
+    t.type({"12,-20"});
+    EXPECT_EQ(held(), Picks{});
+    t.type({"", "CO"});
+    t.app.feed(Picks{t.flat});
+    t.type({"0,0", "0,3"});
+    EXPECT_EQ(held(), Picks{t.flat});
+}
+
 }  // namespace
 }  // namespace quv
