@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "model/joined_constraints.h"
+#include "model/constraints/joined_constraints.h"
 
 namespace quv::commands {
 

@@ -4,8 +4,8 @@
 
 #include "base/json.h"
 #include "model/blocks/blocks.h"
+#include "model/blocks/shown_blocks.h"
 #include "model/layers/layer_names.h"
-#include "model/shown_blocks.h"
 
 namespace quv::working_drawing {
 

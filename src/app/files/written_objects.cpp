@@ -9,8 +9,8 @@
 #include "formats/dxf/dxf.h"
 #include "formats/native/native.h"
 #include "formats/outside.h"
+#include "model/blocks/shown_blocks.h"
 #include "model/constraints/constraints.h"
-#include "model/shown_blocks.h"
 #include "model/working_drawing.h"
 #include "platform/files.h"
 

@@ -3,7 +3,7 @@
 #include "base/json.h"
 #include "base/text.h"
 #include "model/blocks/blocks.h"
-#include "model/shown_blocks.h"
+#include "model/blocks/shown_blocks.h"
 #include "model/styles/style_records.h"
 
 namespace quv {

@@ -1,4 +1,4 @@
-#include "model/shown_blocks.h"
+#include "model/blocks/shown_blocks.h"
 
 #include <functional>
 

@@ -1,4 +1,4 @@
-#include "model/joined_constraints.h"
+#include "model/constraints/joined_constraints.h"
 
 #include <algorithm>
 
