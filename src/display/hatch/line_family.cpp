@@ -47,8 +47,12 @@ double LineFamily::strokes_in(std::span<const Loop> loops, const std::optional<B
         }
     }
     if (dashes_.empty()) return lines;
-    const auto drawn = std::ranges::count_if(dashes_, [](double dash) { return dash >= 0; });
-    return static_cast<double>(drawn) * (lines + area / (std::abs(step_.y) * period_));
+    return strokes_in_period() * (lines + area / (std::abs(step_.y) * period_));
+}
+
+double LineFamily::strokes_in_period() const {
+    return static_cast<double>(
+        std::ranges::count_if(dashes_, [](double dash) { return dash >= 0; }));
 }
 
 bool LineFamily::draw(std::span<const Loop> loops, const std::optional<BBox>& window,
@@ -56,10 +60,11 @@ bool LineFamily::draw(std::span<const Loop> loops, const std::optional<BBox>& wi
     std::vector<Crossing> crossings;
     if (!collect(loops, window, crossings)) return false;
     std::sort(crossings.begin(), crossings.end());
+    const double in_period = strokes_in_period();
     const auto weight = [&](std::size_t i) {
         if (dashes_.empty()) return std::size_t{1};
         const double periods = (crossings[2 * i + 1].second - crossings[2 * i].second) / period_;
-        return saturate<std::size_t>((periods + 1) * static_cast<double>(dashes_.size()));
+        return saturate<std::size_t>((periods + 1) * in_period);
     };
     return out.add_rows(
         crossings.size() / 2, weight, [&](std::size_t i, std::size_t end, Strokes& strokes) {

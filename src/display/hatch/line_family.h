@@ -56,6 +56,7 @@ class LineFamily {
     }
     /// Rows between lines have fractions.
     P place(P p) const { return {dot(p - base_, along_), cross(along_, p - base_) / step_.y}; }
+    double strokes_in_period() const;
     Range rows_in(const BBox& box) const;
     Range part_in(const BBox& box, double row) const;
     bool collect(std::span<const Loop> loops, const std::optional<BBox>& window,

@@ -4,6 +4,7 @@
 #include <atomic>
 #include <vector>
 
+#include "base/numbers.h"
 #include "base/tasks.h"
 #include "display/tess/sink.h"
 
@@ -37,14 +38,20 @@ class PatternStrokes {
     /// `weight(row)` strokes. False when that function says so, or when there are too many.
     template <class Weight, class Draw>
     bool add_rows(std::size_t count, const Weight& weight, const Draw& draw) {
-        constexpr std::size_t worth_a_task = 16384;
-        const auto starts = tasks::cut_by_weight(count, worth_a_task, worth_a_task, weight);
-        const std::size_t first = lists_.size();
-        lists_.resize(first + starts.size() - 1);
+        constexpr std::size_t worth_a_task = 8192, most_tasks = 48;
+        double all = 0;
+        for (std::size_t row = 0; row < count; ++row) all += static_cast<double>(weight(row));
+        const auto enough = std::max(worth_a_task, saturate<std::size_t>(all / most_tasks));
+        const auto starts = tasks::cut_by_weight(count, count + 1, enough, weight);
+        const std::size_t first = lists_.size(), runs = starts.size() - 1;
+        lists_.resize(first + runs);
+        // Such lists find memory that the program has already; growing ones ask for more.
+        const std::size_t room = runs > 1 ? 2 * worth_a_task : 0;
         std::atomic<std::size_t> size = size_;
         std::atomic<bool> fits = true;
-        tasks::for_each_index(starts.size() - 1, [&](std::size_t i) {
+        tasks::for_each_index(runs, [&](std::size_t i) {
             if (!fits) return;
+            lists_[first + i].reserve(room);
             Strokes strokes(lists_[first + i], dot_size_);
             const bool drawn = draw(starts[i], starts[i + 1], strokes);
             if (!drawn || (size += strokes.size()) > Strokes::most) fits = false;
