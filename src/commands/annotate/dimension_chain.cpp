@@ -25,10 +25,12 @@ Base base_of(const Entity& dimension, const StyleContext& styles) {
     return {*dimension.dim(), *shown.dim(), dimension.anno_scales()};
 }
 
+/// Unless the current annotation scale hides it, and would hide whatever continues it.
 std::optional<Base> last_linear_dimension(const Answer& a, const StyleContext& styles) {
     const auto index = a.here().last_linear_dimension;
     const Entity* entity = index ? a.document().entity(*index) : nullptr;
     if (!entity || !is_linear.met(a.document(), *entity)) return {};
+    if (!styles.annotation_factor(*entity)) return {};
     return base_of(*entity, styles);
 }
 
