@@ -42,7 +42,7 @@ std::vector<TableColumn> columns_with(const Viewport* viewport) {
 
 void status_cell(bool is_current, bool is_marked) {
     if (!is_current) return icon(is_marked ? "lay_used" : "lay_unused");
-    const Picture picture("", {theme::cell_height, theme::cell_height});
+    const Picture picture("", {theme::cell_height, theme::cell_height}, {.enabled = false});
     const ScreenPoint middle = picture.place().center();
     const ScreenPoint tick[]{
         {middle.x - 6, middle.y}, {middle.x - 2, middle.y + 4}, {middle.x + 6, middle.y - 5}};

@@ -188,7 +188,7 @@ bool icon_toggle(std::string_view icon, std::string_view label, bool on, const B
 }
 
 void icon(std::string_view key) {
-    const Picture picture("", {widget_height(), widget_height()});
+    const Picture picture("", {widget_height(), widget_height()}, {.enabled = false});
     if (picture.visible()) paint_icon(key, picture.place());
 }
 
