@@ -191,6 +191,28 @@ class Drafter {
     DimGraphics out_;
 };
 
+std::string length_text(const UnitFormat& units, double length, unsigned decimals) {
+    return units.format == UnitFormat::Style::Decimal
+               ? format_fixed_decimals(length, decimals)
+               : units::format_length(units, length, decimals);
+}
+
+/// A part is made by these, so none is rounded to the decimals of a long length, and what
+/// is no fraction has decimals.
+std::string deviation_text(const DimStyle& style, double value) {
+    using Format = UnitFormat::Style;
+    UnitFormat units = style.units;
+    if (units.format == Format::Architectural || units.format == Format::Fractional) {
+        const std::string fraction = units::format_length(units, value, 0);
+        const auto told = units::parse_length(fraction, units.unit);
+        if (told && std::abs(*told - value) <= 1e-6 * value) return fraction;
+        units.format =
+            units.format == Format::Architectural ? Format::Engineering : Format::Decimal;
+    }
+    return length_text(units, value,
+                       std::max(style.precision, units::needed_decimals(units, value)));
+}
+
 }  // namespace
 
 P measuring_direction(const Dim& dim) {
@@ -205,22 +227,13 @@ DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style) {
 
 std::string dimension_value_text(const DimStyle& style, double length) {
     length *= style.measure;
-    const auto number = [&](double value, unsigned decimals) {
-        return style.units.format == UnitFormat::Style::Decimal
-                   ? format_fixed_decimals(value, decimals)
-                   : units::format_length(style.units, value, decimals);
-    };
-    // A part is made by these, so none is rounded to the decimals of a long length.
-    const auto deviation = [&](double value) {
-        return number(value, std::max(style.precision, units::needed_decimals(style.units, value)));
-    };
-    std::string text = number(length, style.precision) + style.suffix;
+    std::string text = length_text(style.units, length, style.precision) + style.suffix;
     if (style.tolerance) {
         const auto [upper, lower] = *style.tolerance;
         if (std::abs(upper - lower) < 1e-12) {
-            text += " ±" + deviation(upper);
+            text += " ±" + deviation_text(style, upper);
         } else {
-            text += " +" + deviation(upper) + "/−" + deviation(lower);
+            text += " +" + deviation_text(style, upper) + "/−" + deviation_text(style, lower);
         }
     }
     if (style.alternate) {
