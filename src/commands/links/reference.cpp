@@ -150,6 +150,38 @@ void remove_old_blocks(EditContext& edit, const std::string& name, const BlockMa
     if (any) manage::remove_unused_blocks(edit, is_old);
 }
 
+using EditBlocks = std::function<void(EditContext&)>;
+/// Lets `change` edit a copy of the drawing, in the background where blocks hold much, and
+/// takes over what that has changed.
+Talk<> edit_blocks(Answer& a, std::size_t coming_objects, EditBlocks& change) {
+    struct Changed {
+        Document document;
+        UndoRecord step;
+        std::shared_ptr<tess::ComingBlocks> shown;
+    };
+    auto work = [before = a.document(), change] {
+        Changed changed{before, {}, {}};
+        EditContext edit(changed.document, changed.step);
+        change(edit);
+        changed.shown = std::make_shared<tess::ComingBlocks>(changed.document);
+        return changed;
+    };
+    std::size_t objects = coming_objects;
+    for (const BlockMap::Entry& entry : a.document().blocks) {
+        objects += entry.block->entities.size();
+    }
+    Changed changed = co_await work_out("Copying objects", objects, work);
+    changed.shown->hand_over(a.here().scene.cache());
+    Document& document = changed.document;
+    a.edit().layers_mut() = std::move(document.layers);
+    a.edit().set_blocks(std::move(document.blocks));
+    a.edit().set_settings(std::move(document.settings));
+    if (changed.step.layouts) a.edit().layouts_mut() = std::move(document.layouts);
+    changed.step.before.for_each([&](std::size_t index, const Entity*) {
+        a.edit().replace_entity(index, *document.entity(index));
+    });
+}
+
 }  // namespace
 
 Talk<Result<Referenced>> read_referenced(std::filesystem::path& file, Answer& a) {
@@ -200,26 +232,8 @@ void keep_reference(EditContext& edit, const std::string& name, const Referenced
 }
 
 Talk<> keep_reference_for(Answer& a, std::string& name, Referenced& from) {
-    struct Kept {
-        std::vector<Layer> layers;
-        BlockMap blocks;
-        Props settings;
-        std::shared_ptr<tess::ComingBlocks> shown;
-    };
-    auto work = [before = a.document(), name, from] {
-        Document here = before;
-        UndoRecord step;
-        EditContext edit(here, step);
-        keep_reference(edit, name, from);
-        return Kept{here.layers, here.blocks, here.settings,
-                    std::make_shared<tess::ComingBlocks>(here)};
-    };
-    const std::size_t objects = from.drawing.entities.live_count();
-    Kept kept = co_await work_out("Copying objects", objects, work);
-    kept.shown->hand_over(a.here().scene.cache());
-    a.edit().layers_mut() = std::move(kept.layers);
-    a.edit().set_blocks(std::move(kept.blocks));
-    a.edit().set_settings(std::move(kept.settings));
+    EditBlocks keep = [name, from](EditContext& edit) { keep_reference(edit, name, from); };
+    co_await edit_blocks(a, from.drawing.entities.live_count(), keep);
 }
 
 void bind_reference(EditContext& edit, const std::string& name) {
@@ -236,6 +250,11 @@ void bind_reference(EditContext& edit, const std::string& name) {
         inner.kept.erase("xrefFile");
         edit.put_block(entry.name, std::move(inner));
     }
+}
+
+Talk<> bind_reference_for(Answer& a, std::string& name) {
+    EditBlocks bind = [name](EditContext& edit) { bind_reference(edit, name); };
+    co_await edit_blocks(a, 0, bind);
 }
 
 double reference_scale(const Document& here, const Document& from) {

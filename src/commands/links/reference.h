@@ -32,6 +32,7 @@ void keep_reference(EditContext& edit, const std::string& name, const Referenced
 Talk<> keep_reference_for(Answer& a, std::string& name, Referenced& from);
 /// It stays as it is, without its file.
 void bind_reference(EditContext& edit, const std::string& name);
+Talk<> bind_reference_for(Answer& a, std::string& name);
 /// The scale at which it is placed here. Blocks are drawn in the drawing's unit, sheets
 /// in millimetres.
 double reference_scale(const Document& here, const Document& from);

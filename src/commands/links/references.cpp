@@ -67,8 +67,10 @@ Conversation manage_references(CommandStart) {
     for (;;) {
         a = co_await next;
         std::string name = attached_by(a.document(), a.entity());
-        if (binds) co_return bind_reference(a.edit(), name);
-
+        if (binds) {
+            co_await bind_reference_for(a, name);
+            co_return;
+        }
         const Block& block = *a.document().blocks.find(name);
         std::string stored(block.kept.text("xrefPath").value_or(""));
         std::filesystem::path file;
