@@ -35,10 +35,11 @@ Result<Referenced> read(const std::filesystem::path& file,
     }
     Result<outside::Loaded> loaded = outside::load(*bytes, outside::format_of(file));
     if (!loaded) return Failure{loaded.reason()};
-    if (loaded->document.entities.live_count() == 0) {
-        return Failure{"The reference has no model objects."};
-    }
     std::string left_out = leave_out_loops(loaded->document, file, edited);
+    if (loaded->document.entities.live_count() == 0) {
+        if (!left_out.empty()) left_out += ' ';
+        return Failure{left_out + "The reference has no model objects."};
+    }
     return Referenced{file.string(), std::move(loaded->document), std::move(loaded->notes),
                       std::move(left_out)};
 }
