@@ -11,6 +11,9 @@ namespace {
 
 /// The ends of objects that lie on the box's edge but for rounding.
 constexpr double rounding = 0.01;
+/// The marks of points reach at most so far over the edge; what goes on beyond is a
+/// construction line.
+constexpr double largest_mark = 10;
 
 void add_letters(const PlotText& text, BBox& ink) {
     const P along = at_angle(text.rotation), up = left_of(along);
@@ -37,14 +40,17 @@ bool may_reach_over(const PlotText& text, const BBox& box) {
 
 BBox ink_of(const PlotGroup& group, const BBox& box) {
     BBox ink = box;
-    const BBox inside = box.grown(rounding);
+    const BBox inside = box.grown(rounding), reach = box.grown(largest_mark);
     const auto points_of = [&](PointRange range) {
         return std::span(group.points).subspan(range.first, range.count);
     };
     for (const PlotItem& item : group.items) {
         if (const auto* stroke = std::get_if<PlotStroke>(&item)) {
-            for (const P p : points_of(stroke->points)) {
-                if (inside.contains(p)) ink.add(BBox{p, p}.grown(stroke->width / 2));
+            const auto points = points_of(stroke->points);
+            const auto in_reach = [&](P p) { return reach.contains(p); };
+            const BBox& counted = std::ranges::all_of(points, in_reach) ? reach : inside;
+            for (const P p : points) {
+                if (counted.contains(p)) ink.add(BBox{p, p}.grown(stroke->width / 2));
             }
         } else if (const auto* fill = std::get_if<PlotFill>(&item)) {
             const auto corners = points_of(fill->corners);

@@ -18,6 +18,8 @@ constexpr double margin = 10;
 /// So near to the edge of the paper letters and the width of lines may come that reach out
 /// of a whole drawing.
 constexpr double least_margin = 5;
+/// Viewers draw no thin line that lies right beside the edge of what they show.
+constexpr double beside_the_edge = 0.5;
 
 /// What one group of a page will show.
 struct PlannedGroup {
@@ -121,7 +123,7 @@ Result<PlotPage> draw_whole(const Document& document, const PlannedPage& empty, 
         if (!page) return page;
         PlotGroup& group = page->groups.front();
         const BBox ink = ink_of(group, printable);
-        group.clip = ink.common(paper);
+        group.clip = ink.grown(beside_the_edge).common(paper);
         if (paper.contains(ink) || tries == most_tries) return page;
         const P middle = paper.center(), room = paper.max - middle;
         const auto fraction = [](double room, double least, double most) {

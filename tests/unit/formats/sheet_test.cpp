@@ -93,6 +93,24 @@ TEST(Sheet, KeepsLettersAndLinesOfAWholeDrawingWhole) {
     }
 }
 
+/// Half a cross, or a thin line that viewers leave out, would be no survey.
+TEST(Sheet, KeepsPointsAndThinLinesAtTheEdgeOfAWholeDrawing) {
+    Document document;
+    Entity point, border = line({0, 0}, {0, 50});
+    point.geom = Point{{100, 50}};
+    border.lw = 0;
+    document.push_entity(point);
+    document.push_entity(border);
+    const auto page = plot_page_for_settings(document, {}, {{0, 0}, {100, 50}}, nullptr);
+    ASSERT_TRUE(page);
+    const PlotGroup& group = page->groups.at(0);
+    const auto found = strokes(group);
+    ASSERT_EQ(found.size(), 3u);
+    for (const auto& points : found) {
+        for (const P p : points) EXPECT_TRUE(group.clip->grown(-0.4).contains(p));
+    }
+}
+
 TEST(Sheet, PrintsPointsInTheirSizeAtEveryScale) {
     Document document;
     Entity point;
