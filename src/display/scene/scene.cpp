@@ -7,6 +7,7 @@
 #include "base/tasks.h"
 #include "display/scene/chunk.h"
 #include "display/scene/state.h"
+#include "display/tess/around_all.h"
 #include "display/tess/block_table.h"
 
 namespace quv {
@@ -189,17 +190,10 @@ BBox Scene::plotted_extents(const Document& document) const {
     TessCache cache;
     StyleContext styles = StyleContext::from_document(document, &cache);
     styles.plotting = true;
-    constexpr std::size_t run = 4096;
-    std::vector<BBox> parts((document.entities.size() + run - 1) / run);
-    tasks::for_each_index(parts.size(), [&](std::size_t part) {
-        const std::size_t end = std::min((part + 1) * run, document.entities.size());
-        for (std::size_t i = part * run; i < end; ++i) {
-            if (const Entity* entity = document.entities.at(i))
-                parts[part].add(tess::extents(*entity, styles));
-        }
+    const BBox all = tess::around_all(document.entities.size(), [&](std::size_t i) {
+        const Entity* entity = document.entities.at(i);
+        return entity ? tess::extents(*entity, styles) : BBox{};
     });
-    BBox all;
-    for (const BBox& part : parts) all.add(part);
     return all.valid() ? all : extents();
 }
 

@@ -34,8 +34,6 @@ void draw_reference(const Entity& entity, const Insert& insert, const StyleConte
 
 /// The box of a reference to a block; `facts` is null for an unknown one.
 BBox reference_box(const Insert& insert, const BlockFacts* facts);
-/// Without construction lines; empty for nothing.
-BBox reference_extents(const Insert& insert, const BlockFacts& facts);
 
 /// About how many lines take as long to draw as an entity; `inner` is the block that it shows.
 double weight_of(const Entity& entity, const BlockFacts* inner, const StyleContext& styles);

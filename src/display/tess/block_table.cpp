@@ -88,13 +88,13 @@ void BlockTable::forget_what_was_drawn() const {
     for (const auto& [name, facts] : facts_) {
         facts.recordings.clear();
         facts.labels.clear();
+        facts.extents.clear();
         facts.portions.clear();
     }
 }
 
 void BlockMeasures::add(const BlockMeasures& more) {
     box.add(more.box);
-    extents.add(more.extents);
     levels = std::max(levels, more.levels);
     annotation |= more.annotation;
     covers |= more.covers;
@@ -109,6 +109,7 @@ void BlockTable::measure(const BlockMap::Entry& entry, const StyleContext& style
     BlockFacts& facts = facts_[entry.name];
     facts.name = entry.name;
     facts.block = entry.block;
+    facts.rank = facts_.size();
     const std::vector<Entity>& entities = facts.block->entities;
     constexpr std::size_t slice = 4096;
     std::vector<BlockMeasures> some((entities.size() + slice - 1) / slice);
@@ -130,9 +131,7 @@ void BlockTable::measure(const Entity& entity, const StyleContext& styles, const
         const double weight = weight_of(entity, nullptr, styles);
         measured.weight += weight;
         if (fills_area(entity, nullptr)) measured.areas += weight;
-        const BBox box = bounds(entity, styles);
-        measured.box.add(box);
-        if (!entity.is_construction_line()) measured.extents.add(box);
+        measured.box.add(bounds(entity, styles));
         measured.annotation |= carries_text(entity.kind());
         return;
     }
@@ -149,11 +148,8 @@ void BlockTable::measure(const Entity& entity, const StyleContext& styles, const
         measured.layers.add(inner->layers);
     }
     measured.levels = std::max(measured.levels, std::min(below + 1, deepest_reference + 1));
-    if (const Shown shown(entity, styles); shown) {
-        const Insert& reference = *shown->as<Insert>();
-        measured.box.add(reference_box(reference, inner));
-        if (inner) measured.extents.add(reference_extents(reference, *inner));
-    }
+    if (const Shown shown(entity, styles); shown)
+        measured.box.add(reference_box(*shown->as<Insert>(), inner));
 }
 
 const BlockTable& block_table(const StyleContext& styles) {

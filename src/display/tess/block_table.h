@@ -45,7 +45,6 @@ struct BlockParts;  // block_parts.h
 /// What can be said of some objects of a block together.
 struct BlockMeasures {
     BBox box;                 // of everything in it, in its own coordinates
-    BBox extents;             // the same without construction lines
     int levels = 0;           // of references below it, at most one more than are drawn
     bool annotation = false;  // whether it shows texts
     bool covers = false;      // whether it hides what lies below
@@ -61,6 +60,7 @@ struct BlockMeasures {
 struct BlockFacts : BlockMeasures {
     std::string_view name;
     Shared<Block> block;
+    std::size_t rank = 0;  // higher than those of the blocks that it shows
 
     /// A recording serves one resolution, one depth of nesting, one budget, either
     /// screens or everybody, either parts or the whole, and the sizes of a pixel at which
@@ -75,6 +75,7 @@ struct BlockFacts : BlockMeasures {
     };
     mutable GrowingList<Detail, BlockRecording> recordings;
     mutable GrowingList<int, std::vector<TextLabel>> labels;  // by the levels below
+    mutable GrowingList<std::monostate, BBox> extents;        // of what shows, as `tess::extents`
     mutable GrowingList<std::monostate, std::shared_ptr<const BlockParts>> parts;
     mutable GrowingList<std::pair<std::size_t, Detail>, BlockRecording> portions;  // of the parts
 };

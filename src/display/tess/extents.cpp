@@ -1,30 +1,49 @@
+#include "display/tess/around_all.h"
 #include "display/tess/block.h"
 #include "display/tess/parts.h"
 #include "model/geometry/geom.h"
 
 // How far a drawing reaches, for views and sheets that show all of it.
 namespace quv::tess {
+namespace {
 
-BBox reference_extents(const Insert& insert, const BlockFacts& facts) {
-    BBox all;
-    if (!facts.extents.valid()) return all;
-    for (const Affine& placement : geom::instance_transforms(insert, facts.block->base))
-        all.add(placement.box_of(facts.extents));
-    return all;
+/// `around` is the block that shows the entity; none in the drawing itself.
+BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts* around);
+
+/// In the block's own coordinates.
+const BBox& extents(const BlockFacts& facts, const StyleContext& styles) {
+    if (const BBox* known = facts.extents.find({})) return *known;
+    const BlockStyles inside(*facts.block, styles);
+    const std::vector<Entity>& entities = facts.block->entities;
+    const auto box_of = [&](std::size_t i) { return extents(entities[i], *inside, &facts); };
+    return facts.extents.add({}, around_all(entities.size(), box_of));
 }
 
-BBox extents(const Entity& entity, const StyleContext& styles) {
-    if (!entity_shows(entity, styles.layers, {}, styles.plotting, false) ||
+BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts* around) {
+    if (!entity_shows(entity, styles.layers, {}, styles.plotting, around != nullptr) ||
         entity.is_construction_line())
         return {};
     const Insert* insert = entity.as<Insert>();
     if (!insert) return bounds(entity, styles);
     BBox all;
-    with_cache(styles, [&](const StyleContext& context) {
-        const BlockFacts* facts = block_table(context).find(insert->name.view());
-        const Shown shown(entity, context);
-        if (facts && shown) all = reference_extents(*shown->as<Insert>(), *facts);
-    });
+    const BlockFacts* facts = block_table(styles).find(insert->name.view());
+    // Blocks may show each other in a circle.
+    if (!facts || (around && facts->rank >= around->rank)) return all;
+    const Shown shown(entity, styles);
+    const BBox& block = extents(*facts, styles);
+    if (!shown || !block.valid()) return all;
+    for (const Affine& placement :
+         geom::instance_transforms(*shown->as<Insert>(), facts->block->base))
+        all.add(placement.box_of(block));
+    return all;
+}
+
+}  // namespace
+
+BBox extents(const Entity& entity, const StyleContext& styles) {
+    BBox all;
+    with_cache(styles,
+               [&](const StyleContext& context) { all = extents(entity, context, nullptr); });
     return all;
 }
 

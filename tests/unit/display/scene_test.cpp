@@ -571,6 +571,40 @@ TEST(Scene, ShowsConstructionLinesWithoutEnd) {
     EXPECT_EQ(editor.scene.extents(), (BBox{{0, 0}, {1, 0}})) << "for zooming there is only this";
 }
 
+/// One forgotten line in an attached plan must not make the plan a dot.
+TEST(Scene, ReachesAsFarAsWhatShowsInsideBlocks) {
+    constexpr std::uint32_t marks = 1, notes = 2;
+    Editor editor;
+    Document& document = editor.document;
+    document.layers.push_back({.name = "Notes", .plot = false});
+    const auto on_layer = [](std::uint32_t layer, Entity entity) {
+        entity.layer = layer;
+        return entity;
+    };
+    const auto line_to = [](double x) { return entity_of(Line{{0, 0}, {x, 1}}); };
+    const auto put_block = [&](std::string_view name, std::vector<Entity> entities) {
+        Block block;
+        block.entities = std::move(entities);
+        document.blocks.put(name, Shared<Block>(std::move(block)));
+    };
+    put_block("Door", {line_to(1), on_layer(marks, line_to(1000))});
+    put_block("Plan", {line_to(10), entity_of(reference("Door")), on_layer(notes, line_to(100)),
+                       on_layer(marks, entity_of(reference("Door", {0, -500})))});
+    document.push_entity(entity_of(reference("Plan")));
+    editor.scene.rebuild(document, {0.01});
+    EXPECT_EQ(editor.scene.extents(), (BBox{{0, -500}, {1000, 1}}));
+
+    Changes layers;
+    layers.layers = layers.only_looks = true;
+    document.layers[marks].on = false;
+    editor.scene.apply(document, layers);
+    EXPECT_EQ(editor.scene.extents(), (BBox{{0, 0}, {100, 1}}));
+    EXPECT_EQ(editor.scene.plotted_extents(document), (BBox{{0, 0}, {10, 1}}));
+    document.layers[marks].on = true;
+    editor.scene.apply(document, layers);
+    EXPECT_EQ(editor.scene.extents(), (BBox{{0, -500}, {1000, 1}}));
+}
+
 TEST(Scene, StaysCoarseWhereThereIsNoMemoryForMore) {
     Editor editor;
     for (int i = 0; i < 16; ++i) {
