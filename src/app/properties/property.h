@@ -16,8 +16,8 @@ using PropertyValue = std::variant<double, bool, std::string, std::optional<Colo
 /// Equal but for rounding.
 bool same_value(const PropertyValue& a, const PropertyValue& b);
 
-/// One property of objects: how it is named, read, checked and written. A new one is
-/// a row in one of the tables below; every view shows it and applies it in one way.
+/// One property of objects: how it is named, read, checked and written. A new one is a row
+/// in one of the tables below, which say by themselves where it shows.
 struct Property {
     enum class Kind : std::uint8_t {
         // numbers that are typed
@@ -70,9 +70,10 @@ namespace properties {
 std::span<const Property> general();
 /// What every object has beside them.
 std::span<const Property> general_more();
-/// Places, sizes and angles of every kind.
+/// Places, sizes and angles of every kind, also of several objects at once.
 std::span<const Property> geometry();
-/// What is particular to a kind: the lines of a table, the pattern of a hatch.
+/// What is particular to a kind, of a single object: the lines of a table, the pattern of a
+/// hatch.
 std::span<const Property> contents();
 extern const Property text_style, font;
 

@@ -6,7 +6,7 @@
 #include "formats/native/record.h"
 #include "model/document.h"
 
-// Every key of the native file, once: see native_record.h for how to read this.
+// Every key of the native file, once: see record.h for how to read this.
 namespace quv::io_json {
 
 // --- rules of single fields --------------------------------------------------
