@@ -240,7 +240,7 @@ ui::Widget Session::find_widget(std::string_view label, std::size_t number, bool
     const auto find = [&]() -> std::optional<ui::Widget> {
         std::vector<ui::Widget> all = ui::visible_widgets();
         // A tool of the ribbon may be called like anything else.
-        std::ranges::stable_partition(all, std::not_fn(stands_in_ribbon));
+        std::stable_partition(all.begin(), all.end(), std::not_fn(stands_in_ribbon));
         std::size_t left = number;
         for (const bool texts : {false, true}) {
             for (const ui::Widget& widget : all) {

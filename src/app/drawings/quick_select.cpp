@@ -164,7 +164,7 @@ bool quick_select::apply(App& app, QuickSelect& filter) {
             if (can_be_selected(*doc.entity(index))) found.push_back(index);
         }
         std::ranges::sort(found);
-        found.erase(std::ranges::unique(found).begin(), found.end());
+        found.erase(std::unique(found.begin(), found.end()), found.end());
     }
     app.say(message("{} objects selected.", found.size()));
     app.space().selection.set(std::move(found));

@@ -73,7 +73,8 @@ Result<std::vector<Copy>> copy_unsaved(App& app) {
     for (const auto& open : app.drawings) {
         if (open->has_unsaved_changes()) unsaved.push_back(open.get());
     }
-    std::ranges::stable_partition(unsaved, [&](Drawing* open) { return open == &app.drawing(); });
+    std::stable_partition(unsaved.begin(), unsaved.end(),
+                          [&](Drawing* open) { return open == &app.drawing(); });
     std::vector<Copy> copies;
     for (Drawing* open : unsaved) {
         if (!open->autosave) {

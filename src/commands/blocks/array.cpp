@@ -88,8 +88,7 @@ std::vector<P> fine_chords(const Path& path) {
             points.insert(points.end(), {seg.a, seg.b});
         }
     }
-    const auto doubled = std::ranges::unique(points);
-    points.erase(doubled.begin(), doubled.end());
+    points.erase(std::unique(points.begin(), points.end()), points.end());
     return points;
 }
 

@@ -27,8 +27,7 @@ bool say_names(const Answer& a) {
 
 std::vector<Entity> as_definition(const Document& document, Picks chosen, P way) {
     std::ranges::sort(chosen);
-    const auto doubles = std::ranges::unique(chosen);
-    chosen.erase(doubles.begin(), doubles.end());
+    chosen.erase(std::unique(chosen.begin(), chosen.end()), chosen.end());
     std::vector<Entity> objects;
     for (const EntityIndex index : chosen) {
         if (const Entity* entity = document.entity(index)) objects.push_back(*entity);

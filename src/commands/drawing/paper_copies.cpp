@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "model/blocks/blocks.h"
 #include "model/blocks/shown_blocks.h"
+#include "model/styles/dim_style.h"
 #include "model/styles/style_records.h"
 
 namespace quv {

@@ -6,6 +6,7 @@
 #include "base/tasks.h"
 #include "display/tess/unit.h"
 #include "model/geometry/geom.h"
+#include "model/styles/dim_style.h"
 #include "model/styles/style_records.h"
 #include "model/units.h"
 

@@ -20,7 +20,7 @@ Pline reversed(const Pline& pline) {
     const std::size_t n = pline.pts.size();
     std::vector<P> points = backwards(pline.pts).copy();
     // A closed polyline goes on starting at its first vertex.
-    if (pline.closed) std::ranges::rotate(points, points.end() - 1);
+    if (pline.closed) std::rotate(points.begin(), points.end() - 1, points.end());
     std::vector<double> bulges;
     if (!pline.bulges.empty()) {
         bulges = pline.closed ? geom::reversed_bulges(n, pline.bulges, n - 1, 2 * n - 1)

@@ -117,6 +117,8 @@ struct CanvasRenderer::Drawing {
         Clock::duration spent{};
     };
 
+    explicit Drawing(CanvasPainter& painter) : painter(painter) {}
+
     CanvasPainter& painter;
     gl::Picture target;
     CanvasPicture asked;

@@ -158,7 +158,7 @@ Picks Session::objects() {
     const EntityIndex next = some.back() + 1;
     if (drawing().entity(next)) some.push_back(next);
     std::ranges::sort(some);
-    some.erase(std::ranges::unique(some).begin(), some.end());
+    some.erase(std::unique(some.begin(), some.end()), some.end());
     return below(8) > 0 ? some : drawing().indices_matching([](const Entity&) { return true; });
 }
 

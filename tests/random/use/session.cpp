@@ -201,7 +201,7 @@ Picks Session::objects() {
     if (all.empty()) return all;
     for (std::size_t i = below(4) + 1; i > 0; --i) some.push_back(any(all));
     std::ranges::sort(some);
-    some.erase(std::ranges::unique(some).begin(), some.end());
+    some.erase(std::unique(some.begin(), some.end()), some.end());
     return below(10) == 0 ? all : some;
 }
 
