@@ -87,6 +87,7 @@ void title_row(Frame& frame) {
     }
     separator();
     workspace_choice(frame.app);
+    gap(8);
     title(frame);
     search_box(frame);
 }
