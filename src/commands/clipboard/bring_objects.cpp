@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <unordered_map>
 
 #include "base/json.h"
 #include "base/tasks.h"
@@ -56,12 +57,15 @@ class Import {
             rename_references(entry.block->entities);
         }
         // A layer that is here already keeps the looks that it was given here.
+        std::unordered_map<std::string, std::size_t> places;
+        for (std::size_t i = 0; i < here().layers.size(); ++i) {
+            places.emplace(here().layers[i].name, i);
+        }
         for (const Layer& layer : origin_.layers) {
-            const std::vector<Layer>& present = here().layers;
             const std::string name = dependent(layer.name);
-            const auto found = std::ranges::find(present, name, &Layer::name);
-            layer_map_.push_back(static_cast<std::uint32_t>(found - present.begin()));
-            if (found == present.end()) edit_.layers_mut().emplace_back(layer).name = name;
+            const auto [place, is_new] = places.emplace(name, here().layers.size());
+            layer_map_.push_back(static_cast<std::uint32_t>(place->second));
+            if (is_new) edit_.layers_mut().emplace_back(layer).name = name;
         }
     }
 
