@@ -59,6 +59,16 @@ std::string hex_color(ColorWord color) {
     return text;
 }
 
+/// Viewers move letters towards each other, or have another font: then the words would be
+/// shorter or longer than on the screen.
+std::string length_attributes(const Lettering& piece, double height) {
+    if (piece.characters.size() < 2) return {};
+    double length = 0;
+    for (const char32_t character : piece.characters)
+        length += fonts::glyph(*piece.face, character).advance * height;
+    return message(" textLength=\"{}\" lengthAdjust=\"spacingAndGlyphs\"", fmt_num(length));
+}
+
 class SvgWriter {
   public:
     SvgWriter(const PlotPage& page, const PlotOptions& options) : page_(page), options_(options) {}
@@ -124,10 +134,11 @@ class SvgWriter {
             const bool blanks = content.starts_with(' ') || content.ends_with(' ') ||
                                 content.find("  ") != content.npos;
             out_ += message(
-                ")\" font-family=\"{}\" font-size=\"{}\" fill=\"{}\" stroke=\"none\"{}>{}</text>\n",
+                ")\" font-family=\"{}\" font-size=\"{}\" fill=\"{}\" "
+                "stroke=\"none\"{}{}>{}</text>\n",
                 family_attribute(fonts::family_name(*piece.face)), fmt_num(piece.size),
-                hex_color(text.color), blanks ? " xml:space=\"preserve\"" : "",
-                xml_escape(content));
+                hex_color(text.color), length_attributes(piece, text.height),
+                blanks ? " xml:space=\"preserve\"" : "", xml_escape(content));
         }
     }
 

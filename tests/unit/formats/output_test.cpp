@@ -102,6 +102,16 @@ TEST(Output, WritesEachKindOfItem) {
     }
 }
 
+/// Its viewers would move some letters closer together.
+TEST(Output, TellsSvgViewersHowLongWordsAre) {
+    const auto length = [](const char* text) {
+        const std::string svg = svg_of(page_with(text_item(text)));
+        const std::size_t at = svg.find("textLength=\"");
+        return at == svg.npos ? 0 : std::stod(svg.substr(at + 12));
+    };
+    EXPECT_NEAR(length("AVAV"), fonts::line_width("DejaVu Sans", "AVAV", 1.474), 1e-5);
+}
+
 TEST(Output, KeepsSvgTextsReadable) {
     const std::pair<const char*, const char*> cases[] = {
         {"A&B <\"x\">", ">A&amp;B &lt;&quot;x&quot;&gt;</text>"},
