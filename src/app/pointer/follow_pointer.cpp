@@ -71,14 +71,16 @@ CursorQuestion question_at(const App& app, P pointer) {
     CursorQuestion q{.pointer = pointer, .pixel = space.view.pixels(1)};
     q.beyond_frame = sight && !sight->contains(pointer);
     if (task(app) != PointerTask::GivePoint) return q;
-    if (app.active->command.prompt().exact_place) return q;
+    const Prompt& prompt = app.active->command.prompt();
+    const bool takes_point = prompt.takes.point || prompt.takes.click;
+    if (!takes_point || prompt.exact_place) return q;
     q.visible = sight ? sight->box : space.view.visible();
-    q.base = app.active->command.prompt().base;
+    q.base = prompt.base;
     if (!q.beyond_frame)
         q.snap_modes = aids.snap_override.value_or(aids.object_snap ? aids.snap_modes : 0);
     if (aids.snap && !aids.snap_override) q.grid_step = space.doc.setting_f64("snap");
     // A rectangle would have no height along an axis.
-    if (!app.active->command.prompt().opposite_corner) {
+    if (!prompt.opposite_corner) {
         q.axes = axes(app);
         if (aids.polar) q.polar_increment = aids.polar_increment;
     }

@@ -71,6 +71,17 @@ TEST(RunCommand, RecordsAndPlays) {
     EXPECT_FALSE(t.app.active);
 }
 
+TEST(RunCommand, NothingSnapsWhileNoPointIsAskedFor) {
+    Typing t;
+    t.type({"L", "0,0", "10,0", "", "POL"});
+    t.app.cursor->pointer = t.app.space().view.world_to_screen({0, 0});
+    pointer::follow(t.app);
+    EXPECT_FALSE(t.app.cursor->point.snapped_to_object());
+    t.type({"5"});
+    pointer::follow(t.app);
+    EXPECT_TRUE(t.app.cursor->point.snapped_to_object());
+}
+
 TEST(RunCommand, AnObjectOnALockedLayerStartsNothing) {
     Typing t;
     t.type({"PL", "0,0", "10,0", ""});
