@@ -1,7 +1,6 @@
 #include "ui/frame/status_menus.h"
 
 #include <array>
-#include <ranges>
 
 #include "app/app.h"
 #include "app/dialogs/drafting_settings.h"
@@ -54,7 +53,8 @@ void polar_angle_menu(App& app) {
 
 void annotation_scale_menu(App& app) {
     const double now = annotate::shown_scale(app);
-    for (const auto& [scale, label] : layout::standard_scales | std::views::reverse) {
+    for (std::size_t i = layout::standard_scales.size(); i-- > 0;) {
+        const auto& [scale, label] = layout::standard_scales[i];
         if (menu_row(label, {.checked = annotate::same_scale(scale, now)}))
             annotate::viewport_anno_scale(app, scale);
     }

@@ -64,7 +64,7 @@ TEST_F(Breakdown, AllDrawingsOutliveDamageBesideEarlierAutosaves) {
               {[] { ::raise(SIGSEGV); }, SIGSEGV},
               {[] { use_up_the_stack(0); }, SIGSEGV}};
     for (const auto& [strike, signal] : cases) {
-        const auto break_down = [&] {
+        const auto break_down = [strike = strike] {
             const rlimit no_dump{0, 0};
             ::setrlimit(RLIMIT_CORE, &no_dump);
             Typing t;

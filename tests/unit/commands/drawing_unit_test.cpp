@@ -117,8 +117,8 @@ TEST(DrawingUnit, HatchesMayChangeTheirTypeAfterwards) {
                                    std::pair(HatchType::Solid, HatchType::User)}) {
         Document drawing = hatch_of(from);
         convert(drawing, "m");
-        drawing.entities.edit_all({0}, [&](EntityIndex, Entity& entity) {
-            std::get<Shared<Hatch>>(entity.geom).edit().htype = to;
+        drawing.entities.edit_all({0}, [type = to](EntityIndex, Entity& entity) {
+            std::get<Shared<Hatch>>(entity.geom).edit().htype = type;
         });
         expect_same(picture_of(hatch_of(to)), picture_of(drawing),
                     "type " + std::to_string(int(to)));

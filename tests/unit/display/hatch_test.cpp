@@ -171,7 +171,7 @@ TEST(HatchPatterns, StayInsideTheirLoops) {
             const bool on_island = middle.x > size / 3 + 0.1 && middle.x < size / 2 - 0.1 &&
                                    middle.y > size / 3 + 0.1 && middle.y < size / 2 - 0.1;
             ASSERT_FALSE(on_island);
-            ASSERT_TRUE(BBox({0, 0}, {size, size}).grown(0.1).contains(middle));
+            ASSERT_TRUE(BBox::around({0, 0}, {size, size}).grown(0.1).contains(middle));
         }
     }
 }

@@ -208,7 +208,7 @@ TEST(Widgets, LinesEndBetweenWords) {
     };
     for (const auto& [whole_text, first_line] : cases) {
         std::string first;
-        const Person person([&] {
+        const Person person([&first, &whole_text = whole_text] {
             const auto lines = lines_of(whole_text, text_extent(whole_text).width * 0.7f);
             first = whole_text.substr(lines->pieces[0].begin, lines->pieces[0].length) + "|";
         });
