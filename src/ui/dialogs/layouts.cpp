@@ -37,8 +37,8 @@ void show_dialog(Frame& frame, PageSetup& setup) {
         paper_row(setup.paper, setup.landscape);
     }
     note(
-        "Existing viewport positions, locks, clips and frozen layers are preserved. Check the "
-        "preview after resizing.");
+        "A viewport that fills the sheet follows its size. Other viewport positions, locks, clips "
+        "and frozen layers are preserved. Check the preview after resizing.");
     const Answer answer = ok_cancel();
     if (answer == Answer::None) return;
     app.dialogs.close<PageSetup>();
