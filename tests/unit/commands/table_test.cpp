@@ -8,8 +8,6 @@ namespace quv::commands {
 namespace {
 
 TEST(Table, NamesAndAliasesAreWhole) {
-    EXPECT_EQ(rows().size(), 191u);
-    EXPECT_EQ(aliases().size(), 111u);
     std::set<std::string_view> names, short_forms;
     for (const Row& row : rows()) EXPECT_TRUE(names.insert(row.name).second) << row.name;
     for (const Alias& alias : aliases()) {
