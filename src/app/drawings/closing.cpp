@@ -22,6 +22,8 @@ template <class... Cases>
 struct Match : Cases... {
     using Cases::operator()...;
 };
+template <class... Cases>
+Match(Cases...) -> Match<Cases...>;
 
 void close_window(App& app, const CloseWindow& closing) {
     for (std::size_t i = 0; i < app.drawings.size(); ++i) {

@@ -1,5 +1,4 @@
 #include <array>
-#include <ranges>
 
 #include "app/properties/property.h"
 #include "base/json.h"
@@ -17,23 +16,25 @@ std::vector<PropertyValue> values(const Value& from) {
     for (const auto value : from) all.emplace_back(static_cast<double>(value));
     return all;
 }
+/// The numbers of a table's rows.
+std::vector<PropertyValue> numbers_of(std::size_t rows) {
+    std::vector<PropertyValue> all;
+    for (std::size_t i = 0; i < rows; ++i) all.emplace_back(double(i));
+    return all;
+}
 int whole(const PropertyValue& value) { return saturate<int>(std::get<double>(value)); }
 
 // --- layer, colour, linetype, lineweight -------------------------------------------
 
 std::vector<PropertyValue> all_layers(const Document& document) {
-    std::vector<PropertyValue> all;
-    for (std::size_t i = 0; i < document.layers.size(); ++i) all.emplace_back(double(i));
-    return all;
+    return numbers_of(document.layers.size());
 }
 std::string layer_name(const PropertyValue& value, const Document& document) {
     const auto layer = saturate<std::size_t>(std::get<double>(value));
     return document.layers[layer < document.layers.size() ? layer : 0].name;
 }
 
-std::vector<PropertyValue> all_linetypes(const Document&) {
-    return values(std::views::iota(0, int{linetype::count}));
-}
+std::vector<PropertyValue> all_linetypes(const Document&) { return numbers_of(linetype::count); }
 std::vector<PropertyValue> all_lineweights(const Document&) {
     std::vector<PropertyValue> all =
         values(std::array{lineweight::by_layer, lineweight::by_block, lineweight::standard});

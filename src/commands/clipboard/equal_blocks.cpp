@@ -1,7 +1,6 @@
 #include "commands/clipboard/equal_blocks.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "formats/native/entity.h"
 
@@ -53,7 +52,8 @@ std::set<std::string, std::less<>> equal_blocks(const Document& here, const Orig
     // The inner blocks mostly stand behind the outer ones.
     for (bool changed = true; changed;) {
         changed = false;
-        for (const std::string& name : names | std::views::reverse) {
+        for (std::size_t i = names.size(); i-- > 0;) {
+            const std::string& name = names[i];
             if (!equal.contains(name)) continue;
             if (std::ranges::none_of(origin.blocks.find(name)->entities, shows_another)) continue;
             equal.erase(name);

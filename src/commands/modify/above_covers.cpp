@@ -104,7 +104,7 @@ void rise_above_covers(const StepContext& here, std::vector<Entity>& copies) {
     if (!hidden) return;
     const auto order = [](const Entity* entity) { return entity->dorder; };
     const double way =
-        double{here.scene.order_above_covers()} - std::ranges::min(rising, {}, order)->dorder;
+        double(here.scene.order_above_covers()) - std::ranges::min(rising, {}, order)->dorder;
     for (Entity* copy : rising) copy->dorder = saturate<std::int32_t>(copy->dorder + way);
 }
 
