@@ -146,7 +146,8 @@ TEST(Picking, TakesTheUpperOfTwoAreas) {
             // One sees through a table to what fills its cells.
             const bool table_first = area.table() && !other.table();
             const bool table_last = other.table() && !area.table();
-            const auto taken = [&](std::int32_t order, std::int32_t other_order) {
+            const auto taken = [&area = area, &other = other](std::int32_t order,
+                                                              std::int32_t other_order) {
                 return Sheet({with_order(area, order), with_order(other, other_order)})
                     .pick({70, 62});
             };

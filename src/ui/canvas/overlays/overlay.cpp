@@ -81,7 +81,7 @@ void Overlay::dashed_line(P a, P b, ImU32 color) const {
     constexpr float dash = 5, gap = 4;
     const auto ends = clipped(a, b);
     if (!ends) return;
-    const auto [from, to] = *ends;
+    const ImVec2 from = ends->first, to = ends->second;
     const float length = std::hypot(to.x - from.x, to.y - from.y);
     const auto along = [&](float way) {
         const float share = std::min(way / length, 1.0f);
