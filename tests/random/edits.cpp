@@ -2,6 +2,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <iterator>
+#include <limits>
 
 #include "trial.h"
 
@@ -47,7 +48,10 @@ void trim_at(Trial& t, EntityIndex object, P pick, const std::vector<P>& touches
 
     const std::string answer = t.run("TRIM", {PickedObject{object, pick}});
     if (answer.starts_with("A closed shape")) {
-        return t.expect(cuts.size() < 2, "a shape with two cuts is not trimmed");
+        // Two edges that cross it in one place are one cut.
+        const auto elsewhere = [&](P cut) { return distance(cut, cuts.front()) > t.near(); };
+        return t.expect(std::ranges::none_of(cuts, elsewhere),
+                        "a shape with two cuts is not trimmed");
     }
     const std::vector<Strokes> pieces = t.pieces_of(object);
     const Strokes left = joined(pieces);
@@ -77,6 +81,15 @@ void trim(Trial& t) {
     trim_at(t, object, t.somewhere_on(t.strokes(object)), touches);
 }
 
+/// Whether the ends of a polyline's arc are too close together to hold it as exactly:
+/// rounding one swings the arc around the other, and its far side moves as many times
+/// further as the circle is wider than the gap.
+bool nearly_closed(const Trial& t, const PathSeg& arc) {
+    const double rounding =
+        std::numeric_limits<double>::epsilon() * std::max(std::abs(arc.c.x), std::abs(arc.c.y));
+    return 2 * arc.r * rounding > distance(arc.first(), arc.last()) * t.near();
+}
+
 void extend(Trial& t) {
     const EntityIndex object = t.add(t.open_path());
     for (std::size_t i = t.below(4) + 1; i > 0; --i) t.add(t.any_curve());
@@ -95,9 +108,11 @@ void extend(Trial& t) {
         return t.expect(crossings({added}, edges, margin).empty(), "an edge is passed over");
     }
     const Strokes after = t.strokes(object);
-    const P end = at_start ? after.front().first() : after.back().last();
-    t.expect_on(before, after, "what was there has moved");
+    const PathSeg& longer = at_start ? after.front() : after.back();
+    const P end = at_start ? longer.first() : longer.last();
     t.expect(distance_to(edges, end) <= t.near(), "the new end lies on no edge");
+    if (last.arc && t.entity(object)->as<Pline>() && nearly_closed(t, longer)) return;
+    t.expect_on(before, after, "what was there has moved");
     if (last.arc) {
         const double turn = direction(end - last.c) - added.start;
         added.sweep = std::copysign(full_turn_remainder(last.sweep < 0 ? -turn : turn), last.sweep);
