@@ -1,6 +1,7 @@
 #include "base/fonts.h"
 
 #include <algorithm>
+#include <deque>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -23,11 +24,12 @@ FacePtr load_face(const std::string& family) {
     const std::uintmax_t size = std::filesystem::file_size(file->path, error);
     if (error) return fallback;
     // Kept for the life of the program, like the face.
-    auto* bytes = new std::string(size, '\0');
+    static auto* files = new std::deque<std::string>;
+    std::string& bytes = files->emplace_back(size, '\0');
     std::ifstream(file->path, std::ios::binary)
-        .read(bytes->data(), static_cast<std::streamsize>(size));
-    if (FacePtr face = Face::open(*bytes, file->index, family)) return face;
-    delete bytes;
+        .read(bytes.data(), static_cast<std::streamsize>(size));
+    if (FacePtr face = Face::open(bytes, file->index, family)) return face;
+    files->pop_back();
     return fallback;
 }
 

@@ -21,8 +21,9 @@ namespace {
 constexpr std::size_t small = 1 << 18, large = 1 << 20, huge_page = 2 << 20;
 
 void* large_block(std::size_t size) {
-    void* block = std::aligned_alloc(huge_page, size);
-    if (block) ::madvise(block, size, MADV_HUGEPAGE);
+    void* block = nullptr;
+    if (::posix_memalign(&block, huge_page, size) != 0) return nullptr;
+    ::madvise(block, size, MADV_HUGEPAGE);
     return block;
 }
 
@@ -137,6 +138,14 @@ void* operator new(std::size_t size) {
         const std::new_handler make_room = std::get_new_handler();
         if (!make_room) throw std::bad_alloc();
         make_room();
+    }
+}
+// As in the standard library; the sanitizers bring one that takes blocks of their own.
+void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
+    try {
+        return operator new(size);
+    } catch (...) {
+        return nullptr;
     }
 }
 void operator delete(void* block) noexcept {
