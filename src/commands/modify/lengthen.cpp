@@ -1,5 +1,6 @@
 #include "base/numbers.h"
 #include "base/text.h"
+#include "commands/constrained.h"
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
 #include "commands/modify/path_edit.h"
@@ -104,7 +105,9 @@ bool apply(const Answer& a, EntityIndex index, const Result<Geom>& changed) {
         a.refuse(changed.reason());
         return false;
     }
+    const Geom before = a.document().entity(index)->geom;
     a.edit().set_geom(index, *changed);
+    restate_cut(a, index, before);
     a.edit().end_step();
     return true;
 }
