@@ -49,6 +49,8 @@ struct LastFrame {
     struct SelectAgain {
         std::string command;
         std::uint64_t drawing;
+        Drawing::Shown shown;  // the objects are known by their places there
+        std::optional<LayoutNumber> sheet;
         Picks objects;
     };
     std::optional<SelectAgain> select_again;

@@ -49,7 +49,9 @@ void press(Frame& frame, const HatchButton& button, bool is_new) {
     }
     const Space& space = frame.app.space();
     const Picks& hatches = space.selection.indices();
-    frame.ui.select_again = {std::string(button.command), frame.app.drawing().serial, hatches};
+    const Drawing& drawing = frame.app.drawing();
+    frame.ui.select_again = {std::string(button.command), drawing.serial, drawing.shown,
+                             drawing.edited_sheet(), hatches};
     if (hatches.size() == 1)
         return frame.start(button.command, {PickedObject{hatches.front(), space.view.center}});
     frame.then([](App& app) { app.space().selection.clear(); });
