@@ -87,7 +87,8 @@ void show_dialog(Frame& frame, PublishDialog& dialog) {
     }
     gap();
     const Row row;
-    const bool publishes = button("Publish PDF…", {.style = ButtonLook::Main});
+    const bool publishes =
+        button("Publish PDF…", {.style = ButtonLook::Main}) && numbers_are_read();
     const bool cancelled = button("Cancel", {.cancels = true});
     if (publishes || cancelled) app.dialogs.close<PublishDialog>();
     if (publishes) publish::write(app, dialog);
