@@ -6,9 +6,8 @@
 // the user goes to the message log of the program instead.
 namespace quv::logging {
 
-/// Reads QUVCAD_LOG ("off", "error", "warn", "info", "debug", "trace"; errors
-/// when not set) and QUVCAD_LOG_STYLE ("always", "never", else colours only on a
-/// terminal).
+/// Reads QUVCAD_LOG (reports show with "info", "debug" and "trace") and QUVCAD_LOG_STYLE
+/// ("always", "never", else colours only on a terminal).
 void set_up();
 
 void info(std::string_view text);

@@ -186,6 +186,8 @@ std::optional<Whole> ground_of_others(const Document& document, const Picks& obj
                                       std::int32_t highest) {
     TessCache cache;
     const StyleContext styles = StyleContext::from_document(document, &cache);
+    const auto fills = [&](EntityIndex index) { return is_fill(*document.entity(index), styles); };
+    if (std::ranges::none_of(objects, fills)) return {};
     const std::set<EntityIndex> own(objects.begin(), objects.end());
     const Picks others = document.indices_matching([&](const Entity& entity) {
         return entity.dorder <= highest && tess::fills_area(entity, styles);

@@ -121,8 +121,8 @@ void Program::frame() {
 void Program::follow_acceleration() {
     InterfaceState& interface = *app_.interface;
     const bool wanted = interface.is_on(interface_option::graphics_card);
-    if (wanted != interface.processor_draws) refused_acceleration_.reset();
-    if (wanted != interface.processor_draws || refused_acceleration_) return;
+    if (wanted != interface.processor_draws) acceleration_refused_ = false;
+    if (wanted != interface.processor_draws || acceleration_refused_) return;
     ui_.canvas->renderer.reset();
     toolkit_.leave_gpu();
     const Window::Reopened reopened = window_.reopen(wanted);
@@ -132,7 +132,7 @@ void Program::follow_acceleration() {
     if (reopened == Window::Reopened::Anew) {
         interface.processor_draws = !wanted;
     } else {
-        refused_acceleration_ = wanted;
+        acceleration_refused_ = true;
         app_.say(
             "The window could not be opened anew. Hardware acceleration changes when quvCAD "
             "starts again.");

@@ -56,8 +56,8 @@ class Program {
     /// What appears with guessed sizes or without its letters is shown in the next frame.
     static constexpr int most_hidden_frames = 2;
     int hidden_frames_ = 0;
-    /// Whether the graphics card should draw, where the window could not be opened for that.
-    std::optional<bool> refused_acceleration_;
+    /// The window could not be opened anew for the present choice of what draws it.
+    bool acceleration_refused_ = false;
     double next_repaint_ = 0;  // on the platform's clock
 };
 

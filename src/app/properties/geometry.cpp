@@ -113,9 +113,8 @@ Property length_of_line() {
             "Length",
             Length,
             [](const Entity& entity, const StyleContext&) -> Maybe {
-                const Line* line = shape<Line>(entity);
-                if (!line || entity.is_construction_line()) return {};
-                return distance(line->a, line->b);
+                const auto length = geom::line_length(entity);
+                return length ? Maybe(*length) : Maybe();
             },
             [](Entity& entity, const PropertyValue& value, const StyleContext&) {
                 if (Line* line = shape<Line>(entity)) {

@@ -12,9 +12,9 @@ namespace quv::commands {
 /// names one.
 Geom into_geom(Dim dim, const Document& document);
 
+using AnnoScales = std::optional<std::vector<double>>;
 /// Adds a dimension, tells its measured text, and remembers a linear one for
 /// DIMCONTINUE and DIMBASELINE. With scales it is annotative, and its sizes are those on paper.
-using AnnoScales = std::optional<std::vector<double>>;
 EntityIndex add_dimension_entity(const Answer& a, Dim dim, const AnnoScales& scales = {});
 
 /// The radius or diameter; where it is placed is still open.

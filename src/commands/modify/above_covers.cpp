@@ -1,6 +1,7 @@
 #include "commands/modify/above_covers.h"
 
 #include <algorithm>
+#include <deque>
 
 #include "base/numbers.h"
 #include "base/tasks.h"
@@ -14,12 +15,11 @@ namespace {
 class Cover {
   public:
     Cover(std::vector<P> outline, std::int32_t order)
-        : outline_(std::move(outline)), order_(order) {
-        for (const P corner : outline_) box_.add(corner);
-    }
+        : outline_(std::move(outline)), edges_(outline_), order_(order) {}
+    Cover(const Cover&) = delete;  // the edges refer to the outline
 
     bool may_hide(const Entity& entity, const BBox& box) const {
-        return entity.dorder < order_ && box.meets(box_);
+        return entity.dorder < order_ && box.meets(edges_.box());
     }
     bool holds(P point) const { return geom::point_in_polygon(outline_, point); }
     /// Whether an object that is shown by these lines lies on it at all.
@@ -38,22 +38,22 @@ class Cover {
 
   private:
     bool crosses(const tess::Chords& chords) const {
-        const hatch::LoopEdges edges(outline_);
         const std::vector<P>& points = chords.points;
         for (std::size_t i = chords.closed ? 0 : 1; i < points.size(); ++i) {
-            if (edges.near({points[i == 0 ? points.size() - 1 : i - 1], points[i]}, 0)) return true;
+            if (edges_.near({points[i == 0 ? points.size() - 1 : i - 1], points[i]}, 0))
+                return true;
         }
         return false;
     }
 
-    std::vector<P> outline_;
+    hatch::Loop outline_;
+    hatch::LoopEdges edges_;
     std::int32_t order_;
-    BBox box_;
 };
 
 /// Those on which something in a box may lie.
-std::vector<Cover> covers_in(const StepContext& here, const StyleContext& styles, const BBox& box) {
-    std::vector<Cover> covers;
+std::deque<Cover> covers_in(const StepContext& here, const StyleContext& styles, const BBox& box) {
+    std::deque<Cover> covers;
     const Document& document = here.edit.document();
     for (const EntityIndex index : here.scene.covers()) {
         const Entity* entity = document.entity(index);
@@ -86,7 +86,7 @@ void rise_above_covers(const StepContext& here, std::vector<Entity>& copies) {
         copies.size(), [&](std::size_t i) { boxes[i] = tess::bounds(copies[i], styles); }, 256);
     BBox all;
     for (const BBox& box : boxes) all.add(box);
-    const std::vector<Cover> covers = covers_in(here, styles, all);
+    const std::deque<Cover> covers = covers_in(here, styles, all);
 
     bool hidden = false;
     std::vector<Entity*> rising;

@@ -12,9 +12,7 @@ namespace {
 
 /// Whether nothing shows through it between its edges.
 bool fills(const Entity& entity) {
-    if (const Hatch* hatch = entity.hatch()) {
-        return hatch->htype == HatchType::Solid || hatch->htype == HatchType::Gradient || hatch->bg;
-    }
+    if (const Hatch* hatch = entity.hatch()) return !has_lines(*hatch) || hatch->bg;
     return entity.as<Solid>() || entity.as<Donut>() || entity.as<Wipeout>();
 }
 

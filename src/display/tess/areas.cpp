@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "display/hatch/hatch.h"
 #include "display/tess/curves.h"
 #include "display/tess/parts.h"
 
@@ -53,8 +54,7 @@ bool hides_what_is_below(const Entity& entity, const StyleContext& styles) {
     const Hatch* hatch = entity.hatch();
     if (!hatch) return true;
     const bool shows_through = styles.toggles.transparency && hatch->transp > 0;
-    const bool has_lines = hatch->htype == HatchType::Pattern || hatch->htype == HatchType::User;
-    return !shows_through && (!has_lines || hatch->bg);
+    return !shows_through && (!hatch::has_lines(*hatch) || hatch->bg);
 }
 
 }  // namespace
