@@ -31,7 +31,8 @@ void in_pieces(std::size_t count, std::size_t grain, const Work& work) {
         if (count > 0) work(std::size_t{0}, count);
         return;
     }
-    // While it waits for the others, the caller begins nothing else: that might take long.
+    // While it waits for the others, the caller begins nothing else: that might take long, or
+    // ask for what the caller has locked.
     tbb::this_task_arena::isolate([&] {
         tbb::parallel_for(tbb::blocked_range<std::size_t>(0, count, grain),
                           [&, allowance = memory_allowance](const auto& piece) {
@@ -112,7 +113,8 @@ void discard(Value value) {
 
 template <class Iterator, class Less>
 void sort(Iterator begin, Iterator end, const Less& less) {
-    alone ? std::sort(begin, end, less) : tbb::parallel_sort(begin, end, less);
+    if (alone) return std::sort(begin, end, less);
+    tbb::this_task_arena::isolate([&] { tbb::parallel_sort(begin, end, less); });
 }
 
 }  // namespace quv::tasks

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include <tbb/task_arena.h>
-
 #include "base/tasks.h"
 #include "display/tess/block.h"
 #include "display/tess/parts.h"
@@ -164,12 +162,9 @@ const BlockTable& block_table(const StyleContext& styles) {
     if (const BlockTable* table = state.current.load(std::memory_order_relaxed); fits(table)) {
         return *table;
     }
-    // While this thread waits for others, it may do nothing that asks for the table.
-    tbb::this_task_arena::isolate([&] {
-        state.tables.push_back(styles.blocks && fits(state.coming.get())
-                                   ? std::move(state.coming)
-                                   : std::make_unique<const BlockTable>(styles));
-    });
+    state.tables.push_back(styles.blocks && fits(state.coming.get())
+                               ? std::move(state.coming)
+                               : std::make_unique<const BlockTable>(styles));
     state.current.store(state.tables.back().get(), std::memory_order_release);
     return *state.tables.back();
 }

@@ -49,14 +49,16 @@ void override_field(App& app) {
         properties::set(app, override, text, run_of_changes(), Among::Selected);
 }
 
+const Property& height_property() { return *properties::find(properties::geometry(), "dth"); }
+
 /// A height of its own begins with the one that shows.
 void take_height_from_style(App& app, bool from_style) {
+    const Property& height = height_property();
     const StyleContext& styles = styles_of(app);
     const auto write = [&](Entity& entity) {
-        const Dim& dim = *entity.dim();
-        const double shown = dim.text_h.value_or(styles.dim_style(dim).text_height *
-                                                 styles.own_height_factor(entity));
-        properties::shape<Dim>(entity)->text_h = from_style ? std::nullopt : std::optional(shown);
+        if (!from_style && entity.dim()->text_h) return;
+        const PropertyValue shown = *height.read(entity, styles);
+        height.write(entity, from_style ? PropertyValue(0.0) : shown, styles);  // 0: the style's
     };
     properties::change(app, app.space().selection.indices(), {.write = write});
 }
@@ -64,11 +66,10 @@ void take_height_from_style(App& app, bool from_style) {
 void text_height(App& app) {
     const Row row({.label = "Text height"});
     const Entity& first = first_dimension(app);
-    const std::optional<double> own = first.dim()->text_h;
-    bool from_style = !own;
+    bool from_style = !first.dim()->text_h;
     if (toggle("From style", from_style)) return take_height_from_style(app, from_style);
-    if (!own) return;
-    double height = *own / styles_of(app).own_height_factor(first);
+    if (from_style) return;
+    double height = std::get<double>(*height_property().read(first, styles_of(app)));
     // No height at all would mean that of the style; here the box beside it says so.
     const NumberLook look{.least = 1e-6,
                           .most = 1e6,
@@ -78,8 +79,7 @@ void text_height(App& app) {
                           .for_several = true};
     if (!number("Text height", height, look)) return;
     if (run_was_dropped() && app.take_back(run_of_changes())) return;
-    properties::set(app, *properties::find(properties::geometry(), "dth"), height, run_of_changes(),
-                    Among::Selected);
+    properties::set(app, height_property(), height, run_of_changes(), Among::Selected);
 }
 
 void text_fields(Frame& frame) {
