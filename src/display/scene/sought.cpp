@@ -1,6 +1,8 @@
 #include "display/scene/sought.h"
 
 #include <algorithm>
+#include <array>
+#include <span>
 
 #include "display/tess/curves.h"
 #include "model/geometry/geom.h"
@@ -20,13 +22,63 @@ bool runs_through(const Pline& pline, const BBox& rectangle) {
     return pline.segment_count() == 0;
 }
 
-/// Then no point of the curve lies in the rectangle.
-bool is_around(P center, double rx, double ry, double turned, const BBox& rectangle) {
+/// Neither does the rectangle lie within the curve nor beside it.
+bool runs_through(P center, double rx, double ry, double turned, const BBox& rectangle) {
+    if (!(rx > 0 && ry > 0)) return true;
     const P along = at_angle(turned);
-    return std::ranges::all_of(rectangle.corners(), [&](P corner) {
+    std::array<P, 4> corners = rectangle.corners();  // with the curve as a circle of radius 1
+    for (P& corner : corners) {
         const P to = corner - center;
-        return length({dot(along, to) / rx, cross(along, to) / ry}) < 1;
-    });
+        corner = {dot(along, to) / rx, cross(along, to) / ry};
+    }
+    if (std::ranges::all_of(corners, [](P corner) { return length(corner) < 1; })) return false;
+    if (rectangle.contains(center)) return true;
+    constexpr double reach = 1 + 1e-6;  // for rounding
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        if (geom::distance_to_segment({}, corners[i], corners[(i + 1) % 4]) <= reach) return true;
+    }
+    return false;
+}
+
+/// Whether no line parts the rectangle from all that lies between some points.
+bool may_meet(std::span<const P> points, const BBox& rectangle) {
+    BBox box;
+    for (const P point : points) box.add(point);
+    if (!box.meets(rectangle)) return false;
+    const auto range_across = [](const auto& places, P from, P way) {
+        double least = 0, most = 0;
+        for (bool first = true; const P place : places) {
+            const double side = cross(way, place - from);
+            least = first ? side : std::min(least, side);
+            most = first ? side : std::max(most, side);
+            first = false;
+        }
+        return std::pair(least, most);
+    };
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        for (std::size_t j = i + 1; j < points.size(); ++j) {
+            const P way = points[j] - points[i];
+            const auto own = range_across(points, points[i], way);
+            const auto other = range_across(rectangle.corners(), points[i], way);
+            if (own.second < other.first || other.second < own.first) return false;
+        }
+    }
+    return true;
+}
+
+/// Each piece of a spline lies between the control points that shape it.
+bool runs_through(const Spline& spline, const BBox& rectangle) {
+    constexpr std::uint64_t highest_degree = 5;
+    const bool pulls =
+        std::ranges::all_of(spline.weights, [](double weight) { return weight > 0; });
+    if (!pulls || spline.degree > highest_degree) return true;
+    const std::span<const P> points(spline.pts);
+    const std::size_t shaping = std::max<std::size_t>(spline.degree, 1) + 1;
+    if (points.size() <= shaping) return may_meet(points, rectangle);
+    for (std::size_t i = 0; i + shaping <= points.size(); ++i) {
+        if (may_meet(points.subspan(i, shaping), rectangle)) return true;
+    }
+    return false;
 }
 
 }  // namespace
@@ -37,10 +89,12 @@ bool runs_through(const Entity& entity, const BBox& rectangle) {
     if (const Pline* pline = entity.as<Pline>())
         return runs_through(*pline, rectangle.grown(tess::half_width(entity.props)));
     if (const Circle* circle = entity.as<Circle>())
-        return !is_around(circle->c, circle->r, circle->r, 0, rectangle);
-    if (const Arc* arc = entity.as<Arc>()) return !is_around(arc->c, arc->r, arc->r, 0, rectangle);
+        return runs_through(circle->c, circle->r, circle->r, 0, rectangle);
+    if (const Arc* arc = entity.as<Arc>())
+        return runs_through(arc->c, arc->r, arc->r, 0, rectangle);
     if (const Ellipse* e = entity.as<Ellipse>())
-        return !is_around(e->c, e->rx, e->ry, e->rot, rectangle);
+        return runs_through(e->c, e->rx, e->ry, e->rot, rectangle);
+    if (const Spline* spline = entity.as<Spline>()) return runs_through(*spline, rectangle);
     return true;
 }
 
