@@ -23,6 +23,13 @@ constexpr char32_t first_beyond = 0x10000;  // what the toolkit counts to
 constexpr ImWchar first_private = 0xF000, last_private = 0xF7FF;
 constexpr std::size_t most_characters = 5000;  // the texture has an end
 
+/// A rare character in one of the sizes, on its way into the texture.
+struct Painted {
+    ImWchar number;
+    int size, place;  // in the atlas
+    fonts::Pixels pixels;
+};
+
 struct Characters {
     std::bitset<first_beyond> wanted;
     /// What both fonts of our own lack.
@@ -37,6 +44,10 @@ struct Characters {
         fonts::FacePtr face;
     };
     std::unordered_map<char32_t, Rare> rare;
+
+    bool something_is_missing = false;
+    std::vector<ImVector<ImWchar>> ranges;  // read until the texture is built
+    std::vector<Painted> painted;
 
     Characters() {
         for (int c = 0x20; c < 0x180; ++c) wanted.set(c);
@@ -71,14 +82,13 @@ struct Characters {
         return true;
     }
 };
-Characters characters;
-bool something_is_missing = false;
+PerToolkit<Characters> characters;
 
 ImWchar number_of(char32_t character) {
     if (character < first_beyond) return static_cast<ImWchar>(character);
-    const auto found = characters.rare.find(character);
-    return found != characters.rare.end() && found->second.face ? found->second.number
-                                                                : ImWchar(0xFFFD);
+    const auto found = characters->rare.find(character);
+    return found != characters->rare.end() && found->second.face ? found->second.number
+                                                                 : ImWchar(0xFFFD);
 }
 
 template <class Add>
@@ -90,24 +100,17 @@ ImVector<ImWchar> ranges(const Add& add) {
     return ranges;
 }
 
-/// A rare character in one of the sizes, on its way into the texture.
-struct Painted {
-    ImWchar number;
-    int size, place;  // in the atlas
-    fonts::Pixels pixels;
-};
-std::vector<Painted> painted;
-
 void paint_rare(ImFontAtlas& atlas, float pixels_per_point) {
-    painted.clear();
-    for (const auto& [character, rare] : characters.rare) {
+    characters->painted.clear();
+    for (const auto& [character, rare] : characters->rare) {
         if (!rare.face) continue;
         for (std::size_t size = 0; size < text_size_count; ++size) {
             const auto height = std::lround(line_heights[size] * pixels_per_point);
             fonts::Pixels pixels = fonts::pixels(*rare.face, character, static_cast<int>(height));
             // A margin keeps its neighbours out.
             const int place = atlas.AddCustomRectRegular(pixels.width + 1, pixels.height + 1);
-            painted.push_back({rare.number, static_cast<int>(size), place, std::move(pixels)});
+            characters->painted.push_back(
+                {rare.number, static_cast<int>(size), place, std::move(pixels)});
         }
     }
 }
@@ -119,13 +122,13 @@ void want_characters(std::string_view text) {
         if (static_cast<unsigned char>(text[at]) < 0x80) {
             ++at;
         } else {
-            something_is_missing |= characters.want(next_character(text, at));
+            characters->something_is_missing |= characters->want(next_character(text, at));
         }
     }
 }
 
-void bake_again() { something_is_missing = true; }
-bool is_to_bake() { return something_is_missing; }
+void bake_again() { characters->something_is_missing = true; }
+bool is_to_bake() { return characters->something_is_missing; }
 
 float character_width(char32_t character) {
     if (character == '\r') return 0;
@@ -144,15 +147,14 @@ Drawable::Drawable(std::string_view text) : text_(text.data() ? text : "") {
 }
 
 void add_fonts(ImFontAtlas& atlas, float pixels_per_point) {
-    // They are read until the texture is built.
-    static std::vector<ImVector<ImWchar>> all_ranges;
+    std::vector<ImVector<ImWchar>>& all_ranges = characters->ranges;
     all_ranges.clear();
     all_ranges.push_back(ranges([](ImFontGlyphRangesBuilder& builder) {
         for (int c = 0x20; c < 0x10000; ++c) {
-            if (characters.wanted[c]) builder.AddChar(static_cast<ImWchar>(c));
+            if (characters->wanted[c]) builder.AddChar(static_cast<ImWchar>(c));
         }
     }));
-    for (const Characters::Borrowed& borrowed : characters.borrowed) {
+    for (const Characters::Borrowed& borrowed : characters->borrowed) {
         all_ranges.push_back(ranges([&](ImFontGlyphRangesBuilder& builder) {
             for (const ImWchar character : borrowed.characters) builder.AddChar(character);
         }));
@@ -173,18 +175,18 @@ void add_fonts(ImFontAtlas& atlas, float pixels_per_point) {
     for (float height : line_heights) {
         add(interface_font_file(), 0, height, all_ranges[0], false);
         add(all_round, 0, height, all_ranges[0], true);  // what the first one lacks
-        for (std::size_t i = 0; i < characters.borrowed.size(); ++i) {
-            const fonts::Face& face = *characters.borrowed[i].face;
+        for (std::size_t i = 0; i < characters->borrowed.size(); ++i) {
+            const fonts::Face& face = *characters->borrowed[i].face;
             add(fonts::file_bytes(face), fonts::index_in_file(face), height, all_ranges[i + 1],
                 true);
         }
     }
     paint_rare(atlas, pixels_per_point);
-    something_is_missing = false;
+    characters->something_is_missing = false;
 }
 
 void finish_fonts(ImFontAtlas& atlas) {
-    for (const auto& [number, size, place, pixels] : painted) {
+    for (const auto& [number, size, place, pixels] : characters->painted) {
         const ImFontAtlasCustomRect& rect = *atlas.GetCustomRectByIndex(place);
         for (int row = 0; row < pixels.height; ++row) {
             std::memcpy(atlas.TexPixelsAlpha8 + (rect.Y + row) * atlas.TexWidth + rect.X,
@@ -202,10 +204,10 @@ void finish_fonts(ImFontAtlas& atlas) {
                       top + static_cast<float>(pixels.height), first.x, first.y, last.x, last.y,
                       std::round(pixels.advance));
     }
-    if (!painted.empty()) {
+    if (!characters->painted.empty()) {
         for (ImFont* font : atlas.Fonts) font->BuildLookupTable();
     }
-    painted.clear();
+    characters->painted.clear();
 }
 
 }  // namespace quv::ui

@@ -64,12 +64,13 @@ void all_indices(std::optional<Color> now, Picked& picked) {
     }
 }
 
+PerToolkit<std::map<ImGuiID, Mixed>> mixed_last;
+
 /// Opens with what was mixed there last.
 void mixed_color(ImGuiID id, std::optional<Color> now, Picked& picked) {
-    static std::map<ImGuiID, Mixed> remembered;
     const Rgba start = screen_color(now.value_or(Color::aci(7)));
     const auto byte = [&](int shift) { return static_cast<int>(start >> shift & 0xff); };
-    Mixed& mixed = remembered.try_emplace(id, Mixed{byte(0), byte(8), byte(16)}).first->second;
+    Mixed& mixed = mixed_last->try_emplace(id, Mixed{byte(0), byte(8), byte(16)}).first->second;
     {
         const Row row({.gap = 4});
         constexpr std::string_view names[]{"R", "G", "B"};

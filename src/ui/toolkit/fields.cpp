@@ -18,12 +18,6 @@
 namespace quv::ui {
 namespace {
 
-Typing typing;
-Typing ended;              // by Enter, in this frame
-ImGuiID waiting = 0;       // wants the keyboard as soon as another field has ended
-bool still_waits = false;  // was laid out in this frame
-bool field_expected = false;
-
 struct Drag {
     ImGuiID id = 0;
     double start = 0;
@@ -31,11 +25,20 @@ struct Drag {
     bool moved = false;
     bool laid_out = true;  // in this frame
 };
-Drag drag;
 
-bool drops_drag = false;
-bool run_dropped = false;  // in this frame
-EditRun run;
+struct Fields {
+    Typing typing;
+    Typing ended;              // by Enter, in this frame
+    ImGuiID waiting = 0;       // wants the keyboard as soon as another field has ended
+    bool still_waits = false;  // was laid out in this frame
+    bool expected = false;     // in the next frame
+
+    Drag drag;
+    bool drops_drag = false;
+    bool run_dropped = false;  // in this frame
+    EditRun run;
+};
+PerToolkit<Fields> fields;
 
 float text_margin() { return in_table() ? 2 : 8; }
 
@@ -47,6 +50,7 @@ void draw_hint(const ImRect& box, std::string_view hint) {
 
 /// Selected whole; in several lines one goes on at the end.
 void begin_typing(ImGuiID widget, const std::string& text, const FieldLook& look) {
+    Typing& typing = fields->typing;
     typing = {.widget = widget,
               .text = text,
               .start = text,
@@ -54,26 +58,27 @@ void begin_typing(ImGuiID widget, const std::string& text, const FieldLook& look
               .for_number = look.for_number};
     if (!typing.has_lines) typing.edit.select_all();
     take_key_focus(widget, true);
-    waiting = 0;
-    run = EditRun();
+    fields->waiting = 0;
+    fields->run = EditRun();
 }
 
 void open_by_keys(ImGuiID widget, const std::string& text, const FieldLook& look) {
-    if (look.take_focus) waiting = widget;
-    if (waiting != widget) return;
-    still_waits = true;
-    if (!typing.widget) begin_typing(widget, text, look);
+    if (look.take_focus) fields->waiting = widget;
+    if (fields->waiting != widget) return;
+    fields->still_waits = true;
+    if (!fields->typing.widget) begin_typing(widget, text, look);
 }
 
 /// The mouse puts the caret there, and opens the field before. Whether it selects.
 bool use_mouse(ImGuiID widget, const ImRect& box, const std::string& text, const FieldLook& look) {
+    Typing& typing = fields->typing;
     bool hovered = false, held = false;
     const bool pressed =
         ImGui::ButtonBehavior(box, widget, &hovered, &held, ImGuiButtonFlags_PressedOnClick);
     if (hovered || held) ImGui::SetMouseCursor(ImGuiMouseCursor_TextInput);
     if (pressed && typing.widget && typing.widget != widget) {
-        waiting = widget;  // the other one still has to give back its text
-        still_waits = true;
+        fields->waiting = widget;  // the other one still has to give back its text
+        fields->still_waits = true;
         end_field(false);
     }
     if (pressed && !typing.widget) {
@@ -93,6 +98,7 @@ void draw_field(const ImRect& box, bool is_open) {
 
 void line_of_field(ImGuiID widget, const ImRect& box, std::string& text, const FieldLook& look,
                    bool enabled) {
+    Typing& typing = fields->typing;
     const bool selects = enabled && use_mouse(widget, box, text, look);
     const bool is_open = typing.widget == widget;
     draw_field(box, is_open);
@@ -112,6 +118,7 @@ float room_for_lines(const ImRect& box) { return box.GetWidth() - text_margin() 
 
 void lines_of_field(ImGuiID widget, const ImRect& box, std::string& text, const FieldLook& look,
                     bool enabled) {
+    Typing& typing = fields->typing;
     constexpr float above = 5;
     draw_field(box, typing.widget == widget);
     ImGui::SetCursorScreenPos({box.Min.x + text_margin(), box.Min.y + above});
@@ -131,13 +138,14 @@ void lines_of_field(ImGuiID widget, const ImRect& box, std::string& text, const 
 
 /// What was typed in this frame. Whether the text has changed.
 bool take_typed(const ImRect& box, std::string& text, const FieldLook& look) {
+    Typing& typing = fields->typing;
     const bool typed = type(typing, room_for_lines(box));
     const bool counts = typing.text != typing.start || (look.for_several && typing.has_typed);
     const bool done = typing.ends && !typing.drops && counts;
     const bool changed = look.every_letter ? typed : done;
     if (changed) text = typing.text;
     if (typing.ends) {
-        if (typing.by_enter) ended = std::move(typing);
+        if (typing.by_enter) fields->ended = std::move(typing);
         typing = {};
     }
     return changed;
@@ -145,6 +153,7 @@ bool take_typed(const ImRect& box, std::string& text, const FieldLook& look) {
 
 /// Whether the text has changed.
 bool edit_text(ImGuiID widget, const ImRect& box, std::string& text, const FieldLook& look) {
+    Typing& typing = fields->typing;
     const bool enabled = is_enabled(look.enabled);
     bool changed = false;
     if (enabled) open_by_keys(widget, text, look);
@@ -191,6 +200,7 @@ std::optional<double> read(std::string_view text, const NumberLook& look) {
 /// nothing.
 bool type_number(ImGuiID id, const ImRect& box, std::string text, double& value,
                  const NumberLook& look, bool opens) {
+    const Typing& typing = fields->typing;
     const bool dropped = typing.widget == id && typing.ends && typing.drops;
     const bool typed = edit_text(id, box, text,
                                  {.hint = look.hint,
@@ -219,20 +229,21 @@ std::string why_refused(std::string_view text, const NumberLook& look) {
 bool drag_number(ImGuiID id, const ImRect& box, double& value, const NumberLook& look) {
     constexpr float slack = 3;
     const ImGuiIO& io = ImGui::GetIO();
+    Drag& drag = fields->drag;
     const bool was_dragged = drag.id == id;
     bool hovered = false, held = false;
     const bool pressed = ImGui::ButtonBehavior(box, id, &hovered, &held);
-    if (was_dragged && std::exchange(drops_drag, false)) {
+    if (was_dragged && std::exchange(fields->drops_drag, false)) {
         value = std::exchange(drag, {}).start;
-        run_dropped = true;
+        fields->run_dropped = true;
         return false;
     }
     if (hovered || held) ImGui::SetMouseCursor(ImGuiMouseCursor_ResizeEW);
     if (held && !was_dragged) {
         drag = {.id = id, .start = value, .from = io.MousePos.x};
-        drops_drag = false;
+        fields->drops_drag = false;
         take_key_focus(id, true);
-        run = EditRun();
+        fields->run = EditRun();
     }
     if (!was_dragged) return false;
     drag.laid_out = true;
@@ -275,14 +286,15 @@ bool field(std::string_view label, std::string& text, const FieldLook& look) {
     FieldLook now = look;
     now.take_focus |= enabled && key_stop(id, box, KeyRole::Field).reached;
     const bool changed = edit_text(id, box, text, now);
-    note_widget(Widget::Field, label, typing.widget == id ? typing.text : text, rect_of(box),
-                enabled);
+    note_widget(Widget::Field, label, fields->typing.widget == id ? fields->typing.text : text,
+                rect_of(box), enabled);
     tooltip_for(box, look.tooltip);
     return changed;
 }
 
 bool number(std::string_view label, double& value, const NumberLook& look) {
     if (ImGui::GetCurrentWindow()->SkipItems) return false;
+    const Typing& typing = fields->typing;
     const bool enabled = is_enabled(look.enabled);
     const ImRect box = place_field(
         label, {look.width > 0 ? look.width : 70, widget_height(), look.width <= 0}, enabled);
@@ -322,17 +334,18 @@ bool number(std::string_view label, int& value, const NumberLook& look) {
 bool numbers_are_read() {
     const ImGuiID wrong = unread::first_in_dialog();
     if (!wrong) return true;
-    waiting = wrong;
-    still_waits = true;
+    fields->waiting = wrong;
+    fields->still_waits = true;
     return false;
 }
 
-EditRun run_of_changes() { return run; }
-bool run_was_dropped() { return run_dropped; }
+EditRun run_of_changes() { return fields->run; }
+bool run_was_dropped() { return fields->run_dropped; }
 
 void go_on_typing() {
-    if (!ended.widget) return;
-    typing = std::exchange(ended, {});
+    if (!fields->ended.widget) return;
+    Typing& typing = fields->typing;
+    typing = std::exchange(fields->ended, {});
     typing.ends = typing.by_enter = false;
     typing.laid_out = true;
 }
@@ -354,6 +367,7 @@ bool is_for_text(const platform::KeyPress& press) {
 
 ForField for_open_field(const platform::KeyPress& press) {
     using platform::Key;
+    const Typing& typing = fields->typing;
     if (press.key == Key::Tab) return ForField::Ends;
     // The program's own keys wait until a dialog is closed.
     if (press.key != Key::Enter)
@@ -366,11 +380,11 @@ ForField for_open_field(const platform::KeyPress& press) {
 
 ForField for_field(const platform::Event& event) {
     using namespace platform;
-    if (!typing.widget) return ForField::No;
+    if (!fields->typing.widget) return ForField::No;
     if (const auto* press = std::get_if<KeyPress>(&event)) return for_open_field(*press);
     if (std::holds_alternative<Typed>(event)) return ForField::Types;
     if (const auto* button = std::get_if<PointerButton>(&event)) {
-        const bool inside = typing.box.Contains(ImGui::GetIO().MousePos);
+        const bool inside = fields->typing.box.Contains(ImGui::GetIO().MousePos);
         return inside || !button->down ? ForField::Types : ForField::Ends;
     }
     const bool may_change_all = std::holds_alternative<FilesDropped>(event) ||
@@ -379,37 +393,40 @@ ForField for_field(const platform::Event& event) {
     return may_change_all ? ForField::Ends : ForField::No;
 }
 
-bool field_is_open() { return typing.widget || drag.id; }
+bool field_is_open() { return fields->typing.widget || fields->drag.id; }
 
-void expect_field() { field_expected = true; }
+void expect_field() { fields->expected = true; }
 
 bool field_opens_soon() {
-    return !typing.widget && (field_expected || waiting || focus_is_moving());
+    return !fields->typing.widget && (fields->expected || fields->waiting || focus_is_moving());
 }
 
-bool field_is_open_in(const ImRect& box) { return typing.widget && box.Contains(typing.box.Min); }
+bool field_is_open_in(const ImRect& box) {
+    return fields->typing.widget && box.Contains(fields->typing.box.Min);
+}
 
-void note_enter() { typing.by_enter = true; }
+void note_enter() { fields->typing.by_enter = true; }
 
 void end_field(bool drop) {
-    typing.ends = true;
-    typing.drops = drop;
-    if (!drag.id) return;
-    drops_drag = drop;
+    fields->typing.ends = true;
+    fields->typing.drops = drop;
+    if (!fields->drag.id) return;
+    fields->drops_drag = drop;
     ImGui::ClearActiveID();
 }
 
 void hear_in_field(const platform::Event& event) {
-    if (typing.widget) typing.events.push_back(event);
+    if (fields->typing.widget) fields->typing.events.push_back(event);
 }
 
 void forget_fields() {
+    Typing& typing = fields->typing;
     if (typing.widget && !std::exchange(typing.laid_out, false)) typing = {};
-    if (drag.id && !std::exchange(drag.laid_out, false)) drag = {};
-    if (!std::exchange(still_waits, false)) waiting = 0;
+    if (fields->drag.id && !std::exchange(fields->drag.laid_out, false)) fields->drag = {};
+    if (!std::exchange(fields->still_waits, false)) fields->waiting = 0;
     unread::begin_frame();
-    field_expected = run_dropped = false;
-    ended = {};
+    fields->expected = fields->run_dropped = false;
+    fields->ended = {};
     forget_wrapped_texts();
 }
 

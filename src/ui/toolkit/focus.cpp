@@ -19,17 +19,21 @@ struct Stop {
     KeyRole role;
     ImRect box;
 };
-std::vector<Stop> stops, last_stops;
-std::unordered_map<ImGuiID, ImGuiID> focus;  // the widget that has it, by window
-bool shown = false;                          // until the pointer is used again
-bool shown_in_menu = false;                  // the same while one is open
-bool follows_pointer = true;
-ImGuiID entered_menu = 0;  // its first row gets the focus, if it has one
-WidgetKeys free_keys;
-ImGuiID pressed = 0, reached = 0;
-int steps_after_field = 0, steps_soon = 0;
-ImGuiID window_of_field = 0, window_of_keys = 0;
-bool escape_is_here = false;
+
+struct Focus {
+    std::vector<Stop> stops, last_stops;
+    std::unordered_map<ImGuiID, ImGuiID> widgets;  // the one that has it, by window
+    bool shown = false;                            // until the pointer is used again
+    bool shown_in_menu = false;                    // the same while one is open
+    bool follows_pointer = true;
+    ImGuiID entered_menu = 0;  // its first row gets the focus, if it has one
+    WidgetKeys free_keys;
+    ImGuiID pressed = 0, reached = 0;
+    int steps_after_field = 0, steps_soon = 0;
+    ImGuiID window_of_field = 0, window_of_keys = 0;
+    bool escape_is_here = false;
+};
+PerToolkit<Focus> focus;
 
 /// The window whose keys a widget hears. A menu beside another one has its own, though the
 /// toolkit counts both as one.
@@ -53,22 +57,22 @@ ImGuiID find_window_of_keys() {
 /// belong to the command line.
 std::vector<Stop> stops_in(ImGuiID window, bool only_fields) {
     std::vector<Stop> found;
-    std::ranges::copy_if(last_stops, std::back_inserter(found), [&](const Stop& stop) {
+    std::ranges::copy_if(focus->last_stops, std::back_inserter(found), [&](const Stop& stop) {
         return stop.window == window && (!only_fields || stop.role == KeyRole::Field);
     });
     return found;
 }
 
 void put_focus(ImGuiID window, ImGuiID widget) {
-    focus[window] = reached = widget;
-    (menu_is_open() ? shown_in_menu : shown) = true;
+    focus->widgets[window] = focus->reached = widget;
+    (menu_is_open() ? focus->shown_in_menu : focus->shown) = true;
 }
 
 void move_focus(ImGuiID window, int steps, bool only_fields) {
     const std::vector<Stop> all = stops_in(window, only_fields);
     if (all.empty()) return;
     const int count = static_cast<int>(all.size());
-    const auto current = std::ranges::find(all, focus[window], &Stop::widget);
+    const auto current = std::ranges::find(all, focus->widgets[window], &Stop::widget);
     int at = static_cast<int>(current - all.begin()) + steps;
     // Enter presses the main button anyway, so the first step passes it.
     if (current == all.end()) at = steps < 0 ? -1 : all[0].role == KeyRole::Main ? 1 : 0;
@@ -102,7 +106,7 @@ const Stop* next_towards(ImVec2 way, const Stop& from, const std::vector<Stop>& 
 void move_down(ImGuiID window, int steps) {
     const std::vector<Stop> all = stops_in(window, false);
     if (all.empty()) return;
-    const auto current = std::ranges::find(all, focus[window], &Stop::widget);
+    const auto current = std::ranges::find(all, focus->widgets[window], &Stop::widget);
     if (current == all.end()) {
         const auto first = std::ranges::find_if(all, is_row);
         return put_focus(window, (first == all.end() ? all.front() : *first).widget);
@@ -126,11 +130,11 @@ void move_down(ImGuiID window, int steps) {
 /// Right opens the menu of a row, and Left closes it; else they go to the next column.
 void move_right(ImGuiID window, int step) {
     const std::vector<Stop> all = stops_in(window, false);
-    const auto current = std::ranges::find(all, focus[window], &Stop::widget);
+    const auto current = std::ranges::find(all, focus->widgets[window], &Stop::widget);
     if (current == all.end() && step > 0) return move_down(window, 1);
     const bool has_focus = current != all.end();
     if (has_focus && step > 0 && current->role == KeyRole::Opener) {
-        pressed = current->widget;
+        focus->pressed = current->widget;
     } else if (const Stop* next = has_focus
                                       ? next_towards({static_cast<float>(step), 0}, *current, all)
                                       : nullptr) {
@@ -143,72 +147,74 @@ void move_right(ImGuiID window, int step) {
 
 }  // namespace
 
-void let_escape_close(bool this_dialog) { escape_is_here = this_dialog; }
+void let_escape_close(bool this_dialog) { focus->escape_is_here = this_dialog; }
 
-void go_on_after_field(int steps) { steps_after_field = steps; }
-bool focus_is_moving() { return steps_after_field != 0 || steps_soon != 0; }
+void go_on_after_field(int steps) { focus->steps_after_field = steps; }
+bool focus_is_moving() { return focus->steps_after_field != 0 || focus->steps_soon != 0; }
 
 void begin_keys(const WidgetKeys& keys) {
-    last_stops = std::exchange(stops, {});
+    focus->last_stops = std::exchange(focus->stops, {});
     // A dialog that opens again begins anew.
-    std::erase_if(focus, [](const auto& entry) {
-        return std::ranges::find(last_stops, entry.first, &Stop::window) == last_stops.end();
+    std::erase_if(focus->widgets, [](const auto& entry) {
+        return std::ranges::find(focus->last_stops, entry.first, &Stop::window) ==
+               focus->last_stops.end();
     });
     const ImGuiIO& io = ImGui::GetIO();
     const bool clicks = io.MouseClicked[0] || io.MouseClicked[1];
-    if (clicks) shown = false;
-    if (clicks || !menu_is_open()) shown_in_menu = false;
-    if (clicks || io.MouseDelta.x != 0 || io.MouseDelta.y != 0) follows_pointer = true;
-    if (keys.tab || keys.down || keys.right) follows_pointer = false;
-    free_keys = keys;
-    pressed = reached = 0;
-    const ImGuiID window = window_of_keys = find_window_of_keys();
-    if (const int steps = std::exchange(steps_soon, std::exchange(steps_after_field, 0)))
-        move_focus(window ? window : window_of_field, steps, !window);
+    if (clicks) focus->shown = false;
+    if (clicks || !menu_is_open()) focus->shown_in_menu = false;
+    if (clicks || io.MouseDelta.x != 0 || io.MouseDelta.y != 0) focus->follows_pointer = true;
+    if (keys.tab || keys.down || keys.right) focus->follows_pointer = false;
+    focus->free_keys = keys;
+    focus->pressed = focus->reached = 0;
+    const ImGuiID window = focus->window_of_keys = find_window_of_keys();
+    if (const int steps =
+            std::exchange(focus->steps_soon, std::exchange(focus->steps_after_field, 0)))
+        move_focus(window ? window : focus->window_of_field, steps, !window);
     if (!window) return;
     if (keys.tab) move_focus(window, keys.tab, false);
     if (keys.down) move_down(window, keys.down);
     if (keys.right) move_right(window, keys.right);
-    const auto found = std::ranges::find(last_stops, focus[window], &Stop::widget);
+    const auto found = std::ranges::find(focus->last_stops, focus->widgets[window], &Stop::widget);
     const bool can_press =
-        key_focus_is_shown() && found != last_stops.end() && found->role != KeyRole::Field;
+        key_focus_is_shown() && found != focus->last_stops.end() && found->role != KeyRole::Field;
     if (can_press && (keys.enter || keys.space)) {
-        pressed = found->widget;
-        free_keys.enter = false;
+        focus->pressed = found->widget;
+        focus->free_keys.enter = false;
     }
 }
 
 KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role) {
     ImGuiWindow* window = ImGui::GetCurrentWindow();
     const ImGuiID scope = window_around(window);
-    stops.push_back({scope, widget, role, box});
-    if (scope == entered_menu) {
-        focus[scope] = widget;
-        entered_menu = 0;
+    focus->stops.push_back({scope, widget, role, box});
+    if (scope == focus->entered_menu) {
+        focus->widgets[scope] = widget;
+        focus->entered_menu = 0;
     }
     KeyTouch touch;
-    touch.pressed = pressed == widget;
-    touch.reached = reached == widget;
+    touch.pressed = focus->pressed == widget;
+    touch.reached = focus->reached == widget;
     if (touch.reached) ImGui::ScrollToRect(window, box);
-    const auto found = focus.find(scope);
-    touch.focused = key_focus_is_shown() && scope == window_of_keys && found != focus.end() &&
-                    found->second == widget;
+    const auto found = focus->widgets.find(scope);
+    touch.focused = key_focus_is_shown() && scope == focus->window_of_keys &&
+                    found != focus->widgets.end() && found->second == widget;
     const bool takes_enter = role == KeyRole::Main || role == KeyRole::Close;
     const bool takes_escape = role == KeyRole::Cancel || role == KeyRole::Close;
-    if (takes_enter && in_top_modal() && std::exchange(free_keys.enter, false))
+    if (takes_enter && in_top_modal() && std::exchange(focus->free_keys.enter, false))
         touch.pressed = true;
-    if (takes_escape && escape_is_here && std::exchange(free_keys.escape, false))
+    if (takes_escape && focus->escape_is_here && std::exchange(focus->free_keys.escape, false))
         touch.pressed = true;
     return touch;
 }
 
 void take_key_focus(ImGuiID widget, bool is_field) {
     const ImGuiID scope = window_around(ImGui::GetCurrentWindow());
-    focus[scope] = widget;
-    if (is_field) window_of_field = scope;
+    focus->widgets[scope] = widget;
+    if (is_field) focus->window_of_field = scope;
 }
 
-void give_keys_to_menu() { shown_in_menu = true; }
+void give_keys_to_menu() { focus->shown_in_menu = true; }
 
 void begin_menu_here() {
     if (!popup_appears()) return;
@@ -216,16 +222,16 @@ void begin_menu_here() {
     const ImRect& box = GImGui->LastItemData.Rect;
     ImGuiWindow* window = ImGui::GetCurrentWindow();
     const ImGuiID scope = window_around(window);
-    const auto known = focus.find(scope);
-    if (known != focus.end() && known->second != row) return;
-    focus[scope] = row;
+    const auto known = focus->widgets.find(scope);
+    if (known != focus->widgets.end() && known->second != row) return;
+    focus->widgets[scope] = row;
     ImGui::SetScrollFromPosY(window, box.GetCenter().y - window->Pos.y, 0.5f);
 }
 
-void enter_menu() { entered_menu = window_around(ImGui::GetCurrentWindow()); }
+void enter_menu() { focus->entered_menu = window_around(ImGui::GetCurrentWindow()); }
 
-bool pointer_leads() { return follows_pointer; }
+bool pointer_leads() { return focus->follows_pointer; }
 
-bool key_focus_is_shown() { return menu_is_open() ? shown_in_menu : shown; }
+bool key_focus_is_shown() { return menu_is_open() ? focus->shown_in_menu : focus->shown; }
 
 }  // namespace quv::ui

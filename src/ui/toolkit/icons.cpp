@@ -38,7 +38,7 @@ struct Room {
         return y + icon_side <= height;
     }
 };
-Room room;
+PerToolkit<Room> room;
 
 void upload(const icons::Pixels& pixels, int x, int y) {
     const ImFontAtlas& atlas = *ImGui::GetIO().Fonts;
@@ -53,24 +53,24 @@ void upload(const icons::Pixels& pixels, int x, int y) {
 
 /// Null while there is no room for it.
 const DrawnIcon* drawn(const icons::Shapes& shapes, int size) {
-    const auto found = std::ranges::find_if(room.icons, [&](const DrawnIcon& icon) {
+    const auto found = std::ranges::find_if(room->icons, [&](const DrawnIcon& icon) {
         return icon.shapes == &shapes && icon.size == size;
     });
-    if (found != room.icons.end()) return &*found;
+    if (found != room->icons.end()) return &*found;
 
     const icons::Pixels pixels = icons::paint(shapes, size);
-    if (!room.take(pixels.side)) {
-        if (!is_to_bake()) room.height *= 2;  // once in a frame
+    if (!room->take(pixels.side)) {
+        if (!is_to_bake()) room->height *= 2;  // once in a frame
         bake_again();
         return nullptr;
     }
-    const ImFontAtlasCustomRect& place = *ImGui::GetIO().Fonts->GetCustomRectByIndex(room.index);
-    const DrawnIcon icon{&shapes,          size,       pixels.margin, place.X + room.x,
-                         place.Y + room.y, pixels.side};
+    const ImFontAtlasCustomRect& place = *ImGui::GetIO().Fonts->GetCustomRectByIndex(room->index);
+    const DrawnIcon icon{&shapes,           size,       pixels.margin, place.X + room->x,
+                         place.Y + room->y, pixels.side};
     upload(pixels, icon.x, icon.y);
-    room.x += pixels.side;
-    room.row_height = std::max(room.row_height, pixels.side);
-    return &room.icons.emplace_back(icon);
+    room->x += pixels.side;
+    room->row_height = std::max(room->row_height, pixels.side);
+    return &room->icons.emplace_back(icon);
 }
 
 /// As much as leaves a margin, but enough to tell an open lock from a closed one.
@@ -110,12 +110,12 @@ void paint_icon(std::string_view key, const ScreenRect& place, bool enabled) {
 
 void reserve_icons(ImFontAtlas& atlas, float pixels_per_point) {
     const int side = static_cast<int>(std::ceil(256 * pixels_per_point));
-    const bool has_grown = room.pixels_per_point == pixels_per_point;
-    const int height = has_grown ? room.height : side;
-    room = {.index = atlas.AddCustomRectRegular(side, height),
-            .width = side,
-            .height = height,
-            .pixels_per_point = pixels_per_point};
+    const bool has_grown = room->pixels_per_point == pixels_per_point;
+    const int height = has_grown ? room->height : side;
+    *room = {.index = atlas.AddCustomRectRegular(side, height),
+             .width = side,
+             .height = height,
+             .pixels_per_point = pixels_per_point};
 }
 
 }  // namespace quv::ui

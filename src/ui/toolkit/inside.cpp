@@ -29,14 +29,19 @@ struct Resting {
     int frame = 0;
     double since = 0;
 };
-Resting resting;
-/// Whoever clicks or types means nothing by where the pointer lies, until he moves it.
-bool is_left = false;
-std::uint64_t acts = 0;
+
+struct Person {
+    Resting resting;
+    /// Whoever clicks or types means nothing by where the pointer lies, until he moves it.
+    bool pointer_is_left = false;
+    std::uint64_t acts = 0;
+};
+PerToolkit<Person> person;
 
 double seconds_at_rest(const ImRect& box) {
     const ImGuiID widget = ImHashData(&box.Min, sizeof box.Min, ImGui::GetCurrentWindow()->ID);
     const int frame = ImGui::GetFrameCount();
+    Resting& resting = person->resting;
     const bool rests_on = resting.widget == widget && resting.frame >= frame - 1;
     resting = {widget, frame, rests_on ? resting.since : ImGui::GetTime()};
     return ImGui::GetTime() - resting.since;
@@ -66,17 +71,18 @@ void hear_person(const platform::Event& event) {
     using namespace platform;
     const auto* button = std::get_if<PointerButton>(&event);
     const bool presses = (button && button->down) || std::holds_alternative<KeyPress>(event);
-    acts += presses || std::holds_alternative<Typed>(event) || std::holds_alternative<Wheel>(event);
+    person->acts +=
+        presses || std::holds_alternative<Typed>(event) || std::holds_alternative<Wheel>(event);
     if (presses) {
-        is_left = true;
-        resting = {};
+        person->pointer_is_left = true;
+        person->resting = {};
     } else if (std::holds_alternative<PointerMove>(event)) {
-        is_left = false;
+        person->pointer_is_left = false;
     }
 }
 
-bool pointer_is_left() { return is_left; }
-std::uint64_t acts_so_far() { return acts; }
+bool pointer_is_left() { return person->pointer_is_left; }
+std::uint64_t acts_so_far() { return person->acts; }
 
 bool has_gpu() { return ImGui::GetIO().BackendRendererUserData != nullptr; }
 
@@ -161,7 +167,7 @@ void draw_tick(ImVec2 middle, Rgba color) {
 void tooltip_for(const ImRect& box, std::string_view shown) {
     constexpr double patience = 0.5;
     if (!why_disabled().empty()) shown = why_disabled();
-    if (is_left || shown.empty() || !ImGui::IsWindowHovered() ||
+    if (person->pointer_is_left || shown.empty() || !ImGui::IsWindowHovered() ||
         !ImGui::IsMouseHoveringRect(box.Min, box.Max)) {
         return;
     }

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "app/view/view.h"
 #include "ui/toolkit/characters.h"
@@ -36,6 +37,40 @@ ImFont* font(TextSize size);
 struct Fonted {
     explicit Fonted(TextSize size) { ImGui::PushFont(font(size)); }
     ~Fonted() { ImGui::PopFont(); }
+};
+
+// --- what lasts from frame to frame -----------------------------------------------
+
+/// See `PerToolkit`.
+class Renewable {
+  public:
+    static void renew_all() {
+        for (Renewable* each = last_; each; each = each->before_) each->renew();
+    }
+
+  protected:
+    Renewable() : before_(std::exchange(last_, this)) {}
+    ~Renewable() = default;
+
+  private:
+    virtual void renew() = 0;
+
+    static inline Renewable* last_ = nullptr;
+    Renewable* before_;
+};
+
+/// The variables of a file. They begin anew with each `Toolkit`, so that no program finds
+/// what another one has left.
+template <class Variables>
+class PerToolkit : Renewable {
+  public:
+    Variables& operator*() { return variables_; }
+    Variables* operator->() { return &variables_; }
+
+  private:
+    void renew() override { variables_ = Variables(); }
+
+    Variables variables_{};
 };
 
 // --- keys ------------------------------------------------------------------------

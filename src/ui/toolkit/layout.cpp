@@ -9,12 +9,12 @@
 namespace quv::ui {
 namespace {
 
-std::vector<std::string> reasons;  // of the disabled regions around
+PerToolkit<std::vector<std::string>> reasons;  // of the disabled regions around
 
 }  // namespace
 
-bool is_enabled(bool wanted) { return wanted && reasons.empty(); }
-std::string_view why_disabled() { return reasons.empty() ? std::string_view() : reasons.back(); }
+bool is_enabled(bool wanted) { return wanted && reasons->empty(); }
+std::string_view why_disabled() { return reasons->empty() ? std::string_view() : reasons->back(); }
 
 // --- the regions ---------------------------------------------------------------
 
@@ -97,10 +97,10 @@ Scope::Scope(std::string_view what) {
 Scope::~Scope() { ImGui::PopID(); }
 
 Disabled::Disabled(bool disabled, std::string_view why) : disabled_(disabled) {
-    if (disabled) reasons.emplace_back(why);
+    if (disabled) reasons->emplace_back(why);
 }
 Disabled::~Disabled() {
-    if (disabled_) reasons.pop_back();
+    if (disabled_) reasons->pop_back();
 }
 
 }  // namespace quv::ui

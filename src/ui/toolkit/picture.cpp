@@ -24,7 +24,7 @@ struct Texture {
     GLuint name = 0;
     int frame = 0;  // in which it was shown last
 };
-std::vector<Texture> textures;
+PerToolkit<std::vector<Texture>> textures;
 
 GLuint upload(const Image& image) {
     GLuint name = 0;
@@ -85,8 +85,9 @@ void Pen::text(ScreenPoint at, std::string_view written, Rgba color, TextSize si
 
 void Pen::image(const ScreenRect& place, const std::shared_ptr<const Image>& image) const {
     if (!has_gpu() || !image || image->pixels.empty()) return;
-    auto found = std::ranges::find(textures, image, &Texture::image);
-    if (found == textures.end()) found = textures.insert(found, Texture{image, upload(*image), 0});
+    auto found = std::ranges::find(*textures, image, &Texture::image);
+    if (found == textures->end())
+        found = textures->insert(found, Texture{image, upload(*image), 0});
     found->frame = ImGui::GetFrameCount();
     draw_->AddImage(reinterpret_cast<ImTextureID>(std::uintptr_t{found->name}),
                     {place.left, place.top}, {place.right, place.bottom}, {0, 0}, {1, 1},
@@ -94,7 +95,7 @@ void Pen::image(const ScreenRect& place, const std::shared_ptr<const Image>& ima
 }
 
 void forget_images() {
-    std::erase_if(textures, [](const Texture& texture) {
+    std::erase_if(*textures, [](const Texture& texture) {
         const bool in_use = texture.frame >= ImGui::GetFrameCount() - 2;
         if (!in_use) glDeleteTextures(1, &texture.name);
         return !in_use;
@@ -102,8 +103,8 @@ void forget_images() {
 }
 
 void release_images() {
-    for (const Texture& texture : textures) glDeleteTextures(1, &texture.name);
-    textures.clear();
+    for (const Texture& texture : *textures) glDeleteTextures(1, &texture.name);
+    textures->clear();
 }
 
 Clip::Clip(const ScreenRect& place) {

@@ -23,8 +23,6 @@ struct Measure {
 
     friend bool operator==(const Measure&, const Measure&) = default;
 };
-std::unordered_map<ImGuiID, Measure> measured, last_measured;
-bool guessed = false;
 
 /// A region while it is laid out.
 struct OpenRegion : Region {
@@ -56,7 +54,16 @@ struct OpenRegion : Region {
         return std::max(std::floor((line - wish.height) / 2), 0.0f);
     }
 };
-std::vector<OpenRegion> open;
+
+struct Places {
+    std::unordered_map<ImGuiID, Measure> measured, last_measured;
+    bool guessed = false;
+    std::vector<OpenRegion> open;
+};
+PerToolkit<Places> places;
+
+/// The innermost region.
+OpenRegion& here() { return places->open.back(); }
 
 ImRect box_at(ImVec2 at, float width, float height) { return {at, {at.x + width, at.y + height}}; }
 
@@ -158,17 +165,17 @@ Wish OpenRegion::wish_for(const Wish& content) const {
 }
 
 void recall(OpenRegion& region) {
-    const auto found = last_measured.find(region.id);
-    if (found != last_measured.end()) {
+    const auto found = places->last_measured.find(region.id);
+    if (found != places->last_measured.end()) {
         region.before = found->second;
     } else {
-        guessed |= !region.in_table;
+        places->guessed |= !region.in_table;
     }
 }
 
 /// What has been laid out with other sizes than it has now is laid out once more.
 void keep(const OpenRegion& done) {
-    measured[done.id] = done.now;
+    places->measured[done.id] = done.now;
     if (done.now != done.before) repaint_in(0);
 }
 
@@ -197,7 +204,7 @@ ImRect beside_label(OpenRegion& form, ImRect place, std::string_view label, bool
 // --- widgets -------------------------------------------------------------------
 
 ImRect place_widget(const Wish& wish) {
-    OpenRegion& region = open.back();
+    OpenRegion& region = here();
     const ImRect place = region.offer(wish);
     region.accept(place, wish);
     ImGui::GetCurrentWindow()->DC.CursorPos = place.Min;
@@ -205,25 +212,25 @@ ImRect place_widget(const Wish& wish) {
 }
 
 ImRect place_field(std::string_view label, const Wish& wish, bool enabled) {
-    if (!open.back().is_form) return place_widget(wish);
+    if (!here().is_form) return place_widget(wish);
     Wish with_label = wish;
-    with_label.width += open.back().before.labels;
+    with_label.width += here().before.labels;
     with_label.fills = true;
-    ImRect field = beside_label(open.back(), place_widget(with_label), label, enabled);
+    ImRect field = beside_label(here(), place_widget(with_label), label, enabled);
     if (!wish.fills) field.Max.x = std::min(field.Max.x, field.Min.x + wish.width);
     ImGui::GetCurrentWindow()->DC.CursorPos = field.Min;
     return field;
 }
 
 void leave_gap(float size) {
-    OpenRegion& region = open.back();
+    OpenRegion& region = here();
     const bool across = region.kind == Region::Line || region.kind == Region::Wrapped;
     (across ? region.next.x : region.next.y) += size;
     (across ? region.now.wish.width : region.now.wish.height) += size;
 }
 
 void leave_rest() {
-    const bool across = open.back().kind == Region::Line;
+    const bool across = here().kind == Region::Line;
     place_widget({.fills = across, .grows = !across});
 }
 
@@ -231,7 +238,7 @@ void leave_rest() {
 
 ImRect begin_region(const Region& asked) {
     OpenRegion region{asked};
-    OpenRegion& around = open.back();
+    OpenRegion& around = here();
     // What stands at the same place in another scope, as in another tab, has other sizes.
     // The scope comes last: the hash of a window's own number with itself is the same for all.
     const ImGuiID known_by[]{around.regions++, ImGui::GetCurrentWindow()->IDStack.back()};
@@ -252,23 +259,23 @@ ImRect begin_region(const Region& asked) {
     region.room = {inside.GetWidth() - 2 * region.margin, wish.grows ? inside.GetHeight() : 0};
     if (region.kind == Region::Line) region.line = inside.GetHeight();
     if (region.kind == Region::Wrapped) region.line = theme::row_height;
-    open.push_back(std::move(region));
-    return open.back().place;
+    places->open.push_back(std::move(region));
+    return here().place;
 }
 
 void end_region() {
-    const OpenRegion done = std::move(open.back());
-    open.pop_back();
+    const OpenRegion done = std::move(here());
+    places->open.pop_back();
     keep(done);
     const Wish wish = done.wish_for(done.now.wish);
     ImRect taken(done.place.Min, done.reached);
     if (wish.fills || done.own.width > 0) taken.Max.x = done.place.Max.x;
     if (wish.grows || done.own.height > 0) taken.Max.y = done.place.Max.y;
-    open.back().accept(taken, wish);
+    here().accept(taken, wish);
 }
 
 bool leave_hidden_region(float height) {
-    OpenRegion& around = open.back();
+    OpenRegion& around = here();
     const Wish wish{.height = height};
     const ImRect place = around.offer(wish);
     ImGuiWindow& window = *ImGui::GetCurrentWindow();
@@ -287,19 +294,19 @@ void begin_places(Size room, float gap, float least_width) {
     recall(region);
     if (region.loose) region.room.width = std::max(region.before.wish.width, least_width);
     region.begin_at(ImGui::GetCursorScreenPos());
-    open.push_back(std::move(region));
+    places->open.push_back(std::move(region));
 }
 
 void begin_line(float height, float gap) {
     begin_places({}, gap);
-    open.back().kind = Region::Line;
-    open.back().line = height;
+    here().kind = Region::Line;
+    here().line = height;
 }
 
 Size end_places() {
-    keep(open.back());
-    const Wish all = open.back().now.wish;
-    open.pop_back();
+    keep(here());
+    const Wish all = here().now.wish;
+    places->open.pop_back();
     return {all.width, all.height};
 }
 
@@ -308,32 +315,32 @@ void begin_table_row(ImGuiID row, float height) {
     region.id = row;
     region.line = height;
     region.in_table = true;
-    open.push_back(std::move(region));
+    places->open.push_back(std::move(region));
 }
-void end_table_row() { open.pop_back(); }
+void end_table_row() { places->open.pop_back(); }
 
 // --- what a widget asks about its place ------------------------------------------
 
 float wrap_width() {
-    const OpenRegion& region = open.back();
+    const OpenRegion& region = here();
     return region.kind == Region::Lines && !region.loose ? region.room.width : 0;
 }
 float field_width() {
-    const OpenRegion& region = open.back();
+    const OpenRegion& region = here();
     return region.is_form && !region.loose ? region.room.width - width_of_labels(region) : 0;
 }
-bool in_table() { return open.back().in_table; }
+bool in_table() { return here().in_table; }
 float widget_height() {
-    return in_table() || open.back().dense ? theme::cell_height : theme::row_height;
+    return in_table() || here().dense ? theme::cell_height : theme::row_height;
 }
-float row_height() { return open.back().kind == Region::Line ? open.back().line : 0; }
-bool label_is_beside() { return open.back().is_form; }
+float row_height() { return here().kind == Region::Line ? here().line : 0; }
+bool label_is_beside() { return here().is_form; }
 
-bool is_still_settling() { return guessed; }
+bool is_still_settling() { return places->guessed; }
 
 void forget_places() {
-    guessed = false;
-    last_measured = std::exchange(measured, {});
+    places->guessed = false;
+    places->last_measured = std::exchange(places->measured, {});
 }
 
 }  // namespace quv::ui

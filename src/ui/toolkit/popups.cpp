@@ -10,8 +10,11 @@ namespace {
 
 constexpr float margin = 4, gap = 3;  // to the end of the program's window, and to the widget
 
-std::vector<ImGuiID> closed_by_click;  // while the button is held
-bool clicked_now = false;
+struct LastClick {
+    std::vector<ImGuiID> closed;  // while the button is held
+    bool is_now = false;
+};
+PerToolkit<LastClick> click;
 
 /// What it will have; empty until it has been laid out once.
 ImVec2 coming_size(const ImGuiPopupData& popup, float least_width, float most_height) {
@@ -85,25 +88,25 @@ bool popup_appears() {
 }
 
 bool was_closed_by_click(ImGuiID popup) {
-    return std::ranges::find(closed_by_click, popup) != closed_by_click.end();
+    return std::ranges::find(click->closed, popup) != click->closed.end();
 }
 
-bool click_closes_menu() { return clicked_now && !closed_by_click.empty(); }
+bool click_closes_menu() { return click->is_now && !click->closed.empty(); }
 
 // --- for the frame -------------------------------------------------------------
 
 void let_click_close_popups() {
     const ImGuiIO& io = ImGui::GetIO();
-    clicked_now = io.MouseClicked[0] || io.MouseClicked[1];
+    click->is_now = io.MouseClicked[0] || io.MouseClicked[1];
     const bool held = io.MouseDown[0] || io.MouseDown[1];
     const bool let_go = io.MouseReleased[0] || io.MouseReleased[1];
-    if (clicked_now || (!held && !let_go)) closed_by_click.clear();
-    if (!clicked_now || !menu_is_open() || !GImGui->HoveredWindow) return;
+    if (click->is_now || (!held && !let_go)) click->closed.clear();
+    if (!click->is_now || !menu_is_open() || !GImGui->HoveredWindow) return;
     std::vector<ImGuiID> open;
     for (const ImGuiPopupData& popup : GImGui->OpenPopupStack) open.push_back(popup.PopupId);
     // The toolkit would do so at the end of the frame, and let nothing be hit before.
     ImGui::FocusWindow(GImGui->HoveredWindow);
-    std::ranges::copy_if(open, std::back_inserter(closed_by_click),
+    std::ranges::copy_if(open, std::back_inserter(click->closed),
                          [](ImGuiID popup) { return !find_popup(popup); });
 }
 

@@ -24,7 +24,7 @@ struct SlowClick {
     double at = 0;
     std::uint64_t acts = 0;
 };
-SlowClick slow_click;
+PerToolkit<SlowClick> slow_click;
 
 /// What the columns need without any sharing; the others are as wide as they were dragged.
 float least_width(std::span<const TableColumn> columns, const ImGuiTable* last) {
@@ -251,21 +251,21 @@ void DataTable::note_slow_click() const {
     const ImRect& name = GImGui->LastItemData.Rect;
     if (!state.pressed_again || pressed_twice() || !ImGui::IsMouseHoveringRect(name.Min, name.Max))
         return;
-    slow_click = {state.row_id, ImGui::GetTime(), acts_so_far()};
+    *slow_click = {state.row_id, ImGui::GetTime(), acts_so_far()};
     repaint_in(ImGui::GetIO().MouseDoubleClickTime);
 }
 
 bool DataTable::is_opened_slowly() const {
     const State& state = *state_;
-    if (slow_click.row != state.row_id) return false;
-    const double left = slow_click.at + ImGui::GetIO().MouseDoubleClickTime - ImGui::GetTime();
-    const bool still_waits = slow_click.acts == acts_so_far() &&
+    if (slow_click->row != state.row_id) return false;
+    const double left = slow_click->at + ImGui::GetIO().MouseDoubleClickTime - ImGui::GetTime();
+    const bool still_waits = slow_click->acts == acts_so_far() &&
                              ImGui::IsMouseHoveringRect(state.box.Min, state.box.Max, false);
     if (still_waits && left > 0) {
         repaint_in(left);
         return false;
     }
-    slow_click = {};
+    *slow_click = {};
     return still_waits;
 }
 

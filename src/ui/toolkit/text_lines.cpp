@@ -96,7 +96,7 @@ struct Kept {
     std::shared_ptr<const TextLines> lines;
     int frame;  // in which they were needed last
 };
-std::unordered_map<std::size_t, Kept> kept;
+PerToolkit<std::unordered_map<std::size_t, Kept>> kept;
 
 std::size_t key_of(std::string_view text, float room) {
     const float look[]{room, ImGui::GetFontSize(), ImGui::GetFont()->FontSize};
@@ -113,14 +113,14 @@ std::shared_ptr<const TextLines> lines_of(std::string_view text, float room) {
         return std::make_shared<TextLines>(Layout(text, room).lines());
     }
     const std::size_t key = key_of(text, room);
-    if (const auto found = kept.find(key); found != kept.end()) {
+    if (const auto found = kept->find(key); found != kept->end()) {
         found->second.frame = ImGui::GetFrameCount();
         return found->second.lines;
     }
     want_characters(text);
     auto lines = std::make_shared<TextLines>(Layout(text, room).lines());
     // A letter that is missing now will have another width.
-    if (!is_to_bake()) kept[key] = {lines, ImGui::GetFrameCount()};
+    if (!is_to_bake()) kept->insert_or_assign(key, Kept{lines, ImGui::GetFrameCount()});
     return lines;
 }
 
@@ -140,7 +140,7 @@ void draw_lines(ImVec2 at, Rgba color, std::string_view text, const TextLines& l
 }
 
 void forget_lines() {
-    std::erase_if(kept,
+    std::erase_if(*kept,
                   [](const auto& each) { return each.second.frame < ImGui::GetFrameCount() - 2; });
 }
 

@@ -36,6 +36,7 @@ double seconds_now() {
 
 Toolkit::Toolkit(platform::Window& window)
     : window_(window), context_(ImGui::CreateContext()), last_time_(seconds_now()) {
+    Renewable::renew_all();
     ImGuiIO& io = ImGui::GetIO();
     io.IniFilename = nullptr;
     io.LogFilename = nullptr;
@@ -60,6 +61,7 @@ Toolkit::Toolkit(platform::Window& window)
 Toolkit::~Toolkit() {
     leave_gpu();
     ImGui::DestroyContext(context_);
+    Renewable::renew_all();
 }
 
 void Toolkit::use_gpu() {

@@ -21,7 +21,7 @@ struct ShownText {
     WrappedText text;
     int frame;  // in which it was shown last
 };
-std::unordered_map<ImGuiID, ShownText> shown_texts;
+PerToolkit<std::unordered_map<ImGuiID, ShownText>> shown_texts;
 
 void draw_caret(float x, float top, float height) {
     fill_box({{x, top}, {x + caret_width, top + height}}, theme::accent, 0);
@@ -91,8 +91,8 @@ void show_typed_line(const ScreenRect& place, const std::string& line, TextEdit&
 }
 
 const WrappedText& wrapped(std::uint32_t widget, const std::string& text, float room) {
-    const auto found = shown_texts.find(widget);
-    const bool as_before = found != shown_texts.end() && found->second.text.room() == room &&
+    const auto found = shown_texts->find(widget);
+    const bool as_before = found != shown_texts->end() && found->second.text.room() == room &&
                            found->second.text.text() == text;
     if (as_before) {
         found->second.frame = ImGui::GetFrameCount();
@@ -100,14 +100,14 @@ const WrappedText& wrapped(std::uint32_t widget, const std::string& text, float 
     }
     want_characters(text);
     ShownText anew{{text, room, character_width}, ImGui::GetFrameCount()};
-    return shown_texts.insert_or_assign(widget, std::move(anew)).first->second.text;
+    return shown_texts->insert_or_assign(widget, std::move(anew)).first->second.text;
 }
 void forget_wrapped_texts() {
-    std::erase_if(shown_texts, [](const auto& entry) {
+    std::erase_if(*shown_texts, [](const auto& entry) {
         return entry.second.frame < ImGui::GetFrameCount() - 2;
     });
 }
-void forget_all_wrapped_texts() { shown_texts.clear(); }
+void forget_all_wrapped_texts() { shown_texts->clear(); }
 
 void show_typed_lines(const WrappedText& text, TextEdit& edit, LineMoves& moves,
                       const TypingLook& look) {

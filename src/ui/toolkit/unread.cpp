@@ -18,7 +18,7 @@ struct Unread {
     bool in_dialog;
     bool laid_out = true;  // in this frame
 };
-std::vector<Unread> all;
+PerToolkit<std::vector<Unread>> all;
 
 bool same(double a, double b) { return a == b || (std::isnan(a) && std::isnan(b)); }
 
@@ -26,18 +26,18 @@ bool same(double a, double b) { return a == b || (std::isnan(a) && std::isnan(b)
 
 void note(ImGuiID field, const std::string& text, double value) {
     forget(field);
-    all.push_back({field, text, value, in_top_modal()});
+    all->push_back({field, text, value, in_top_modal()});
 }
 
 void forget(ImGuiID field) {
-    std::erase_if(all, [field](const Unread& each) { return each.field == field; });
+    std::erase_if(*all, [field](const Unread& each) { return each.field == field; });
 }
 
 const std::string* text_in(ImGuiID field, double value) {
-    const auto found = std::ranges::find(all, field, &Unread::field);
-    if (found == all.end()) return nullptr;
+    const auto found = std::ranges::find(*all, field, &Unread::field);
+    if (found == all->end()) return nullptr;
     if (!same(found->value, value)) {
-        all.erase(found);
+        all->erase(found);
         return nullptr;
     }
     found->laid_out = true;
@@ -51,12 +51,12 @@ std::string why(std::string_view text) {
 }
 
 ImGuiID first_in_dialog() {
-    const auto found = std::ranges::find(all, true, &Unread::in_dialog);
-    return found == all.end() ? 0 : found->field;
+    const auto found = std::ranges::find(*all, true, &Unread::in_dialog);
+    return found == all->end() ? 0 : found->field;
 }
 
 void begin_frame() {
-    std::erase_if(all, [](Unread& each) { return !std::exchange(each.laid_out, false); });
+    std::erase_if(*all, [](Unread& each) { return !std::exchange(each.laid_out, false); });
 }
 
 }  // namespace quv::ui::unread

@@ -16,9 +16,13 @@ struct Note {
     Widget widget;
     const ImGuiWindow* window;  // the one that floats, not a part of it
 };
-std::vector<Note> notes;
-std::unordered_map<ImGuiID, int> times_used;
-std::optional<std::string> wanted;
+
+struct Notes {
+    std::vector<Note> all;
+    std::unordered_map<ImGuiID, int> times_used;  // each id
+    std::optional<std::string> wanted;
+};
+PerToolkit<Notes> notes;
 
 std::size_t depth_of(const ImGuiWindow* window) {
     const ImVector<ImGuiWindow*>& windows = GImGui->Windows;  // back to front
@@ -48,7 +52,7 @@ std::vector<Widget> visible_widgets() {
     std::vector<std::pair<std::size_t, const Note*>> in_reach;
     const ImGuiWindow* shade = top_shade();
     const std::size_t lowest = shade ? depth_of(shade) : 0;
-    for (const Note& note : notes) {
+    for (const Note& note : notes->all) {
         const std::size_t depth = depth_of(note.window);
         if (depth >= lowest) in_reach.emplace_back(depth, &note);
     }
@@ -89,12 +93,12 @@ std::string describe(const Widget& widget) {
     return widget.enabled ? line : line + " off";
 }
 
-void scroll_to_widget(std::string label) { wanted = std::move(label); }
-bool a_widget_is_wanted() { return wanted.has_value(); }
+void scroll_to_widget(std::string label) { notes->wanted = std::move(label); }
+bool a_widget_is_wanted() { return notes->wanted.has_value(); }
 
 void forget_widgets() {
-    notes.clear();
-    times_used.clear();
+    notes->all.clear();
+    notes->times_used.clear();
 }
 
 void note_widget(Widget::Kind kind, std::string_view label, std::string_view state,
@@ -104,18 +108,18 @@ void note_widget(Widget::Kind kind, std::string_view label, std::string_view sta
     ImRect seen = whole;
     seen.ClipWithFull(window->ClipRect);
     const bool hidden = seen.GetWidth() <= 0 || seen.GetHeight() <= 0;
-    if (hidden && wanted == label) {
+    if (hidden && notes->wanted == label) {
         ImGui::ScrollToRect(window, whole);
-        wanted.reset();
+        notes->wanted.reset();
     }
-    notes.push_back({{kind,
-                      std::string(label),
-                      std::string(state),
-                      {seen.Min.x, seen.Min.y, seen.Max.x, seen.Max.y},
-                      enabled,
-                      hidden,
-                      window->RootWindow->ID},
-                     window->RootWindow});
+    notes->all.push_back({{kind,
+                           std::string(label),
+                           std::string(state),
+                           {seen.Min.x, seen.Min.y, seen.Max.x, seen.Max.y},
+                           enabled,
+                           hidden,
+                           window->RootWindow->ID},
+                          window->RootWindow});
 }
 
 ImGuiID widget_id(std::string_view label) {
@@ -123,7 +127,7 @@ ImGuiID widget_id(std::string_view label) {
     const ImGuiID scope = ImGui::GetCurrentWindow()->IDStack.back() + 1;
     const std::size_t content = std::hash<std::string_view>()(label);
     ImGuiID id = ImHashData(&content, sizeof content, scope);
-    const int earlier = times_used[id]++;
+    const int earlier = notes->times_used[id]++;
     if (earlier > 0) id = ImHashData(&earlier, sizeof earlier, id);
     ImGui::KeepAliveID(id);  // or a press is forgotten before the release
     return id;

@@ -19,7 +19,7 @@
 namespace quv::ui {
 namespace {
 
-double repaint = 0;
+PerToolkit<double> repaint;  // in so many seconds
 
 Rgba fill_of(const ButtonLook& look, const Pressable& part, bool enabled) {
     if (look.fill && enabled && !part.held) return *look.fill;
@@ -288,10 +288,10 @@ platform::Modifiers held_keys() {
 
 // --- for the frame -------------------------------------------------------------
 
-void repaint_in(double seconds) { repaint = std::min(repaint, seconds); }
+void repaint_in(double seconds) { *repaint = std::min(*repaint, seconds); }
 
 void begin_widgets(const WidgetKeys& keys) {
-    repaint = std::numeric_limits<double>::infinity();
+    *repaint = std::numeric_limits<double>::infinity();
     forget_widgets();
     forget_places();
     forget_lines();
@@ -305,7 +305,7 @@ void begin_widgets(const WidgetKeys& keys) {
 double end_widgets() {
     close_forgotten_popups();
     put_windows_in_order();
-    return repaint;
+    return *repaint;
 }
 
 }  // namespace quv::ui

@@ -17,9 +17,20 @@ struct OpenModal {
     ImGuiWindow* shade;
     ImGuiWindow* window;
 };
-std::vector<OpenModal> open_modals;  // of the frame that is laid out
-OpenModal top_modal{};               // of the last whole frame
-ImVec2 last_screen;
+
+/// Where a window was put, and how large, in the last frame: anything else is the user's.
+struct Put {
+    ImVec2 at, size;
+    bool moved = false, resized = false;
+};
+
+struct Windows {
+    std::vector<OpenModal> open_modals;  // of the frame that is laid out
+    OpenModal top_modal{};               // of the last whole frame
+    ImVec2 last_screen;
+    std::unordered_map<ImGuiID, Put> put;
+};
+PerToolkit<Windows> windows;
 
 constexpr float usual_gap = 6;
 constexpr ImGuiWindowFlags fixed = ImGuiWindowFlags_NoTitleBar | ImGuiWindowFlags_NoResize |
@@ -37,13 +48,6 @@ Size room_in_window() {
     return {room.x, room.y};
 }
 
-/// Where a window was put, and how large, in the last frame: anything else is the user's.
-struct Put {
-    ImVec2 at, size;
-    bool moved = false, resized = false;
-};
-std::unordered_map<ImGuiID, Put> put_windows;
-
 bool differ(ImVec2 a, ImVec2 b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) > 0.5f; }
 
 /// How far a length that begins at `from` moves to lie between two ends, its beginning first.
@@ -54,11 +58,11 @@ float into(float from, float length, float least, float most) {
 /// See `FloatingWindow::Look::within`.
 void put_within(const ImGuiWindow* last, const FloatingWindow::Look& look) {
     if (last) {
-        Put& put = put_windows[last->ID];
+        Put& put = windows->put[last->ID];
         put.resized |= look.movable && differ(put.size, last->SizeFull);
         put.moved |= look.movable && differ(put.at, last->Pos);
     }
-    const Put put = last ? put_windows[last->ID] : Put();
+    const Put put = last ? windows->put[last->ID] : Put();
     if (!put.resized) ImGui::SetNextWindowSize({look.width, 0});
     if (!put.moved)
         return ImGui::SetNextWindowPos(vec(look.place), ImGuiCond_Always, vec(look.pivot));
@@ -150,7 +154,7 @@ FloatingWindow::FloatingWindow(std::string_view id, const Look& look) {
     ImGui::Begin(name.c_str(), nullptr, flags);
     ImGuiWindow* window = ImGui::GetCurrentWindow();
     if (look.within) {
-        Put& put = put_windows[window->ID];
+        Put& put = windows->put[window->ID];
         put.at = window->Pos;
         put.size = window->SizeFull;
     }
@@ -208,7 +212,7 @@ Modal::Modal(std::string_view title, float width, const ModalLook& look) {
 
     const ImVec2 margins{16, 14};
     const float whole = width + 2 * margins.x;
-    const bool stays = screen.x == last_screen.x && screen.y == last_screen.y;
+    const bool stays = screen.x == windows->last_screen.x && screen.y == windows->last_screen.y;
     const bool in_middle = look.top <= 0;
     ImGui::SetNextWindowPos({screen.x / 2, in_middle ? screen.y / 2 : look.top},
                             stays ? ImGuiCond_Appearing : ImGuiCond_Always,
@@ -218,7 +222,7 @@ Modal::Modal(std::string_view title, float width, const ModalLook& look) {
     ImGui::Begin(window_name("modal", title).c_str(), nullptr,
                  fixed | ImGuiWindowFlags_AlwaysAutoResize);
     ImGui::PopStyleVar();
-    open_modals.push_back({shade, ImGui::GetCurrentWindow()});
+    windows->open_modals.push_back({shade, ImGui::GetCurrentWindow()});
     begin_places({width, 0}, usual_gap);
     text(title, {.size = TextSize::Large});
     gap(4);
@@ -230,30 +234,33 @@ Modal::~Modal() {
 }
 
 bool Modal::clicked_beside() const {
-    return top_modal.shade && GImGui->HoveredWindow == top_modal.shade &&
+    return windows->top_modal.shade && GImGui->HoveredWindow == windows->top_modal.shade &&
            ImGui::IsMouseClicked(ImGuiMouseButton_Left);
 }
 
 bool in_top_modal() {
-    return top_modal.window && ImGui::GetCurrentWindow()->RootWindow == top_modal.window;
+    return windows->top_modal.window &&
+           ImGui::GetCurrentWindow()->RootWindow == windows->top_modal.window;
 }
-bool modal_is_open() { return top_modal.window != nullptr; }
+bool modal_is_open() { return windows->top_modal.window != nullptr; }
 
-void forget_windows() { open_modals.clear(); }
+void forget_windows() { windows->open_modals.clear(); }
 
 void put_windows_in_order() {
-    for (const OpenModal& modal : open_modals) {
+    for (const OpenModal& modal : windows->open_modals) {
         ImGui::BringWindowToDisplayFront(modal.shade);
         ImGui::BringWindowToDisplayFront(modal.window);
     }
     for (const ImGuiPopupData& popup : GImGui->OpenPopupStack) {
         if (popup.Window) ImGui::BringWindowToDisplayFront(popup.Window);
     }
-    last_screen = ImGui::GetIO().DisplaySize;
-    top_modal = open_modals.empty() ? OpenModal{} : open_modals.back();
+    windows->last_screen = ImGui::GetIO().DisplaySize;
+    windows->top_modal = windows->open_modals.empty() ? OpenModal{} : windows->open_modals.back();
 }
 
-const ImGuiWindow* top_shade() { return top_modal.shade; }
-std::uint32_t top_modal_id() { return top_modal.window ? top_modal.window->ID : 0; }
+const ImGuiWindow* top_shade() { return windows->top_modal.shade; }
+std::uint32_t top_modal_id() {
+    return windows->top_modal.window ? windows->top_modal.window->ID : 0;
+}
 
 }  // namespace quv::ui

@@ -4,6 +4,7 @@
 #include "base/json.h"
 #include "platform/memory_window.h"
 #include "ui/program.h"
+#include "ui/toolkit/fields.h"
 
 // What is typed or pasted while no field has the keyboard.
 namespace quv::ui {
@@ -79,6 +80,24 @@ TEST_F(CommandLine, ReadsAWholeNumberAndAFractionAsOneLength) {
     // A factor is no length.
     does({Typed{"SCALE all 0,0 2 "}});
     EXPECT_FALSE(app.active);
+}
+
+TEST(SecondProgram, TypesIntoNoFieldOfTheFirst) {
+    MemoryWindow window;
+    for (const char* run : {"first", "second"}) {
+        Program program(window);
+        const auto does = [&](std::vector<Event> events) {
+            program.take(std::move(events));
+            while (program.frame_is_due()) program.frame();
+        };
+        does({Typed{"l"}, KeyPress{Key::Enter}});
+        EXPECT_TRUE(program.app().active) << run;
+        program.app().cancel();
+        program.app().start("DIMSTYLE");
+        program.frame();
+        does(std::vector<Event>(3, KeyPress{Key::Tab}));
+        EXPECT_TRUE(field_is_open()) << run;
+    }
 }
 
 }  // namespace
