@@ -220,7 +220,7 @@ void put_on_canvas(const CanvasRenderer::Image& image, const View& view,
     if (image.again_in) repaint_in(*image.again_in);
     if (!image.texture) return;
     ImDrawList& draw = *ImGui::GetWindowDrawList();
-    const auto texture = reinterpret_cast<ImTextureID>(image.texture);
+    const auto texture = ImTextureID(image.texture);
     const ScreenRect& place = image.place;
     if (!sight) {
         return draw.AddImage(texture, {place.left, place.top}, {place.right, place.bottom}, {0, 1},

@@ -44,8 +44,7 @@ void upload(const icons::Pixels& pixels, int x, int y) {
     const ImFontAtlas& atlas = *ImGui::GetIO().Fonts;
     GLint before = 0;
     glGetIntegerv(GL_TEXTURE_BINDING_2D, &before);
-    glBindTexture(GL_TEXTURE_2D,
-                  static_cast<GLuint>(reinterpret_cast<std::uintptr_t>(atlas.TexID)));
+    glBindTexture(GL_TEXTURE_2D, static_cast<GLuint>(std::uintptr_t(atlas.TexID)));
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, pixels.side, pixels.side, GL_RGBA, GL_UNSIGNED_BYTE,
                     pixels.colors.data());
     glBindTexture(GL_TEXTURE_2D, static_cast<GLuint>(before));

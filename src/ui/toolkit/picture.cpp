@@ -89,9 +89,8 @@ void Pen::image(const ScreenRect& place, const std::shared_ptr<const Image>& ima
     if (found == textures->end())
         found = textures->insert(found, Texture{image, upload(*image), 0});
     found->frame = ImGui::GetFrameCount();
-    draw_->AddImage(reinterpret_cast<ImTextureID>(std::uintptr_t{found->name}),
-                    {place.left, place.top}, {place.right, place.bottom}, {0, 0}, {1, 1},
-                    shown(theme::rgb(255, 255, 255)));
+    draw_->AddImage(ImTextureID(std::uintptr_t{found->name}), {place.left, place.top},
+                    {place.right, place.bottom}, {0, 0}, {1, 1}, shown(theme::rgb(255, 255, 255)));
 }
 
 void forget_images() {

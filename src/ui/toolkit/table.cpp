@@ -192,10 +192,12 @@ bool DataTable::take_clicks() {
     State& state = *state_;
     ImGui::TablePushBackgroundChannel();
     ImGui::KeepAliveID(state.row_id);
+    const ImGuiID under_pointer = GImGui->HoveredIdPreviousFrame;
+    const bool is_free = under_pointer == 0 || under_pointer == state.row_id ||
+                         GImGui->ActiveId == state.row_id;  // it still has to be let go
     bool hovered = false, held = false;
-    state.pressed =
-        ImGui::ButtonBehavior(state.box, state.row_id, &hovered, &held,
-                              ImGuiButtonFlags_PressedOnClick | ImGuiButtonFlags_AllowItemOverlap);
+    state.pressed = is_free && ImGui::ButtonBehavior(state.box, state.row_id, &hovered, &held,
+                                                     ImGuiButtonFlags_PressedOnClick);
     if (GImGui->HoveredId == state.row_id) GImGui->HoveredIdAllowOverlap = true;
     if (GImGui->ActiveId == state.row_id) GImGui->ActiveIdAllowOverlap = true;
     ImGui::TablePopBackgroundChannel();
