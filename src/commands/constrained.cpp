@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "model/constraints/joined_constraints.h"
+#include "model/geometry/path.h"
 
 namespace quv::commands {
 

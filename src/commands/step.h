@@ -8,12 +8,15 @@
 #include <vector>
 
 #include "commands/prompt.h"
-#include "display/scene/scene.h"
 #include "formats/clipboard.h"
 #include "model/edit.h"
+#include "model/selection.h"
+#include "model/styles/styles.h"
 
 // What a command works with while it answers one input.
 namespace quv {
+
+class Scene;
 
 // --- what a step may ask of the application, carried out after it ----------
 

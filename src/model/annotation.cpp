@@ -5,6 +5,7 @@
 
 #include "base/json.h"
 #include "base/text.h"
+#include "model/settings.h"
 #include "model/styles/styles.h"
 
 namespace quv {
@@ -71,7 +72,7 @@ namespace annotate {
 bool same_scale(double scale, double wanted) { return std::abs(scale - wanted) / wanted < 1e-6; }
 
 void set_scale(EditContext& edit, double scale) {
-    edit.set("annoScale", scale);
+    setting::set(edit, "annoScale", scale);
     add_scale_to_objects(edit, scale);
 }
 

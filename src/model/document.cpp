@@ -9,6 +9,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "model/blocks/blocks.h"
+#include "model/settings.h"
 #include "model/units.h"
 
 namespace quv {
@@ -89,7 +90,7 @@ double Document::unit_factor(const Block& block) const {
 
 double Document::annotation_scale() const {
     if (paper_space) return 1;
-    const double scale = viewport_anno_scale.value_or(setting_f64("annoScale"));
+    const double scale = viewport_anno_scale.value_or(setting::number(settings, "annoScale"));
     return std::max(setting::above_zero, scale);
 }
 

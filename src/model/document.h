@@ -10,7 +10,6 @@
 
 #include "model/entity_store.h"
 #include "model/layers/layer_set.h"
-#include "model/settings.h"
 
 // One drawing as a plain value. Copying it is cheap: entities, blocks and
 // settings are shared until one of the copies changes them.
@@ -137,7 +136,6 @@ struct Document {
     }
     bool is_locked(std::size_t index) const;
     bool is_visible(const Entity& entity) const;
-    double setting_f64(setting::Key<double> key) const { return setting::number(settings, key); }
     /// Millimetres per drawing unit; 1 on paper.
     double unit_factor() const;
     /// The same for the objects of a block.

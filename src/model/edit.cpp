@@ -231,14 +231,9 @@ void EditContext::erase_setting(std::string_view key) { settings_mut().erase(key
 
 void EditContext::set_settings(Props settings) { settings_mut() = std::move(settings); }
 
-void EditContext::set_row(const setting::Row& row, const setting::AnyValue& value) {
-    set_setting(row.key, setting::kept(row, value));
-}
-
-void EditContext::remember_row(const setting::Row& row, const setting::AnyValue& value) {
-    Json kept = setting::kept(row, value);
-    if (record_.settings) record_.settings->before.set(row.key, kept);
-    document_.settings.set(row.key, std::move(kept));
+void EditContext::remember_setting(std::string_view key, Json value) {
+    if (record_.settings) record_.settings->before.set(key, value);
+    document_.settings.set(key, std::move(value));
     changes_.remembered = true;
 }
 

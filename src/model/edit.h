@@ -9,13 +9,13 @@
 #include <vector>
 
 #include "model/document.h"
-#include "model/geometry/path.h"
-#include "model/settings.h"
 #include "model/slot_history.h"
 
 // The one way to change an open drawing: through an EditContext, which notes
 // what was there before in the open UndoRecord and says what has changed.
 namespace quv {
+
+struct Path;
 
 /// What an edit, an undo, a redo or a load has changed. Scene, selection and
 /// caches follow this value alone.
@@ -187,19 +187,11 @@ class EditContext {
     /// With new ids for its objects, at the end.
     void add_layout(Layout layout);
     void give_missing_ids(Layout& layout);
-    /// A setting that is a single value, within the limits of its row.
-    template <class Value>
-    void set(setting::Key<setting::Kept<Value>> key, const Value& value) {
-        set_row(key.row(), setting::Kept<Value>(value));
-    }
-    /// One that is no work on the drawing, such as what a command offers again next time.
-    /// UNDO leaves it alone.
-    template <class Value>
-    void remember(setting::Key<setting::Kept<Value>> key, const Value& value) {
-        remember_row(key.row(), setting::Kept<Value>(value));
-    }
-    /// For the owner of a record among the settings.
+    /// For the owner of a record among the settings; `model/settings.h` sets single values.
     void set_setting(std::string_view key, Json value);
+    /// What is no work on the drawing, such as what a command offers again next time.
+    /// UNDO leaves it alone.
+    void remember_setting(std::string_view key, Json value);
     void erase_setting(std::string_view key);
     void set_settings(Props settings);
     /// Likewise the colour, linetype and lineweight of new objects.
@@ -210,8 +202,6 @@ class EditContext {
   private:
     void change_all(Changes touched, const std::function<void(Entity&)>& change);
     Props& settings_mut();
-    void set_row(const setting::Row& row, const setting::AnyValue& value);
-    void remember_row(const setting::Row& row, const setting::AnyValue& value);
     BlockMap& blocks_mut();
 
     Document& document_;

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "model/settings.h"
+
 namespace quv {
 
 void Selection::set(std::vector<EntityIndex> indices) {

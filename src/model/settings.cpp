@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/json.h"
+#include "model/edit.h"
 
 namespace quv::setting {
 namespace {
@@ -16,14 +17,6 @@ const Row* find(std::string_view key) {
     return row == rows.end() ? nullptr : &*row;
 }
 
-Json kept(const Row& row, const AnyValue& value) {
-    if (const double* number = std::get_if<double>(&value)) {
-        return json_number(limited(row, *number));
-    }
-    const bool* flag = std::get_if<bool>(&value);
-    return flag ? Json(*flag) : Json(std::get<std::string_view>(value));
-}
-
 double number(const Props& settings, Key<double> key) {
     const Row& row = key.row();
     return limited(row, settings.number(row.key).value_or(std::get<double>(row.usual)));
@@ -35,6 +28,24 @@ bool flag(const Props& settings, Key<bool> key) {
 
 std::string_view text(const Props& settings, Key<std::string_view> key) {
     return settings.text(key.name()).value_or(std::get<std::string_view>(key.row().usual));
+}
+
+void set(EditContext& edit, Key<double> key, double value) {
+    edit.set_setting(key.name(), json_number(limited(key.row(), value)));
+}
+
+void set(EditContext& edit, Key<bool> key, bool value) { edit.set_setting(key.name(), value); }
+
+void set(EditContext& edit, Key<std::string_view> key, std::string_view value) {
+    edit.set_setting(key.name(), value);
+}
+
+void remember(EditContext& edit, Key<double> key, double value) {
+    edit.remember_setting(key.name(), json_number(limited(key.row(), value)));
+}
+
+void remember(EditContext& edit, Key<std::string_view> key, std::string_view value) {
+    edit.remember_setting(key.name(), value);
 }
 
 }  // namespace quv::setting

@@ -1,16 +1,18 @@
 #pragma once
 
 #include <array>
-#include <concepts>
 #include <limits>
 #include <string_view>
-#include <type_traits>
 #include <variant>
 
 #include "base/props.h"
 
 // The settings of a drawing that are single values, a row for each. Styles, units,
 // hatch options and layer filters are records, which have readers of their own.
+namespace quv {
+class EditContext;
+}
+
 namespace quv::setting {
 
 using AnyValue = std::variant<double, bool, std::string_view>;
@@ -67,18 +69,17 @@ class Key {
     const Row* row_;
 };
 
-/// As a drawing keeps a value of this type.
-template <class Value>
-using Kept =
-    std::conditional_t<std::same_as<Value, bool>, bool,
-                       std::conditional_t<std::is_arithmetic_v<Value>, double, std::string_view>>;
-
-/// What the drawing keeps: within the limits of its row.
-Json kept(const Row& row, const AnyValue& value);
-
 /// Within the limits of its row.
 double number(const Props& settings, Key<double> key);
 bool flag(const Props& settings, Key<bool> key);
 std::string_view text(const Props& settings, Key<std::string_view> key);
+
+/// Keeps a value in the drawing, within the limits of its row.
+void set(EditContext& edit, Key<double> key, double value);
+void set(EditContext& edit, Key<bool> key, bool value);
+void set(EditContext& edit, Key<std::string_view> key, std::string_view value);
+/// The same as `EditContext::remember_setting`.
+void remember(EditContext& edit, Key<double> key, double value);
+void remember(EditContext& edit, Key<std::string_view> key, std::string_view value);
 
 }  // namespace quv::setting

@@ -4,6 +4,7 @@
 #include "app/files/files.h"
 #include "app/pointer/object_snap.h"
 #include "base/json.h"
+#include "model/settings.h"
 
 namespace quv::drafting {
 namespace {
@@ -29,10 +30,10 @@ void open_settings(App& app) {
                          .object_snap = aids.object_snap,
                          .snap_modes = aids.snap_modes,
                          .autosave_minutes = app.files->autosave_minutes,
-                         .snap_spacing = doc.setting_f64("snap"),
-                         .grid_spacing = doc.setting_f64("grid"),
-                         .text_height = doc.setting_f64("textH"),
-                         .point_size = doc.setting_f64("psize"),
+                         .snap_spacing = setting::number(doc.settings, "snap"),
+                         .grid_spacing = setting::number(doc.settings, "grid"),
+                         .text_height = setting::number(doc.settings, "textH"),
+                         .point_size = setting::number(doc.settings, "psize"),
                          .point_style = point_style_named(setting::text(doc.settings, "ptype"))});
 }
 
@@ -45,11 +46,12 @@ void apply(App& app, const DraftingSettings& chosen) {
     app.files->autosave_minutes = chosen.autosave_minutes;
 
     app.edit("Drafting settings", [&](EditContext& edit) {
-        edit.set("snap", chosen.snap_spacing);
-        edit.set("grid", chosen.grid_spacing);
-        edit.set("textH", chosen.text_height);
-        edit.set("psize", chosen.point_size);
-        edit.set("ptype", point_style_names[static_cast<std::size_t>(chosen.point_style)]);
+        setting::set(edit, "snap", chosen.snap_spacing);
+        setting::set(edit, "grid", chosen.grid_spacing);
+        setting::set(edit, "textH", chosen.text_height);
+        setting::set(edit, "psize", chosen.point_size);
+        setting::set(edit, "ptype",
+                     point_style_names[static_cast<std::size_t>(chosen.point_style)]);
         edit.set_setting("osnapModes", modes_to_json(chosen.snap_modes));
     });
 }

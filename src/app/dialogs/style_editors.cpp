@@ -6,6 +6,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "model/editable_text.h"
+#include "model/settings.h"
 #include "model/styles/style_records.h"
 
 namespace quv::style_editors {
@@ -50,7 +51,7 @@ void open_text_styles(App& app) {
     choose(app, editor, name);
     const Json* record = styles::record(settings(app), text_style_kind, name);
     if (!json_as_number(json_member(record, "h"))) {
-        editor.height = app.space().doc.setting_f64("textH");
+        editor.height = setting::number(app.space().doc.settings, "textH");
     }
     app.dialogs.open(std::move(editor));
 }

@@ -5,6 +5,7 @@
 #include "app/pointer/pointer.h"
 #include "app/sheets/sight.h"
 #include "model/geometry/geom.h"
+#include "model/settings.h"
 #include "platform/clock.h"
 
 // From the pointer over the canvas to the point or the object that a click means.
@@ -78,7 +79,7 @@ CursorQuestion question_at(const App& app, P pointer) {
     q.base = prompt.base;
     if (!q.beyond_frame)
         q.snap_modes = aids.snap_override.value_or(aids.object_snap ? aids.snap_modes : 0);
-    if (aids.snap && !aids.snap_override) q.grid_step = space.doc.setting_f64("snap");
+    if (aids.snap && !aids.snap_override) q.grid_step = setting::number(space.doc.settings, "snap");
     // A rectangle would have no height along an axis.
     if (!prompt.opposite_corner) {
         q.axes = axes(app);

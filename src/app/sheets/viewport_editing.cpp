@@ -6,6 +6,7 @@
 #include "app/pointer/pointer.h"
 #include "app/sheets/sight.h"
 #include "model/geometry/geom.h"
+#include "model/settings.h"
 
 namespace quv::sheets {
 namespace {

@@ -1,5 +1,7 @@
 #include "app/view/tiles.h"
 
+#include "model/settings.h"
+
 namespace quv {
 
 std::vector<ScreenRect> canvas::tile_rects(const TileGrid& grid) {

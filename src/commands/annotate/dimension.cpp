@@ -1,6 +1,8 @@
 #include "commands/annotate/dimension.h"
 
 #include "base/text.h"
+#include "display/scene/scene.h"
+#include "model/settings.h"
 
 namespace quv::commands {
 

@@ -3,6 +3,7 @@
 
 #include "commands/annotate/dimension.h"
 #include "commands/conversations.h"
+#include "display/scene/scene.h"
 #include "model/geometry/geom.h"
 
 // DIM: whatever is clicked has its dimension.

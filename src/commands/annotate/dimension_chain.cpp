@@ -2,6 +2,7 @@
 
 #include "commands/annotate/dimension.h"
 #include "commands/conversations.h"
+#include "display/scene/scene.h"
 #include "model/geometry/geom.h"
 
 // DIMCONTINUE and DIMBASELINE.

@@ -5,6 +5,8 @@
 #include <unordered_set>
 #include <vector>
 
+#include "model/settings.h"
+
 namespace quv::commands {
 namespace {
 
@@ -93,7 +95,7 @@ std::string with_line_breaks(std::string_view typed, std::string_view before) {
 }
 
 double text_height(const Document& document) {
-    const double set = document.setting_f64("textH");
+    const double set = setting::number(document.settings, "textH");
     return set > 0 ? set : 2.5;
 }
 

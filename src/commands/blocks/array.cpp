@@ -7,6 +7,7 @@
 #include "commands/blocks/named_block.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
+#include "display/scene/scene.h"
 #include "model/blocks/blocks.h"
 #include "model/geometry/path.h"
 

@@ -4,6 +4,7 @@
 #include "commands/conversations.h"
 #include "commands/modify/above_covers.h"
 #include "commands/picks.h"
+#include "display/scene/scene.h"
 
 namespace quv::commands {
 namespace {

@@ -1,5 +1,6 @@
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
+#include "display/scene/scene.h"
 #include "display/tess/tess.h"
 
 namespace quv::commands {

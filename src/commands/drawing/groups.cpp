@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "commands/conversations.h"
 #include "model/groups.h"
+#include "model/settings.h"
 
 namespace quv::commands {
 namespace {
@@ -119,7 +120,7 @@ Conversation pick_style(CommandStart) {
             a.refuse(refusal);
             continue;
         }
-        a.edit().set("pickGroups", on);
+        setting::set(a.edit(), "pickGroups", on);
         co_return a.say(on ? "Clicking a grouped object selects the whole group."
                            : "Grouped objects are picked one at a time.");
     }

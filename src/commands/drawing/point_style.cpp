@@ -1,5 +1,6 @@
 #include "base/text.h"
 #include "commands/conversations.h"
+#include "model/settings.h"
 
 namespace quv::commands {
 
@@ -10,7 +11,7 @@ Conversation point_style(CommandStart) {
     Answer a = co_await next;
     if (!a.chose("Size")) {
         const std::string style = ascii_lower(a.option());
-        a.edit().set("ptype", style);
+        setting::set(a.edit(), "ptype", style);
         co_return a.say(message("Points are drawn as {}.", style));
     }
     next = ask::number("Point size in pixels (2 to 60):")
@@ -18,7 +19,7 @@ Conversation point_style(CommandStart) {
                .enter_ends()
                .else_say("Choose a style or Size.");
     a = co_await next;
-    a.edit().set("psize", std::trunc(a.number()));
+    setting::set(a.edit(), "psize", std::trunc(a.number()));
 }
 
 }  // namespace quv::commands

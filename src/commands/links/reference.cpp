@@ -9,6 +9,7 @@
 #include "commands/drawing/unit_conversion.h"
 #include "commands/errand.h"
 #include "commands/links/reference_loops.h"
+#include "display/scene/scene.h"
 #include "display/tess/coming_blocks.h"
 #include "display/tess/unit.h"
 #include "model/blocks/blocks.h"

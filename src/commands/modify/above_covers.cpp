@@ -6,6 +6,7 @@
 #include "base/numbers.h"
 #include "base/tasks.h"
 #include "display/hatch/loop_edges.h"
+#include "display/scene/scene.h"
 #include "model/geometry/geom.h"
 
 namespace quv::commands {

@@ -1,5 +1,6 @@
 #include "commands/constrained.h"
 #include "commands/conversations.h"
+#include "model/geometry/path.h"
 
 namespace quv::commands {
 namespace {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "display/scene/scene.h"
 #include "model/geometry/geom.h"
 
 namespace quv::commands {

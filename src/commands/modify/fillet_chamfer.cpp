@@ -5,6 +5,7 @@
 #include "commands/conversations.h"
 #include "commands/modify/corners.h"
 #include "model/geometry/geom.h"
+#include "model/settings.h"
 
 namespace quv::commands {
 namespace {
@@ -23,8 +24,8 @@ Talk<bool> ask_value(const char* question, setting::Key<double> setting, double&
     Prompt next = ask::number(question).offer(value).at_least(0, "Enter 0 or more.");
     Answer a = co_await next;
     value = a.number();
-    if (a.document().setting_f64(setting) != value) {
-        a.edit().remember(setting, value);
+    if (setting::number(a.document().settings, setting) != value) {
+        setting::remember(a.edit(), setting, value);
     }
     co_return !a.enter();
 }
@@ -129,8 +130,9 @@ std::string first_question(const Run& run) {
 
 Conversation fillet_or_chamfer(CommandStart start) {
     const Document& document = start.document;
-    Run run{start.name == "CHAMFER", document.setting_f64("filletRad"),
-            document.setting_f64("chamferA"), document.setting_f64("chamferB")};
+    Run run{start.name == "CHAMFER", setting::number(document.settings, "filletRad"),
+            setting::number(document.settings, "chamferA"),
+            setting::number(document.settings, "chamferB")};
     for (;;) {
         Prompt next =
             ask::object(first_question(run), {run.chamfer ? "Distance" : "Radius", "Polyline"})

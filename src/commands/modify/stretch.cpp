@@ -2,6 +2,7 @@
 
 #include "commands/conversations.h"
 #include "commands/picks.h"
+#include "display/scene/scene.h"
 #include "model/geom_parts.h"
 #include "model/geometry/geom.h"
 

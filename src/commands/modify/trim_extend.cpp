@@ -6,6 +6,7 @@
 #include "commands/draw/preview.h"
 #include "commands/modify/edges.h"
 #include "commands/modify/path_edit.h"
+#include "display/scene/scene.h"
 
 namespace quv::commands {
 namespace {

@@ -2,6 +2,7 @@
 #include "base/text.h"
 #include "commands/conversations.h"
 #include "commands/view/isoplane.h"
+#include "model/settings.h"
 
 namespace quv::commands {
 
@@ -12,7 +13,7 @@ Conversation grid_or_snap(CommandStart start) {
     const bool grid = start.name == "GRID";
     const What what = grid ? What::Grid : What::Snap;
     const setting::Key<double> key = grid ? setting::Key<double>("grid") : "snap";
-    const double present = start.document.setting_f64(key);
+    const double present = setting::number(start.document.settings, key);
     Prompt next = ask::number(message("Specify {} spacing <{}>", key.name(),
                                       format_fixed_decimals(present, 4)),
                               {"ON", "OFF"})
@@ -20,7 +21,7 @@ Conversation grid_or_snap(CommandStart start) {
                       .enter_ends()
                       .else_say("Type a spacing, ON or OFF.");
     Answer a = co_await next;
-    if (a.is_number()) a.edit().set(key, a.number());
+    if (a.is_number()) setting::set(a.edit(), key, a.number());
     a.ask_app(SetDraftingToggle{what, a.chose("OFF") ? To::Off : To::On});
 }
 
@@ -42,7 +43,7 @@ Conversation isometric_drafting(CommandStart) {
 Conversation group_box(CommandStart) {
     Answer a = co_await at_once();
     const bool on = !setting::flag(a.document().settings, "groupBox");
-    a.edit().set("groupBox", on);
+    setting::set(a.edit(), "groupBox", on);
     a.say(message("Group bounding box is {}.", on ? "on" : "off"));
 }
 
@@ -54,7 +55,7 @@ Conversation tile_model_space(CommandStart) {
         Answer a = co_await next;
         const bool in_viewport = a.document().viewport_anno_scale.has_value();
         if (!a.here().layout && !in_viewport) {
-            a.edit().set("modelTiles", a.option());
+            setting::set(a.edit(), "modelTiles", a.option());
             co_return;
         }
         a.refuse("Use MVIEW for layout viewports.");

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "display/scene/state.h"
+#include "model/settings.h"
 
 // One drawing in several looks, as viewports show it. A chunk that shows the same in
 // two of them is one and the same in both scenes.
@@ -19,6 +20,11 @@ std::shared_ptr<SceneChunk> blank_copy(const SceneChunk& chunk, SceneLook look) 
 }
 
 }  // namespace
+
+SceneLook SceneLook::of(const Document& document) {
+    return {document.hidden_layers, document.annotation_scale(),
+            setting::flag(document.settings, "annoAll"), document.viewport_anno_scale.has_value()};
+}
 
 Scene::SharedChunk Scene::State::in_look(const State& model, std::size_t place,
                                          const SceneLook& wanted,

@@ -32,11 +32,7 @@ struct SceneLook {
     bool all_anno_scales = true;  // objects show that haven't this one
     /// Each viewport shows hatch patterns as its own scale has room for their lines.
     bool through_viewport = false;
-    static SceneLook of(const Document& document) {
-        return {document.hidden_layers, document.annotation_scale(),
-                setting::flag(document.settings, "annoAll"),
-                document.viewport_anno_scale.has_value()};
-    }
+    static SceneLook of(const Document& document);
     friend bool operator==(const SceneLook&, const SceneLook&) = default;
 };
 

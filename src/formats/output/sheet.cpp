@@ -10,6 +10,7 @@
 #include "formats/output/gather.h"
 #include "formats/output/ink.h"
 #include "model/layouts/layout.h"
+#include "model/settings.h"
 
 namespace quv::output {
 namespace {
@@ -143,7 +144,7 @@ double fitting_scale(const BBox& box, double width, double height) {
 }  // namespace
 
 PlotOptions plot_options(const Document& document, double lw_mul, bool mono) {
-    return {lw_mul, std::max(document.setting_f64("ltScale"), 1e-6), mono};
+    return {lw_mul, std::max(setting::number(document.settings, "ltScale"), 1e-6), mono};
 }
 
 std::pair<double, double> page_size(const PlotSet& settings, const Layout* sheet) {

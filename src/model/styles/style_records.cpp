@@ -4,6 +4,7 @@
 
 #include "base/json.h"
 #include "model/every_entity.h"
+#include "model/settings.h"
 #include "model/styles/styles.h"
 
 namespace quv {
@@ -100,7 +101,7 @@ const Json* record(const Props& settings, const StyleKind& kind, std::string_vie
 void save_text_style(EditContext& edit, std::string_view name, std::string_view font,
                      double height) {
     save(edit, text_style_kind, std::string(name), text_record(font, height));
-    edit.set("textH", height);
+    setting::set(edit, "textH", height);
 }
 
 void save_dim_style(EditContext& edit, std::string_view name, Json record) {
@@ -112,7 +113,7 @@ void save_dim_style(EditContext& edit, std::string_view name, Json record) {
 }
 
 void set_current_dim_style(EditContext& edit, std::string_view name) {
-    edit.set("dimStyle", name);
+    setting::set(edit, "dimStyle", name);
     const Json record = DimStyle::from_settings(edit.document().settings, name);
     for (const auto& [member, value] : record.items()) {
         if (member != dim_style_origin) edit.set_setting(member, value);

@@ -7,6 +7,7 @@
 #include "base/fonts.h"
 #include "base/json.h"
 #include "model/blocks/blocks.h"
+#include "model/settings.h"
 #include "model/units.h"
 
 namespace quv {

@@ -6,6 +6,7 @@
 #include "app/sheets/sight.h"
 #include "app/view/tiles.h"
 #include "display/hatch/hatch.h"
+#include "model/settings.h"
 #include "ui/canvas/canvas.h"
 #include "ui/canvas/sheet.h"
 #include "ui/toolkit/picture.h"
@@ -60,7 +61,7 @@ ScreenPoint middle_of(const View& view, const ScreenRect& canvas) {
 std::shared_ptr<const LooseGeometry> grid(const Document& doc, const std::vector<View>& views,
                                           const ScreenRect& canvas,
                                           CachedShapes<CanvasState::Ground>& kept) {
-    const double step = doc.setting_f64("grid");
+    const double step = setting::number(doc.settings, "grid");
     return kept.get({views, step}, [&] {
         LooseGeometry lines;
         for (const View& view : views) {
@@ -126,12 +127,13 @@ double shown_tolerance(const Frame& frame, double scale) {
 
 CanvasView look(const Scene& scene, const Document& document, const View& view,
                 const ScreenRect& canvas) {
-    CanvasView look{.scene = &scene,
-                    .document = &document,
-                    .center = view.center,
-                    .scale = view.scale,
-                    .linetype_scale = static_cast<float>(document.setting_f64("ltScale")),
-                    .generation = scene.generation()};
+    CanvasView look{
+        .scene = &scene,
+        .document = &document,
+        .center = view.center,
+        .scale = view.scale,
+        .linetype_scale = static_cast<float>(setting::number(document.settings, "ltScale")),
+        .generation = scene.generation()};
     if (view.canvas == canvas) return look;
     look.middle = middle_of(view, canvas);
     look.clip = ScreenRect{view.canvas.left - canvas.left, view.canvas.top - canvas.top,

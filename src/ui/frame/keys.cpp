@@ -13,6 +13,7 @@
 #include "app/pointer/pointer.h"
 #include "base/text.h"
 #include "commands/view/isoplane.h"
+#include "model/settings.h"
 #include "ui/canvas/canvas.h"
 #include "ui/command_line/command_line.h"
 #include "ui/dialogs/dialogs.h"

@@ -91,7 +91,7 @@ void aid(Frame& frame, const StatusItem& item) {
 
 /// Of the drawing; a step like every other edit.
 void put_setting(App& app, std::string_view label, setting::Key<bool> key, bool on) {
-    app.edit_drawing(std::string(label), [=](EditContext& edit) { edit.set(key, on); });
+    app.edit_drawing(std::string(label), [=](EditContext& edit) { setting::set(edit, key, on); });
 }
 bool setting_is_on(const App& app, setting::Key<bool> key) {
     return setting::flag(app.space().doc.settings, key);

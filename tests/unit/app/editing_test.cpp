@@ -2,6 +2,7 @@
 
 #include "app/drawings/steps.h"
 #include "base/json.h"
+#include "model/settings.h"
 #include "typing.h"
 
 namespace quv {
@@ -46,8 +47,8 @@ TEST(Editing, NothingChangedIsNoStep) {
     const std::function<void(EditContext&)> edits[] = {
         [](EditContext&) {},
         [](EditContext& edit) {
-            edit.set("grid", 5.0);
-            edit.set("grid", 10.0);
+            setting::set(edit, "grid", 5.0);
+            setting::set(edit, "grid", 10.0);
         },
         [](EditContext& edit) { edit.layers_mut()[0].name = "0"; },
         [](EditContext& edit) { edit.set_blocks(edit.document().blocks); },
@@ -62,9 +63,9 @@ TEST(Editing, ARunOfEditsIsOneStep) {
     Typing t;
     const auto drag = [&](double x, EditRun run) {
         t.app.edit(
-            "Drag", [x](EditContext& edit) { edit.set("grid", x); }, run);
+            "Drag", [x](EditContext& edit) { setting::set(edit, "grid", x); }, run);
     };
-    const auto grid = [&] { return t.doc().setting_f64("grid"); };
+    const auto grid = [&] { return setting::number(t.doc().settings, "grid"); };
     const EditRun first, second;
     drag(1, first);
     drag(2, first);
@@ -89,8 +90,8 @@ TEST(Editing, UndoLeavesAloneWhatIsRemembered) {
     EXPECT_TRUE(t.app.drawing().steps.undo.empty());
     t.type({"GRID", "5", "F", "R", "3", ""});
     steps::undo(t.app);
-    EXPECT_EQ(t.doc().setting_f64("grid"), 10);
-    EXPECT_EQ(t.doc().setting_f64("filletRad"), 3);
+    EXPECT_EQ(setting::number(t.doc().settings, "grid"), 10);
+    EXPECT_EQ(setting::number(t.doc().settings, "filletRad"), 3);
 }
 
 /// Two circles, the second around the first.

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "commands/command.h"
+#include "display/scene/scene.h"
 
 namespace quv {
 namespace {

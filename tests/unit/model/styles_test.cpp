@@ -4,6 +4,7 @@
 
 #include "base/json.h"
 #include "model/annotation.h"
+#include "model/settings.h"
 #include "model/styles/hatch_settings.h"
 #include "model/styles/style_records.h"
 
@@ -133,13 +134,13 @@ TEST(Annotation, TextsFollowTheScale) {
     EXPECT_DOUBLE_EQ(doc.entity(0)->as<Text>()->h, 2.5);
     EXPECT_DOUBLE_EQ(shown_height(doc), 125);
 
-    edit.set("annoAll", false);
+    setting::set(edit, "annoAll", false);
     annotate::set_scale(edit, 0.01);
     EXPECT_EQ(shown_height(doc), 0);
-    edit.set("annoAll", true);
+    setting::set(edit, "annoAll", true);
     EXPECT_DOUBLE_EQ(shown_height(doc), 125);  // at its own scale
 
-    edit.set("annoAutoScale", true);
+    setting::set(edit, "annoAutoScale", true);
     annotate::set_scale(edit, 0.01);
     EXPECT_EQ(doc.entity(0)->anno_scales(), (std::vector{0.02, 0.01}));
     EXPECT_DOUBLE_EQ(shown_height(doc), 250);
@@ -166,7 +167,7 @@ TEST(Annotation, CountsOnceForTheTextOfADimension) {
     doc.push_entity(entity);
     UndoRecord record;
     EditContext edit(doc, record);
-    edit.set("annoAutoScale", true);
+    setting::set(edit, "annoAutoScale", true);
 
     annotate::make_annotative(edit, {0}, true);  // at 1:1
     EXPECT_DOUBLE_EQ(shown_dim_height(doc), 3);

@@ -5,6 +5,7 @@
 
 #include "base/json.h"
 #include "model/edit.h"
+#include "model/settings.h"
 
 namespace quv {
 namespace {
@@ -66,7 +67,7 @@ TEST(Undo, EveryKindOfEditComesBackAndGoesAgain) {
         [](EditContext& e) { e.replace_entity(8, e.new_entity(line_at(8))); },
         [](EditContext& e) { e.layers_mut().emplace_back().name = "Walls"; },
         [](EditContext& e) { e.set_current_layer(2); },
-        [](EditContext& e) { e.set("grid", 5.0); },
+        [](EditContext& e) { setting::set(e, "grid", 5.0); },
         [](EditContext& e) { e.erase_setting("grid"); },
         [](EditContext& e) { e.put_block("Door", Block{}); },
         [](EditContext& e) { e.put_block("Door", std::nullopt); },
@@ -179,7 +180,7 @@ TEST(Undo, ChangesNameWhatWasTouched) {
     EXPECT_TRUE(d.step([](EditContext&) {}).none());
     EXPECT_EQ(d.steps.undo.size(), 1U);
 
-    d.step([](EditContext& e) { e.set("grid", 5.0); });
+    d.step([](EditContext& e) { setting::set(e, "grid", 5.0); });
     const Changes undone = d.undo();
     EXPECT_TRUE(undone.settings);
     EXPECT_TRUE(undone.slots.empty());

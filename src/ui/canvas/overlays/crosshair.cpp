@@ -2,6 +2,7 @@
 
 #include "app/pointer/drafting_aids.h"
 #include "app/pointer/pointer.h"
+#include "model/settings.h"
 #include "ui/canvas/overlays/overlay.h"
 
 namespace quv::ui {

@@ -1,5 +1,6 @@
 #include <map>
 
+#include "model/settings.h"
 #include "ui/canvas/overlays/overlay.h"
 
 namespace quv::ui {
