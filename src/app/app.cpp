@@ -4,7 +4,6 @@
 #include "app/drawings/tabs.h"
 #include "app/files/files.h"
 #include "app/files/shared_clipboard.h"
-#include "app/input/app_commands.h"
 #include "app/input/command_line.h"
 #include "app/input/recorder.h"
 #include "app/interface/interface_options.h"
@@ -21,7 +20,6 @@
 namespace quv {
 
 App::App() : toggles{.transparency = true} {
-    put_app_commands();
     interface->options = app::load_statusbar_settings();
     interface->processor_draws = !interface->is_on(interface_option::graphics_card);
     say(message("Welcome to quvCAD{} (native). Type a command like L for LINE or C for CIRCLE.",

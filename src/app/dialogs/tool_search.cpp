@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <tuple>
 
+#include "app/input/command_table.h"
 #include "base/text.h"
-#include "commands/table.h"
 
 namespace quv {
 namespace {

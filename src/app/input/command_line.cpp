@@ -5,9 +5,9 @@
 
 #include "app/app.h"
 #include "app/dialogs/tool_search.h"
+#include "app/input/command_table.h"
 #include "app/input/open_length.h"
 #include "base/text.h"
-#include "commands/table.h"
 
 namespace quv {
 namespace {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "app/app.h"
+#include "app/input/command_table.h"
 #include "base/text.h"
-#include "commands/table.h"
 
 namespace quv {
 

@@ -6,14 +6,13 @@
 #include "app/drawings/closing.h"
 #include "app/drawings/tabs.h"
 #include "app/files/shared_clipboard.h"
-#include "app/input/app_commands.h"
 #include "app/input/command_line.h"
+#include "app/input/command_table.h"
 #include "app/input/recorder.h"
 #include "app/interface/start_page.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/text.h"
-#include "commands/table.h"
 
 // How a command begins.
 namespace quv {
@@ -89,8 +88,7 @@ void App::run(std::string_view name) {
     if (const auto* function = std::get_if<commands::RunInApp>(&row.start)) {
         return (*function)(*this);
     }
-    const auto* conversation = std::get_if<commands::StartConversation>(&row.start);
-    if (!conversation) return say(message("{} is not available yet.", row.name));
+    const auto conversation = std::get<commands::StartConversation>(row.start);
 
     if (row.flags.leaves_viewport) sheets::viewport_edit_exit(*this);
     if (row.flags.pastes && !shared_clipboard::hear(*this)) {
@@ -102,7 +100,7 @@ void App::run(std::string_view name) {
     }
     const bool whole = row.flags.edits_drawing;
     const Document& document = whole ? drawing().whole().doc : space().doc;
-    begin(row.name, (*conversation)({row.name, document, memory}), whole);
+    begin(row.name, conversation({row.name, document, memory}), whole);
     if (active->command.begins_at_once()) {
         feed(Enter{});
         return;

@@ -4,13 +4,13 @@
 #include "app/app.h"
 #include "app/drawings/selecting.h"
 #include "app/input/command_line.h"
+#include "app/input/command_table.h"
 #include "app/pointer/drafting_aids.h"
 #include "app/pointer/pointer.h"
 #include "base/numbers.h"
 #include "base/result.h"
 #include "base/text.h"
 #include "commands/conversations.h"
-#include "commands/table.h"
 #include "model/units.h"
 
 // What one typed line means to the active command. What its prompt takes

@@ -3,9 +3,9 @@
 #include <iterator>
 #include <unordered_map>
 
+#include "app/input/command_table.h"
 #include "app/input/shortcuts.h"
 #include "base/text.h"
-#include "commands/table.h"
 
 namespace quv {
 namespace {

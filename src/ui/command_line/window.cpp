@@ -2,11 +2,11 @@
 #include <cmath>
 
 #include "app/input/command_line.h"
+#include "app/input/command_table.h"
 #include "app/input/shortcuts.h"
 #include "app/interface/interface_options.h"
 #include "app/interface/tools.h"
 #include "base/text.h"
-#include "commands/table.h"
 #include "ui/command_line/command_line.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "app/input/command_table.h"
 #include "app/interface/tools.h"
-#include "commands/table.h"
 #include "ui/icons/icons.h"
 #include "ui/ribbon/panels.h"
 

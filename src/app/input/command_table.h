@@ -18,13 +18,12 @@ namespace commands {
 
 using StartConversation = Conversation (*)(CommandStart);
 
-/// What the application does itself: a function that it puts into the command's row.
+/// What the application does itself.
 using RunInApp = void (*)(App&);
-struct NotYet {};
 
 struct Row {
     std::string_view name;
-    std::variant<NotYet, StartConversation, RunInApp> start;
+    std::variant<StartConversation, RunInApp> start;
     struct Flags {
         bool refused_in_block_editor = false;
         bool only_in_block_editor = false;
@@ -61,9 +60,6 @@ const Row* find(std::string_view canonical_name);
 std::optional<std::string_view> resolve_name(std::string_view text);
 /// What to say where it stands for none.
 std::string unknown_name(std::string_view text);
-
-/// Called for each of them when the program starts. The row has to exist.
-void run_in_app(std::string_view canonical_name, RunInApp run);
 
 }  // namespace commands
 }  // namespace quv

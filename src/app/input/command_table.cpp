@@ -1,16 +1,72 @@
-#include "commands/table.h"
+#include "app/input/command_table.h"
 
 #include <algorithm>
-#include <stdexcept>
 
+#include "app/app.h"
+#include "app/dialogs/boundary_creation.h"
+#include "app/dialogs/calculator.h"
+#include "app/dialogs/drafting_settings.h"
+#include "app/dialogs/drawing_units.h"
+#include "app/dialogs/program_dialogs.h"
+#include "app/drawings/quick_select.h"
+#include "app/drawings/selecting.h"
+#include "app/drawings/steps.h"
+#include "app/drawings/tabs.h"
+#include "app/files/check_standards.h"
+#include "app/files/files.h"
+#include "app/files/recovery.h"
+#include "app/input/recorder.h"
+#include "app/interface/interface_options.h"
+#include "app/interface/palettes.h"
+#include "app/interface/web_pages.h"
+#include "app/layers/layer_manager.h"
+#include "app/online/survey.h"
+#include "app/plotting/data_extraction.h"
+#include "app/plotting/plot.h"
+#include "app/plotting/publish.h"
+#include "app/pointer/drafting_aids.h"
+#include "app/pointer/pointer.h"
+#include "app/sheets/layout_tabs.h"
+#include "app/sheets/page_setup.h"
+#include "app/sheets/sheets.h"
+#include "app/sheets/viewport_editing.h"
 #include "base/letters.h"
+#include "base/numbers.h"
 #include "base/text.h"
 #include "commands/conversations.h"
 
 namespace quv::commands {
 namespace {
 
-constexpr NotYet in_app;  // until the application has put its function there
+void help(App& app) {
+    std::vector<std::string> names;
+    for (const Row& row : rows()) names.emplace_back(row.name);
+    app.say(message("Commands: {}", quv::join(names, ", ")));
+}
+
+void select_all(App& app) {
+    Picks all = selecting::all(app);
+    const std::size_t count = all.size();
+    app.space().selection.set(std::move(all));
+    app.say(message("{} objects selected.", fmt_thousands(count)));
+}
+
+void regenerate(App& app) { app.space().scene.resync_all(app.space().doc, app.toggles); }
+
+void pan(App& app) {
+    app.cursor->pan_mode = !app.cursor->pan_mode;
+    if (app.cursor->pan_mode) app.say("Drag to pan. Press Esc to resume drawing.");
+}
+
+void open_page(App& app, std::string_view page) {
+    open_url(app, message("https://{}/{}", web_host, page));
+}
+
+void pick_add(App& app) {
+    app.aids->pick_add = !app.aids->pick_add;
+    app.say(message("PICKADD {}", app.aids->pick_add ? "2" : "0"));
+}
+
 constexpr Row::Flags plain;
 constexpr Row::Flags not_in_block{.refused_in_block_editor = true};
 constexpr Row::Flags only_in_block{.only_in_block_editor = true};
@@ -35,7 +91,7 @@ constexpr Row::Flags opens_beside{
     .refused_in_block_editor = true, .transparent = true, .needs_no_drawing = true};
 
 // clang-format off
-Row all_rows[] = {
+constexpr Row all_rows[] = {
     {"GCCOINCIDENT", constrain, not_in_block},
     {"GCPARALLEL", constrain, not_in_block},
     {"GCTANGENT", constrain, not_in_block},
@@ -44,26 +100,30 @@ Row all_rows[] = {
     {"DCANGULAR", constrain, not_in_block},
     {"PARAMETERS", parameters, not_in_block},
     {"PDFIMPORT", import_pdf, plain},
-    {"OPTIONS", in_app, no_drawing},
+    {"OPTIONS", [](App& app) { app.dialogs.open(ProgramOptions()); }, no_drawing},
     {"VPORTS", tile_model_space, plain},
     {"XREF", manage_references, not_in_block},
     {"XATTACH", attach_drawing, not_in_block},
     {"DATALINK", link_data, plain},
     {"VIEW", named_view, plain},
-    {"CUI", in_app, no_drawing},
-    {"ACTRECORD", in_app, plain},
-    {"ACTSTOP", in_app, plain},
-    {"ACTPLAY", in_app, plain},
-    {"DATAEXTRACTION", in_app, plain},
+    {"CUI", [](App& app) { app.dialogs.open(QuickAccessChoice{app.interface->options}); },
+     no_drawing},
+    {"ACTRECORD", recorder::start, plain},
+    {"ACTSTOP", recorder::stop, plain},
+    {"ACTPLAY", recorder::play, plain},
+    {"DATAEXTRACTION", extract_data, plain},
     {"GEOGRAPHICLOCATION", geographic_location, plain},
-    {"CHECKSTANDARDS", in_app, plain},
-    {"UCSICON", in_app, transparent},
-    {"NAVBAR", in_app, transparent},
-    {"CLEANSCREEN", in_app, transparent},
-    {"PREVIEW", in_app, transparent_outside_blocks},
-    {"DXFIN", in_app, opens_beside},
-    {"QUICKCALC", in_app, beside_all},
-    {"PICKADD", in_app, transparent},
+    {"CHECKSTANDARDS", check_standards, plain},
+    {"UCSICON", [](App& app) { app.interface->axis_icon = !app.interface->axis_icon; },
+     transparent},
+    {"NAVBAR", [](App& app) { app.interface->navigation_bar = !app.interface->navigation_bar; },
+     transparent},
+    {"CLEANSCREEN", [](App& app) { app.interface->clean_screen = !app.interface->clean_screen; },
+     transparent},
+    {"PREVIEW", plot::open_preview, transparent_outside_blocks},
+    {"DXFIN", files::choose_and_import_dxf, opens_beside},
+    {"QUICKCALC", calculator::open, beside_all},
+    {"PICKADD", pick_add, transparent},
     {"SELECT", select, keeps_picks},
     {"LINE", line, recordable},
     {"PLINE", polyline, recordable},
@@ -85,8 +145,8 @@ Row all_rows[] = {
     {"OFFSET", offset, plain},
     {"EXPLODE", explode, plain},
     {"ZOOM", zoom, plain},
-    {"PAN", in_app, transparent},
-    {"REGEN", in_app, plain},
+    {"PAN", pan, transparent},
+    {"REGEN", regenerate, plain},
     {"DIST", dist, plain},
     {"ID", id, plain},
     {"LIST", list, plain},
@@ -95,17 +155,17 @@ Row all_rows[] = {
     {"DIMALIGNED", dim_linear, plain},
     {"DIMRADIUS", dim_radius, plain},
     {"DIMDIAMETER", dim_radius, plain},
-    {"SELECTALL", in_app, plain},
-    {"UNDO", in_app, plain},
-    {"REDO", in_app, plain},
-    {"LAYER", in_app, plain},
-    {"NEW", in_app, no_drawing_not_in_block},
-    {"OPEN", in_app, no_drawing_not_in_block},
-    {"SAVE", in_app, not_in_block},
-    {"SAVEAS", in_app, not_in_block},
-    {"EXPORTDXF", in_app, not_in_block},
+    {"SELECTALL", select_all, plain},
+    {"UNDO", steps::undo, plain},
+    {"REDO", steps::redo, plain},
+    {"LAYER", layer_manager::open, plain},
+    {"NEW", tabs::open_new, no_drawing_not_in_block},
+    {"OPEN", files::choose_and_open, no_drawing_not_in_block},
+    {"SAVE", [](App& app) { files::save(app); }, not_in_block},
+    {"SAVEAS", [](App& app) { files::save_as(app); }, not_in_block},
+    {"EXPORTDXF", files::choose_and_export_dxf, not_in_block},
     {"STRESS", stress, plain},
-    {"HELP", in_app, plain},
+    {"HELP", help, plain},
     {"TRIM", trim_or_extend, plain},
     {"EXTEND", trim_or_extend, plain},
     {"BREAK", break_object, plain},
@@ -127,7 +187,7 @@ Row all_rows[] = {
     {"PASTECLIP", paste, pastes},
     {"COPYBASE", copy_to_clipboard, keeps_picks},
     {"PASTEORIG", paste_in_place, pastes},
-    {"QSELECT", in_app, plain},
+    {"QSELECT", quick_select::open, plain},
     {"SELECTSIMILAR", select_similar, plain},
     {"FIND", find_text, plain},
     {"DESELECT", deselect, plain},
@@ -136,7 +196,7 @@ Row all_rows[] = {
     {"HATCHTOBACK", hatch_to_back, plain},
     {"HATCH", hatch_areas, plain},
     {"GRADIENT", hatch_areas, plain},
-    {"BOUNDARY", in_app, plain},
+    {"BOUNDARY", [](App& app) { app.dialogs.open(BoundaryCreation()); }, plain},
     {"HATCHEDIT", hatch_edit, plain},
     {"HATCHADD", hatch_add, plain},
     {"HATCHADDSEL", hatch_add_objects, plain},
@@ -193,23 +253,24 @@ Row all_rows[] = {
     {"GROUPEDIT", edit_group, plain},
     {"PICKSTYLE", pick_style, plain},
     {"PURGE", purge, on_everything_outside_blocks},
-    {"PUBLISH", in_app, not_in_block},
+    {"PUBLISH", [](App& app) { publish::open_dialog(app, layout_tabs::picked(app)); },
+     not_in_block},
     {"AUDIT", audit, on_everything},
-    {"UNITS", in_app, not_in_block},
-    {"DSETTINGS", in_app, plain},
+    {"UNITS", drawing_units::open, not_in_block},
+    {"DSETTINGS", drafting::open_settings, plain},
     {"PTYPE", point_style, plain},
     {"LAYOUT", manage_layouts, on_list_of_layouts},
-    {"PAGESETUP", in_app, not_in_block},
+    {"PAGESETUP", page_setup::open, not_in_block},
     {"MVIEW", add_viewport, on_layouts},
     {"VPSCALE", scale_viewport, on_layouts},
-    {"MODEL", in_app, not_in_block},
-    {"PLOT", in_app, not_in_block},
-    {"EXPORTSVG", in_app, not_in_block},
-    {"EXPORTPNG", in_app, not_in_block},
-    {"RECOVER", in_app, no_drawing},
+    {"MODEL", [](App& app) { sheets::activate_layout(app, {}); }, not_in_block},
+    {"PLOT", [](App& app) { plot::open_dialog(app, PlotFormat::Pdf); }, not_in_block},
+    {"EXPORTSVG", [](App& app) { plot::open_dialog(app, PlotFormat::Svg); }, not_in_block},
+    {"EXPORTPNG", [](App& app) { plot::open_dialog(app, PlotFormat::Png); }, not_in_block},
+    {"RECOVER", recovery::offer, no_drawing},
     {"PLOTWINDOW", plot_window, plain},
-    {"MSPACE", in_app, not_in_block},
-    {"PSPACE", in_app, plain},
+    {"MSPACE", sheets::enter_active_viewport, not_in_block},
+    {"PSPACE", sheets::leave_viewport, plain},
     {"XLINE", construction_line, recordable},
     {"RAY", construction_line, recordable},
     {"REVCLOUD", cloud, plain},
@@ -218,15 +279,16 @@ Row all_rows[] = {
     {"MEASUREGEOM", measure_geometry, plain},
     {"GRID", grid_or_snap, plain},
     {"SNAP", grid_or_snap, plain},
-    {"OSNAP", in_app, plain},
-    {"PROPERTIES", in_app, transparent},
-    {"QUICKPROPERTIES", in_app, transparent},
+    {"OSNAP", drafting::open_settings, plain},
+    {"PROPERTIES", [](App& app) { palettes::toggle(app, Palettes::Properties); }, transparent},
+    {"QUICKPROPERTIES", [](App& app) { app::toggle_quick_properties(*app.interface); },
+     transparent},
     {"GROUPBOX", group_box, plain},
     {"ISODRAFT", isometric_drafting, plain},
-    {"ACCOUNT", in_app, no_drawing},
-    {"STATUS", in_app, no_drawing},
-    {"SURVEY", in_app, no_drawing},
-    {"WHATSNEW", in_app, no_drawing},
+    {"ACCOUNT", [](App& app) { open_page(app, "account"); }, no_drawing},
+    {"STATUS", [](App& app) { open_page(app, "status"); }, no_drawing},
+    {"SURVEY", [](App& app) { app.dialogs.open(Survey()); }, no_drawing},
+    {"WHATSNEW", [](App& app) { app.dialogs.open(WhatsNew()); }, no_drawing},
 };
 
 constexpr bool unshown = false;
@@ -271,12 +333,6 @@ std::span<const Alias> aliases() { return all_aliases; }
 const Row* find(std::string_view canonical_name) {
     const auto row = std::ranges::find(all_rows, canonical_name, &Row::name);
     return row == std::end(all_rows) ? nullptr : row;
-}
-
-void run_in_app(std::string_view canonical_name, RunInApp run) {
-    const auto row = std::ranges::find(all_rows, canonical_name, &Row::name);
-    if (row == std::end(all_rows)) throw std::logic_error("There is no row for this command.");
-    row->start = run;
 }
 
 std::optional<std::string_view> resolve_name(std::string_view text) {

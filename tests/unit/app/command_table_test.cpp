@@ -1,4 +1,4 @@
-#include "commands/table.h"
+#include "app/input/command_table.h"
 
 #include <gtest/gtest.h>
 
@@ -7,7 +7,7 @@
 namespace quv::commands {
 namespace {
 
-TEST(Table, NamesAndAliasesAreWhole) {
+TEST(CommandTable, NamesAndAliasesAreWhole) {
     std::set<std::string_view> names, short_forms;
     for (const Row& row : rows()) EXPECT_TRUE(names.insert(row.name).second) << row.name;
     for (const Alias& alias : aliases()) {
@@ -16,7 +16,7 @@ TEST(Table, NamesAndAliasesAreWhole) {
     }
 }
 
-TEST(Table, ResolvesWhatUsersType) {
+TEST(CommandTable, ResolvesWhatUsersType) {
     const std::pair<std::string_view, std::string_view> known[] = {
         {"l", "LINE"},
         {"\tL\n", "LINE"},
