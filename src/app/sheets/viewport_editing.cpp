@@ -141,9 +141,8 @@ std::optional<layout::ViewportView> changed_view(const Drawing& drawing) {
     const View &model = drawing.model.view, &paper = drawing.sheet->view;
     const double scale = std::max(model.scale / paper.scale, 1e-12);
     const P center = model.center - (paper.center - middle_on_paper(*viewport)) * (1 / scale);
-    const P before{viewport->cx, viewport->cy};
     const bool same = std::abs(viewport->scale - scale) <= 1e-9 * scale &&
-                      distance(center, before) <= std::max(1e-9, geom::closeness({before}));
+                      geom::is_one_place(center, {viewport->cx, viewport->cy});
     if (same) return {};
     return layout::ViewportView{center, scale, false};
 }

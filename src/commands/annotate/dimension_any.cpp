@@ -48,7 +48,7 @@ std::optional<Subject> subject_of(const Entity& entity) {
 }
 
 bool ends_at(const Entity& entity, P at) {
-    const auto is_here = [&](P end) { return distance(end, at) <= geom::closeness({end, at}); };
+    const auto is_here = [&](P end) { return geom::is_one_place(end, at); };
     if (const Line* line = entity.as<Line>()) {
         return !entity.is_construction_line() && (is_here(line->a) || is_here(line->b));
     }

@@ -9,6 +9,7 @@
 #include "commands/picks.h"
 #include "display/scene/scene.h"
 #include "model/blocks/blocks.h"
+#include "model/geometry/geom.h"
 #include "model/geometry/path.h"
 
 // ARRAY and its family repeat objects: those become a block, which one reference shows
@@ -99,7 +100,7 @@ std::optional<tess::Chords> path_of(const Answer& a) {
     if (entity.is_construction_line()) return {};
     if (const auto path = path::from_entity(entity)) {
         std::vector<P> points = fine_chords(*path);
-        const bool returns = points.size() > 3 && distance(points.front(), points.back()) < 1e-9;
+        const bool returns = points.size() > 3 && geom::is_one_place(points.front(), points.back());
         return tess::Chords{std::move(points), path->closed || returns};
     }
     if (!entity.as<Ellipse>() && !entity.as<Spline>()) return {};

@@ -95,8 +95,8 @@ Conversation spline(CommandStart) {
         } else if (a.chose("Undo")) {
             picks.pop_back();
         } else {
-            const bool came_back = picks.size() > 2 && distance(picks.front(), picks.back()) <=
-                                                           geom::closeness({picks.front()});
+            const bool came_back =
+                picks.size() > 2 && geom::is_one_place(picks.front(), picks.back());
             if (a.chose("Close") && came_back) picks.pop_back();
             if (picks.size() > 1) a.edit().add_new_entity(spline_through(picks, a.chose("Close")));
             co_return;

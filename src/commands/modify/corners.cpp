@@ -34,7 +34,7 @@ Kept kept_at_pick(const Line& line, P corner, P pick) {
 }
 
 std::optional<Geom> line_unless_tiny(P from, P to) {
-    if (distance(from, to) <= geom::closeness({from, to})) return {};
+    if (geom::is_one_place(from, to)) return {};
     return Line{from, to};
 }
 

@@ -26,8 +26,7 @@ void set_closed(EditContext& edit, EntityIndex index, const Pline& pline, bool c
     if (pline.pts.size() < 2) return;
     Pline changed{pline.pts, pline.bulges, closed};
     // A last vertex that has come back to the first would close it twice.
-    const P first = pline.pts.front(), last = pline.pts.back();
-    if (closed && pline.pts.size() > 2 && distance(first, last) <= geom::closeness({first})) {
+    if (closed && pline.pts.size() > 2 && geom::is_one_place(pline.pts.front(), pline.pts.back())) {
         changed.pts = std::span(pline.pts.begin(), pline.pts.end() - 1);
         changed.bulges =
             std::span(pline.bulges.begin(), std::min(pline.bulges.size(), changed.pts.size()));

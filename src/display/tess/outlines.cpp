@@ -14,7 +14,7 @@ namespace {
 /// A chain that comes back to its start is closed, even when nobody said so.
 Chords chain(std::vector<P> points, bool closed = false) {
     const auto returns = [&] {
-        return points.size() > 2 && distance(points.front(), points.back()) < 1e-9;
+        return points.size() > 2 && geom::is_one_place(points.front(), points.back());
     };
     closed |= points.size() > 3 && returns();
     while (closed && returns()) points.pop_back();

@@ -106,7 +106,7 @@ class Join {
     }
     /// Also for lines that are joined without quite touching.
     static bool is_one_place(P a, P b) {
-        return distance(a, b) <= std::max(1e-6, geom::closeness({a, b}));
+        return geom::is_one_place(a, b) || distance(a, b) <= 1e-6;
     }
 
     const Parts& parts_;

@@ -10,6 +10,8 @@ double closeness(std::initializer_list<P> places, double radius) {
     return std::max(1e-9, 32 * std::numeric_limits<double>::epsilon() * (largest + radius));
 }
 
+bool is_one_place(P a, P b) { return distance(a, b) <= closeness({a, b}); }
+
 std::vector<double> line_circle_params(P a, P b, P center, double r) {
     const double length = distance(a, b), near = closeness({a, b, center}, r);
     if (!(length >= 1e-12)) return {};

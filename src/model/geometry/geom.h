@@ -72,6 +72,7 @@ std::vector<double> reversed_bulges(std::size_t vertices, std::span<const double
 /// Places that are no further apart are one place: a billionth of a unit, or more
 /// where coordinates are so large that rounding moves them by that much.
 double closeness(std::initializer_list<P> places, double radius = 0);
+bool is_one_place(P a, P b);
 
 /// Shares of the way from a to b at which the endless line meets the circle: one
 /// when it only touches it.

@@ -38,8 +38,7 @@ Path from_points(std::span<const P> points, bool closed) {
         if (points[i - 1] == points[i]) continue;
         path.segs.push_back(PathSeg::line(points[i - 1], points[i]));
     }
-    path.closed =
-        closed || distance(points.front(), points.back()) <= geom::closeness({points.front()});
+    path.closed = closed || geom::is_one_place(points.front(), points.back());
     return path;
 }
 

@@ -31,6 +31,9 @@ TEST(ClosedOutline, IsTheAreaThatAnObjectBounds) {
         {entity_of(Pline{{{0, 0}, {10, 0}}, {1, 1}, true}), pi * 25},
         {entity_of(Pline{{{0, 0}, {10, 0}, {0, 0}}, {1, 1}, false}), pi * 25},
         {entity_of(Pline{{{0, 0}, {10, 0}, {10, 10}, {0, 0}}, {}, false}), 50},
+        // As near as rounding lets it come back there.
+        {entity_of(Pline{{{2e7, 0}, {2e7 + 10, 0}, {2e7 + 10, 10}, {2e7 + 1e-8, 0}}, {}, false}),
+         50},
         {entity_of(Pline{{{0, 0}, {10, 0}, {0, 0}}, {}, false}), 0},
         {entity_of(Pline{{{0, 0}, {10, 0}, {10, 10}}, {}, false}), 0},
         {annotative, 250 * std::max(75.0, fonts::line_width(fonts::default_family, "i", 250))},
