@@ -24,6 +24,8 @@ Instant now() {
     return clock ? clock->start + steady_clock::duration(clock->passed) : steady_clock::now();
 }
 
+double seconds_now() { return Seconds(now().time_since_epoch()).count(); }
+
 system_clock::time_point today() {
     const ManualClock* clock = manual.load(std::memory_order_acquire);
     if (!clock) return system_clock::now();

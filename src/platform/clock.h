@@ -10,6 +10,8 @@ using Instant = std::chrono::steady_clock::time_point;
 using Seconds = std::chrono::duration<double>;
 
 Instant now();
+/// The same as a number, for what only waits or moves on.
+double seconds_now();
 /// The calendar's time, for file names and reports.
 std::chrono::system_clock::time_point today();
 

@@ -32,6 +32,12 @@ Result<std::string> read_file(const fs::path& path) {
     return content;
 }
 
+std::optional<fs::file_time_type> time_of(const fs::path& file) {
+    std::error_code error;
+    const fs::file_time_type time = fs::last_write_time(file, error);
+    return error ? std::nullopt : std::optional(time);
+}
+
 FileLock lock_file(const fs::path& file) {
     auto held = std::make_shared<const Descriptor>(::open(file.c_str(), O_RDONLY | O_CLOEXEC));
     return *held && ::flock(held->get(), LOCK_EX | LOCK_NB) == 0 ? held : nullptr;

@@ -18,6 +18,8 @@ namespace quv::platform {
 namespace fs = std::filesystem;
 
 Result<std::string> read_file(const fs::path& path);
+/// When it was last changed; nothing when there is no such file.
+std::optional<fs::file_time_type> time_of(const fs::path& file);
 
 /// Says to other programs that this one works with a file, whatever its name becomes. It ends
 /// with the last copy of the lock, and with the program however that ends.

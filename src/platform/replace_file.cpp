@@ -277,12 +277,6 @@ Result<std::optional<PresentFile>> find_present(const fs::path& place) {
     return std::optional(std::move(present));
 }
 
-std::optional<fs::file_time_type> time_of(const fs::path& file) {
-    std::error_code error;
-    const fs::file_time_type time = fs::last_write_time(file, error);
-    return error ? std::nullopt : std::optional(time);
-}
-
 Outcome keep_old_file(const PresentFile& old, const ReplaceOptions& options, KeptFile& missed) {
     const auto time = time_of(old.path);
     if (options.missed && time && options.missed->is_missed(*time)) {

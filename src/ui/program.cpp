@@ -22,8 +22,6 @@ namespace {
 
 using namespace platform;
 
-double seconds_now() { return Seconds(now().time_since_epoch()).count(); }
-
 bool is_keyboard(const Event& event) {
     return std::holds_alternative<KeyPress>(event) || std::holds_alternative<Typed>(event);
 }

@@ -31,12 +31,6 @@ constexpr double least_width = 400;  // of a canvas, for the resolution of a sce
 
 std::string seconds(platform::Seconds time) { return format_fixed_decimals(time.count(), 2); }
 
-std::optional<fs::file_time_type> time_of(const fs::path& file) {
-    std::error_code error;
-    const fs::file_time_type time = fs::last_write_time(file, error);
-    return error ? std::nullopt : std::optional(time);
-}
-
 struct OpenRequest {
     fs::path path;
     std::optional<RecoveredFile> recovered;  // the same path
@@ -59,7 +53,7 @@ Result<Opened> open_worker(const OpenRequest& request) {
     if (!request.recovered) recent_files::record(request.path);
     const platform::Instant start = platform::now();
     const auto opened = fs::file_time_type::clock::now();
-    const auto file_time = time_of(request.path);
+    const auto file_time = platform::time_of(request.path);
     Result<outside::Loaded> loaded = outside::load_file(request.path);
     if (!loaded) return Failure{loaded.reason()};
     const platform::Instant read = platform::now();
@@ -208,7 +202,7 @@ void open(App& app, const fs::path& path) {
     // Of two drawings with one file, the last one saved would replace the other.
     tabs::show(app, *tab);
     const Drawing& shown = app.drawing();
-    const auto time = time_of(path);
+    const auto time = platform::time_of(path);
     const bool is_newer = time && shown.file_time && time != shown.file_time;
     if (is_newer && !shown.has_unsaved_changes()) {
         return read_into_tab(app, path, {}, tabs::renew);

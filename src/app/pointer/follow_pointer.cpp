@@ -135,8 +135,8 @@ std::optional<double> follow(App& app) {
         cursor.tracking.clear();
         return {};
     }
-    const double seconds = platform::Seconds(platform::now().time_since_epoch()).count();
-    return cursor.tracking.rest_on(at ? resting_place(cursor.point) : std::nullopt, seconds);
+    return cursor.tracking.rest_on(at ? resting_place(cursor.point) : std::nullopt,
+                                   platform::seconds_now());
 }
 
 }  // namespace quv::pointer

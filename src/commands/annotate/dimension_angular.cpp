@@ -51,7 +51,7 @@ bool are_parallel(const Line& one, const Line& other) {
 
 /// The four angles around the point where two endless lines cross.
 std::optional<Angles> around_crossing(const Line& one, const Line& other) {
-    const auto vertex = are_parallel(one, other) ? std::nullopt : crossing(one, other);
+    const auto vertex = are_parallel(one, other) ? std::nullopt : geom::crossing(one, other);
     if (!vertex) return {};
     const auto side = [&](const Line& line, double forwards) {
         const P way = unit_towards(line.a, line.b) * forwards;

@@ -47,7 +47,7 @@ std::vector<Beside> curves_beside(const Geom& object, double distance) {
 
 std::vector<P> crossings(const Beside& one, const Beside& other) {
     if (one.line && other.line) {
-        const auto point = crossing(*one.line, *other.line);
+        const auto point = geom::crossing(*one.line, *other.line);
         return point ? std::vector{*point} : std::vector<P>{};
     }
     if (!one.line && !other.line) {

@@ -50,13 +50,6 @@ double touching_length(P u1, P u2) { return (1 + dot(u1, u2)) / std::abs(cross(u
 
 }  // namespace
 
-std::optional<P> crossing(const Line& l1, const Line& l2) {
-    const P way1 = l1.b - l1.a, way2 = l2.b - l2.a;
-    const double turn = cross(way1, way2);
-    if (!(std::abs(turn) >= 1e-14)) return {};
-    return l1.a + way1 * (cross(l2.a - l1.a, way2) / turn);
-}
-
 std::optional<Geom> line_at_pick(const Line& line, P corner, P pick) {
     return line_unless_tiny(kept_at_pick(line, corner, pick).end, corner);
 }
@@ -71,7 +64,7 @@ Result<Corner> corner_of_lines(const PickedShape& first, const PickedShape& seco
     const Line* line1 = std::get_if<Line>(&first.geom);
     const Line* line2 = std::get_if<Line>(&second.geom);
     if (!line1 || !line2) return Failure{"Pick a line. For polylines use the Polyline option."};
-    const auto corner = crossing(*line1, *line2);
+    const auto corner = geom::crossing(*line1, *line2);
     if (!corner) return no_corner(*line1, *line2);
     const Kept kept1 = kept_at_pick(*line1, *corner, first.at);
     const Kept kept2 = kept_at_pick(*line2, *corner, second.at);

@@ -40,8 +40,6 @@ PolylineCorners corners_of_polyline(const Pline& pline, const CornerShape& shape
 
 // --- what both kinds of corner need ---
 
-/// Where two endless lines meet.
-std::optional<P> crossing(const Line& line1, const Line& line2);
 /// The part of a line, cut or lengthened, that stays on the picked side of a corner.
 std::optional<Geom> line_at_pick(const Line& line, P corner, P pick);
 /// Between two points of a circle, the shorter way round.

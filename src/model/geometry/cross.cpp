@@ -12,6 +12,13 @@ double closeness(std::initializer_list<P> places, double radius) {
 
 bool is_one_place(P a, P b) { return distance(a, b) <= closeness({a, b}); }
 
+std::optional<P> crossing(const Line& one, const Line& other) {
+    const P way = one.b - one.a, other_way = other.b - other.a;
+    const double turn = cross(way, other_way);
+    if (!(std::abs(turn) >= 1e-14)) return {};
+    return one.a + way * (cross(other.a - one.a, other_way) / turn);
+}
+
 std::vector<double> line_circle_params(P a, P b, P center, double r) {
     const double length = distance(a, b), near = closeness({a, b, center}, r);
     if (!(length >= 1e-12)) return {};

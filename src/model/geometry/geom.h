@@ -74,6 +74,8 @@ std::vector<double> reversed_bulges(std::size_t vertices, std::span<const double
 double closeness(std::initializer_list<P> places, double radius = 0);
 bool is_one_place(P a, P b);
 
+/// Where two endless lines cross; nothing for parallel ones.
+std::optional<P> crossing(const Line& one, const Line& other);
 /// Shares of the way from a to b at which the endless line meets the circle: one
 /// when it only touches it.
 std::vector<double> line_circle_params(P a, P b, P center, double r);

@@ -35,10 +35,8 @@ std::vector<P> crossings(const PathSeg& s1, const PathSeg& s2) {
     if (s1.arc && s2.arc) return geom::circle_circle_points(s1.c, s1.r, s2.c, s2.r);
     if (s1.arc) return line_meets_circle(s2, s1);
     if (s2.arc) return line_meets_circle(s1, s2);
-    const P way1 = s1.b - s1.a, way2 = s2.b - s2.a;
-    const double turn = cross(way1, way2);
-    if (!(std::abs(turn) >= 1e-14)) return {};
-    return {s1.a + way1 * (cross(s2.a - s1.a, way2) / turn)};
+    const auto point = geom::crossing({s1.a, s1.b}, {s2.a, s2.b});
+    return point ? std::vector{*point} : std::vector<P>();
 }
 
 std::optional<P> corner(const PathSeg& before, const PathSeg& after, double offset) {

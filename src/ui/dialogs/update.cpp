@@ -47,7 +47,7 @@ void state_of_installation(Frame& frame, const UpdateOffer& offer) {
     const App& app = frame.app;
     if (offer.installing) {
         const Row row;
-        spinner(platform::Seconds(platform::now().time_since_epoch()).count());
+        spinner(platform::seconds_now());
         text("Downloading the update. This takes a moment.");
     } else if (!offer.message.empty() && !app.is_busy()) {
         long_text(offer.message, {.color = theme::refusal}, 100);

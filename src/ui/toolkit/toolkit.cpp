@@ -28,14 +28,10 @@ void hear_modifiers(ImGuiIO& io, platform::Modifiers mods) {
     io.KeyAlt = mods.alt;
 }
 
-double seconds_now() {
-    return std::chrono::duration<double>(platform::now().time_since_epoch()).count();
-}
-
 }  // namespace
 
 Toolkit::Toolkit(platform::Window& window)
-    : window_(window), context_(ImGui::CreateContext()), last_time_(seconds_now()) {
+    : window_(window), context_(ImGui::CreateContext()), last_time_(platform::seconds_now()) {
     Renewable::renew_all();
     ImGuiIO& io = ImGui::GetIO();
     io.IniFilename = nullptr;
@@ -109,7 +105,7 @@ void Toolkit::begin_frame() {
     const platform::Window::Size size = window_.size();
     io.DisplaySize = {size.width, size.height};
     io.DisplayFramebufferScale = {size.pixels_per_point, size.pixels_per_point};
-    const double time = seconds_now();
+    const double time = platform::seconds_now();
     io.DeltaTime = static_cast<float>(std::clamp(time - last_time_, 1e-5, 1.0));
     last_time_ = time;
     if (baked_scale_ != size.pixels_per_point || is_to_bake()) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "model/geometry/geom.h"
+
 namespace quv::commands {
 namespace {
 
@@ -9,7 +11,7 @@ namespace {
 TEST(Corners, CutLinesAlongThemselves) {
     const Line line{{5000000.25, 5300000.5}, {5000070.75, 5300090.125}};
     const Line other{{5000000.5, 5300060.25}, {5000090.75, 5300030.5}};
-    const P pick = *crossing(line, other) + P{1e-7, 2e-7};
+    const P pick = *geom::crossing(line, other) + P{1e-7, 2e-7};
     const auto corner = corner_of_lines({line, pick}, {other, other.a}, Chamfer{20, 20});
     ASSERT_TRUE(corner);
     const Line cut = std::get<Line>(*corner->first);
