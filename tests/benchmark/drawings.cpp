@@ -89,7 +89,7 @@ double milliseconds(const std::function<void()>& work) {
     return duration<double, std::milli>(steady_clock::now() - start).count();
 }
 
-Scene::Look look_at_part(const App& app, double part) {
+Scene::SeenArea middle_part(const App& app, double part) {
     const BBox all = app.space().scene.extents();
     const P half = (all.max - all.min) * (part / 2);
     constexpr double pixels = 1600;
@@ -102,11 +102,11 @@ struct Zoom {
     double whole = 0, longest_frame = 0;
 };
 Zoom zoom(App& app, double part) {
-    const Scene::Look look = look_at_part(app, part);
+    const Scene::SeenArea area = middle_part(app, part);
     Zoom took;
     for (bool more = true; more;) {
         const double frame = milliseconds([&] {
-            more = app.space().scene.tessellate_pending(app.space().doc, {&look, 1},
+            more = app.space().scene.tessellate_pending(app.space().doc, {&area, 1},
                                                         platform::Seconds(0.012));
         });
         took.whole += frame;
@@ -202,7 +202,7 @@ std::vector<Figure> measure(const Document& drawing) {
     results.push_back({"longest frame", std::max(in.longest_frame, out.longest_frame)});
     const Picks all = space.doc.indices_matching([](const Entity&) { return true; });
     time("highlight", [&] {
-        space.scene.tessellate_highlight(space.doc, all, look_at_part(app, 1).tolerance, {});
+        space.scene.tessellate_highlight(space.doc, all, middle_part(app, 1).tolerance, {});
     });
     time("move", [&] { move_all(app); });
     time("to clipboard", [&] { app.start("COPYCLIP", {all}); });

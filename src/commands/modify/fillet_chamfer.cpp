@@ -10,7 +10,8 @@
 namespace quv::commands {
 namespace {
 
-struct Run {
+/// What the next corner is to be.
+struct CornerSettings {
     bool chamfer = false;
     double radius = 0, a = 0, b = 0;
 
@@ -30,11 +31,11 @@ Talk<bool> ask_value(const char* question, setting::Key<double> setting, double&
     co_return !a.enter();
 }
 
-Conversation ask_distances(Run& run) {
+Conversation ask_distances(CornerSettings& settings) {
     const bool typed =
-        co_await ask_value("Specify first chamfer distance <{}>:", "chamferA", run.a);
-    if (typed) run.b = run.a;
-    co_await ask_value("Specify second chamfer distance <{}>:", "chamferB", run.b);
+        co_await ask_value("Specify first chamfer distance <{}>:", "chamferA", settings.a);
+    if (typed) settings.b = settings.a;
+    co_await ask_value("Specify second chamfer distance <{}>:", "chamferB", settings.b);
 }
 
 constexpr PickRule a_line = pick::a<Line>("Pick a line. For polylines use the Polyline option.");
@@ -71,7 +72,8 @@ void put(const Answer& a, EntityIndex index, const std::optional<Geom>& shape) {
     restate_cut(a, index, before);
 }
 
-Result<Corner> corner_of(const Answer& first, const Answer& second, const Run& run) {
+Result<Corner> corner_of(const Answer& first, const Answer& second,
+                         const CornerSettings& settings) {
     const auto found = picked_object(second.document(), first.object().index, {pick::unlocked});
     if (!found) return Failure{found.reason()};
     const Entity* present = *found;
@@ -81,21 +83,21 @@ Result<Corner> corner_of(const Answer& first, const Answer& second, const Run& r
     }
     const PickedShape one{present->geom, first.object().at};
     const PickedShape other{second.entity().geom, second.object().at};
-    const auto corner =
-        lines ? corner_of_lines(one, other, run.shape()) : corner_of_curves(one, other, run.radius);
+    const auto corner = lines ? corner_of_lines(one, other, settings.shape())
+                              : corner_of_curves(one, other, settings.radius);
     if (!corner) return corner;
     Outcome allowed = allows(second, first.object().index, corner->first);
     if (allowed) allowed = allows(second, second.object().index, corner->second);
     return allowed ? corner : Failure{allowed.reason()};
 }
 
-Conversation second_object(Run run, Answer& first) {
+Conversation second_object(CornerSettings settings, Answer& first) {
     Prompt next = ask::object("Select second line:")
-                      .that_is({pick::unlocked, run.chamfer ? a_line : a_second_curve})
+                      .that_is({pick::unlocked, settings.chamfer ? a_line : a_second_curve})
                       .enter_ends();
     for (;;) {
         Answer second = co_await next;
-        const auto corner = corner_of(first, second, run);
+        const auto corner = corner_of(first, second, settings);
         if (!corner) {
             second.refuse(corner.reason());
             continue;
@@ -108,44 +110,45 @@ Conversation second_object(Run run, Answer& first) {
     }
 }
 
-Conversation whole_polyline(Run run) {
+Conversation whole_polyline(CornerSettings settings) {
     Prompt next = ask::object("Select 2D polyline:")
                       .that_is({pick::unlocked, pick::a<Pline>("Pick a polyline.")})
                       .enter_ends();
     Answer a = co_await next;
-    const auto corners = corners_of_polyline(*a.entity().as<Pline>(), run.shape());
+    const auto corners = corners_of_polyline(*a.entity().as<Pline>(), settings.shape());
     if (corners.count > 0) a.edit().set_geom(a.object().index, corners.shape);
     a.say(message("{} corner{} {}.", corners.count, plural(corners.count),
-                  run.chamfer ? "chamfered" : "filleted"));
+                  settings.chamfer ? "chamfered" : "filleted"));
 }
 
-std::string first_question(const Run& run) {
-    return run.chamfer
-               ? message("Current distances = {}, {}. Select first line or", format_readable(run.a),
-                         format_readable(run.b))
-               : message("Current radius = {}. Select first line or", format_readable(run.radius));
+std::string first_question(const CornerSettings& settings) {
+    return settings.chamfer ? message("Current distances = {}, {}. Select first line or",
+                                      format_readable(settings.a), format_readable(settings.b))
+                            : message("Current radius = {}. Select first line or",
+                                      format_readable(settings.radius));
 }
 
 }  // namespace
 
 Conversation fillet_or_chamfer(CommandStart start) {
     const Document& document = start.document;
-    Run run{start.name == "CHAMFER", setting::number(document.settings, "filletRad"),
-            setting::number(document.settings, "chamferA"),
-            setting::number(document.settings, "chamferB")};
+    CornerSettings settings{start.name == "CHAMFER",
+                            setting::number(document.settings, "filletRad"),
+                            setting::number(document.settings, "chamferA"),
+                            setting::number(document.settings, "chamferB")};
     for (;;) {
-        Prompt next =
-            ask::object(first_question(run), {run.chamfer ? "Distance" : "Radius", "Polyline"})
-                .that_is({pick::unlocked, run.chamfer ? a_line : a_curve})
-                .enter_ends();
+        Prompt next = ask::object(first_question(settings),
+                                  {settings.chamfer ? "Distance" : "Radius", "Polyline"})
+                          .that_is({pick::unlocked, settings.chamfer ? a_line : a_curve})
+                          .enter_ends();
         Answer a = co_await next;
-        if (a.chose("Polyline")) co_return co_await whole_polyline(run);
+        if (a.chose("Polyline")) co_return co_await whole_polyline(settings);
         if (a.chose("Distance")) {
-            co_await ask_distances(run);
+            co_await ask_distances(settings);
         } else if (a.chose("Radius")) {
-            co_await ask_value("Specify fillet radius <{}>:", "filletRad", run.radius);
+            co_await ask_value("Specify fillet radius <{}>:", "filletRad", settings.radius);
         } else {
-            co_return co_await second_object(run, a);
+            co_return co_await second_object(settings, a);
         }
     }
 }

@@ -27,14 +27,14 @@ BBox with_margin(const BBox& seen) { return seen.grown(seen.width() / 4); }
 /// What the views ask of one chunk.
 class Wanted {
   public:
-    Wanted(SceneChunk& chunk, std::size_t scene, std::span<const Scene::Look> looks)
+    Wanted(SceneChunk& chunk, std::size_t scene, std::span<const Scene::SeenArea> areas)
         : chunk_(&chunk), scene_(scene) {
-        for (const Scene::Look& look : looks) {
-            const BBox window = with_margin(look.seen);
+        for (const Scene::SeenArea& area : areas) {
+            const BBox window = with_margin(area.box);
             if (!chunk.bounds.meets(window)) continue;
-            seen_.add(look.seen);
+            seen_.add(area.box);
             window_.add(window);
-            tolerance_ = std::min(tolerance_, look.tolerance);
+            tolerance_ = std::min(tolerance_, area.tolerance);
         }
     }
     /// Another scene shows the same chunk.
@@ -101,9 +101,9 @@ void join_shared(std::vector<Wanted>& all) {
 
 }  // namespace
 
-bool Scene::tessellate_pending(const Document& document, std::span<const Look> looks,
+bool Scene::tessellate_pending(const Document& document, std::span<const SeenArea> areas,
                                platform::Seconds time, DisplayToggles toggles) {
-    const Seen seen{this, {looks.begin(), looks.end()}};
+    const Seen seen{this, {areas.begin(), areas.end()}};
     return tessellate_pending(document, {&seen, 1}, time, toggles);
 }
 
@@ -117,14 +117,14 @@ bool Scene::tessellate_pending(const Document& document, std::span<const Seen> s
     };
     std::vector<Wanted> all;
     for (std::size_t i = 0; i < scenes.size(); ++i) {
-        const std::vector<Look>& looks = scenes[i].looks;
-        if (looks.empty()) continue;
+        const std::vector<SeenArea>& areas = scenes[i].areas;
+        if (areas.empty()) continue;
         State& s = *scenes[i].scene->state_;
-        s.tolerance = std::ranges::min(looks, {}, &Look::tolerance).tolerance;
+        s.tolerance = std::ranges::min(areas, {}, &SeenArea::tolerance).tolerance;
         s.window = BBox{};
-        for (const Look& look : looks) s.window->add(with_margin(look.seen));
+        for (const SeenArea& area : areas) s.window->add(with_margin(area.box));
         for (const SharedChunk& chunk : s.chunks) {
-            if (chunk->bounds.valid()) all.emplace_back(*chunk, i, looks);
+            if (chunk->bounds.valid()) all.emplace_back(*chunk, i, areas);
         }
     }
     if (scenes.size() > 1) join_shared(all);

@@ -150,20 +150,20 @@ class Scene {
     void sync(const Document& document, const std::vector<EntityIndex>& slots,
               DisplayToggles toggles = {});
     void resync_all(const Document& document, DisplayToggles toggles = {}, bool only_looks = false);
-    /// One look at the scene.
-    struct Look {
-        BBox seen;
+    /// A part of the scene that a view shows, and how fine.
+    struct SeenArea {
+        BBox box;
         double tolerance;
     };
     /// Brings what the views show, and somewhat more around it, to their resolution
     /// for as long as it may take; whether something is still waiting. All views of a
     /// scene have to come together, since they share its chunks.
-    bool tessellate_pending(const Document& document, std::span<const Look> looks,
+    bool tessellate_pending(const Document& document, std::span<const SeenArea> areas,
                             platform::Seconds time, DisplayToggles toggles = {});
     /// The same for all scenes of a drawing together.
     struct Seen {
         Scene* scene;
-        std::vector<Look> looks;
+        std::vector<SeenArea> areas;
     };
     static bool tessellate_pending(const Document& document, std::span<const Seen> scenes,
                                    platform::Seconds time, DisplayToggles toggles = {});

@@ -124,7 +124,7 @@ Rgba canvas_color(const Drawing& drawing);
 CanvasView look(const Scene& scene, const Document& document, const View& view,
                 const ScreenRect& canvas);
 /// Adds to what the frame has to see of the scenes.
-void add_look(std::vector<Scene::Seen>& scenes, Scene& scene, const Scene::Look& look);
+void add_area(std::vector<Scene::Seen>& scenes, Scene& scene, const Scene::SeenArea& area);
 /// What the command would do if the pointer's place were chosen.
 void paint_preview(Frame& frame, const Overlay& overlay);
 void paint_dragged_window(const Frame& frame, const Overlay& overlay);

@@ -185,10 +185,10 @@ Space* resting_new_objects(const Frame& frame) {
 
 }  // namespace
 
-void add_look(std::vector<Scene::Seen>& scenes, Scene& scene, const Scene::Look& look) {
+void add_area(std::vector<Scene::Seen>& scenes, Scene& scene, const Scene::SeenArea& area) {
     const auto known = std::ranges::find(scenes, &scene, &Scene::Seen::scene);
-    if (known == scenes.end()) return void(scenes.push_back({&scene, {look}}));
-    known->looks.push_back(look);
+    if (known == scenes.end()) return void(scenes.push_back({&scene, {area}}));
+    known->areas.push_back(area);
 }
 
 namespace {
@@ -206,9 +206,9 @@ Refined refine_all(const Frame& frame, std::span<const View> views, Space* comin
     // What is seen of the model itself shares chunks with the viewports.
     std::vector<Scene::Seen>& with = &space == &drawing.model ? viewports.scenes : own;
     for (const View& view : views) {
-        const Scene::Look look{view.visible(), shown_tolerance(frame, view.scale)};
-        add_look(with, space.scene, look);
-        if (coming) add_look(new_ones, coming->scene, look);
+        const Scene::SeenArea area{view.visible(), shown_tolerance(frame, view.scale)};
+        add_area(with, space.scene, area);
+        if (coming) add_area(new_ones, coming->scene, area);
     }
     const bool whole = refine(frame, drawing.model.doc, viewports.scenes) &&
                        refine(frame, space.doc, own) &&

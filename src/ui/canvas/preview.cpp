@@ -55,7 +55,7 @@ void take_new_objects(const Frame& frame, P cursor) {
     const auto place = frame.app.active->command.live_transform(cursor);
     if (!coming || !place) return;
     const double factor = std::max(geom::length_factor(*place), 1e-12);
-    const Scene::Look all{coming->scene.extents(), kept_tolerance(frame) / factor};
+    const Scene::SeenArea all{coming->scene.extents(), kept_tolerance(frame) / factor};
     coming->scene.tessellate_pending(coming->doc, {&all, 1}, platform::Seconds{1},
                                      frame.app.toggles);
     canvas.overlay.coming = look(coming->scene, coming->doc, frame.app.space().view, canvas.place);

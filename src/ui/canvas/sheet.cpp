@@ -97,7 +97,7 @@ SeenViewports seen_viewports(const Frame& frame, ViewportLooks& kept) {
             seen.views.emplace_back(through(viewports[i], drawing.model, *scenes[i], paper));
         const BBox window = seen_through(picture, view);
         if (!window.valid()) continue;
-        add_look(seen.scenes, *scenes[i], {window, shown_tolerance(frame, view.scale)});
+        add_area(seen.scenes, *scenes[i], {window, shown_tolerance(frame, view.scale)});
     }
     return seen;
 }

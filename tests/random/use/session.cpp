@@ -501,7 +501,7 @@ void Session::check_viewports() {
 
 Scene Session::expect_same(Scene& scene, const Document& document, std::string_view which) {
     // What nobody has looked at may still be blank.
-    const Scene::Look everything{{{-1e9, -1e9}, {1e9, 1e9}}, scene.tolerance()};
+    const Scene::SeenArea everything{{{-1e9, -1e9}, {1e9, 1e9}}, scene.tolerance()};
     scene.tessellate_pending(document, {&everything, 1}, platform::Seconds(60), app_.toggles);
     Scene anew;
     anew.rebuild(document, {everything.tolerance}, app_.toggles);

@@ -218,7 +218,7 @@ TEST(Scene, ShowsOneDrawingInSeveralLooksAndSharesWhatIsAlike) {
         return other;
     };
     const auto draw_all = [&](Scene& scene) {
-        const Scene::Look all{{{-1e6, -1e6}, {1e6, 1e6}}, 0.01};
+        const Scene::SeenArea all{{{-1e6, -1e6}, {1e6, 1e6}}, 0.01};
         const Scene::Seen seen[]{{&editor.scene, {all}}, {&scene, {all}}};
         EXPECT_FALSE(Scene::tessellate_pending(editor.document, seen, platform::Seconds(60)));
     };
@@ -301,9 +301,9 @@ TEST(Scene, FollowsTheZoomWithPositionsThatStayExact) {
 
     const BBox view = BBox::around(far, far + P{0.1, 0.1});
     const auto look = [&](std::initializer_list<double> tolerances) {
-        std::vector<Scene::Look> looks;
-        for (const double tolerance : tolerances) looks.push_back({view, tolerance});
-        return editor.scene.tessellate_pending(editor.document, looks, platform::Seconds(60));
+        std::vector<Scene::SeenArea> areas;
+        for (const double tolerance : tolerances) areas.push_back({view, tolerance});
+        return editor.scene.tessellate_pending(editor.document, areas, platform::Seconds(60));
     };
     EXPECT_FALSE(look({1e-5}));
     const SceneChunk& chunk = editor.scene.chunks()[0];
@@ -377,8 +377,8 @@ TEST(Scene, DrawsPatternsWhereSomebodyLooks) {
     const double width = 3000;
     for (const P corner : {P{0, 0}, P{width / 8, 0}, P{3 * width, 5 * width}, P{9e5, 9e5}}) {
         const BBox view{corner, corner + P{width, width}};
-        const Scene::Look look{view, width / 2000 * pixel_share};
-        editor.scene.tessellate_pending(editor.document, {&look, 1}, platform::Seconds(60));
+        const Scene::SeenArea area{view, width / 2000 * pixel_share};
+        editor.scene.tessellate_pending(editor.document, {&area, 1}, platform::Seconds(60));
         const double dots = 75 * (width / 76.2) * (width / 76.2);
         EXPECT_NEAR(static_cast<double>(lines_in(editor.scene, view)), 2 * dots, 0.03 * dots);
         EXPECT_LT(lines_in(editor.scene, everywhere), 10 * dots);
@@ -493,8 +493,8 @@ TEST(Scene, DrawsLargeReferencesInPartsAsIfTheirObjectsWereLoose) {
     // A look into one corner leaves the rest as it is.
     std::vector<std::uint64_t> versions;
     for (const SceneChunk& chunk : plan.scene.chunks()) versions.push_back(chunk.version);
-    const Scene::Look look{{{500, 500}, {510, 510}}, 1e-4};
-    plan.scene.tessellate_pending(plan.document, {&look, 1}, platform::Seconds(60));
+    const Scene::SeenArea seen{{{500, 500}, {510, 510}}, 1e-4};
+    plan.scene.tessellate_pending(plan.document, {&seen, 1}, platform::Seconds(60));
     std::size_t changed = 0;
     for (std::size_t i = 0; i < versions.size(); ++i) {
         changed += plan.scene.chunks()[i].version != versions[i];
@@ -538,8 +538,8 @@ TEST(Scene, ShowsLargeReferencesAlsoInViewports) {
     Scene viewport;
     viewport.show_as(editor.scene, without_wing);
     const BBox everywhere{{-1e9, -1e9}, {1e9, 1e9}};
-    const Scene::Look look{everywhere, 0.01};
-    viewport.tessellate_pending(editor.document, {&look, 1}, platform::Seconds(60));
+    const Scene::SeenArea area{everywhere, 0.01};
+    viewport.tessellate_pending(editor.document, {&area, 1}, platform::Seconds(60));
     EXPECT_EQ(lines_in(viewport, everywhere), 2u * 20'000);
     EXPECT_EQ(lines_in(editor.scene, everywhere), 2u * 40'000);
 }
@@ -622,8 +622,8 @@ TEST(Scene, StaysCoarseWhereThereIsNoMemoryForMore) {
         return count;
     };
     const auto look_closer = [&](double tolerance, platform::Seconds time = platform::Seconds(60)) {
-        const Scene::Look look{editor.scene.extents(), tolerance};
-        return editor.scene.tessellate_pending(editor.document, {&look, 1}, time);
+        const Scene::SeenArea area{editor.scene.extents(), tolerance};
+        return editor.scene.tessellate_pending(editor.document, {&area, 1}, time);
     };
     ASSERT_EQ(lines(), 0u) << "from afar they are fills";
     platform::pretend_free_memory(0);
