@@ -277,9 +277,14 @@ Result<std::optional<PresentFile>> find_present(const fs::path& place) {
     return std::optional(std::move(present));
 }
 
+fs::file_time_type time_of(const struct stat& file) {
+    const std::chrono::nanoseconds since_1970 =
+        std::chrono::seconds(file.st_mtim.tv_sec) + std::chrono::nanoseconds(file.st_mtim.tv_nsec);
+    return fs::file_time_type::clock::from_sys(std::chrono::sys_time(since_1970));
+}
+
 Outcome keep_old_file(const PresentFile& old, const ReplaceOptions& options, KeptFile& missed) {
-    const auto time = time_of(old.path);
-    if (options.missed && time && options.missed->is_missed(*time)) {
+    if (options.missed && options.missed->is_missed(time_of(old.info))) {
         if (Outcome kept = missed.keep(old, *options.missed); !kept) return kept;
     }
     return options.backup ? keep_backup(old, *options.backup) : Done{};
@@ -368,7 +373,8 @@ Outcome replace_file(const fs::path& target, const std::function<void(const Take
         if (is_protected(**old)) return system_failure(EACCES);
     } while (!still_stands(**old));
 
-    const auto time = time_of(temporary.path());
+    struct stat info;
+    if (::stat(temporary.path().c_str(), &info) == -1) return system_failure();
     const FileLock lock = options.locks ? lock_file(temporary.path()) : nullptr;
     if (Outcome moved = temporary.exchange_with_target(); !moved) return moved;
     const auto late = late_file(temporary.path(), *old);
@@ -379,7 +385,7 @@ Outcome replace_file(const fs::path& target, const std::function<void(const Take
             return kept;
         }
     }
-    const Replacement done{time, *old || late, missed.release(), lock};
+    const Replacement done{time_of(info), *old || late, missed.release(), lock};
     if (options.report) *options.report = done;
     remove_leftovers(*place);
     return flush_folder(*place);

@@ -77,13 +77,20 @@ Result<Opened> open_worker(const OpenRequest& request) {
     return Opened{std::move(drawing), std::move(told)};
 }
 
-/// "Plan.quvcad.bak"; of a long name as much as fits. "Plan.quvcad.bak2" where a colleague's
-/// refused save has left the other one, and only he can replace it.
+/// "Plan.quvcad.bak"; of a long name as much as fits. "Plan.quvcad.bak2" where a folder has
+/// that name, or a colleague's refused save has left the other one, and only he can replace it.
 fs::path backup_of(const fs::path& file) {
     constexpr std::size_t longest = 250;  // leaves room for the rest
     const std::string start(start_of(file.filename().string(), longest));
-    fs::path backup = file.parent_path() / (start + ".bak");
-    if (platform::only_its_owner_replaces(backup)) backup += "2";
+    const auto is_taken = [](const fs::path& name) {
+        std::error_code ignored;
+        return fs::is_directory(name, ignored) || platform::only_its_owner_replaces(name);
+    };
+    const fs::path first = file.parent_path() / (start + ".bak");
+    fs::path backup = first;
+    for (int number = 2; is_taken(backup); ++number) {
+        backup = first.string() + std::to_string(number);
+    }
     return backup;
 }
 

@@ -121,6 +121,18 @@ TEST_F(Saving, TakesTheLongestNames) {
     }
 }
 
+TEST_F(Saving, KeepsTheOldFileElsewhereWhenAFolderHasItsName) {
+    Typing t;
+    draw_save_and_draw(t);
+    fs::create_directory(root / "plan.quvcad.bak");
+    fs::create_directory(root / "plan.quvcad.bak2");
+    const std::string before = content(file);
+    files::save(t.app);
+    finish_jobs(t.app);
+    EXPECT_EQ(objects_in(file), 2u);
+    EXPECT_EQ(content(root / "plan.quvcad.bak3"), before);
+}
+
 TEST_F(Saving, ProposesTheFolderOfAnImportedFile) {
     write(root / "plan.dxf", "0\nSECTION\n2\nENTITIES\n0\nENDSEC\n0\nEOF\n");
     Typing t;
