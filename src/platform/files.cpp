@@ -67,9 +67,8 @@ fs::path temporary_folder() {
 
 namespace {
 
-/// Makes the folder or takes an existing one, when only this user can use it.
-bool claim_folder(const fs::path& folder) {
-    if (::mkdir(folder.c_str(), 0700) == -1 && errno != EEXIST) return false;
+/// Sees to it that nobody else can use it, either.
+bool is_own_folder(const fs::path& folder) {
     struct stat info;
     if (::lstat(folder.c_str(), &info) == -1) return false;
     if (!S_ISDIR(info.st_mode) || info.st_uid != ::geteuid()) {
@@ -79,16 +78,31 @@ bool claim_folder(const fs::path& folder) {
     return (info.st_mode & 0777) == 0700 || ::chmod(folder.c_str(), 0700) == 0;
 }
 
+/// Makes the folder or takes an existing one, when only this user can use it.
+bool claim_folder(const fs::path& folder) {
+    return (::mkdir(folder.c_str(), 0700) == 0 || errno == EEXIST) && is_own_folder(folder);
+}
+
+/// Where the wanted one belongs to somebody else.
+fs::path folder_beside(const fs::path& wanted) {
+    return wanted.string() + "-" + std::to_string(::geteuid());
+}
+
 }  // namespace
 
 Result<fs::path> private_folder(const fs::path& wanted) {
     std::error_code ignored;
     fs::create_directories(wanted.parent_path(), ignored);
     if (claim_folder(wanted)) return wanted;
-    fs::path own = wanted;
-    own += "-" + std::to_string(::geteuid());
-    if (claim_folder(own)) return own;
+    const fs::path beside = folder_beside(wanted);
+    if (claim_folder(beside)) return beside;
     return system_failure();
+}
+
+std::vector<fs::path> private_folders(const fs::path& wanted) {
+    std::vector<fs::path> folders{wanted, folder_beside(wanted)};
+    std::erase_if(folders, [](const fs::path& folder) { return !is_own_folder(folder); });
+    return folders;
 }
 
 bool is_plain_file_in(const fs::path& file, const fs::path& folder) {

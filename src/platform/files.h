@@ -61,6 +61,8 @@ Outcome replace_file(const fs::path& target, const std::function<void(const Take
                      const ReplaceOptions& = {});
 /// Deletes what killed processes of this machine have left of replacing the file.
 void remove_temporary_files(const fs::path& target);
+/// The same for whatever was to be replaced in a folder that only this machine uses.
+void remove_temporary_files_in(const fs::path& folder);
 /// Whether the folder or the file itself keeps us from that.
 bool forbids_replacement(const fs::path& file);
 /// The file is somebody else's, in a folder where everybody replaces only his own.
@@ -73,6 +75,8 @@ fs::path temporary_folder();
 /// A folder that only this user can use, made with its parents: `wanted`, or a name
 /// beside it with the user's number when that belongs to somebody else.
 Result<fs::path> private_folder(const fs::path& wanted);
+/// Those of the two that stand there and are this user's.
+std::vector<fs::path> private_folders(const fs::path& wanted);
 
 /// A regular file, not a link, directly inside the folder.
 bool is_plain_file_in(const fs::path& file, const fs::path& folder);

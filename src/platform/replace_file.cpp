@@ -25,18 +25,20 @@ fs::path folder_of(const fs::path& file) {
 /// Of the target's name in that of a temporary file: it leaves room for the numbers.
 constexpr std::size_t longest_part = 200;
 
+/// Of this target and its backup.
+std::string start_of_temporary_names(const fs::path& target) {
+    return message(".{}.", start_of(target.filename().string(), longest_part));
+}
+
 /// A name beside the target that no other call and no other process uses.
 fs::path temporary_name(const fs::path& target) {
     static std::atomic<std::uint64_t> counter{0};
-    return folder_of(target) / message(".{}.{}-{}.tmp",
-                                       start_of(target.filename().string(), longest_part),
-                                       process_id(), counter++);
+    return folder_of(target) /
+           message("{}{}-{}.tmp", start_of_temporary_names(target), process_id(), counter++);
 }
 
-/// Whether such a name was made for this target or for its backup.
-bool is_temporary_name(std::string_view name, const fs::path& target) {
+bool is_temporary_name(std::string_view name, std::string_view start) {
     constexpr std::string_view end = ".tmp";
-    const std::string start = message(".{}.", start_of(target.filename().string(), longest_part));
     if (!name.ends_with(end)) return false;
     name.remove_suffix(end.size());
     if (!name.starts_with(start)) return false;
@@ -311,38 +313,43 @@ std::optional<PresentFile> late_file(const fs::path& replaced,
     return late;
 }
 
-/// Deletes the temporary files of this target that nobody writes any more.
+/// Deletes temporary files that nobody writes any more.
 template <class Condition>
-void remove_temporary_files_if(const fs::path& target, const Condition& is_left) {
+void remove_temporary_files_if(const fs::path& folder, std::string_view start,
+                               const Condition& is_left) {
     std::error_code error;
-    for (fs::directory_iterator entry(folder_of(target), error), end; !error && entry != end;
+    for (fs::directory_iterator entry(folder, error), end; !error && entry != end;
          entry.increment(error)) {
         const std::string name = entry->path().filename().string();
         struct stat info;
-        if (is_temporary_name(name, target) && ::lstat(entry->path().c_str(), &info) == 0 &&
+        if (is_temporary_name(name, start) && ::lstat(entry->path().c_str(), &info) == 0 &&
             S_ISREG(info.st_mode) && is_left(name, info)) {
             ::unlink(entry->path().c_str());
         }
     }
 }
 
+/// No file is written for so long.
+constexpr time_t day = 24 * 60 * 60;
+
 /// Temporary files of replacements that were killed. Their process can't be asked: it may run
-/// on another machine. But none writes for a day.
+/// on another machine.
 void remove_leftovers(const fs::path& target) {
-    constexpr time_t day = 24 * 60 * 60;
     struct stat own;
     if (::stat(target.c_str(), &own) == -1) return;
-    remove_temporary_files_if(target, [&](std::string_view, const struct stat& info) {
+    const auto is_left = [&](std::string_view, const struct stat& info) {
         // A second name of a file may be a backup that is being made just now.
         return info.st_nlink == 1 && own.st_mtim.tv_sec - info.st_mtim.tv_sec > day;
-    });
+    };
+    remove_temporary_files_if(folder_of(target), start_of_temporary_names(target), is_left);
 }
 
 /// "….4120-0.tmp" was made by the process 4120.
-pid_t maker_of(std::string_view temporary_name) {
+bool has_maker_ended(std::string_view temporary_name) {
     const std::size_t end = temporary_name.rfind('-');
     const std::size_t begin = temporary_name.rfind('.', end) + 1;
-    return parse_whole<pid_t>(temporary_name.substr(begin, end - begin)).value_or(0);
+    const auto maker = parse_whole<pid_t>(temporary_name.substr(begin, end - begin));
+    return maker && *maker > 0 && ::kill(*maker, 0) == -1 && errno == ESRCH;
 }
 
 }  // namespace
@@ -392,10 +399,18 @@ Outcome replace_file(const fs::path& target, const std::function<void(const Take
 }
 
 void remove_temporary_files(const fs::path& target) {
-    remove_temporary_files_if(target, [](std::string_view name, const struct stat&) {
-        const pid_t maker = maker_of(name);
-        return maker > 0 && ::kill(maker, 0) == -1 && errno == ESRCH;
-    });
+    const auto is_left = [](std::string_view name, const struct stat&) {
+        return has_maker_ended(name);
+    };
+    remove_temporary_files_if(folder_of(target), start_of_temporary_names(target), is_left);
+}
+
+void remove_temporary_files_in(const fs::path& folder) {
+    const auto is_left = [now = ::time(nullptr)](std::string_view name, const struct stat& info) {
+        // Another process may have the number of an ended one.
+        return has_maker_ended(name) || now - info.st_mtim.tv_sec > day;
+    };
+    remove_temporary_files_if(folder, ".", is_left);
 }
 
 bool only_its_owner_replaces(const fs::path& file) {

@@ -4,6 +4,8 @@
 #include <wctype.h>
 #include <algorithm>
 #include <cwctype>
+#include <ranges>
+#include <utility>
 
 #include "base/numbers.h"
 #include "base/text.h"
@@ -52,10 +54,9 @@ void drop_marks(std::string_view& stem) {
 }
 
 /// The name beside which later files of the same drawing stand.
-std::string first_name(const RecoveryEntry& entry) {
-    std::string stem = entry.file.stem().string();
-    while (stem.ends_with(beside)) stem.pop_back();
-    return stem;
+fs::path first_name(const fs::path& file) {
+    const std::string stem = file.stem().string();
+    return file.parent_path() / stem.substr(0, stem.find_last_not_of(beside) + 1);
 }
 
 fs::path marked(fs::path file) {
@@ -67,11 +68,15 @@ bool stands(const fs::path& file) {
     return fs::exists(fs::symlink_status(file, ignored));
 }
 
-/// Of files in the order of their age.
 std::vector<RecoveryEntry> newest_of_each_drawing(std::vector<RecoveryEntry> files) {
+    // Each later file has one more mark. Its time can't tell once the clock was set back.
+    std::ranges::sort(files, std::ranges::greater(),
+                      [](const RecoveryEntry& entry) { return entry.file.native().size(); });
     std::vector<RecoveryEntry> drawings;
     for (RecoveryEntry& file : files) {
-        const auto newer = std::ranges::find(drawings, first_name(file), first_name);
+        const auto newer =
+            std::ranges::find(drawings, first_name(file.file),
+                              [](const RecoveryEntry& entry) { return first_name(entry.file); });
         if (newer == drawings.end()) {
             drawings.push_back(std::move(file));
         } else {
@@ -88,10 +93,43 @@ std::chrono::system_clock::time_point changed_at(const fs::path& file) {
         std::chrono::file_clock::to_sys(time));
 }
 
+fs::path wanted_folder() { return platform::temporary_folder() / "quvCAD-autosave"; }
+
+/// Whether nothing has the name or, as a later file of the same drawing, stands beside it. This
+/// asks for one name after the other, since files are also named when the program has broken
+/// down: the system would list the folder with memory of the damaged heap.
+Result<bool> is_free(fs::path name, const std::vector<fs::path>& taken) {
+    constexpr int most_marks = 9;  // the first of the files may be gone
+    for (int marks = 0; marks <= most_marks; ++marks, name = marked(name)) {
+        std::error_code error;
+        const fs::file_type present = fs::symlink_status(name, error).type();
+        if (present == fs::file_type::none) return Failure{error.message()};
+        if (present != fs::file_type::not_found || std::ranges::count(taken, name)) return false;
+    }
+    return true;
+}
+
+/// "Plan-3-4120.quvcad", or with the next number that no drawing has: neither one of `taken`
+/// nor one that an ended process with our number has left.
+Result<fs::path> free_name(const fs::path& folder, std::string_view start, std::uint64_t number,
+                           const std::vector<fs::path>& taken = {}) {
+    for (;; ++number) {
+        const fs::path name =
+            folder / message("{}-{}-{}{}", start, number, platform::process_id(), extension);
+        const Result<bool> free = is_free(name, taken);
+        if (!free) return Failure{free.reason()};
+        if (*free) return name;
+    }
+}
+
 }  // namespace
 
-Result<fs::path> folder() {
-    return platform::private_folder(platform::temporary_folder() / "quvCAD-autosave");
+Result<fs::path> folder() { return platform::private_folder(wanted_folder()); }
+
+bool is_in_folder(const fs::path& file) {
+    return std::ranges::any_of(
+        platform::private_folders(wanted_folder()),
+        [&](const fs::path& folder) { return platform::is_plain_file_in(file, folder); });
 }
 
 std::string sanitize_file_stem(std::string_view name) {
@@ -105,11 +143,11 @@ std::string sanitize_file_stem(std::string_view name) {
     return stem;
 }
 
-std::string file_name(std::string_view drawing, std::uint64_t serial) {
+Result<fs::path> new_file(const fs::path& folder, std::string_view drawing, std::uint64_t serial,
+                          const std::vector<fs::path>& taken) {
     // Names have at most 255 bytes, "recovered-" and the numbers included.
     constexpr std::size_t longest = 160;
-    return message("{}-{}-{}{}", start_of(sanitize_file_stem(drawing), longest), serial,
-                   platform::process_id(), extension);
+    return free_name(folder, start_of(sanitize_file_stem(drawing), longest), serial, taken);
 }
 
 fs::path name_beside(const fs::path& earlier) {
@@ -120,20 +158,26 @@ fs::path name_beside(const fs::path& earlier) {
 
 std::vector<RecoveryEntry> files_of_ended_programs(const std::vector<fs::path>& own_files) {
     std::vector<RecoveryEntry> found;
-    const Result<fs::path> place = folder();
-    if (!place) return found;
-    std::error_code error;
-    for (fs::directory_iterator entry(*place, error), end; !error && entry != end;
-         entry.increment(error)) {
-        const fs::path& file = entry->path();
-        if (file.extension() != extension || !platform::is_plain_file_in(file, *place) ||
-            std::ranges::find(own_files, file) != own_files.end() || platform::is_locked(file)) {
-            continue;
+    for (const fs::path& folder : platform::private_folders(wanted_folder())) {
+        std::error_code error;
+        for (fs::directory_iterator entry(folder, error), end; !error && entry != end;
+             entry.increment(error)) {
+            const fs::path& file = entry->path();
+            if (file.extension() == extension && platform::is_plain_file_in(file, folder) &&
+                !std::ranges::count(own_files, file) && !platform::is_locked(file)) {
+                found.push_back({file, changed_at(file)});
+            }
         }
-        found.push_back({file, changed_at(file)});
     }
-    std::ranges::sort(found, std::ranges::greater(), &RecoveryEntry::time);
-    return newest_of_each_drawing(std::move(found));
+    std::vector<RecoveryEntry> drawings = newest_of_each_drawing(std::move(found));
+    std::ranges::sort(drawings, std::ranges::greater(), &RecoveryEntry::time);
+    return drawings;
+}
+
+void remove_unfinished_files() {
+    for (const fs::path& folder : platform::private_folders(wanted_folder())) {
+        platform::remove_temporary_files_in(folder);
+    }
 }
 
 std::string shown_name(const fs::path& file) {
@@ -157,41 +201,44 @@ std::string recovered_name(std::string_view stem) {
 
 namespace {
 
-RecoveredFile take_newest(const fs::path& file) {
-    const platform::FileLock lock = platform::lock_file(file);
-    const std::string whole = file.stem().string();
-    std::string_view name = whole;
+/// The name under which a drawing is taken over: "recovered-Plan-3-" and our process.
+Result<fs::path> recovery_name(const fs::path& file) {
+    const std::string stem = file.stem().string();
+    std::string_view name = stem;
     drop_marks(name);
     take_number(name);  // of the process that has ended
-    for (std::uint64_t number = take_number(name).value_or(1);; ++number) {
-        std::string taken(recovered);
-        taken += name;
-        taken += message("-{}-{}{}", number, platform::process_id(), extension);
-        const fs::path place = file.parent_path() / taken;
-        if (stands(marked(place))) continue;  // left by another drawing
-        // A second name, unlike a move, never replaces what has it already.
-        std::error_code error;
-        fs::create_hard_link(file, place, error);
-        if (error == std::errc::file_exists) continue;
-        if (error) return {file, lock};
-        fs::remove(file, error);
-        return {place, lock};
-    }
+    const std::uint64_t number = take_number(name).value_or(1);
+    return free_name(file.parent_path(), std::string(recovered) + std::string(name), number);
+}
+
+/// Where the file is then: under the old name when the new one can't be given.
+fs::path give_name(const fs::path& file, const fs::path& name) {
+    // A second name, unlike a move, never replaces what has it already.
+    std::error_code error;
+    fs::create_hard_link(file, name, error);
+    if (error) return file;
+    fs::remove(file, error);
+    return name;
 }
 
 }  // namespace
 
 RecoveredFile take_for_recovery(const RecoveryEntry& entry) {
-    RecoveredFile taken = take_newest(entry.file);
-    for (const fs::path& older : entry.older) {
-        const platform::FileLock lock = platform::lock_file(older);
-        if (!lock) continue;  // another program was faster
-        const fs::path place = name_beside(taken.path);
-        std::error_code error;
-        fs::rename(older, place, error);
-        taken.older.push_back({error ? older : place, lock});
+    Result<fs::path> name = recovery_name(entry.file);
+    const auto take = [&](const fs::path& file) {
+        const platform::FileLock lock = platform::lock_file(file);
+        if (!name) return RecoveredFile{file, lock};
+        return RecoveredFile{give_name(file, std::exchange(*name, marked(*name))), lock};
+    };
+    // The oldest comes first, so that the names keep their order.
+    std::vector<RecoveredFile> others;
+    for (const fs::path& older : entry.older | std::views::reverse) {
+        if (platform::is_locked(older)) continue;  // another program was faster
+        others.insert(others.begin(), take(older));
     }
-    return taken;
+    RecoveredFile newest = take(entry.file);
+    newest.others = std::move(others);
+    return newest;
 }
 
 }  // namespace autosave

@@ -31,8 +31,8 @@ struct AutosaveFile {
 struct RecoveredFile {
     std::filesystem::path path;
     platform::FileLock lock;
-    /// Should that one be damaged, these serve. Once the drawing is saved nobody needs them.
-    std::vector<RecoveredFile> older = {};
+    /// Of the same drawing, the newest first: they serve where this one is damaged.
+    std::vector<RecoveredFile> others = {};
 };
 
 /// A drawing that an ended program has left.
@@ -50,24 +50,32 @@ namespace autosave {
 
 /// Made for its owner alone.
 Result<std::filesystem::path> folder();
+/// Also in the one that served while another user's folder was in the way.
+bool is_in_folder(const std::filesystem::path& file);
 /// Letters and digits of any script, blanks, "-" and "_"; all others become "_".
 std::string sanitize_file_stem(std::string_view name);
-/// "Plan-3-4120.quvcad": the drawing's name and number, and the process.
-std::string file_name(std::string_view drawing, std::uint64_t serial);
+/// "Plan-3-4120.quvcad": the drawing's name and number, and the process. Where an ended process
+/// has left such a file, or a drawing has one of `taken`, the next number.
+Result<std::filesystem::path> new_file(const std::filesystem::path& folder,
+                                       std::string_view drawing, std::uint64_t serial,
+                                       const std::vector<std::filesystem::path>& taken);
 /// "Plan-3-4120+.quvcad": where a drawing is written that must not replace its earlier file.
+/// Each "+" at the end says that the file is a later one.
 std::filesystem::path name_beside(const std::filesystem::path& earlier);
 
 /// The newest first, each drawing once, without the files of running programs.
 std::vector<RecoveryEntry> files_of_ended_programs(
     const std::vector<std::filesystem::path>& own_files);
+/// What killed programs were writing just then.
+void remove_unfinished_files();
 /// How the list calls a file: "Plan-3".
 std::string shown_name(const std::filesystem::path& file);
 /// "5 min ago"
 std::string age(std::chrono::system_clock::duration since);
 /// The drawing's name again: "recovered-Plan-3-4120" was "Plan".
 std::string recovered_name(std::string_view stem);
-/// Locks the files and moves the newest one under a "recovered-" name with our process number,
-/// never over another one.
+/// Locks the files and moves them under "recovered-" names with our process number, never over
+/// another one.
 RecoveredFile take_for_recovery(const RecoveryEntry& entry);
 
 }  // namespace autosave

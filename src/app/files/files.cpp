@@ -49,12 +49,30 @@ void mark_recovered(Drawing& drawing, const RecoveredFile& from) {
     drawing.recovered_from = from;
 }
 
-Result<Opened> open_worker(const OpenRequest& request) {
+/// Of a drawing that an ended program has left: its newest file that can be read. That one
+/// changes places with the one that can't.
+Result<outside::Loaded> load_recovered(RecoveredFile& file) {
+    Result<outside::Loaded> newest = outside::load_file(file.path);
+    if (newest) return newest;
+    for (RecoveredFile& older : file.others) {
+        Result<outside::Loaded> loaded = outside::load_file(older.path);
+        if (!loaded) continue;
+        std::swap(file.path, older.path);
+        std::swap(file.lock, older.lock);
+        if (!loaded->notes.empty()) loaded->notes += ' ';
+        loaded->notes += "Its newest autosave can't be read, so this is an older one.";
+        return loaded;
+    }
+    return newest;
+}
+
+Result<Opened> open_worker(OpenRequest request) {
     if (!request.recovered) recent_files::record(request.path);
     const platform::Instant start = platform::now();
     const auto opened = fs::file_time_type::clock::now();
     const auto file_time = platform::time_of(request.path);
-    Result<outside::Loaded> loaded = outside::load_file(request.path);
+    Result<outside::Loaded> loaded =
+        request.recovered ? load_recovered(*request.recovered) : outside::load_file(request.path);
     if (!loaded) return Failure{loaded.reason()};
     const platform::Instant read = platform::now();
     auto drawing = std::make_unique<Drawing>(std::move(loaded->document));

@@ -7,6 +7,7 @@
 #include "app/dialogs/notice.h"
 #include "app/files/autosave.h"
 #include "app/files/files.h"
+#include "base/memory_allowance.h"
 #include "base/tasks.h"
 #include "base/text.h"
 #include "formats/native/native.h"
@@ -25,19 +26,23 @@ struct Copy {
     Document drawing;
 };
 
-Outcome write_copies(const std::vector<Copy>& copies) {
-    for (const auto& [file, drawing] : copies) {
-        if (file->discarded) continue;
-        const auto content = [&drawing = drawing](const platform::TakePiece& take) {
-            io_json::write_drawing(drawing, take);
-        };
-        platform::Replacement done;
-        const Outcome written =
-            platform::replace_file(file->path, content, {.locks = true, .report = &done});
-        if (done.time) file->lock = done.lock;
-        if (file->discarded) file->discard();  // while it was being written
-        if (!written) return Failure{message("{}: {}", file->path.string(), written.reason())};
+/// What goes wrong with one drawing must not keep the others back, not even too little memory.
+Outcome write_copy(const Copy& copy) {
+    AutosaveFile& file = *copy.file;
+    if (file.discarded) return Done{};
+    const auto content = [&](const platform::TakePiece& take) {
+        io_json::write_drawing(copy.drawing, take);
+    };
+    platform::Replacement done;
+    Outcome written = Done{};
+    try {
+        written = platform::replace_file(file.path, content, {.locks = true, .report = &done});
+    } catch (const std::bad_alloc&) {
+        written = Failure{std::string(platform::not_enough_memory)};
     }
+    if (done.time) file.lock = done.lock;
+    if (file.discarded) file.discard();  // while it was being written
+    if (!written) return Failure{message("{}: {}", file.path.string(), written.reason())};
     return Done{};
 }
 
@@ -50,59 +55,73 @@ std::vector<fs::path> files_of_open_drawings(const App& app) {
     return files;
 }
 
-/// Beside the file that the drawing has already. Without one, a name that neither another
-/// drawing has, nor a file that an ended process with our number has left.
-Result<fs::path> free_autosave_path(const App& app, const fs::path& folder, const Drawing& of) {
+/// Beside the file that the drawing has already; without one a new name.
+Result<fs::path> free_autosave_path(const App& app, const Drawing& of) {
     if (of.autosave) return autosave::name_beside(of.autosave->path);
     if (of.recovered_from) return autosave::name_beside(of.recovered_from->path);
-    const std::vector<fs::path> taken = files_of_open_drawings(app);
-    for (std::uint64_t number = of.serial;; ++number) {
-        fs::path path = folder / autosave::file_name(of.name(), number);
-        std::error_code error;
-        const fs::file_type present = fs::symlink_status(path, error).type();
-        if (present == fs::file_type::none) return Failure{error.message()};
-        if (present == fs::file_type::not_found && !std::ranges::count(taken, path)) return path;
-    }
+    const Result<fs::path> folder = autosave::folder();
+    if (!folder) return folder;
+    return autosave::new_file(*folder, of.name(), of.serial, files_of_open_drawings(app));
 }
 
+/// A round of writing: copies of the drawings, and why others have none.
+struct Round {
+    std::vector<Copy> copies;
+    std::vector<std::string> failures;
+};
+
 /// The drawing that shows comes first.
-Result<std::vector<Copy>> copy_unsaved(App& app) {
-    const Result<fs::path> folder = autosave::folder();
-    if (!folder) return Failure{folder.reason()};
+Round copy_unsaved(App& app) {
     std::vector<Drawing*> unsaved;
     for (const auto& open : app.drawings) {
         if (open->has_unsaved_changes()) unsaved.push_back(open.get());
     }
     std::stable_partition(unsaved.begin(), unsaved.end(),
                           [&](Drawing* open) { return open == &app.drawing(); });
-    std::vector<Copy> copies;
+    Round round;
     for (Drawing* open : unsaved) {
         if (!open->autosave) {
-            const Result<fs::path> path = free_autosave_path(app, *folder, *open);
-            if (!path) return Failure{path.reason()};
+            const Result<fs::path> path = free_autosave_path(app, *open);
+            if (!path) {
+                round.failures.push_back(message("{}: {}", open->name(), path.reason()));
+                continue;
+            }
             open->autosave = std::make_shared<AutosaveFile>(*path);
         }
-        copies.push_back({open->autosave, open->snapshot()});
+        round.copies.push_back({open->autosave, open->snapshot()});
     }
-    return copies;
+    return round;
+}
+
+/// Tries every drawing; why some of them were not written.
+std::vector<std::string> write_round(const Round& round) {
+    std::vector<std::string> failures = round.failures;
+    for (const Copy& copy : round.copies) {
+        if (const Outcome written = write_copy(copy); !written) {
+            failures.push_back(written.reason());
+        }
+    }
+    return failures;
 }
 
 void start_autosave(App& app) {
     app.files->last_autosave = platform::now();
-    Result<std::vector<Copy>> copies = copy_unsaved(app);
-    if (!copies) return app.say(message("Autosave failed: {}", copies.reason()));
-
-    const fs::path folder = copies->front().file->path.parent_path();
-    app.jobs.start<Outcome>(
+    Round round = copy_unsaved(app);
+    const fs::path folder =
+        round.copies.empty() ? fs::path() : round.copies.front().file->path.parent_path();
+    using Failures = std::vector<std::string>;
+    app.jobs.start<Failures>(
         {.label = std::string(autosave_label)},
-        [copies = std::move(*copies)] {
+        [round = std::move(round)] {
             const platform::MemoryLimit limit(platform::MemoryLimit::For::Saving);
-            return write_copies(copies);
+            return write_round(round);
         },
-        [folder](App& app, std::optional<Outcome> outcome) {
-            if (outcome && *outcome) return app.say(message("Autosaved to {}", folder.string()));
-            app.say(message("Autosave failed: {}",
-                            outcome ? outcome->reason() : "The file worker stopped."));
+        [folder](App& app, std::optional<Failures> failures) {
+            if (!failures) failures = {"The file worker stopped."};
+            for (const std::string& failure : *failures) {
+                app.say(message("Autosave failed: {}", failure));
+            }
+            if (failures->empty()) app.say(message("Autosaved to {}", folder.string()));
         });
 }
 
@@ -126,16 +145,8 @@ std::optional<double> autosave_when_due(App& app) {
 void autosave_at_once(App& app) {
     // An older copy must not arrive after the newest.
     app.jobs.finish(app, autosave_label);
-    const Result<std::vector<Copy>> copies = copy_unsaved(app);
-    if (!copies) return;
-    // The last memory serves for this, and what doesn't fit must not keep the others back.
-    const UnderAllowance none(nullptr);
-    for (const Copy& copy : *copies) {
-        try {
-            write_copies({copy});
-        } catch (const std::bad_alloc&) {
-        }
-    }
+    const UnderAllowance none(nullptr);  // the last memory serves for this
+    write_round(copy_unsaved(app));
 }
 
 bool rescue(const App& app, std::size_t n) {
@@ -143,10 +154,9 @@ bool rescue(const App& app, std::size_t n) {
     tasks::alone = true;
     // The drawing that shows comes first.
     const Drawing& open = *app.drawings[(app.current + n) % app.drawings.size()];
-    const Result<fs::path> folder = autosave::folder();
-    if (!folder || !open.has_unsaved_changes()) return true;
-    const Result<fs::path> path = free_autosave_path(app, *folder, open);
-    if (path) write_copies({{std::make_shared<AutosaveFile>(*path), open.snapshot()}});
+    if (!open.has_unsaved_changes()) return true;
+    const Result<fs::path> path = free_autosave_path(app, open);
+    if (path) write_copy({std::make_shared<AutosaveFile>(*path), open.snapshot()});
     return true;
 }
 
@@ -160,18 +170,25 @@ void discard_autosave(Drawing& of) {
     if (autosaved && !is_own_file(autosaved->path)) autosaved->discard();
 
     const auto recovered = std::exchange(of.recovered_from, std::nullopt);
-    const Result<fs::path> folder = autosave::folder();
-    if (!recovered || !folder) return;
+    if (!recovered) return;
+    const auto opened = platform::time_of(recovered->path);
     const auto remove = [&](const RecoveredFile& file) {
-        if (is_own_file(file.path) || !platform::is_plain_file_in(file.path, *folder)) return;
+        if (is_own_file(file.path) || !autosave::is_in_folder(file.path)) return;
         fs::remove(file.path, ignored);
     };
     remove(*recovered);
     // Somebody who gives the drawing up may have found it damaged.
-    if (!of.has_unsaved_changes()) std::ranges::for_each(recovered->older, remove);
+    if (of.has_unsaved_changes()) return;
+    for (const RecoveredFile& other : recovered->others) {
+        const auto time = platform::time_of(other.path);
+        // A later one was damaged, or was written before the clock was set back: nobody has
+        // seen what it holds.
+        if (time && time <= opened) remove(other);
+    }
 }
 
 void offer(App& app) {
+    autosave::remove_unfinished_files();
     app.dialogs.open(RecoveryList{autosave::files_of_ended_programs(files_of_open_drawings(app))});
 }
 

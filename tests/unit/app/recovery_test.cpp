@@ -5,6 +5,7 @@
 #include "app/drawings/tabs.h"
 #include "app/files/files.h"
 #include "app/files/recovery.h"
+#include "base/text.h"
 #include "files_fixture.h"
 
 namespace quv {
@@ -18,6 +19,25 @@ struct Recovery : FilesTest {
         recovery::autosave_when_due(app);
         finish_jobs(app);
         app.files->autosave_minutes = 0;
+    }
+    /// What an ended program has left.
+    static void leave(const fs::path& file, std::size_t objects) {
+        std::string text;
+        for (std::size_t i = 0; i < objects; ++i) {
+            text += i ? "," : "";
+            text += R"({"type":"line","x1":0,"y1":0,"x2":10,"y2":0})";
+        }
+        write(file, R"({"ents":[)" + text + "]}");
+    }
+    static void recover_first(App& app) {
+        recovery::offer(app);
+        recovery::open(app, 0);
+        finish_jobs(app);
+    }
+    void save(App& app) const {
+        app.drawing().path = root / "plan.quvcad";
+        files::save(app);
+        finish_jobs(app);
     }
     std::vector<std::string> offered(App& app) const {
         recovery::offer(app);
@@ -135,13 +155,107 @@ TEST_F(Recovery, SaysWhenItsFolderAnswersWithErrors) {
 }
 
 TEST_F(Recovery, NeverWritesOverWhatAnEndedProgramLeft) {
+    std::size_t drawings = 0;
+    for (const std::string mark : {"", "+"}) {
+        auto t = std::make_unique<Typing>();
+        t->type({"L", "0,0", "10,0", ""});
+        const fs::path taken = folder / message("{}-{}-{}{}.quvcad", t->doc().name,
+                                                t->app.drawing().serial, ::getpid(), mark);
+        write(taken, "older");
+        autosave_now(t->app);
+        EXPECT_EQ(content(taken), "older");
+        EXPECT_EQ(objects_in(t->app.drawing().autosave->path), 1u);
+        // Nor does it count as a file of the same drawing.
+        t = std::make_unique<Typing>();
+        EXPECT_EQ(offered(t->app).size(), drawings += 2);
+    }
+}
+
+TEST_F(Recovery, ADrawingThatCannotBeWrittenKeepsNoOtherBack) {
     Typing t;
-    t.type({"L", "0,0", "10,0", ""});
-    const fs::path taken = folder / autosave::file_name(t.doc().name, t.app.drawing().serial);
-    write(taken, "older");
+    for (int drawing = 0; drawing < 3; ++drawing) {
+        if (drawing > 0) tabs::open_new(t.app);
+        t.type({"L", "0,0", "10,0", ""});
+    }
     autosave_now(t.app);
-    EXPECT_EQ(content(taken), "older");
-    EXPECT_EQ(objects_in(t.app.drawing().autosave->path), 1u);
+    const fs::path blocked = t.app.drawing().autosave->path;  // it comes first
+    fs::remove(blocked);
+    fs::create_directory(blocked);
+    for (std::size_t objects = 2; objects < 4; ++objects) {
+        for (std::size_t i : {0, 1, 2}) {
+            tabs::show(t.app, i);
+            t.type({"L", "0,0", "10,0", ""});
+        }
+        autosave_now(t.app);
+        EXPECT_EQ(t.last_line(), "Autosave failed: " + blocked.string() + ": Is a directory");
+        EXPECT_EQ(objects_in(t.app.drawings[0]->autosave->path), objects);
+        EXPECT_EQ(objects_in(t.app.drawings[1]->autosave->path), objects);
+    }
+}
+
+TEST_F(Recovery, OpensAnOlderFileWhenTheNewestIsDamaged) {
+    leave(folder / "Plan-3-4120.quvcad", 1);
+    leave(folder / "Plan-3-4120+.quvcad", 2);
+    write(folder / "Plan-3-4120++.quvcad", "damaged");
+    // What is drawn from then on is the newest again, each time the program ends.
+    for (std::size_t objects = 2; objects < 5; ++objects) {
+        Typing t;
+        recover_first(t.app);
+        EXPECT_EQ(t.doc().entities.live_count(), objects);
+        EXPECT_EQ(t.last_line().ends_with("so this is an older one."), objects == 2);
+        EXPECT_EQ(offered(t.app), Names());
+        t.type({"L", "0,0", "10,0", ""});
+        autosave_now(t.app);
+    }
+}
+
+TEST_F(Recovery, DeletesNothingThatIsLaterThanWhatItOpened) {
+    const auto an_hour_ago = fs::file_time_type::clock::now() - std::chrono::hours(1);
+    leave(folder / "Plan-3-4120.quvcad", 1);
+    leave(folder / "Plan-3-4120+.quvcad", 2);
+    leave(folder / "Plan-3-4120++.quvcad", 3);  // written after the clock was set back
+    fs::last_write_time(folder / "Plan-3-4120.quvcad", an_hour_ago - std::chrono::hours(1));
+    fs::last_write_time(folder / "Plan-3-4120++.quvcad", an_hour_ago);
+    Typing t;
+    recover_first(t.app);
+    EXPECT_EQ(t.doc().entities.live_count(), 3u);
+    save(t.app);
+    EXPECT_EQ(offered(t.app).size(), 1u);
+    recover_first(t.app);
+    EXPECT_EQ(t.doc().entities.live_count(), 2u);
+}
+
+TEST_F(Recovery, SearchesBothFolders) {
+    const fs::path second = folder.string() + "-" + std::to_string(::geteuid());
+    fs::create_directory(second);
+    leave(second / "Second-1-4120.quvcad", 1);
+    leave(folder / "First-1-4120.quvcad", 1);
+    Typing t;
+    EXPECT_EQ(offered(t.app), (Names{"First-1-4120.quvcad", "Second-1-4120.quvcad"}));
+    for (int drawing = 0; drawing < 2; ++drawing) {
+        recover_first(t.app);
+        save(t.app);
+        tabs::open_new(t.app);
+        fs::remove(root / "plan.quvcad");
+        t.app.drawings.front()->path.reset();
+    }
+    EXPECT_TRUE(fs::is_empty(folder));
+    EXPECT_TRUE(fs::is_empty(second));
+}
+
+TEST_F(Recovery, RemovesWhatAKilledProgramWasWriting) {
+    const fs::path left = folder / ".Plan-3-4120.quvcad.999999999-1.tmp";
+    const fs::path running =
+        folder / (".Plan-3-4120.quvcad." + std::to_string(::getpid()) + "-1.tmp");
+    write(left, "half");
+    write(running, "half");
+    Typing t;
+    EXPECT_EQ(offered(t.app), Names());
+    EXPECT_FALSE(fs::exists(left));
+    EXPECT_TRUE(fs::exists(running));
+    fs::last_write_time(running, fs::file_time_type::clock::now() - std::chrono::hours(25));
+    recovery::offer(t.app);
+    EXPECT_FALSE(fs::exists(running));
 }
 
 TEST_F(Recovery, ADiscardedAutosaveDoesNotComeBack) {
