@@ -28,8 +28,8 @@ struct JobInfo {
     bool of_command = false;  // the active one waits for it, and can be cancelled
     platform::Instant start = platform::now();
 
-    /// Most jobs are done at once: their window would only flash up, so it shows
-    /// after this time, and what is typed until then waits for the end of the job.
+    /// Most jobs are done at once: their window would only flash up, so it shows after this
+    /// time. What is typed waits for the end of the job, however long that takes.
     static constexpr double patience = 0.25;
     double seconds() const { return platform::Seconds(platform::now() - start).count(); }
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <utility>
 
 #include "app/drawings/closing.h"
 #include "app/drawings/test_drawing.h"
@@ -24,6 +25,11 @@ using namespace platform;
 
 bool is_keyboard(const Event& event) {
     return std::holds_alternative<KeyPress>(event) || std::holds_alternative<Typed>(event);
+}
+
+bool is_escape(const Event& event) {
+    const auto* press = std::get_if<KeyPress>(&event);
+    return press && press->key == Key::Escape;
 }
 
 /// What follows must find the consequences of this event: a dialog that has
@@ -79,12 +85,30 @@ bool Program::field_ends_first() {
     return true;
 }
 
-std::vector<Event> Program::next_events() {
+/// What is typed while the user waits for a job is meant for what comes afterwards. Should that
+/// be a question, nobody has typed its answer. The pointer may still press "Cancel".
+void Program::let_typing_wait() {
     const JobInfo* job = app_.jobs.awaited();
-    const bool keys_wait = (job && job->seconds() < JobInfo::patience) || field_opens_soon();
+    const auto drop = [this] { std::erase_if(typed_ahead_, is_keyboard); };
+    if (job && !job->asks_user) {
+        for (Event& event : std::exchange(waiting_, {})) {
+            const bool escapes = is_escape(event);
+            if (escapes) drop();
+            const bool is_key = is_keyboard(event) || std::holds_alternative<KeyRelease>(event);
+            (is_key && !escapes ? typed_ahead_ : waiting_).push_back(std::move(event));
+        }
+        return;
+    }
+    if (job || app_.dialogs.any_open()) drop();
+    waiting_.insert(waiting_.begin(), typed_ahead_.begin(), typed_ahead_.end());
+    typed_ahead_.clear();
+}
+
+std::vector<Event> Program::next_events() {
+    let_typing_wait();
     std::vector<Event> events;
     while (!waiting_.empty()) {
-        if (keys_wait && is_keyboard(waiting_.front())) break;
+        if (field_opens_soon() && is_keyboard(waiting_.front())) break;
         // The pointer acts on what was typed before.
         const bool is_click = std::holds_alternative<PointerButton>(waiting_.front());
         if (is_click && std::ranges::any_of(events, is_keyboard)) break;

@@ -41,6 +41,7 @@ class Program {
     bool pointer_on_canvas() const;
 
   private:
+    void let_typing_wait();
     std::vector<platform::Event> next_events();
     bool field_ends_first();
     void follow_acceleration();
@@ -50,6 +51,7 @@ class Program {
     App app_;
     LastFrame ui_;
     std::deque<platform::Event> waiting_;
+    std::deque<platform::Event> typed_ahead_;  // while the user waits for a job
     /// Windows find their size in the frames after the one that shows something new.
     static constexpr int frames_to_settle = 2;
     int settling_ = frames_to_settle;

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
+#include <future>
 
+#include "app/dialogs/notice.h"
 #include "app/files/file_chooser.h"
 #include "app/input/command_line.h"
 #include "platform/clock.h"
@@ -32,6 +34,44 @@ TEST(TypingAhead, WaitsForABriefSave) {
     ASSERT_TRUE(app.active);
     EXPECT_EQ(app.active->name, "LINE");
     EXPECT_EQ(app.active->command.prompt().base, (P{1, 2}));
+}
+
+TEST(TypingAhead, IsMeantForWhatFollowsAJobHoweverLongThatTakes) {
+    const Event letter = Typed{"l"}, blank = Typed{" "}, enter = KeyPress{Key::Enter},
+                escape = KeyPress{Key::Escape};
+    struct Case {
+        std::vector<Event> typed;
+        bool asks;  // the job ends with a question
+        std::string_view active;
+    };
+    const Case cases[]{{{letter, enter}, false, "LINE"},
+                       {{letter, blank}, false, "LINE"},
+                       {{letter, enter, escape}, false, ""},
+                       {{letter, enter}, true, ""}};
+    use_manual_clock();
+    for (const auto& [typed, asks, active] : cases) {
+        MemoryWindow window;
+        Program program(window);
+        App& app = program.app();
+        std::promise<void> end;
+        app.jobs.start<bool>(
+            {.label = "Saving drawing", .window = "File operation"},
+            [ended = end.get_future().share()] {
+                ended.wait();
+                return true;
+            },
+            [asks = asks](App& app, std::optional<bool>) {
+                if (asks) app.dialogs.open(Notice{"Question", "Replace it?"});
+            });
+        advance_clock(Seconds(5));
+        program.take(typed);
+        for (int i = 0; i < 5; ++i) program.frame();
+        EXPECT_TRUE(app.command_line->input.empty() && !app.active);
+        end.set_value();
+        while (app.jobs.running() || program.frame_is_due()) program.frame();
+        EXPECT_EQ(app.active ? app.active->name : "", active);
+        EXPECT_EQ(app.dialogs.any_open(), asks);
+    }
 }
 
 TEST(TypingAhead, GoesOnInTheNextField) {
