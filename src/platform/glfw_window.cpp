@@ -15,6 +15,7 @@
 #include "platform/process.h"
 #include "platform/window.h"
 #include "platform/x11_clipboard.h"
+#include "platform/x11_keys.h"
 
 namespace quv::platform {
 namespace {
@@ -64,6 +65,8 @@ class GlfwWindow final : public Window {
         } else {
             glfwPollEvents();
         }
+        // The toolkit keeps the release of a key to itself that it hasn't seen go down.
+        if (held_elsewhere_.any()) held_elsewhere_ &= keys_held_now();
         if (end_requested.exchange(false)) events_.push_back(EndRequest{});
         return std::exchange(events_, {});
     }
@@ -151,6 +154,8 @@ class GlfwWindow final : public Window {
     std::vector<Event> events_;
     Modifiers modifiers_;
     int last_key_ = GLFW_KEY_UNKNOWN;  // that went down
+    /// What was pressed in another window, as "OK" in a file dialog, only repeats here.
+    HeldKeys held_elsewhere_;
     std::string title_;
     std::array<GLFWcursor*, 7> cursors_{};
     Cursor cursor_ = Cursor::Arrow;
@@ -258,7 +263,9 @@ void GlfwWindow::listen() {
     });
     glfwSetWindowFocusCallback(window_, [](GLFWwindow* w, int focused) {
         of(w).modifiers_ = {};
-        if (focused) of(w).find_pointer();
+        if (!focused) return;
+        of(w).find_pointer();
+        of(w).held_elsewhere_ = keys_held_now();
     });
     glfwSetMouseButtonCallback(window_, [](GLFWwindow* w, int button, int action, int mods) {
         of(w).button(button, action, mods);
@@ -304,11 +311,12 @@ void GlfwWindow::key(int key, int scancode, int action, int mods) {
     if (key == GLFW_KEY_LEFT_ALT || key == GLFW_KEY_RIGHT_ALT) set(GLFW_MOD_ALT);
     const Modifiers held = note_modifiers(mods);
     const Key name = key_of(key, scancode, mods & GLFW_MOD_NUM_LOCK);
+    const auto code = static_cast<std::size_t>(scancode) % held_elsewhere_.size();
     if (action == GLFW_RELEASE) {
         events_.push_back(KeyRelease{name, held});
     } else {
         last_key_ = key;
-        events_.push_back(KeyPress{name, held, action == GLFW_REPEAT});
+        events_.push_back(KeyPress{name, held, action == GLFW_REPEAT || held_elsewhere_[code]});
     }
 }
 

@@ -14,6 +14,7 @@
 #include "app/pointer/pointer.h"
 #include "platform/clock.h"
 #include "ui/canvas/canvas.h"
+#include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/characters.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/widgets.h"
@@ -104,10 +105,25 @@ void Program::let_typing_wait() {
     typed_ahead_.clear();
 }
 
+/// See `goes_on_while_held`. Whether the next event was one of a key that is only held.
+bool Program::drop_held_key() {
+    const auto* press = std::get_if<KeyPress>(&waiting_.front());
+    if (!press || !press->repeat || goes_on_while_held(app_, *press)) return false;
+    const bool types = press->key == Key::Space;
+    waiting_.pop_front();
+    // The blank comes right behind its key.
+    if (types && !waiting_.empty() && std::holds_alternative<Typed>(waiting_.front()))
+        waiting_.pop_front();
+    return true;
+}
+
 std::vector<Event> Program::next_events() {
     let_typing_wait();
+    // Nobody answers what he hasn't seen.
+    if (has_unseen_dialog(app_, ui_)) return {};
     std::vector<Event> events;
     while (!waiting_.empty()) {
+        if (drop_held_key()) continue;
         if (field_opens_soon() && is_keyboard(waiting_.front())) break;
         // The pointer acts on what was typed before.
         const bool is_click = std::holds_alternative<PointerButton>(waiting_.front());
@@ -135,7 +151,9 @@ void Program::frame() {
     const bool hidden = is_unfinished && hidden_frames_ < most_hidden_frames;
     hidden_frames_ = hidden ? hidden_frames_ + 1 : 0;
     toolkit_.end_frame(!hidden);
-    ui_.frame_time = (seconds_now() - time) * 1000;
+    const double took = seconds_now() - time;
+    ui_.frame_time = took * 1000;
+    toolkit_.allow_for_frame(took);
     follow_acceleration();
 }
 

@@ -42,6 +42,7 @@ class Program {
 
   private:
     void let_typing_wait();
+    bool drop_held_key();
     std::vector<platform::Event> next_events();
     bool field_ends_first();
     void follow_acceleration();

@@ -141,16 +141,22 @@ void Session::type(std::string_view text) {
 }
 
 /// Afterwards no key is held, whatever belonged to this one.
-void Session::key(Key key, Modifiers mods, std::string_view typed) {
-    push(KeyPress{key, mods, false});
-    type(typed);
+void Session::key(Key key, Modifiers mods, std::string_view typed, int repeats) {
+    for (int i = 0; i <= repeats; ++i) {
+        push(KeyPress{key, mods, i > 0});
+        type(typed);
+    }
     push(KeyRelease{key, {}});
 }
 
-void Session::press_key(std::string_view name) {
-    const auto pressed = parse_key(trim(name));
-    if (!pressed) throw ScriptError{message("There is no key \"{}\".", name)};
-    key(pressed->key, pressed->mods, pressed->typed);
+/// "Ctrl+Z held": behind the name, whether the key repeats.
+void Session::press_key(std::string_view rest) {
+    constexpr int repeats = 5;
+    auto words = words_of(rest);
+    const bool is_held = take_word(words, "held");
+    const auto pressed = words.size() == 1 ? parse_key(words[0]) : std::nullopt;
+    if (!pressed) throw ScriptError{message("There is no key \"{}\".", rest)};
+    key(pressed->key, pressed->mods, pressed->typed, is_held ? repeats : 0);
 }
 
 ScreenPoint Session::in_drawing(P at) const {

@@ -53,7 +53,7 @@ class Session {
     static const std::vector<Verb> verbs;
 
     void type(std::string_view text);
-    void press_key(std::string_view name);
+    void press_key(std::string_view rest);
     void move(std::string_view rest);
     void click(std::string_view rest);
     void drag(std::string_view rest);
@@ -85,7 +85,8 @@ class Session {
 
     void push(platform::Event event) { window_.push(std::move(event)); }
     void press_and_release(const Click& click);
-    void key(platform::Key key, platform::Modifiers mods, std::string_view typed = {});
+    void key(platform::Key key, platform::Modifiers mods, std::string_view typed = {},
+             int repeats = 0);
     ui::Widget find_widget(std::string_view label, std::size_t number, bool only_fields);
 
     /// Shows frames until nothing is pending, then prints the new messages.

@@ -8,6 +8,8 @@
 // never needs a click first.
 namespace quv::ui {
 
+/// A blank is a letter like any other.
+bool asks_for_free_text(const App& app);
 /// A blank at the end submits, as Enter does, unless free text is asked for or a length may
 /// go on.
 void type_in_command_line(Frame& frame, const platform::Typed& typed);

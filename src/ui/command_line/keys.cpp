@@ -9,10 +9,6 @@ namespace {
 
 using platform::Key;
 
-bool asks_for_free_text(const App& app) {
-    return app.active && app.active->command.prompt().takes.text;
-}
-
 bool submit(Frame& frame) {
     frame.ui.line.begin_anew();
     return command_line::submit(frame.app);
@@ -40,6 +36,10 @@ void paste(Frame& frame) {
 }
 
 }  // namespace
+
+bool asks_for_free_text(const App& app) {
+    return app.active && app.active->command.prompt().takes.text;
+}
 
 void type_in_command_line(Frame& frame, const platform::Typed& event) {
     App& app = frame.app;
@@ -94,7 +94,7 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
                 app.command_line->highlight(press.mods.shift ? -1 : 1);
             return;
         case Key::Space:
-            if (line.empty() && !app.active && !press.repeat) {
+            if (line.empty() && !app.active) {
                 frame.ui.space = LastFrame::Space::Held;
                 frame.ui.space_pressed = platform::now();
             }

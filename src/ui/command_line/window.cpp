@@ -126,6 +126,7 @@ void prompt(Frame& frame) {
     text(prompt.options.empty() ? std::string(asked) + ":" : std::string(asked));
     if (prompt.options.empty()) return;
 
+    const Scope question(shown);
     text("[", {.color = theme::muted});
     for (std::string_view option : prompt.options) {
         if (button(option, {.style = ButtonLook::Flat, .color = theme::accent}))

@@ -1,9 +1,13 @@
 #include "ui/dialogs/dialogs.h"
 
 #include "ui/toolkit/focus.h"
+#include "ui/toolkit/windows.h"
 
 namespace quv::ui {
 namespace {
+
+template <class Row>
+constexpr std::size_t number_of = AllDialogs::row_of<typename Row::state>();
 
 template <class... Rows>
 void show_open_ones(Frame& frame, DialogList<Rows...>) {
@@ -11,13 +15,27 @@ void show_open_ones(Frame& frame, DialogList<Rows...>) {
     const auto show = [&]<class Row>(Row) {
         const auto state = frame.app.dialogs.find<typename Row::state>();
         if (!state) return;
-        let_escape_close(escaped == DialogList<Rows...>::template row_of<typename Row::state>());
+        let_escape_close(escaped == number_of<Row>);
+        begin_dialog(std::exchange(frame.ui.dialogs[number_of<Row>], state).lock() != state);
         show_dialog(frame, *state);
     };
     (show(Rows()), ...);
 }
 
+template <class... Rows>
+bool has_unseen_dialog(const App& app, const LastFrame& last, DialogList<Rows...>) {
+    const auto is_unseen = [&]<class Row>(Row) {
+        const auto state = app.dialogs.find<typename Row::state>();
+        return state && last.dialogs[number_of<Row>].lock() != state;
+    };
+    return (is_unseen(Rows()) || ...);
+}
+
 }  // namespace
+
+bool has_unseen_dialog(const App& app, const LastFrame& last) {
+    return has_unseen_dialog(app, last, AllDialogs());
+}
 
 bool a_dialog_is_open(const App& app) { return app.dialogs.any_open() || app.jobs.awaited(); }
 

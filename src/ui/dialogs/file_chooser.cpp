@@ -16,6 +16,7 @@ constexpr float width = 520;
 /// The folder's content; a file that was chosen there.
 std::optional<std::filesystem::path> content_of_folder(FileChooser& chooser) {
     const ScrollArea area("files", {.height = 300, .fill = theme::field, .gap = 0});
+    const Scope scope(chooser.folder.string());
     for (const FileChooser::Entry& entry : chooser.entries) {
         const std::string shown = entry.is_folder ? entry.name + "/" : entry.name;
         // At once: a folder that opens has other entries.

@@ -43,6 +43,7 @@ void drawing_tabs(Frame& frame) {
     if (tab("Start", {.current = on_start_page}).chosen) frame.then(start_page::open);
     for (std::size_t i = 0; i < app.drawings.size(); ++i) {
         const Drawing& drawing = *app.drawings[i];
+        const Scope scope(drawing.serial);
         const TabPress press =
             tab(drawing.name() + (drawing.has_unsaved_changes() ? "*" : ""),
                 {.current = i == app.current && !on_start_page, .closes = "Close this drawing"});

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <filesystem>
 #include <functional>
@@ -72,6 +73,9 @@ struct LastFrame {
     platform::Instant space_pressed;
     bool panning(const App& app) const;
 
+    /// The states of those that were laid out, by their rows.
+    std::array<std::weak_ptr<const void>, AllDialogs::size> dialogs;
+
     /// The page in the dialog that is open.
     struct Page {
         std::shared_ptr<const Image> image;
@@ -117,6 +121,9 @@ struct Frame {
 // --- the steps, each in the file of its subject ------------------------------
 
 void handle_keys(Frame& frame);  // before the toolkit hears anything
+/// A held key goes on typing, moving and undoing. It presses no button, and starts or repeats
+/// no command.
+bool goes_on_while_held(const App& app, const platform::KeyPress& press);
 
 void answer_close_request(Frame& frame);
 void title_row(Frame& frame);

@@ -18,6 +18,7 @@
 #include "ui/command_line/command_line.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/frame/frame.h"
+#include "ui/toolkit/fields.h"
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/toolkit.h"
 
@@ -195,6 +196,18 @@ void take_start_page_keys(Frame& frame) {
 }
 
 }  // namespace
+
+bool goes_on_while_held(const App& app, const KeyPress& press) {
+    const Key key = press.key;
+    if (key == Key::Escape) return false;
+    if (for_field(press) == ForField::Types) return true;
+    if (press.mods.ctrl && (key == Key::Z || key == Key::Y)) return true;
+    if (key == Key::Space) return asks_for_free_text(app);
+    if (key == Key::Tab) return !press.mods.ctrl;
+    // In an empty line it would erase the selected objects.
+    if (key == Key::Delete) return !app.command_line->input.empty();
+    return key == Key::Backspace || (key >= Key::Left && key <= Key::PageDown);
+}
 
 void handle_keys(Frame& frame) {
     const bool in_field = frame.toolkit.field_has_focus();

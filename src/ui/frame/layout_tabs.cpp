@@ -110,6 +110,7 @@ void layout_tab_strip(Frame& frame) {
             frame.then([](App& app) { sheets::activate_layout(app, {}); });
         for (std::size_t i = 0; i < layouts.size(); ++i) {
             const LayoutNumber layout = layouts[i].number;
+            const Scope scope(layout);
             const bool marked = std::ranges::find(picked, layout) != picked.end();
             const bool is_current = &layouts[i] == current;
             if (tab(layouts[i].name, {.current = is_current, .marked = marked, .slanted = true})

@@ -214,6 +214,8 @@ void take_key_focus(ImGuiID widget, bool is_field) {
     if (is_field) focus->window_of_field = scope;
 }
 
+void forget_key_focus(ImGuiID window) { focus->widgets.erase(window); }
+
 void give_keys_to_menu() { focus->shown_in_menu = true; }
 
 void begin_menu_here() {

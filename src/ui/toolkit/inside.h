@@ -84,6 +84,7 @@ struct KeyTouch {
 KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role);
 /// The next Tab goes on from here.
 void take_key_focus(ImGuiID widget, bool is_field = false);
+void forget_key_focus(ImGuiID window);
 
 /// Enter and Space act in the menu that opens now, not in the command line.
 void give_keys_to_menu();

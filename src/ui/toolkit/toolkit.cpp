@@ -12,6 +12,7 @@
 #include "base/fonts.h"
 #include "base/text.h"
 #include "platform/clock.h"
+#include "ui/toolkit/clicks.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/icons.h"
 #include "ui/toolkit/inside.h"
@@ -112,11 +113,13 @@ void Toolkit::begin_frame() {
         bake(size.pixels_per_point);
     }
     ImGui::NewFrame();
+    lead_clicks();
     // Within the frame, so that the field still learns that it was left.
     if (std::exchange(leaves_field_, false) && field_has_focus()) end_field(drops_text_);
 }
 
 void Toolkit::end_frame(bool shown) {
+    note_clicks();
     choose_cursor();
     if (!shown) return ImGui::EndFrame();
     ImGui::Render();
@@ -179,6 +182,11 @@ void Toolkit::leave_field(bool drop) {
 
 void Toolkit::forget_clicks() {
     for (double& time : ImGui::GetIO().MouseClickedTime) time = -1e9;
+}
+
+void Toolkit::allow_for_frame(double seconds) {
+    constexpr double usual = 0.05;
+    for (double& time : ImGui::GetIO().MouseClickedTime) time += std::max(seconds - usual, 0.0);
 }
 
 ImFont* font(TextSize size) { return ImGui::GetIO().Fonts->Fonts[static_cast<int>(size)]; }

@@ -44,6 +44,9 @@ class Toolkit {
     ScreenPoint pointer() const { return pointer_; }
     /// The next press begins anew instead of making a double click.
     void forget_clicks();
+    /// What is pressed while a frame takes long is heard after it, and makes a double click
+    /// all the same.
+    void allow_for_frame(double seconds);
 
   private:
     /// Puts all characters and icons into the one texture that most of the interface

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "base/text.h"
+#include "ui/toolkit/clicks.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/icons.h"
 #include "ui/toolkit/inside.h"
@@ -276,10 +277,13 @@ bool is_clicked(platform::Button button) {
     const int which = button == platform::Button::Left    ? 0
                       : button == platform::Button::Right ? 1
                                                           : 2;
-    return ImGui::IsItemClicked(which);
+    return ImGui::IsItemClicked(which) && may_be_clicked(GImGui->LastItemData.ID);
 }
 
-bool is_clicked_twice() { return is_hovered() && ImGui::IsMouseDoubleClicked(0); }
+bool is_clicked_twice() {
+    return is_hovered() && ImGui::IsMouseDoubleClicked(0) &&
+           may_be_clicked(GImGui->LastItemData.ID);
+}
 
 platform::Modifiers held_keys() {
     const ImGuiIO& io = ImGui::GetIO();

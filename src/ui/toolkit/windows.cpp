@@ -4,6 +4,7 @@
 #include <cmath>
 #include <string>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "ui/toolkit/inside.h"
@@ -27,6 +28,8 @@ struct Put {
 struct Windows {
     std::vector<OpenModal> open_modals;  // of the frame that is laid out
     OpenModal top_modal{};               // of the last whole frame
+    bool dialog_is_new = false;          // the one that is laid out
+    std::uint64_t dialogs = 0;
     ImVec2 last_screen;
     std::unordered_map<ImGuiID, Put> put;
 };
@@ -46,6 +49,13 @@ std::string window_name(const char* kind, std::string_view id) {
 Size room_in_window() {
     const ImVec2 room = ImGui::GetContentRegionAvail();
     return {room.x, room.y};
+}
+
+void note_modal(const OpenModal& modal) {
+    windows->open_modals.push_back(modal);
+    if (!std::exchange(windows->dialog_is_new, false) && !ImGui::IsWindowAppearing()) return;
+    ++windows->dialogs;
+    forget_key_focus(modal.window->ID);
 }
 
 bool differ(ImVec2 a, ImVec2 b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) > 0.5f; }
@@ -222,7 +232,7 @@ Modal::Modal(std::string_view title, float width, const ModalLook& look) {
     ImGui::Begin(window_name("modal", title).c_str(), nullptr,
                  fixed | ImGuiWindowFlags_AlwaysAutoResize);
     ImGui::PopStyleVar();
-    windows->open_modals.push_back({shade, ImGui::GetCurrentWindow()});
+    note_modal({shade, ImGui::GetCurrentWindow()});
     begin_places({width, 0}, usual_gap);
     text(title, {.size = TextSize::Large});
     gap(4);
@@ -243,6 +253,9 @@ bool in_top_modal() {
            ImGui::GetCurrentWindow()->RootWindow == windows->top_modal.window;
 }
 bool modal_is_open() { return windows->top_modal.window != nullptr; }
+
+void begin_dialog(bool is_new) { windows->dialog_is_new = is_new; }
+std::uint64_t dialogs_so_far() { return windows->dialogs; }
 
 void forget_windows() { windows->open_modals.clear(); }
 

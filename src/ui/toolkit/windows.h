@@ -104,6 +104,12 @@ class Modal {
 bool in_top_modal();
 bool modal_is_open();
 
+/// Whether the dialog that is laid out now has just opened. It may follow another one of its
+/// kind, in the same place: neither focus nor clicks carry over.
+void begin_dialog(bool is_new);
+/// That have appeared since the program has begun.
+std::uint64_t dialogs_so_far();
+
 // --- for the frame ---------------------------------------------------------
 
 void forget_windows();  // a new frame begins

@@ -1,0 +1,23 @@
+#include "platform/x11_keys.h"
+
+#include <X11/Xlib.h>
+
+#include <array>
+#include <cstddef>
+
+// The header that declares it wants those of the server's extensions, too.
+extern "C" Display* glfwGetX11Display();
+
+namespace quv::platform {
+
+HeldKeys keys_held_now() {
+    HeldKeys held;
+    Display* display = glfwGetX11Display();
+    if (!display) return held;
+    std::array<char, 32> bits{};
+    XQueryKeymap(display, bits.data());
+    for (std::size_t key = 0; key < held.size(); ++key) held[key] = bits[key / 8] >> (key % 8) & 1;
+    return held;
+}
+
+}  // namespace quv::platform

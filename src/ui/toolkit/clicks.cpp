@@ -1,0 +1,62 @@
+#include "ui/toolkit/clicks.h"
+
+#include <algorithm>
+#include <array>
+
+#include "ui/toolkit/inside.h"
+#include "ui/toolkit/windows.h"
+
+namespace quv::ui {
+namespace {
+
+/// What got the first click with a button.
+struct Target {
+    int button;
+    ImGuiWindow* window = nullptr;
+    ImGuiID widget = 0;         // 0: none
+    std::uint64_t dialogs = 0;  // that had opened until then
+
+    bool is_clicked() const { return ImGui::GetIO().MouseClicked[button]; }
+    bool is_clicked_again() const { return ImGui::GetIO().MouseClickedCount[button] > 1; }
+    bool is_in_reach() const { return window && window->WasActive && dialogs == dialogs_so_far(); }
+};
+/// The right button is left out: it opens menus at the pointer, which are then in its way.
+struct Clicks {
+    std::array<Target, 2> targets{{{ImGuiMouseButton_Left}, {ImGuiMouseButton_Middle}}};
+};
+PerToolkit<Clicks> clicks;
+
+}  // namespace
+
+bool may_be_clicked(std::uint32_t widget) {
+    return std::ranges::all_of(clicks->targets, [&](const Target& target) {
+        return !target.is_clicked_again() || target.widget == widget;
+    });
+}
+
+void lead_clicks() {
+    for (Target& target : clicks->targets) {
+        if (!target.is_clicked()) continue;
+        if (!target.is_clicked_again()) {
+            target.dialogs = dialogs_so_far();
+        } else if (target.is_in_reach()) {
+            // Nothing else is hovered in this frame.
+            GImGui->HoveredWindow = target.window;
+            GImGui->HoveredId = target.widget;
+        } else {
+            ImGuiIO& io = ImGui::GetIO();
+            io.MouseClicked[target.button] = io.MouseDoubleClicked[target.button] = false;
+            io.MouseClickedCount[target.button] = 0;
+        }
+    }
+}
+
+void note_clicks() {
+    for (Target& target : clicks->targets) {
+        if (!target.is_clicked() || target.is_clicked_again()) continue;
+        target.window = GImGui->HoveredWindow;
+        target.widget = GImGui->HoveredId;
+    }
+}
+
+}  // namespace quv::ui

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+
+// The second click of a double click, and each that follows as soon, belongs to what got the
+// first one, also when something has just appeared over it. Where that is gone, or a dialog has
+// opened since, it does nothing: nobody has meant what lies there by now.
+namespace quv::ui {
+
+/// Whether a click of this frame may be taken by the widget. Only who asks the GUI toolkit for
+/// clicks by himself needs it.
+bool may_be_clicked(std::uint32_t widget);
+
+// --- for the frame -------------------------------------------------------------
+
+void lead_clicks();  // before anything is laid out
+void note_clicks();  // afterwards
+
+}  // namespace quv::ui
