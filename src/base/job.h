@@ -6,8 +6,9 @@
 #include <mutex>
 #include <optional>
 #include <string>
-#include <thread>
 #include <utility>
+
+#include "base/thread.h"
 
 // Background jobs: one label, one result, polled by the frame and never awaited.
 namespace quv {
@@ -34,7 +35,7 @@ class Job : public AnyJob {
   public:
     Job(std::string label, std::function<T()> work) : AnyJob(std::move(label)) {
         try {
-            thread_ = std::thread([this, work = std::move(work)] {
+            thread_ = start_thread([this, work = std::move(work)] {
                 try {
                     result_.emplace(work());
                 } catch (...) {

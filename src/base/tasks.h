@@ -16,6 +16,7 @@
 #include <tbb/task_arena.h>
 
 #include "base/memory_allowance.h"
+#include "base/thread.h"
 
 // The shared task pool. The caller waits for all of the work.
 namespace quv::tasks {
@@ -36,6 +37,7 @@ void in_pieces(std::size_t count, std::size_t grain, const Work& work) {
     tbb::this_task_arena::isolate([&] {
         tbb::parallel_for(tbb::blocked_range<std::size_t>(0, count, grain),
                           [&, allowance = memory_allowance](const auto& piece) {
+                              have_second_stack();
                               const UnderAllowance of_caller(allowance);
                               work(piece.begin(), piece.end());
                           });
@@ -101,6 +103,7 @@ void write_in_order(std::size_t count, const Write& write, const Take& take) {
 template <class Value, class Next>
 void discard(Value value, const Next& next) {
     tbb::this_task_arena::enqueue([held = std::make_shared<Value>(std::move(value)), next] {
+        have_second_stack();
         const UnderAllowance none(nullptr);
         *held = Value();
         next();

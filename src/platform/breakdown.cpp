@@ -2,7 +2,6 @@
 
 #include <X11/Xlib.h>
 #include <signal.h>
-#include <sys/mman.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -13,6 +12,7 @@
 #include <exception>
 #include <utility>
 
+#include "base/thread.h"
 #include "platform/fresh_heap.h"
 
 namespace quv::platform {
@@ -71,16 +71,6 @@ void rescue_and_end(int signal) {
     ::raise(signal);
 }
 
-/// A thread that has used up its stack needs another one for its last act.
-void prepare_stack() {
-    constexpr std::size_t size = 8 << 20;
-    void* pages = ::mmap(nullptr, size, PROT_READ | PROT_WRITE,
-                         MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
-    if (pages == MAP_FAILED) return;
-    const stack_t stack{.ss_sp = pages, .ss_flags = 0, .ss_size = size};
-    ::sigaltstack(&stack, nullptr);
-}
-
 }  // namespace
 
 void when_program_breaks_down(LastActs acts) {
@@ -93,7 +83,7 @@ void when_program_breaks_down(LastActs acts) {
         end();
         report_exception();
     });
-    prepare_stack();
+    have_second_stack();
     struct sigaction action {};
     action.sa_handler = rescue_and_end;
     action.sa_flags = SA_ONSTACK;

@@ -6,8 +6,7 @@
 #include <sys/resource.h>
 #include <sys/wait.h>
 
-#include <thread>
-
+#include "base/thread.h"
 #include "platform/files.h"
 #include "platform/system_call.h"
 
@@ -122,7 +121,7 @@ Outcome start_program(const std::vector<std::string>& arguments) {
     const Result<pid_t> child = spawn(arguments, options);
     if (!child) return Failure{child.reason()};
     try {
-        std::thread(wait_for, *child).detach();
+        start_thread([child = *child] { wait_for(child); }).detach();
     } catch (const std::system_error&) {
         // It only stays in the process list until we end.
     }
@@ -137,7 +136,7 @@ void when_asked_to_end(std::function<void()> end) {
     for (const int signal : {SIGTERM, SIGHUP, SIGINT}) ::sigaddset(&signals, signal);
     ::pthread_sigmask(SIG_BLOCK, &signals, nullptr);
     try {
-        std::thread([signals, end = std::move(end)] {
+        start_thread([signals, end = std::move(end)] {
             int signal = 0;
             if (::sigwait(&signals, &signal) == 0) end();
             ::sigwait(&signals, &signal);

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <system_error>
 
+#include "base/thread.h"
+
 namespace quv::platform {
 namespace {
 
@@ -27,7 +29,7 @@ void put_atoms(const XConnection& x, xcb_window_t window, xcb_atom_t property,
 X11Clipboard::Owner::Owner() {
     if (!x_.works()) return;
     try {
-        thread_ = std::thread([this] { answer_requests(); });
+        thread_ = start_thread([this] { answer_requests(); });
     } catch (const std::system_error&) {
         // Without the thread nobody would be answered.
     }

@@ -3,6 +3,7 @@
 #include <malloc.h>
 #include <signal.h>
 #include <sys/resource.h>
+#include <unistd.h>
 
 #include <iostream>
 #include <set>
@@ -11,6 +12,8 @@
 #include "app/drawings/tabs.h"
 #include "app/files/autosave.h"
 #include "app/files/recovery.h"
+#include "base/job.h"
+#include "base/tasks.h"
 #include "files_fixture.h"
 
 namespace quv {
@@ -54,6 +57,11 @@ int use_up_the_stack(int depth) {
     return depth < 0 ? 0 : use_up_the_stack(depth + 1) + here[0];
 }
 
+void use_up_the_stack_of_the_pool() {
+    tasks::discard(0, [] { use_up_the_stack(0); });
+    ::sleep(60);  // its thread ends the program long before
+}
+
 TEST_F(Breakdown, AllDrawingsOutliveDamageBesideEarlierAutosaves) {
     const struct {
         void (*strike)();
@@ -62,7 +70,9 @@ TEST_F(Breakdown, AllDrawingsOutliveDamageBesideEarlierAutosaves) {
               {abort_with_broken_heap, SIGABRT},
               {[] { std::thread(std::abort).join(); }, SIGABRT},
               {[] { ::raise(SIGSEGV); }, SIGSEGV},
-              {[] { use_up_the_stack(0); }, SIGSEGV}};
+              {[] { use_up_the_stack(0); }, SIGSEGV},
+              {[] { Job<int>("Test", [] { return use_up_the_stack(0); }).take(); }, SIGSEGV},
+              {use_up_the_stack_of_the_pool, SIGSEGV}};
     for (const auto& [strike, signal] : cases) {
         const auto break_down = [strike = strike] {
             const rlimit no_dump{0, 0};
