@@ -31,36 +31,44 @@ void TessCache::clear_looks() {
 namespace tess {
 namespace {
 
-/// The blocks in an order in which every block comes after those that it shows.
-/// Where blocks show each other in a circle, it breaks at the block met first.
-std::vector<std::size_t> inner_blocks_first(const BlockMap& blocks) {
-    const auto& entries = blocks.entries();
+/// For each block those that it shows, each once.
+using ShownBlocks = std::vector<std::vector<std::size_t>>;
+ShownBlocks blocks_shown_by_each(const std::vector<BlockMap::Entry>& entries) {
     std::unordered_map<std::string_view, std::size_t> places;
     for (std::size_t i = 0; i < entries.size(); ++i) places.emplace(entries[i].name, i);
+    ShownBlocks shown(entries.size());
+    std::vector<std::size_t> last_shown_by(entries.size(), entries.size());
+    for (std::size_t i = 0; i < entries.size(); ++i) {
+        for (const Entity& entity : entries[i].block->entities) {
+            const Insert* insert = entity.as<Insert>();
+            const auto place = insert ? places.find(insert->name.view()) : places.end();
+            if (place != places.end() && std::exchange(last_shown_by[place->second], i) != i)
+                shown[i].push_back(place->second);
+        }
+    }
+    return shown;
+}
 
+/// The blocks in an order in which every block comes after those that it shows.
+/// Where blocks show each other in a circle, it breaks at the block met first.
+std::vector<std::size_t> inner_blocks_first(const ShownBlocks& shown) {
     struct Step {
-        std::size_t block, next_entity;
+        std::size_t block, next;
     };
     std::vector<std::size_t> order;
-    std::vector<bool> met(entries.size());
+    std::vector<bool> met(shown.size());
     std::vector<Step> way;
-    for (std::size_t root = 0; root < entries.size(); ++root) {
+    for (std::size_t root = 0; root < shown.size(); ++root) {
         if (met[root]) continue;
         met[root] = true;
         way.push_back({root, 0});
         while (!way.empty()) {
             Step& step = way.back();
-            const std::vector<Entity>& entities = entries[step.block].block->entities;
-            std::optional<std::size_t> inner;
-            while (!inner && step.next_entity < entities.size()) {
-                const Insert* insert = entities[step.next_entity++].as<Insert>();
-                if (!insert) continue;
-                const auto place = places.find(insert->name.view());
-                if (place != places.end() && !met[place->second]) inner = place->second;
-            }
-            if (inner) {
-                met[*inner] = true;
-                way.push_back({*inner, 0});
+            const std::vector<std::size_t>& inner = shown[step.block];
+            while (step.next < inner.size() && met[inner[step.next]]) ++step.next;
+            if (step.next < inner.size()) {
+                met[inner[step.next]] = true;
+                way.push_back({inner[step.next], 0});
             } else {
                 order.push_back(step.block);
                 way.pop_back();
@@ -77,8 +85,13 @@ BlockTable::BlockTable(const StyleContext& styles) {
     blocks_ = *styles.blocks;
     const auto& entries = blocks_.entries();
     facts_.reserve(entries.size());
-    for (const std::size_t i : inner_blocks_first(blocks_)) {
-        measure(entries[i], *BlockStyles(*entries[i].block, styles));
+    const ShownBlocks shown = blocks_shown_by_each(entries);
+    for (const std::size_t i : inner_blocks_first(shown)) {
+        BlockFacts& facts = measure(entries[i], *BlockStyles(*entries[i].block, styles));
+        for (const std::size_t inner : shown[i]) {
+            const BlockFacts* of_inner = find(entries[inner].name);
+            if (of_inner && of_inner != &facts) facts.shown.push_back(of_inner);
+        }
     }
 }
 
@@ -103,7 +116,7 @@ void BlockMeasures::add(const BlockMeasures& more) {
 }
 
 /// An attached plan is one block, so all cores share its objects.
-void BlockTable::measure(const BlockMap::Entry& entry, const StyleContext& styles) {
+BlockFacts& BlockTable::measure(const BlockMap::Entry& entry, const StyleContext& styles) {
     BlockFacts& facts = facts_[entry.name];
     facts.name = entry.name;
     facts.block = entry.block;
@@ -117,6 +130,7 @@ void BlockTable::measure(const BlockMap::Entry& entry, const StyleContext& style
         }
     });
     for (const BlockMeasures& more : some) facts.add(more);
+    return facts;
 }
 
 void BlockTable::measure(const Entity& entity, const StyleContext& styles, const BlockFacts& whole,

@@ -60,7 +60,8 @@ struct BlockMeasures {
 struct BlockFacts : BlockMeasures {
     std::string_view name;
     Shared<Block> block;
-    std::size_t rank = 0;  // higher than those of the blocks that it shows
+    std::size_t rank = 0;                  // higher than those of the blocks that it shows
+    std::vector<const BlockFacts*> shown;  // each once, and only those of a lower rank
 
     /// A recording serves one resolution, one depth of nesting, one budget, either
     /// screens or everybody, either parts or the whole, and the sizes of a pixel at which
@@ -93,7 +94,7 @@ class BlockTable {
     void forget_what_was_drawn() const;
 
   private:
-    void measure(const BlockMap::Entry& entry, const StyleContext& styles);
+    BlockFacts& measure(const BlockMap::Entry& entry, const StyleContext& styles);
     void measure(const Entity& entity, const StyleContext& styles, const BlockFacts& whole,
                  BlockMeasures& measured) const;
 

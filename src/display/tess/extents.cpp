@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <unordered_set>
+
 #include "display/tess/around_all.h"
 #include "display/tess/block.h"
 #include "display/tess/parts.h"
@@ -7,16 +10,33 @@
 namespace quv::tess {
 namespace {
 
+/// A block and those that it shows at any depth, as far as they aren't measured. Inner blocks
+/// come first: files nest them so deep that no stack would hold a call for each.
+std::vector<const BlockFacts*> to_be_measured(const BlockFacts& facts) {
+    std::vector<const BlockFacts*> found;
+    std::unordered_set<const BlockFacts*> met;
+    const auto add = [&](const BlockFacts* block) {
+        if (!block->extents.find({}) && met.insert(block).second) found.push_back(block);
+    };
+    add(&facts);
+    for (std::size_t i = 0; i < found.size(); ++i) std::ranges::for_each(found[i]->shown, add);
+    std::ranges::sort(found, {}, &BlockFacts::rank);
+    return found;
+}
+
 /// `around` is the block that shows the entity; none in the drawing itself.
 BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts* around);
 
 /// In the block's own coordinates.
 const BBox& extents(const BlockFacts& facts, const StyleContext& styles) {
     if (const BBox* known = facts.extents.find({})) return *known;
-    const BlockStyles inside(*facts.block, styles);
-    const std::vector<Entity>& entities = facts.block->entities;
-    const auto box_of = [&](std::size_t i) { return extents(entities[i], *inside, &facts); };
-    return facts.extents.add({}, around_all(entities.size(), box_of));
+    for (const BlockFacts* block : to_be_measured(facts)) {
+        const BlockStyles inside(*block->block, styles);
+        const std::vector<Entity>& entities = block->block->entities;
+        const auto box_of = [&](std::size_t i) { return extents(entities[i], *inside, block); };
+        block->extents.add({}, around_all(entities.size(), box_of));
+    }
+    return *facts.extents.find({});
 }
 
 BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts* around) {

@@ -3,7 +3,7 @@
 
 #include "base/text.h"
 #include "display/hatch/hatch.h"
-#include "display/tess/tess.h"
+#include "display/tess/block.h"
 #include "formats/dxf/write.h"
 #include "model/geometry/geom.h"
 
@@ -208,8 +208,15 @@ class EntityWriter {
         writer_.point(11, p);
     }
 
-    /// What a reference shows, for want of a record; false when that is too much.
+    /// What a reference shows, for want of a record; false when that is too much. References in
+    /// it may be distorted as well, and nested deeper than anything is drawn.
     bool write_pieces() {
+        const StyleContext& styles = context_.styles;
+        const std::string_view name = entity_.as<Insert>()->name.view();
+        const tess::BlockFacts* block = tess::block_table(styles).find(name);
+        if (!block || block->levels > tess::deepest_reference ||
+            tess::weight_of(entity_, block, styles) > display_budget)
+            return false;
         const auto pieces = tess::explode_entity(entity_, context_.document);
         if (!pieces) return false;
         for (const Level level : levels) {

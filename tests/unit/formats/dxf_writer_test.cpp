@@ -249,6 +249,19 @@ TEST(DxfWriter, ExpandsArraysOfBlocks) {
     const Result<Document> read = read_dxf(write_dxf_r12(stretched));
     ASSERT_TRUE(read);
     EXPECT_NEAR(distance(read->entities.at(1)->as<Line>()->b, P{5, 11}), 0, 1e-9);
+
+    // Each of them shows the next one, which would make 65,536 lines.
+    for (int i = 0; i < 15; ++i) {
+        insert.name = std::string(1, static_cast<char>('A' + i));
+        insert.arr = Shared<ArrayDef>(ArrayDef{ArrayDef::Polar{.n = 2, .fill = 90}, {}, {}});
+        const std::string around(1, static_cast<char>('B' + i));
+        stretched.blocks.put(around, Shared<Block>(Block{{entity_of(insert)}}));
+    }
+    insert.name = "P";
+    Document nested;
+    nested.blocks = stretched.blocks;
+    nested.push_entity(entity_of(insert));
+    EXPECT_EQ(outline_of(written(nested)), " INSERT INSERT") << "nothing so deep is drawn";
 }
 
 TEST(DxfWriter, TextsComeBackAsTheyWere) {
