@@ -130,11 +130,14 @@ bool LineFamily::collect(std::span<const Loop> loops, const std::optional<BBox>&
             P a = place(loop[i]), b = place(loop[(i + 1) % loop.size()]);
             if (a.y > b.y) std::swap(a, b);
             // A row through a corner meets one of its two edges, or both or none.
+            const double first = std::ceil(std::max(a.y, rows.from));
             const double end = std::min(b.y, rows.to + 1);
-            for (double row = std::ceil(std::max(a.y, rows.from)); row < end; ++row) {
+            // One edge of an immense hatch alone may meet more rows than fit into memory.
+            if (static_cast<double>(crossings.size()) + end - first > 2.0 * Strokes::most)
+                return false;
+            for (double row = first; row < end; ++row) {
                 crossings.emplace_back(row, a.x + (b.x - a.x) * ((row - a.y) / (b.y - a.y)));
             }
-            if (crossings.size() > 2 * Strokes::most) return false;
         }
     }
     return true;

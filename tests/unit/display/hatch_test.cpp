@@ -5,6 +5,7 @@
 
 #include "display/hatch/hatch.h"
 #include "model/geometry/geom.h"
+#include "platform/memory.h"
 
 using namespace quv;
 using namespace quv::hatch;
@@ -293,6 +294,16 @@ TEST(HatchPatterns, BearAnyNumber) {
             }
         }
     }
+}
+
+TEST(HatchPatterns, TakeNoMemoryForACornerFarAway) {
+    platform::pretend_free_memory(0);
+    for (const char* name : {"ANSI31", "ANSI37", "BRICK", "DASH", "AR-SAND"}) {
+        const platform::MemoryLimit limit;
+        const Hatch immense = patterned({{{0, 0}, {100, 0}, {3e12, 2e12}, {0, 100}}}, name);
+        EXPECT_NO_THROW(EXPECT_FALSE(drawn(immense).triangles.empty())) << name;
+    }
+    platform::pretend_free_memory({});
 }
 
 TEST(HatchFill, TransparencyCountsWhenShown) {
