@@ -9,7 +9,8 @@ namespace quv {
 /// What some work may take of the machine's memory. It goes with the work to whichever
 /// threads do it.
 struct MemoryAllowance {
-    std::size_t kept_back = 0;  // so much has to stay free
+    std::size_t kept_back = 0;  // so much has to stay free once the work is a large one
+    std::atomic<std::size_t> taken = 0;
     /// What blocks have taken since the last look: many together are a large request, too.
     std::atomic<std::size_t> unnoticed = 0;
 };

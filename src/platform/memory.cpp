@@ -16,13 +16,17 @@ namespace {
 /// Smaller requests need no look at the whole system.
 constexpr std::size_t large = 16 << 20;
 
-/// What even saving leaves alone.
-constexpr std::size_t last = 64 << 20;
+/// What even saving leaves alone, and what cleaning up and saving need.
+constexpr std::size_t last = 64 << 20, for_cleaning = 128 << 20;
+
+/// Only larger work leaves a part of the machine alone.
+constexpr std::size_t very_much = 512 << 20;
 
 constexpr std::size_t without_end = std::numeric_limits<std::size_t>::max();
 std::atomic<std::size_t> pretended = without_end;
 
 std::size_t difference(std::size_t a, std::size_t b) { return a > b ? a - b : 0; }
+std::size_t sum(std::size_t a, std::size_t b) { return a > without_end - b ? without_end : a + b; }
 
 /// The number behind a name in one of the system's lists.
 std::optional<std::size_t> fact(const std::filesystem::path& list, std::string_view wanted) {
@@ -39,29 +43,32 @@ std::size_t number_in(const std::filesystem::path& file, std::size_t otherwise) 
     return std::ifstream(file) >> number ? number : otherwise;
 }
 
-/// How much memory there is, and how much of it is free.
+/// How much memory there is, and how much of it is free, without and with swap.
 struct Room {
-    std::size_t whole, free;
+    std::size_t whole, free, free_with_swap;
     void narrow(Room other) {
         whole = std::min(whole, other.whole);
         free = std::min(free, other.free);
+        free_with_swap = std::min(free_with_swap, other.free_with_swap);
     }
 };
+constexpr Room unlimited{without_end, without_end, without_end};
 
 /// Of the whole machine.
 Room of_system() {
     const auto page = static_cast<std::size_t>(::sysconf(_SC_PAGESIZE));
     const auto whole = static_cast<std::size_t>(::sysconf(_SC_PHYS_PAGES)) * page;
-    if (const auto kilobytes = fact("/proc/meminfo", "MemAvailable:")) {
-        return {whole, *kilobytes * 1024};
-    }
-    return {whole, static_cast<std::size_t>(::sysconf(_SC_AVPHYS_PAGES)) * page};
+    const auto kilobytes = fact("/proc/meminfo", "MemAvailable:");
+    const std::size_t free = kilobytes
+                                 ? *kilobytes * 1024
+                                 : static_cast<std::size_t>(::sysconf(_SC_AVPHYS_PAGES)) * page;
+    return {whole, free, free + fact("/proc/meminfo", "SwapFree:").value_or(0) * 1024};
 }
 
 /// Sessions, services and containers may be given a part of the machine.
 Room of_groups() {
     namespace fs = std::filesystem;
-    Room room{without_end, without_end};
+    Room room = unlimited;
     std::ifstream groups("/proc/self/cgroup");
     std::string group;
     while (std::getline(groups, group) && !group.starts_with("0::/")) {
@@ -75,7 +82,10 @@ Room of_groups() {
             const std::size_t taken =
                 difference(number_in(at / "memory.current", 0),
                            fact(at / "memory.stat", "inactive_file").value_or(0));
-            room.narrow({most, difference(most, taken)});
+            const std::size_t free = difference(most, taken);
+            const std::size_t swap = difference(number_in(at / "memory.swap.max", without_end),
+                                                number_in(at / "memory.swap.current", 0));
+            room.narrow({most, free, sum(free, swap)});
         }
         if (at == top || !at.has_relative_path()) return room;
     }
@@ -85,28 +95,37 @@ Room of_groups() {
 Room of_process() {
     rlimit limit{};
     if (::getrlimit(RLIMIT_AS, &limit) != 0 || limit.rlim_cur == RLIM_INFINITY) {
-        return {without_end, without_end};
+        return unlimited;
     }
     const auto page = static_cast<std::size_t>(::sysconf(_SC_PAGESIZE));
-    return {limit.rlim_cur, difference(limit.rlim_cur, number_in("/proc/self/statm", 0) * page)};
+    const std::size_t free = difference(limit.rlim_cur, number_in("/proc/self/statm", 0) * page);
+    return {limit.rlim_cur, free, free};
 }
 
 Room room() {
     Room all = of_system();
     all.narrow(of_groups());
     all.narrow(of_process());
+    if (pretended != without_end) all.free = all.free_with_swap = pretended;
     return all;
 }
 
 }  // namespace
 
-MemoryLimit::MemoryLimit(For purpose) {
+MemoryLimit::MemoryLimit(For purpose, std::size_t taken) {
+    allowance_.taken = taken;
     allowance_.kept_back = purpose == For::Saving ? last : std::max(whole_memory() / 16, last);
 }
 
 void expect_memory(std::size_t bytes) {
+    if (bytes < large) return;
     const std::size_t kept_back = memory_allowance ? memory_allowance->kept_back : last;
-    if (bytes >= large && free_memory() < bytes + kept_back) throw std::bad_alloc();
+    const std::size_t before = memory_allowance ? memory_allowance->taken.load() : 0;
+    const Room now = room();
+    const bool fits = sum(before, bytes) > very_much
+                          ? now.free >= sum(bytes, kept_back)
+                          : now.free_with_swap >= bytes + std::min(kept_back, for_cleaning);
+    if (!fits) throw std::bad_alloc();
 }
 
 void take_memory(std::size_t bytes) {
@@ -116,13 +135,14 @@ void take_memory(std::size_t bytes) {
     if (taken < large) return;
     unnoticed = 0;
     expect_memory(taken);
+    memory_allowance->taken += taken;
 }
 
 void pretend_free_memory(std::optional<std::size_t> bytes) {
     pretended = bytes.value_or(without_end);
 }
 
-std::size_t free_memory() { return pretended != without_end ? pretended.load() : room().free; }
+std::size_t free_memory() { return room().free; }
 
 std::size_t whole_memory() {
     static const std::size_t whole = room().whole;

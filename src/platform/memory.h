@@ -17,12 +17,15 @@ std::size_t whole_memory();
 /// The system grants more memory than it has, and then ends the program. While one of
 /// these lives, its thread and those that help it get a std::bad_alloc instead when they
 /// ask for more than is free. Edits, zooms and jobs begin with one. Some memory is kept
-/// back for cleaning up after them, which works without a limit.
+/// back for cleaning up after them, which works without a limit. Work that takes some hundred
+/// megabytes leaves a sixteenth of the machine alone and doesn't count on swap; whoever takes
+/// less goes on while other programs need nearly all.
 class MemoryLimit {
   public:
     /// Saving a drawing may take nearly all of what edits have to leave alone.
     enum class For { Work, Saving };
-    explicit MemoryLimit(For purpose = For::Work);
+    /// `taken` is what the same work holds already.
+    explicit MemoryLimit(For purpose = For::Work, std::size_t taken = 0);
 
   private:
     MemoryAllowance allowance_;

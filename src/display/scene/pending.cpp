@@ -156,7 +156,9 @@ bool Scene::tessellate_pending(const Document& document, std::span<const Seen> s
         passes.emplace_back(document, s.look_at(document), s.styles(document, toggles), s.bounds,
                             s.room, s.parts, s.scratch);
     }
-    const platform::MemoryLimit limit;
+    // Many short frames are one work.
+    const platform::MemoryLimit limit(platform::MemoryLimit::For::Work,
+                                      kept * 2 * sizeof(PlainVertex));
     const platform::Instant end =
         platform::now() + std::chrono::duration_cast<platform::Instant::duration>(time);
     std::atomic<bool> waiting = false;

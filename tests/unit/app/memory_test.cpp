@@ -14,9 +14,12 @@
 namespace quv {
 namespace {
 
-struct NoMemoryIsFree {
-    NoMemoryIsFree() { platform::pretend_free_memory(0); }
-    ~NoMemoryIsFree() { platform::pretend_free_memory({}); }
+struct FreeMemory {
+    explicit FreeMemory(std::size_t bytes) { platform::pretend_free_memory(bytes); }
+    ~FreeMemory() { platform::pretend_free_memory({}); }
+};
+struct NoMemoryIsFree : FreeMemory {
+    NoMemoryIsFree() : FreeMemory(0) {}
 };
 
 /// Compilers leave out a list that nobody reads, but not this.
@@ -70,6 +73,24 @@ TEST(Memory, LeavesSmallEditsAloneWhenItIsShort) {
         });
         ASSERT_TRUE(made) << i;
     }
+}
+
+TEST(Memory, KeepsAPartOfTheMachineFromLargeWorkOnly) {
+    constexpr std::size_t free = 500 << 20;
+    if (platform::whole_memory() / 16 <= free) GTEST_SKIP() << "That part is small here.";
+    Typing t;
+    t.type({"STRESS", "40000"});
+    const auto all = t.doc().indices_matching([](const Entity&) { return true; });
+    const FreeMemory now(free);
+    t.app.start("COPY", {all, P{0, 0}, P{1, 0}});
+    EXPECT_EQ(t.doc().entities.live_count(), 80'000u);
+    const auto take = [&](int times) {
+        return t.app.edit("Test", [times](EditContext&) {
+            for (int i = 0; i < times; ++i) take_much();
+        });
+    };
+    EXPECT_TRUE(take(2));
+    EXPECT_FALSE(take(20)) << "more than some hundred megabytes";
 }
 
 TEST(Memory, EndsAJobWithItsReason) {
