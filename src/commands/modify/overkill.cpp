@@ -1,4 +1,7 @@
 #include <algorithm>
+#include <compare>
+#include <map>
+#include <unordered_map>
 
 #include "base/json.h"
 #include "base/text.h"
@@ -12,11 +15,17 @@
 namespace quv::commands {
 namespace {
 
+/// A vertex of a polyline, and how far the side that follows bulges.
+struct Vertex {
+    double x, y, height;
+    friend auto operator<=>(const Vertex&, const Vertex&) = default;
+};
+
 struct Comparison {
     double grid = 1e-6;
     std::string ignored = "None";
 
-    /// Everything but the shape.
+    /// Everything but the shape and the draw order.
     void add_properties(Record& record, const Entity& entity) const;
     /// False for kinds that are never compared.
     bool add_shape(Record& record, const Entity& entity) const;
@@ -24,9 +33,16 @@ struct Comparison {
   private:
     double rounded(double value) const {
         const double steps = value / grid;
-        return std::isfinite(steps) ? std::round(steps) : value;
+        // What lies halfway stays together, however it was calculated.
+        return std::isfinite(steps) ? std::round(steps + std::copysign(1e-3, steps)) : value;
     }
     P rounded(P p) const { return {rounded(p.x), rounded(p.y)}; }
+    /// How far around a circle an angle leads.
+    double rounded_way(double angle, double r) const {
+        const double way = full_turn_remainder(angle) * r;
+        return rounded(2 * pi * r - way) == 0 ? 0 : rounded(way);
+    }
+    std::vector<Vertex> vertices(const Pline& pline) const;
     static void add(Record& record, P p) {
         record.add(p.x);
         record.add(p.y);
@@ -42,8 +58,49 @@ void Comparison::add_properties(Record& record, const Entity& entity) const {
     record.add(any_lineweight ? 0.0 : entity.lw);
     record.add(static_cast<double>(entity.hidden));
     record.add(static_cast<double>(entity.group));
-    record.add(static_cast<double>(entity.dorder));
     if (entity.props.present()) record.add(json_text(Json(entity.props.entries())));
+}
+
+/// Where the least of all rotations of a ring begins.
+std::size_t least_start(const std::vector<Vertex>& ring) {
+    const std::size_t n = ring.size();
+    std::size_t best = 0, other = 1, alike = 0;
+    while (std::max(best, other) < n && alike < n) {
+        const Vertex &a = ring[(best + alike) % n], &b = ring[(other + alike) % n];
+        if (a == b) {
+            ++alike;
+            continue;
+        }
+        // None that begins within what was alike can be the least.
+        std::size_t& worse = b < a ? best : other;
+        worse += alike + 1;
+        if (best == other) ++worse;
+        alike = 0;
+    }
+    return std::min(best, other);
+}
+
+/// The same for all polylines of one course, whichever way they run and wherever a closed
+/// one begins.
+std::vector<Vertex> Comparison::vertices(const Pline& pline) const {
+    const std::size_t n = pline.pts.size();
+    std::vector<Vertex> forwards(n), backwards(n);
+    for (std::size_t i = 0; i < n; ++i) {
+        const P here = pline.pts[i], next = pline.pts[(i + 1) % n];
+        const bool has_side = pline.closed || i + 1 < n;
+        const double height = has_side ? pline.bulge(i) * distance(here, next) / 2 : 0;
+        forwards[i] = {rounded(here.x), rounded(here.y), rounded(height)};
+    }
+    for (std::size_t i = 0; i < n; ++i) {
+        backwards[i] = forwards[n - 1 - i];
+        backwards[i].height = -forwards[(2 * n - 2 - i) % n].height;
+    }
+    if (pline.closed) {
+        for (std::vector<Vertex>* ring : {&forwards, &backwards}) {
+            std::ranges::rotate(*ring, ring->begin() + least_start(*ring));
+        }
+    }
+    return std::min(forwards, backwards);
 }
 
 bool Comparison::add_shape(Record& record, const Entity& entity) const {
@@ -60,12 +117,15 @@ bool Comparison::add_shape(Record& record, const Entity& entity) const {
     } else if (const auto* arc = entity.as<Arc>()) {
         add(record, rounded(arc->c));
         record.add(rounded(arc->r));
-        record.add(full_turn_remainder(arc->a1));
-        record.add(full_turn_remainder(arc->a2));
+        const double start = rounded_way(arc->a1, arc->r), end = rounded_way(arc->a2, arc->r);
+        record.add(start);
+        record.add(end);
+        // A speck and nearly a whole circle have the same ends.
+        record.add(start == end && sweep_between(arc->a1, arc->a2) > pi ? 1.0 : 0.0);
     } else if (const auto* pline = entity.as<Pline>()) {
-        for (std::size_t i = 0; i < pline->pts.size(); ++i) {
-            add(record, rounded(pline->pts[i]));
-            record.add(pline->bulge(i));
+        for (const Vertex& vertex : vertices(*pline)) {
+            add(record, {vertex.x, vertex.y});
+            record.add(vertex.height);
         }
         record.add(pline->closed ? 1.0 : 0.0);
     } else if (entity.as<Text>()) {
@@ -86,12 +146,19 @@ bool Comparison::add_shape(Record& record, const Entity& entity) const {
 /// What to do with some objects.
 struct CleanUp {
     std::vector<PartOf> duplicates;
+    /// Draw orders of what remains of them: the uppermost that they had.
+    std::unordered_map<EntityIndex, std::int32_t> raised;
     std::vector<JoinedObjects> merged;
+
+    std::int32_t order(const Document& document, EntityIndex index) const {
+        const auto found = raised.find(index);
+        return found == raised.end() ? document.entity(index)->dorder : found->second;
+    }
 };
 
 /// Finds what an earlier object of the list doubles; returns the others.
 Picks find_duplicates(const Document& document, const Picks& objects, const Comparison& comparison,
-                      std::vector<PartOf>& duplicates) {
+                      CleanUp& plan) {
     const auto first = first_alike(objects.size(), [&](Record& record, std::size_t i) {
         const Entity* entity = document.entity(objects[i]);
         if (!entity || !comparison.add_shape(record, *entity)) return false;
@@ -104,20 +171,24 @@ Picks find_duplicates(const Document& document, const Picks& objects, const Comp
         if (first[i] == i) {
             survivors.push_back(objects[i]);
         } else if (objects[first[i]] != objects[i]) {  // else listed twice
-            duplicates.push_back({objects[i], objects[first[i]]});
+            const EntityIndex remaining = objects[first[i]];
+            plan.duplicates.push_back({objects[i], remaining});
+            const std::int32_t order = document.entity(objects[i])->dorder;
+            if (order > plan.order(document, remaining)) plan.raised[remaining] = order;
         }
     }
     return survivors;
 }
 
-/// Merges lines that overlap.
+/// Merges lines that overlap in one draw order: what lies between two stays between them.
 std::vector<JoinedObjects> merge_overlapping(const Document& document, const Picks& objects,
-                                             const Comparison& comparison) {
+                                             const Comparison& comparison, const CleanUp& plan) {
     Picks lines;
     std::ranges::copy_if(objects, std::back_inserter(lines),
                          [&](EntityIndex i) { return document.entity(i)->as<Line>(); });
     const auto first = first_alike(lines.size(), [&](Record& record, std::size_t i) {
         comparison.add_properties(record, *document.entity(lines[i]));
+        record.add(static_cast<double>(plan.order(document, lines[i])));
         return true;
     });
     std::vector<std::uint32_t> properties(document.entities.size());
@@ -144,17 +215,22 @@ std::vector<JoinedObjects> merge_overlapping(const Document& document, const Pic
 CleanUp plan_clean_up(const Document& document, const Picks& objects,
                       const Comparison& comparison) {
     CleanUp plan;
-    const Picks survivors = find_duplicates(document, objects, comparison, plan.duplicates);
-    plan.merged = merge_overlapping(document, survivors, comparison);
+    const Picks survivors = find_duplicates(document, objects, comparison, plan);
+    plan.merged = merge_overlapping(document, survivors, comparison, plan);
     return plan;
 }
 
-void erase_duplicates(const Answer& a, const std::vector<PartOf>& duplicates) {
-    join_constrained(a, duplicates, [&] {
+void erase_duplicates(const Answer& a, const CleanUp& plan) {
+    join_constrained(a, plan.duplicates, [&] {
         Picks doubled;
-        for (const PartOf& duplicate : duplicates) doubled.push_back(duplicate.part);
+        for (const PartOf& duplicate : plan.duplicates) doubled.push_back(duplicate.part);
         a.edit().erase_entities(std::move(doubled));
     });
+    std::map<std::int32_t, Picks> rising;
+    for (const auto& [index, order] : plan.raised) rising[order].push_back(index);
+    for (const auto& [order, objects] : rising) {
+        a.edit().change_entities(objects, [&](Entity& entity) { entity.dorder = order; });
+    }
 }
 
 }  // namespace
@@ -179,7 +255,7 @@ Conversation overkill(CommandStart) {
                 return plan_clean_up(document, objects, comparison);
             };
             CleanUp found = co_await work_out("Cleaning up objects", a.objects().size(), plan);
-            erase_duplicates(a, found.duplicates);
+            erase_duplicates(a, found);
             const std::size_t deleted = found.duplicates.size();
             const Joined joined = join_objects(a, std::move(found.merged));
             const std::size_t merged = joined.sources - joined.results;
