@@ -103,7 +103,9 @@ Pieces extended(const StepContext& here, Edges& edges, const PickedObject& pick)
     if (!object) return Failure{object.reason()};
     const Path path = *path::from_entity(**object);
     if (path.closed) return Failure{"Closed shapes have no ends to extend."};
-    const bool at_start = path::nearest_param(path.segs, pick.at) < path.end() / 2;
+    const double at = path::nearest_param(path.segs, pick.at);
+    const bool at_start =
+        path::length(path::sub_path(path, 0, at).segs) < path::length(path.segs) / 2;
     const auto longer = change_end(
         path, at_start, [&](Path& turned) { return extend_last(here, edges, pick.index, turned); });
     if (!longer) return Failure{longer.reason()};
