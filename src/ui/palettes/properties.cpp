@@ -260,9 +260,9 @@ void refused_value(App& app) {
 
 void properties_palette(Frame& frame) {
     App& app = frame.app;
-    const std::size_t count = properties::selected(app).objects.size();
+    const bool any = !properties::selected(app).objects.empty();
     const Scope scope(app.properties->shown);
-    if (count == 0) {
+    if (!any) {
         for_new_objects(app);
     } else {
         locked_note(properties::selected(app));
@@ -272,7 +272,9 @@ void properties_palette(Frame& frame) {
         reading("Visual style", "2D Wireframe");
         reading("Material", "Unavailable", "The native renderer supports 2D only.");
     });
-    if (count == 0) return category(app, "View", true, [&] { view_rows(app); });
+    if (!any) return category(app, "View", true, [&] { view_rows(app); });
+    // Those that have just been moved to a layer that is off are no longer selected.
+    if (properties::selected(app).objects.empty()) return;
     if (properties::selected(app).has_annotations())
         category(app, "Annotation", true, [&] { annotation_rows(app); });
     if (!properties::shows_one_type(app)) {
@@ -280,8 +282,8 @@ void properties_palette(Frame& frame) {
             "These objects are of different types. Pick one type in the list above to edit its "
             "geometry.");
     }
-    if (count == 1) {
-        one_object(frame, properties::selected(app).objects.front());
+    if (const Picks& objects = properties::selected(app).objects; objects.size() == 1) {
+        one_object(frame, objects.front());
     } else {
         several_objects(app);
     }

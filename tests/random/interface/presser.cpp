@@ -20,9 +20,12 @@ struct Situation {
     std::string_view name;
     std::vector<std::string_view> script;
 };
-const std::array<Situation, 14> situations{{
+const std::array<Situation, 17> situations{{
     {"nothing", {}},
     {"a selection", {"!key Ctrl+A"}},
+    {"a selection in the palette", {"PROPERTIES", "!key Ctrl+A"}},
+    {"a text in the ribbon", {"!click 2 32"}},
+    {"another layer that is off", {"LAYER", "!press On #2", "!press Close"}},
     {"a question for a point", {"LINE", "0,0"}},
     {"a question for objects", {"MOVE"}},
     {"a question for a number", {"OFFSET"}},
