@@ -144,7 +144,6 @@ struct CanvasRenderer::Drawing {
 struct CanvasRenderer::State {
     CanvasPainter painter;
     std::unique_ptr<Drawing> edited = std::make_unique<Drawing>(painter), around;
-    bool in_viewport = false;  // in this frame
 
     void keep_only_asked() {
         const CanvasPicture nothing;
@@ -334,7 +333,7 @@ CanvasRenderer::~CanvasRenderer() = default;
 
 CanvasRenderer::Image CanvasRenderer::draw(const CanvasPicture& picture, bool in_motion) {
     State& state = *state_;
-    const bool in_viewport = std::exchange(state.in_viewport, false);
+    const bool in_viewport = picture.subject.kind == CanvasPicture::Subject::Viewport;
     if (!in_viewport && state.around) {
         // Whoever has just left a viewport finds the sheet as it was.
         if (state.around->has_like(picture)) std::swap(state.edited, state.around);
@@ -349,7 +348,6 @@ CanvasRenderer::Image CanvasRenderer::draw(const CanvasPicture& picture, bool in
 
 CanvasRenderer::Image CanvasRenderer::draw_around(const CanvasPicture& sheet) {
     State& state = *state_;
-    state.in_viewport = true;
     if (!state.around) {
         state.around = std::make_unique<Drawing>(state.painter);
         if (state.edited->has_like(sheet)) std::swap(state.edited, state.around);
