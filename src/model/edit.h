@@ -104,9 +104,9 @@ struct UndoStack {
     std::size_t bytes() const;
     /// Adds a closed record and empties the redo list.
     void push(UndoRecord record);
-    /// Takes the newest step back if it belongs to this run and nothing was undone
-    /// since: edit on through the record, close it and push it again.
-    std::optional<UndoRecord> reopen(EditRun run);
+    /// Takes the newest step back if it belongs to this run, on the same sheet, and nothing was
+    /// undone since: edit on through the record, close it and push it again.
+    std::optional<UndoRecord> reopen(EditRun run, std::optional<LayoutNumber> sheet);
 };
 
 /// Lets go of the oldest steps of several drawings until the others take no more than

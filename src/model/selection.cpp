@@ -1,14 +1,20 @@
 #include "model/selection.h"
 
 #include <algorithm>
+#include <atomic>
 #include <unordered_set>
 
 #include "model/settings.h"
 
 namespace quv {
 
+std::uint64_t Selection::next_version() {
+    static std::atomic<std::uint64_t> versions = 0;
+    return ++versions;
+}
+
 void Selection::set(std::vector<EntityIndex> indices) {
-    if (indices != selected_) ++version_;
+    if (indices != selected_) version_ = next_version();
     for (const EntityIndex index : selected_) flags_[index] = 0;
     selected_ = std::move(indices);
     for (const EntityIndex index : selected_) flag(index) = 1;
@@ -42,7 +48,7 @@ void Selection::pick(const std::vector<EntityIndex>& picked, PickMode mode) {
             if (flags_[index] == leaving) flags_[index] = 0;
         }
     }
-    if (leaves || comes) ++version_;
+    if (leaves || comes) version_ = next_version();
 }
 
 std::vector<EntityIndex> with_groups(const Document& document, std::vector<EntityIndex> picked,

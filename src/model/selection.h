@@ -7,9 +7,9 @@
 
 namespace quv {
 
-/// The selected entities of one drawing, in the order in which they were
-/// selected. Everything derived from it (grips, summaries) keeps the `version`
-/// that it was made for.
+/// The selected entities of one space, in the order in which they were selected.
+/// Everything derived from it (grips, summaries) keeps the `version` that it was
+/// made for: no two states of any selections have the same.
 class Selection {
   public:
     const std::vector<EntityIndex>& indices() const { return selected_; }
@@ -30,11 +30,12 @@ class Selection {
     void pick(const std::vector<EntityIndex>& picked, PickMode mode);
 
   private:
+    static std::uint64_t next_version();
     std::uint8_t& flag(EntityIndex index);
 
     std::vector<EntityIndex> selected_;
     std::vector<std::uint8_t> flags_;
-    std::uint64_t version_ = 1;
+    std::uint64_t version_ = next_version();
 };
 
 /// Kinds that may not be picked: one bit each (GeomKindInfo::filter_bit).

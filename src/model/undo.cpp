@@ -99,8 +99,9 @@ void keep_within(std::span<UndoStack* const> stacks, std::size_t most) {
     }
 }
 
-std::optional<UndoRecord> UndoStack::reopen(EditRun run) {
-    if (undo.empty() || undo.back().run != run || !redo.empty()) return std::nullopt;
+std::optional<UndoRecord> UndoStack::reopen(EditRun run, std::optional<LayoutNumber> sheet) {
+    if (undo.empty() || !redo.empty()) return std::nullopt;
+    if (undo.back().run != run || undo.back().sheet != sheet) return std::nullopt;
     UndoRecord record = std::move(undo.back());
     undo.pop_back();
     return record;

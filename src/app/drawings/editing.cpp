@@ -57,7 +57,7 @@ UndoRecord take_all_of(UndoRecord& step) {
 /// The step that an edit begins, or with which its run goes on.
 UndoRecord step_for(Drawing& on, std::optional<LayoutNumber> sheet, std::string label,
                     std::optional<EditRun> run) {
-    std::optional<UndoRecord> last = run ? on.shown_steps().reopen(*run) : std::nullopt;
+    std::optional<UndoRecord> last = run ? on.shown_steps().reopen(*run, sheet) : std::nullopt;
     if (last) return std::move(*last);
     return {.label = std::move(label), .sheet = sheet, .run = run};
 }
@@ -99,7 +99,7 @@ void App::edit_drawing(std::string label, const Edit& change, std::optional<Edit
 }
 
 bool App::take_back(EditRun run) {
-    std::optional<UndoRecord> step = drawing().shown_steps().reopen(run);
+    std::optional<UndoRecord> step = drawing().shown_steps().reopen(run, drawing().edited_sheet());
     if (step) quv::take_back(*this, *step);
     return step.has_value();
 }

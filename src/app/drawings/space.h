@@ -13,6 +13,9 @@ namespace quv {
 /// A place to draw in: the model, a sheet, or the objects of one block. What
 /// commands edit, and all that shows it.
 struct Space {
+    /// No other space of the program has it, nor the same sheet or block once it is opened
+    /// again: whoever keeps places of objects keeps it with them.
+    std::uint64_t serial = next_render_serial();
     Document doc;
     Scene scene;
     View view;

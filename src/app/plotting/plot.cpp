@@ -85,8 +85,7 @@ void write(App& app, const PlotSet& settings) {
 void pick_window(App& app) {
     const auto dialog = app.dialogs.take<PlotDialog>();
     if (!dialog) return;
-    const Drawing& drawing = app.drawing();
-    app.plot_window->dialog = {dialog->settings, drawing.serial, drawing.edited_sheet()};
+    app.plot_window->dialog = {dialog->settings, app.space().serial};
     app.start("PLOTWINDOW");
 }
 
@@ -104,10 +103,7 @@ void return_to_dialog(App& app) {
     if (last != "PLOTWINDOW" && last != "ZOOM") return app.plot_window->dialog.reset();
     if (app.active) return;
     const auto waiting = std::exchange(app.plot_window->dialog, std::nullopt);
-    const Drawing& drawing = app.drawing();
-    const bool went_away =
-        drawing.serial != waiting->drawing || drawing.edited_sheet() != waiting->layout;
-    if (!went_away) app.dialogs.open(PlotDialog{waiting->settings});
+    if (app.space().serial == waiting->space) app.dialogs.open(PlotDialog{waiting->settings});
 }
 
 }  // namespace quv::plot

@@ -17,8 +17,7 @@ struct PlotDialog {
 struct PlotWindowPick {
     struct Waiting {
         PlotSet settings;
-        std::uint64_t drawing = 0;
-        std::optional<LayoutNumber> layout;
+        std::uint64_t space = 0;  // where it is picked
     };
     std::optional<Waiting> dialog;
 };

@@ -139,13 +139,17 @@ bool changes_any(const Document& doc, const Picks& objects,
 }
 
 /// A value that is dragged from 10 to 3 and back to 10 must not lose what 3 had no room
-/// for: within a run, one object is changed from how it was when the run began.
+/// for: within a run, one object is changed from how it was when the run began, unless
+/// something else has changed it since.
 std::function<void(Entity&)> from_start(App& app, const PropertyChange& change, EntityIndex index) {
-    PropertyViews::Run& run = app.properties->run;
-    if (!run.start || run.changes != app.drawing().changes)
-        run.start = *app.space().doc.entity(index);
+    auto& single = app.properties->run.single;
+    const Space& space = app.space();
+    const Entity& now = *space.doc.entity(index);
+    const bool goes_on = single && single->space == space.serial && single->object == index &&
+                         is_same(single->left, now, false);
+    if (!goes_on) single = {space.serial, index, now, now};
     return [&](Entity& entity) {
-        entity = *run.start;
+        entity = single->start;
         change.write(entity);
     };
 }
@@ -155,10 +159,8 @@ std::function<void(Entity&)> from_start(App& app, const PropertyChange& change, 
 const SelectionSummary& selected(App& app, Among among) {
     PropertyViews& views = *app.properties;
     const Space& space = app.space();
-    const PropertyViews::Whose whose{app.drawing().serial, space.selection.version(),
-                                     static_cast<int>(app.drawing().shown)};
-    if (!(views.whose == whose)) {
-        views.whose = whose;
+    if (views.selection != space.selection.version()) {
+        views.selection = space.selection.version();
         views.type.clear();
         begin_anew(views);
     }
@@ -238,7 +240,8 @@ std::size_t change(App& app, const Picks& objects, const PropertyChange& change,
                               : edit.change_entities(takers, write);
         },
         run);
-    views.run.changes = app.drawing().changes;
+    if (const Entity* left = is_single ? doc.entity(takers[0]) : nullptr)
+        views.run.single->left = *left;
     return takers.size();
 }
 

@@ -69,12 +69,9 @@ struct PropertyViews {
     std::size_t vertex = 0;   // that is shown
     std::uint64_t shown = 0;  // grows with every other selection or type
 
-    /// A new selection begins without a type, a message and at the first vertex.
-    struct Whose {
-        std::uint64_t drawing = 0, selection = 0;
-        int space = 0;
-        friend bool operator==(const Whose&, const Whose&) = default;
-    } whose;
+    /// The version of the selection that is shown. A new one begins without a type, a message
+    /// and at the first vertex.
+    std::uint64_t selection = 0;
     struct Key {
         Space::Moment moment;
         std::uint64_t changes = 0;
@@ -86,8 +83,13 @@ struct PropertyViews {
     /// The run of changes that may go on: each starts from the object as it was at first.
     struct Run {
         std::optional<EditRun> run;
-        std::uint64_t changes = 0;  // of the drawing, after its last one
-        std::optional<Entity> start;
+        /// The only object that it changes, as it was at first and as the run has left it.
+        struct Single {
+            std::uint64_t space;
+            EntityIndex object;
+            Entity start, left;
+        };
+        std::optional<Single> single;
     } run;
     struct Presses {
         std::uint64_t shown = 0;

@@ -77,6 +77,7 @@ class CanvasState {
     struct Press {
         ScreenPoint at;
         P in_drawing;
+        std::uint64_t space = 0;  // where that is
         bool on_grip = false;
     };
     std::optional<Press> press;

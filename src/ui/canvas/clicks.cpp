@@ -34,7 +34,8 @@ void press(Frame& frame, const CanvasPointer& pointer) {
     const ScreenPoint at = *pointer.at;
     // The first click of two has just brought the grips up.
     const bool on_grip = !pointer.twice && !shift_is_held() && pointer::take_grip(app);
-    frame.ui.canvas->press = {at, app.space().view.screen_to_world(at), on_grip};
+    const Space& space = app.space();
+    frame.ui.canvas->press = {at, space.view.screen_to_world(at), space.serial, on_grip};
 }
 
 void let_go(Frame& frame, const CanvasState::Press& press) {
@@ -57,6 +58,8 @@ void click_on_canvas(Frame& frame, const CanvasPointer& pointer) {
     std::optional<CanvasState::Press>& held = frame.ui.canvas->press;
     if (frame.ui.panning(frame.app)) return held.reset();
     if (pointer.pressed) press(frame, pointer);
+    // By a key another drawing or sheet may have come under the pointer.
+    if (held && held->space != frame.app.space().serial) held.reset();
     if (!held || ImGui::IsMouseDown(ImGuiMouseButton_Left)) return;
     const CanvasState::Press done = *std::exchange(held, {});
     let_go(frame, done);

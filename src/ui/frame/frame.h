@@ -49,9 +49,7 @@ struct LastFrame {
     /// once that has ended.
     struct SelectAgain {
         std::string command;
-        std::uint64_t drawing;
-        Drawing::Shown shown;  // the objects are known by their places there
-        std::optional<LayoutNumber> sheet;
+        std::uint64_t space;  // the objects are known by their places there
         Picks objects;
     };
     std::optional<SelectAgain> select_again;

@@ -56,10 +56,7 @@ void select_again(Frame& frame) {
     if (!kept || (app.active && app.active->name == kept->command)) return;
     const LastFrame::SelectAgain again = *std::exchange(kept, {});
     Space& space = app.space();
-    const Drawing& drawing = app.drawing();
-    const bool is_elsewhere = drawing.serial != again.drawing || drawing.shown != again.shown ||
-                              drawing.edited_sheet() != again.sheet;
-    if (app.active || !space.selection.empty() || is_elsewhere) return;
+    if (app.active || !space.selection.empty() || space.serial != again.space) return;
     Picks objects = again.objects;
     std::erase_if(objects, [&](EntityIndex index) { return !space.doc.entity(index); });
     space.selection.set(std::move(objects));

@@ -49,9 +49,7 @@ void press(Frame& frame, const HatchButton& button, bool is_new) {
     }
     const Space& space = frame.app.space();
     const Picks& hatches = space.selection.indices();
-    const Drawing& drawing = frame.app.drawing();
-    frame.ui.select_again = {std::string(button.command), drawing.serial, drawing.shown,
-                             drawing.edited_sheet(), hatches};
+    frame.ui.select_again = {std::string(button.command), space.serial, hatches};
     if (hatches.size() == 1)
         return frame.start(button.command, {PickedObject{hatches.front(), space.view.center}});
     frame.then([](App& app) { app.space().selection.clear(); });

@@ -3,9 +3,18 @@
 #include <gtest/gtest.h>
 
 #include "app/app.h"
+#include "app/drawings/steps.h"
+#include "app/drawings/tabs.h"
+#include "app/sheets/sheets.h"
 
 namespace quv {
 namespace {
+
+const Property& height_of_texts() {
+    const auto rows = properties::geometry();
+    return *std::ranges::find_if(
+        rows, [](const Property& property) { return property.label == "Height"; });
+}
 
 struct TwoTexts : testing::Test {
     TwoTexts() {
@@ -19,12 +28,7 @@ struct TwoTexts : testing::Test {
         return {doc.entity(0)->as<Text>()->h, doc.entity(1)->as<Text>()->h};
     }
     App app;
-    const Property& height = *[] {
-        for (const Property& property : properties::geometry()) {
-            if (property.label == "Height") return &property;
-        }
-        return static_cast<const Property*>(nullptr);
-    }();
+    const Property& height = height_of_texts();
 };
 
 TEST_F(TwoTexts, AreAsBeforeWhenADragIsDropped) {
@@ -45,6 +49,48 @@ TEST_F(TwoTexts, HearOnceInARunThatTheyAreLocked) {
     for (const double dragged : {4.0, 5.0, 6.0}) properties::set(app, height, dragged, run);
     EXPECT_EQ(app.log.size(), said + 1);
     EXPECT_EQ(heights(), (std::vector<double>{2.5, 3.5}));
+}
+
+/// Somebody drags a number and changes to another sheet or drawing by a key.
+TEST(PropertiesInARun, LeaveEachObjectItsOwnWords) {
+    App app;
+    const std::vector<Layout> sheets = app.drawing().model.doc.layouts;
+    const std::function<void()> ways[]{
+        [] {},  // in the model
+        [&] { sheets::activate_layout(app, sheets[0].number); },
+        [&] { sheets::activate_layout(app, sheets[1].number); },
+        [&] { tabs::open_new(app); },
+    };
+    const EditRun run;
+    for (std::size_t i = 0; i < std::size(ways); ++i) {
+        ways[i]();
+        const std::string words = "text " + std::to_string(i);
+        app.edit("Text",
+                 [&](EditContext& edit) { edit.add_new_entity(Text{.h = 2.5, .s = words}); });
+        app.space().selection.set({0});
+        const auto now = [&] { return *app.space().doc.entity(0)->as<Text>(); };
+
+        EXPECT_FALSE(app.take_back(run)) << words;
+        for (const double dragged : {4.0, 5.0})
+            properties::set(app, height_of_texts(), dragged, run);
+        EXPECT_EQ(now().h, 5);
+        EXPECT_EQ(now().s.view(), words);
+        steps::undo(app);
+        EXPECT_EQ(now().h, 2.5);
+        steps::redo(app);
+    }
+}
+
+/// What others have changed of an object meanwhile stays.
+TEST_F(TwoTexts, GoOnFromWhatTheyHaveBecome) {
+    app.space().selection.set({0});
+    const EditRun run;
+    properties::set(app, height, 4.0, run);
+    const std::uint64_t changes = app.drawing().changes;
+    app.edit("Words", [](EditContext& edit) { edit.set_geom(0, Text{.h = 4, .s = "b"}); });
+    app.drawing().changes = changes;  // as after a save under another name
+    properties::set(app, height, 5.0, run);
+    EXPECT_EQ(app.space().doc.entity(0)->as<Text>()->s.view(), "b");
 }
 
 }  // namespace

@@ -197,13 +197,14 @@ TEST(Undo, AReopenedStepTakesInWhatFollows) {
     const std::string before = state(d.doc);
     const EditRun run;
     d.step([](EditContext& e) { e.set_geom(0, line_at(3)); }, {.run = run});
-    EXPECT_FALSE(d.steps.reopen(EditRun()));
+    EXPECT_FALSE(d.steps.reopen(EditRun(), {}));
+    EXPECT_FALSE(d.steps.reopen(run, LayoutNumber{1}));
     d.step(
         [](EditContext& e) {
             e.set_geom(0, line_at(4));
             e.set_geom(1, line_at(5));
         },
-        *d.steps.reopen(run));
+        *d.steps.reopen(run, {}));
     const std::string after = state(d.doc);
 
     d.undo();
