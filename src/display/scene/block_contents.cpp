@@ -1,7 +1,10 @@
 #include "display/scene/block_contents.h"
 
+#include <utility>
+
 #include "base/tasks.h"
 #include "display/scene/spatial_order.h"
+#include "display/scene/tables.h"
 #include "display/tess/unit.h"
 #include "model/geometry/geom.h"
 
@@ -38,7 +41,8 @@ std::vector<Entity> BlockContents::explode_inserts_in_rect(const Document& docum
                                                            const Entity& reference,
                                                            const BBox& rectangle, Sought sought,
                                                            std::size_t most, int levels) {
-    if (!blocks_.same(document.blocks)) {
+    const Props before = std::exchange(settings_, document.settings);
+    if (!blocks_.same(document.blocks) || differ_in_shapes(before, settings_)) {
         blocks_ = document.blocks;
         contents_.clear();
         arrays_.clear();

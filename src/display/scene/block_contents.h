@@ -46,7 +46,9 @@ class BlockContents {
     void collect_item(const Search& search, const Block& block, const Affine& placement, int depth,
                       std::vector<Entity>& pieces);
 
-    BlockMap blocks_;  // as they were measured
+    // As they were measured, and with which styles.
+    BlockMap blocks_;
+    Props settings_;
     std::unordered_map<const Block*, Contents> contents_;
     std::vector<Items> arrays_;  // of the last few
 };

@@ -21,17 +21,6 @@ bool shapes_objects(std::string_view key) {
                        [&](std::string_view start) { return key.starts_with(start); });
 }
 
-bool differ_in_shapes(const JsonMap& a, const JsonMap& b) {
-    const auto one_way = [](const JsonMap& from, const JsonMap& to) {
-        return std::any_of(from.begin(), from.end(), [&](const auto& entry) {
-            if (!shapes_objects(entry.first)) return false;
-            const auto other = to.find(entry.first);
-            return other == to.end() || other->second != entry.second;
-        });
-    };
-    return one_way(a, b) || one_way(b, a);
-}
-
 bool shows_any(const Block& block, const std::set<std::string, std::less<>>& names) {
     return std::any_of(block.entities.begin(), block.entities.end(), [&](const Entity& entity) {
         const Insert* insert = entity.as<Insert>();
@@ -40,6 +29,18 @@ bool shows_any(const Block& block, const std::set<std::string, std::less<>>& nam
 }
 
 }  // namespace
+
+bool differ_in_shapes(const Props& before, const Props& now) {
+    if (before.same(now)) return false;
+    const auto one_way = [](const JsonMap& from, const JsonMap& to) {
+        return std::any_of(from.begin(), from.end(), [&](const auto& entry) {
+            if (!shapes_objects(entry.first)) return false;
+            const auto other = to.find(entry.first);
+            return other == to.end() || other->second != entry.second;
+        });
+    };
+    return one_way(before.entries(), now.entries()) || one_way(now.entries(), before.entries());
+}
 
 const StyleContext& SceneTables::styles(const Document& document, const SceneLook& look,
                                         TessCache& cache, DisplayToggles toggles) {
@@ -96,7 +97,7 @@ LayerSet SceneTables::changed_layers(const Document& document) {
 bool SceneTables::styles_changed(const Document& document) {
     const Props before = std::exchange(settings_, document.settings);
     return std::exchange(paper_space_, document.paper_space) != document.paper_space ||
-           (!before.same(settings_) && differ_in_shapes(before.entries(), settings_.entries()));
+           differ_in_shapes(before, settings_);
 }
 
 std::set<std::string, std::less<>> SceneTables::changed_blocks(const Document& document) {

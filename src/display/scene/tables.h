@@ -7,6 +7,9 @@
 
 namespace quv {
 
+/// Whether sizes, fonts or scales of objects may be others with these settings.
+bool differ_in_shapes(const Props& before, const Props& now);
+
 /// The tables of a drawing as the scene last saw them, to tell which objects a
 /// change of them touches.
 class SceneTables {
@@ -23,7 +26,7 @@ class SceneTables {
     // Each compares one table, then remembers it.
     bool toggles_changed(DisplayToggles toggles);
     LayerSet changed_layers(const Document& document);
-    /// Whether sizes, fonts or scales of objects may be others now.
+    /// The same for all that shapes objects.
     bool styles_changed(const Document& document);
     /// Names of blocks that show something else now, also through others.
     std::set<std::string, std::less<>> changed_blocks(const Document& document);
