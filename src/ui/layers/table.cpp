@@ -139,6 +139,7 @@ void layer_table(App& app) {
             "layers", columns_with(viewport), listed,
             {.sorting = &sorting, .chosen = &manager.chosen, .in_sight = manager.renamed});
         while (const auto row = table.next()) {
+            const Scope drawing(app.space().serial);  // which has other layers in the same rows
             const Document& doc = app.space().doc;
             const Layer layer = doc.layers[*row];  // a cell changes the drawing's own
             status_cell(*row == doc.current_layer, !marks_used || used[*row]);

@@ -223,6 +223,9 @@ std::vector<Form> forms_within(const RibbonTab& tab, float room) {
 void panels(Frame& frame, const RibbonTab& tab, RibbonMode mode) {
     const Panel panel("ribbon", frame.take_top(mode_of(mode).height), {theme::panel, {margin, 0}});
     const Scope own(tab.name);
+    // On a tab for selected objects, what is typed or dragged is meant for these.
+    const bool for_selection = frame.ui.context.chosen;
+    const Scope objects(for_selection ? frame.app.space().selection.version() : 0);
     const Row strip({.height = mode_of(mode).height, .gap = 0});
     const float room = frame.free.width() - 2 * margin;
     const auto forms = mode == RibbonMode::Full
