@@ -25,28 +25,28 @@ std::size_t insertion_unit_code(std::string_view unit) {
                : static_cast<std::size_t>(found - insertion_units.begin());
 }
 
-/// Opens a section or a table and closes it at the end of its scope.
-class Scope {
-  public:
-    Scope(GroupWriter& writer, std::string_view kind, std::string_view name)
-        : writer_(writer), end_(kind == "TABLE" ? "ENDTAB" : "ENDSEC") {
-        writer.group(0, kind);
-        writer.group(2, name);
-    }
-    Scope(const Scope&) = delete;
-    ~Scope() { writer_.group(0, end_); }
+using Take = std::function<void(std::string_view)>;
 
-  private:
-    GroupWriter& writer_;
-    std::string_view end_;
-};
+/// `write` puts there what stands in it.
+template <class Write>
+void section(GroupWriter& writer, std::string_view name, const Write& write) {
+    writer.group(0, "SECTION");
+    writer.group(2, name);
+    write();
+    writer.group(0, "ENDSEC");
+}
 
 void write_header(const Document& document, GroupWriter& writer) {
-    const Scope section(writer, "SECTION", "HEADER");
     writer.group(9, "$ACADVER");
     writer.group(1, "AC1009");
     writer.group(9, "$INSUNITS");
     writer.group(70, insertion_unit_code(UnitFormat::from_settings(document.settings).unit));
+}
+
+void begin_table(GroupWriter& writer, std::string_view name, std::size_t rows) {
+    writer.group(0, "TABLE");
+    writer.group(2, name);
+    writer.group(70, rows);
 }
 
 int layer_color_number(const Layer& layer) {
@@ -65,8 +65,7 @@ bool is_defined(std::string_view linetype) {
 
 void write_layers(const WriteContext& context, GroupWriter& writer) {
     const std::vector<Layer>& layers = context.document.layers;
-    const Scope table(writer, "TABLE", "LAYER");
-    writer.group(70, layers.size());
+    begin_table(writer, "LAYER", layers.size());
     for (std::size_t i = 0; i < layers.size(); ++i) {
         const Layer& layer = layers[i];
         writer.group(0, "LAYER");
@@ -75,6 +74,7 @@ void write_layers(const WriteContext& context, GroupWriter& writer) {
         writer.group(62, layer_color_number(layer));
         writer.group(6, is_defined(layer.linetype) ? layer.linetype : "CONTINUOUS");
     }
+    writer.group(0, "ENDTAB");
 }
 
 /// Our dashes are measured in screen pixels, two for one drawing unit; gaps are
@@ -95,41 +95,10 @@ void write_linetype(const Linetype& linetype, GroupWriter& writer) {
 }
 
 void write_tables(const WriteContext& context, GroupWriter& writer) {
-    const Scope section(writer, "SECTION", "TABLES");
     write_layers(context, writer);
-    const Scope table(writer, "TABLE", "LTYPE");
-    writer.group(70, LINETYPES.size());
+    begin_table(writer, "LTYPE", LINETYPES.size());
     for (const Linetype& linetype : LINETYPES) write_linetype(linetype, writer);
-}
-
-void write_block(const WriteContext& context, std::string_view own_name, const Block& block,
-                 GroupWriter& writer) {
-    const std::string_view name = context.names.of_block(own_name);
-    writer.group(0, "BLOCK");
-    writer.group(8, "0");
-    writer.group(2, name);
-    writer.group(70, 0);
-    writer.point(10, block.base);
-    writer.group(3, name);
-    const BlockStyles styles(block, context.styles);
-    const WriteContext inside{context.document, *styles, context.names, true};
-    for (const Level level : levels) {
-        for (const Entity& entity : block.entities) {
-            if (has_level(inside, entity, level)) write_entity(inside, entity, level, writer);
-        }
-    }
-    writer.group(0, "ENDBLK");
-    writer.group(8, "0");
-}
-
-void write_blocks(const WriteContext& context, GroupWriter& writer) {
-    const Scope section(writer, "SECTION", "BLOCKS");
-    for (const BlockMap::Entry& entry : context.document.blocks) {
-        write_block(context, entry.name, *entry.block, writer);
-    }
-    for (const std::string& name : context.names.missing_blocks()) {
-        write_block(context, name, {}, writer);
-    }
+    writer.group(0, "ENDTAB");
 }
 
 /// What an object has on one level.
@@ -139,6 +108,66 @@ struct Part {
     EntityIndex index;
     friend auto operator<=>(const Part&, const Part&) = default;
 };
+
+/// On all cores. `entity_at` gives the object of a part by its index.
+template <class EntityAt>
+void write_parts(const WriteContext& context, const std::vector<Part>& parts,
+                 const EntityAt& entity_at, const Take& take) {
+    constexpr std::size_t piece_size = 20000;
+    const auto starts = tasks::cut_by_weight(
+        parts.size(), piece_size, 2 * piece_size,
+        [&](std::size_t i) { return bulk_of(entity_at(parts[i].index).geom); });
+    const auto write = [&](std::size_t piece, std::string& text) {
+        GroupWriter writer{std::move(text)};
+        writer.out.reserve((starts[piece + 1] - starts[piece]) * bytes_per_entity);
+        for (std::size_t i = starts[piece]; i < starts[piece + 1]; ++i) {
+            write_entity(context, entity_at(parts[i].index), parts[i].level, writer);
+        }
+        text = std::move(writer.out);
+    };
+    tasks::write_in_order(starts.size() - 1, write, take);
+}
+
+/// Blocks may be as large as drawings, so what is written goes on at once.
+void write_block(const WriteContext& context, std::string_view own_name, const Block& block,
+                 GroupWriter& writer, const Take& take) {
+    const std::string_view name = context.names.of_block(own_name);
+    writer.group(0, "BLOCK");
+    writer.group(8, "0");
+    writer.group(2, name);
+    writer.group(70, 0);
+    writer.point(10, block.base);
+    writer.group(3, name);
+    const BlockStyles styles(block, context.styles);
+    const WriteContext inside{context.document, *styles, context.names, true};
+    std::vector<Part> parts;
+    for (const Level level : levels) {
+        for (EntityIndex i = 0; i < block.entities.size(); ++i) {
+            if (has_level(inside, block.entities[i], level)) parts.push_back({0, level, i});
+        }
+    }
+    write_parts(
+        inside, parts, [&](EntityIndex i) -> const Entity& { return block.entities[i]; },
+        [&](std::string_view piece) {
+            constexpr std::size_t enough = 1 << 20;
+            writer.out += piece;
+            if (writer.out.size() < enough) return;
+            take(writer.out);
+            writer.out.clear();
+        });
+    writer.group(0, "ENDBLK");
+    writer.group(8, "0");
+}
+
+void write_blocks(const WriteContext& context, GroupWriter& writer, const Take& take) {
+    for (const BlockMap::Entry& entry : context.document.blocks) {
+        write_block(context, entry.name, *entry.block, writer, take);
+    }
+    for (const std::string& name : context.names.missing_blocks()) {
+        write_block(context, name, {}, writer, take);
+    }
+}
+
 std::vector<Part> in_draw_order(const WriteContext& context) {
     std::vector<Part> parts;
     parts.reserve(context.document.entities.live_count());
@@ -149,26 +178,6 @@ std::vector<Part> in_draw_order(const WriteContext& context) {
     });
     tasks::sort(parts.begin(), parts.end(), std::less());
     return parts;
-}
-
-/// On all cores.
-void write_entities(const WriteContext& context,
-                    const std::function<void(std::string_view)>& take) {
-    constexpr std::size_t piece_size = 20000;
-    const EntityStore& entities = context.document.entities;
-    const std::vector<Part> parts = in_draw_order(context);
-    const auto starts = tasks::cut_by_weight(
-        parts.size(), piece_size, 2 * piece_size,
-        [&](std::size_t i) { return bulk_of(entities.at(parts[i].index)->geom); });
-    const auto write = [&](std::size_t piece, std::string& text) {
-        GroupWriter writer{std::move(text)};
-        writer.out.reserve((starts[piece + 1] - starts[piece]) * bytes_per_entity);
-        for (std::size_t i = starts[piece]; i < starts[piece + 1]; ++i) {
-            write_entity(context, *entities.at(parts[i].index), parts[i].level, writer);
-        }
-        text = std::move(writer.out);
-    };
-    tasks::write_in_order(starts.size() - 1, write, take);
 }
 
 double largest_pattern_of(const Document& document, const StyleContext& styles) {
@@ -225,14 +234,15 @@ void write_dxf_r12(const Document& document, const std::function<void(std::strin
     styles.largest_pattern = largest_pattern_of(document, styles);
     const WrittenNames names(document);
     const WriteContext context{document, styles, names};
-    write_header(document, writer);
-    write_tables(context, writer);
-    write_blocks(context, writer);
-    {
-        const Scope section(writer, "SECTION", "ENTITIES");
+    section(writer, "HEADER", [&] { write_header(document, writer); });
+    section(writer, "TABLES", [&] { write_tables(context, writer); });
+    section(writer, "BLOCKS", [&] { write_blocks(context, writer, take); });
+    section(writer, "ENTITIES", [&] {
         take(std::exchange(writer.out, {}));
-        write_entities(context, take);
-    }
+        write_parts(
+            context, in_draw_order(context),
+            [&](EntityIndex i) -> const Entity& { return *document.entities.at(i); }, take);
+    });
     writer.group(0, "EOF");
     take(writer.out);
 }

@@ -157,8 +157,7 @@ void PatternName::write(std::string& out, const Hatch& hatch) {
 }
 
 void GradObject::write(std::string& out, const Grad& grad) {
-    RecordWriter file(out);
-    fields(file, grad);
+    write_record(out, {}, [&](RecordWriter& file) { fields(file, grad); });
 }
 void GradObject::read(RawJson raw, Grad& grad) {
     if (!is_object(raw)) return;
@@ -169,8 +168,9 @@ void GradObject::read(RawJson raw, Grad& grad) {
 void ArrayObject::write(std::string& out, const Shared<ArrayDef>& array) {
     RecordParts kept;
     kept.add_kept(array->extra);
-    RecordWriter file(out, kept);
-    std::visit([&](const auto& kind) { fields(file, *array, kind); }, array->k);
+    write_record(out, kept, [&](RecordWriter& file) {
+        std::visit([&](const auto& kind) { fields(file, *array, kind); }, array->k);
+    });
 }
 void ArrayObject::read(RawJson raw, Shared<ArrayDef>& array) {
     static const Keys keys = [] {
@@ -268,8 +268,9 @@ void EntityWriter::write(const Entity& entity, std::string& out) {
     common_fields(parts_, entity, layers_);
     if (entity.kind() != GeomKind::Other) parts_("type", kind_info(entity.kind()).native_type);
     parts_.add_kept(entity.props);
-    RecordWriter file(out, parts_);
-    std::visit([&](const auto& geometry) { write_geometry(file, geometry); }, entity.geom);
+    write_record(out, parts_, [&](RecordWriter& file) {
+        std::visit([&](const auto& geometry) { write_geometry(file, geometry); }, entity.geom);
+    });
 }
 
 void EntityReader::read(JsonCursor& json, Entity& entity) {

@@ -231,8 +231,7 @@ Result<Document> read_drawing(std::string_view text) {
 void ViewportObject::write(std::string& out, const Viewport& viewport) {
     RecordParts kept;
     kept.add_kept(viewport.kept);
-    RecordWriter file(out, kept);
-    fields(file, viewport);
+    write_record(out, kept, [&](RecordWriter& file) { fields(file, viewport); });
 }
 void ViewportObject::read(RawJson raw, Viewport& viewport) {
     viewport.x2 = viewport.y2 = 100;

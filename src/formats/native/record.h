@@ -133,10 +133,6 @@ class RecordParts {
     }
     /// Kept members come after the fields; a field of the same key wins.
     void add_kept(const Props& kept);
-    static const RecordParts& none() {
-        static const RecordParts parts;
-        return parts;
-    }
     void clear() {
         text_.clear();
         parts_.clear();
@@ -152,18 +148,9 @@ class RecordParts {
     std::vector<Part> parts_;  // ascending keys
 };
 
-/// Appends one object; the keys of its fields are literals that need no escapes. Between the fields
-/// go the parts, each where its key belongs; a field of the same key wins.
+/// Appends the fields of one object; their keys are literals that need no escapes.
 class RecordWriter {
   public:
-    explicit RecordWriter(std::string& out, const RecordParts& parts = RecordParts::none())
-        : out_(out), parts_(parts) {
-        out_ += '{';
-    }
-    ~RecordWriter() {
-        write_parts(nullptr);
-        out_ += '}';
-    }
     RecordWriter(const RecordWriter&) = delete;
     RecordWriter& operator=(const RecordWriter&) = delete;
 
@@ -185,6 +172,10 @@ class RecordWriter {
     }
 
   private:
+    RecordWriter(std::string& out, const RecordParts& parts) : out_(out), parts_(parts) {}
+    template <class Fields>
+    friend void write_record(std::string& out, const RecordParts& parts, const Fields& write);
+
     void write_key(Key key) {
         out_ += out_.back() == '{' ? "\"" : ",\"";
         out_ += key.text();
@@ -198,6 +189,17 @@ class RecordWriter {
     std::size_t next_part_ = 0;
     Key last_key_ = "";
 };
+
+/// Appends one object, whose fields `write(file)` names. Between them go the parts, each where
+/// its key belongs; a field of the same key wins.
+template <class Fields>
+void write_record(std::string& out, const RecordParts& parts, const Fields& write) {
+    out += '{';
+    RecordWriter file(out, parts);
+    write(file);
+    file.write_parts(nullptr);
+    out += '}';
+}
 
 /// Collects the keys that belong to the records of a family, whatever their kind.
 class KeyCollector {

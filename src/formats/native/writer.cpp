@@ -14,8 +14,7 @@ struct LayersWriter {
         write_list(out, layers, [&](const Layer& layer) {
             RecordParts kept;
             kept.add_kept(layer.kept);
-            RecordWriter file(out, kept);
-            fields(file, layer);
+            write_record(out, kept, [&](RecordWriter& file) { fields(file, layer); });
         });
     }
 };
@@ -26,8 +25,7 @@ struct LayoutsWriter {
         write_list(out, layouts, [&](const Layout& layout) {
             RecordParts kept;
             kept.add_kept(layout.kept);
-            RecordWriter file(out, kept);
-            fields(file, layout, entities);
+            write_record(out, kept, [&](RecordWriter& file) { fields(file, layout, entities); });
         });
     }
 };
@@ -49,8 +47,7 @@ struct BlocksWriter {
     void write(std::string& out, const Block& block) const {
         RecordParts kept;
         kept.add_kept(block.kept);
-        RecordWriter file(out, kept);
-        fields(file, block, entities);
+        write_record(out, kept, [&](RecordWriter& file) { fields(file, block, entities); });
     }
 };
 
@@ -92,8 +89,7 @@ void write_drawing(const Document& document, const std::function<void(std::strin
     parts.add_kept(kept);
 
     std::string out;
-    {
-        RecordWriter file(out, parts);
+    write_record(out, parts, [&](RecordWriter& file) {
         file("app", std::string_view("quvCAD"));
         file("blocks", document.blocks, BlocksWriter{entities});
         file("cur", current_properties(document));
@@ -103,7 +99,7 @@ void write_drawing(const Document& document, const std::function<void(std::strin
         file("nextId", document.next_id);
         file("set", Json(document.settings.entries()));
         file("v", std::uint64_t{1});
-    }
+    });
     // The objects come last, behind all that says how to read them.
     out.pop_back();
     out += ",\"ents\":";
