@@ -69,7 +69,11 @@ class App {
     void start(std::string_view name, Conversation conversation);
     /// The one road by which an input reaches the running command. Whether it was taken.
     bool feed(CommandInput input);
+    /// Ends the command as Escape does: what it only collects is dropped.
     void cancel();
+    /// Ends the command with all that it has, as Enter would: somebody saves the drawing, or
+    /// leaves it. False when that could not be made, as the user has been told.
+    bool finish();
 
     // --- edits ---
     using Edit = std::function<void(EditContext&)>;

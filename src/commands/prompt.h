@@ -66,6 +66,9 @@ struct Prompt {
     std::optional<CommandInput> offered;
     /// Escape keeps what has been drawn so far: it is fed as Enter.
     bool escape_is_enter = false;
+    /// Enter makes what is only shown so far, perhaps after more questions. That is fed before
+    /// the drawing is saved or left.
+    bool enter_makes = false;
 
     /// What is said to everything else.
     std::string refusal{bad_input};

@@ -39,7 +39,7 @@ int main(int count, char** values) {
     }
     ui::Program program(*window, options);
     platform::when_program_breaks_down(
-        {.end = [&] { closing::end_at_once(program.app()); },
+        {.end = [&] { closing::break_off(program.app()); },
          .rescue = [&](std::size_t n) { return recovery::rescue(program.app(), n); }});
     updater::remove_previous_program();
     updater::look_for_update(program.app());

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/app.h"
+#include "app/dialogs/text_editor.h"
 #include "app/drawings/block_editor.h"
 #include "app/drawings/tabs.h"
 #include "app/files/files.h"
@@ -26,6 +27,7 @@ template <class... Cases>
 Match(Cases...) -> Match<Cases...>;
 
 void close_window(App& app, const CloseWindow& closing) {
+    if (!app.finish()) return;
     for (std::size_t i = 0; i < app.drawings.size(); ++i) {
         if (!app.drawings[i]->has_unsaved_changes()) continue;
         if (std::ranges::count(closing.given_up, app.drawings[i]->serial) > 0) continue;
@@ -76,6 +78,12 @@ void end(App& app) {
 }
 
 void end_at_once(App& app) {
+    text_editor::finish(app);
+    app.finish();
+    break_off(app);
+}
+
+void break_off(App& app) {
     recovery::autosave_at_once(app);
     app.ended = true;
     files::finish_saving(app);  // which makes a copy needless

@@ -34,14 +34,14 @@ void change_to(App& app, std::size_t index, const View& before) {
     *app.cursor = {.pointer = app.cursor->pointer};
 }
 
-/// Before another drawing shows.
+/// Before another drawing shows, and before anybody asks whether this one is untouched.
 void leave(App& app) {
-    app.cancel();
+    app.finish();
     sheets::viewport_edit_exit(app);
 }
 
+/// The one that shows has been left.
 void add(App& app, std::unique_ptr<Drawing> added) {
-    leave(app);
     app.start_page->open = false;
     const View before = app.space().view;
     app.drawings.push_back(std::move(added));
@@ -63,7 +63,9 @@ std::unique_ptr<Drawing> new_drawing(const App& app) {
 }
 
 void open_new(App& app) {
-    if (!app.is_busy()) add(app, new_drawing(app));
+    if (app.is_busy()) return;
+    leave(app);
+    add(app, new_drawing(app));
 }
 
 namespace {
@@ -77,9 +79,8 @@ void show_stored_space(App& app) {
     if (place < doc.layouts.size()) sheets::activate_layout(app, doc.layouts[place].number);
 }
 
-/// In place of the drawing that shows.
+/// In place of the drawing that shows, which has been left.
 void exchange(App& app, std::unique_ptr<Drawing> read) {
-    leave(app);
     const View before = app.space().view;
     std::swap(app.drawings[app.current], read);
     change_to(app, app.current, before);
@@ -89,6 +90,7 @@ void exchange(App& app, std::unique_ptr<Drawing> read) {
 }  // namespace
 
 void open(App& app, std::unique_ptr<Drawing> read) {
+    leave(app);
     if (is_untouched(app.drawing())) {
         exchange(app, std::move(read));
     } else {
@@ -123,6 +125,7 @@ void show(App& app, std::size_t index) {
 void close(App& app, std::size_t index) {
     if (index >= app.drawings.size() || app.is_busy()) return;
     show(app, index);
+    if (!app.finish()) return;
     if (app.drawing().has_unsaved_changes()) {
         app.dialogs.open(SaveChanges{CloseDrawing{}});
     } else {
@@ -143,7 +146,7 @@ void close_current(App& app) {
 
 void close_others(App& app, std::uint64_t kept_serial) {
     const auto is_kept = [&](const auto& drawing) { return drawing->serial == kept_serial; };
-    if (app.is_busy() || std::ranges::none_of(app.drawings, is_kept)) return;
+    if (app.is_busy() || std::ranges::none_of(app.drawings, is_kept) || !app.finish()) return;
     while (app.drawings.size() > 1) {
         show(app, app.drawings.size() - (is_kept(app.drawings.back()) ? 2 : 1));
         if (app.drawing().has_unsaved_changes()) {

@@ -226,6 +226,7 @@ void open(App& app, const fs::path& path) {
     if (!tab) return read_into_tab(app, path, {});
     // Of two drawings with one file, the last one saved would replace the other.
     tabs::show(app, *tab);
+    app.finish();
     const Drawing& shown = app.drawing();
     const auto time = platform::time_of(path);
     const bool is_newer = time && shown.file_time && time != shown.file_time;

@@ -140,4 +140,12 @@ void App::cancel() {
     close_step(std::exchange(drawing().open_record, {}));
 }
 
+bool App::finish() {
+    bool made = true;
+    // The first Enter may only end a question about an option.
+    while (made && active && active->command.prompt().enter_makes) made = feed(Enter{});
+    cancel();
+    return made;
+}
+
 }  // namespace quv

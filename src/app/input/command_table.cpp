@@ -69,7 +69,9 @@ void pick_add(App& app) {
 
 constexpr Row::Flags plain;
 constexpr Row::Flags not_in_block{.refused_in_block_editor = true};
-constexpr Row::Flags only_in_block{.only_in_block_editor = true};
+constexpr Row::Flags takes_all{.refused_in_block_editor = true, .needs_all_shown = true};
+constexpr Row::Flags takes_all_anywhere{.needs_all_shown = true};
+constexpr Row::Flags only_in_block{.only_in_block_editor = true, .needs_all_shown = true};
 constexpr Row::Flags recordable{.recordable = true};
 constexpr Row::Flags keeps_picks{.keeps_selection = true};
 constexpr Row::Flags pastes{.pastes = true};
@@ -77,11 +79,13 @@ constexpr Row::Flags on_everything{.edits_drawing = true, .checks_everything = t
 constexpr Row::Flags on_everything_outside_blocks{
     .refused_in_block_editor = true, .edits_drawing = true, .checks_everything = true};
 constexpr Row::Flags on_layouts{.refused_in_block_editor = true, .edits_drawing = true};
-constexpr Row::Flags on_list_of_layouts{
-    .refused_in_block_editor = true, .edits_drawing = true, .leaves_viewport = true};
+constexpr Row::Flags on_list_of_layouts{.refused_in_block_editor = true,
+                                        .edits_drawing = true,
+                                        .leaves_viewport = true,
+                                        .needs_all_shown = true};
 constexpr Row::Flags no_drawing{.needs_no_drawing = true};
-constexpr Row::Flags no_drawing_not_in_block{.refused_in_block_editor = true,
-                                             .needs_no_drawing = true};
+constexpr Row::Flags another_drawing{
+    .refused_in_block_editor = true, .needs_no_drawing = true, .needs_all_shown = true};
 constexpr Row::Flags transparent{.transparent = true};
 constexpr Row::Flags transparent_outside_blocks{.refused_in_block_editor = true,
                                                 .transparent = true};
@@ -159,11 +163,11 @@ constexpr Row all_rows[] = {
     {"UNDO", steps::undo, plain},
     {"REDO", steps::redo, plain},
     {"LAYER", layer_manager::open, plain},
-    {"NEW", tabs::open_new, no_drawing_not_in_block},
-    {"OPEN", files::choose_and_open, no_drawing_not_in_block},
-    {"SAVE", [](App& app) { files::save(app); }, not_in_block},
-    {"SAVEAS", [](App& app) { files::save_as(app); }, not_in_block},
-    {"EXPORTDXF", files::choose_and_export_dxf, not_in_block},
+    {"NEW", tabs::open_new, another_drawing},
+    {"OPEN", files::choose_and_open, another_drawing},
+    {"SAVE", [](App& app) { files::save(app); }, takes_all},
+    {"SAVEAS", [](App& app) { files::save_as(app); }, takes_all},
+    {"EXPORTDXF", files::choose_and_export_dxf, takes_all},
     {"STRESS", stress, plain},
     {"HELP", help, plain},
     {"TRIM", trim_or_extend, plain},
@@ -254,7 +258,7 @@ constexpr Row all_rows[] = {
     {"PICKSTYLE", pick_style, plain},
     {"PURGE", purge, on_everything_outside_blocks},
     {"PUBLISH", [](App& app) { publish::open_dialog(app, layout_tabs::picked(app)); },
-     not_in_block},
+     takes_all},
     {"AUDIT", audit, on_everything},
     {"UNITS", drawing_units::open, not_in_block},
     {"DSETTINGS", drafting::open_settings, plain},
@@ -263,14 +267,14 @@ constexpr Row all_rows[] = {
     {"PAGESETUP", page_setup::open, not_in_block},
     {"MVIEW", add_viewport, on_layouts},
     {"VPSCALE", scale_viewport, on_layouts},
-    {"MODEL", [](App& app) { sheets::activate_layout(app, {}); }, not_in_block},
-    {"PLOT", [](App& app) { plot::open_dialog(app, PlotFormat::Pdf); }, not_in_block},
-    {"EXPORTSVG", [](App& app) { plot::open_dialog(app, PlotFormat::Svg); }, not_in_block},
-    {"EXPORTPNG", [](App& app) { plot::open_dialog(app, PlotFormat::Png); }, not_in_block},
+    {"MODEL", [](App& app) { sheets::activate_layout(app, {}); }, takes_all},
+    {"PLOT", [](App& app) { plot::open_dialog(app, PlotFormat::Pdf); }, takes_all},
+    {"EXPORTSVG", [](App& app) { plot::open_dialog(app, PlotFormat::Svg); }, takes_all},
+    {"EXPORTPNG", [](App& app) { plot::open_dialog(app, PlotFormat::Png); }, takes_all},
     {"RECOVER", recovery::offer, no_drawing},
     {"PLOTWINDOW", plot_window, plain},
-    {"MSPACE", sheets::enter_active_viewport, not_in_block},
-    {"PSPACE", sheets::leave_viewport, plain},
+    {"MSPACE", sheets::enter_active_viewport, takes_all},
+    {"PSPACE", sheets::leave_viewport, takes_all_anywhere},
     {"XLINE", construction_line, recordable},
     {"RAY", construction_line, recordable},
     {"REVCLOUD", cloud, plain},

@@ -40,6 +40,9 @@ struct Row {
         bool leaves_viewport = false;
         /// Neither works on the drawing nor answers in the log, so the start page stays.
         bool needs_no_drawing = false;
+        /// Takes or leaves the drawing as it shows: the command before it ends with all that it
+        /// has (`App::finish`).
+        bool needs_all_shown = false;
         /// Looks at the model and all sheets, which it says when one of them shows.
         bool checks_everything = false;
     } flags;

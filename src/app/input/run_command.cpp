@@ -75,7 +75,7 @@ void App::run(std::string_view name) {
         return;
     }
     if (!row.flags.transparent) {
-        cancel();
+        row.flags.needs_all_shown ? void(finish()) : cancel();
         command_line->clear();
         say(message("Command: {}", row.name));
         command_line->last_command = row.name;

@@ -93,6 +93,7 @@ void install(App& app) {
     if (!offer || offer->installing || app.is_busy()) return;
     offer->message.clear();
     offer->has_failed = false;
+    app.finish();
     if (const auto drawing = first_to_save(app); drawing != app.drawings.end()) {
         return save_first(app, *offer, static_cast<std::size_t>(drawing - app.drawings.begin()));
     }

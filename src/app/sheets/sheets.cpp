@@ -57,7 +57,7 @@ void activate_layout(App& app, std::optional<LayoutNumber> wanted) {
     const auto place = wanted ? layout::find(on.model.doc.layouts, *wanted) : std::nullopt;
     if (wanted && !place) return;
 
-    app.cancel();
+    app.finish();
     if (on.sheet) close_sheet(app);
     if (!place) return app.say("Model space.");
     const Layout& layout = on.model.doc.layouts[*place];

@@ -79,7 +79,7 @@ void viewport_edit_enter(App& app, std::size_t viewport) {
     Drawing& on = app.drawing();
     const Layout* layout = on.current_layout();
     if (!on.on_paper() || !layout || viewport >= layout->viewports.size()) return;
-    app.cancel();
+    app.finish();
     const Viewport& entered = layout->viewports[viewport];
     on.sheet->inside = {viewport, layout::view_of(entered), on.model.view};
     on.model.view = through_viewport(entered, on.sheet->view);
@@ -96,7 +96,7 @@ void viewport_edit_enter(App& app, std::size_t viewport) {
 void viewport_edit_exit(App& app) {
     Drawing& on = app.drawing();
     if (on.shown != Drawing::Shown::Sheet || !on.sheet->inside) return;
-    app.cancel();
+    app.finish();
     viewport_edit_sync_view(app);
     go_back_to_sheet(app);
 }

@@ -42,6 +42,7 @@ Conversation leader(CommandStart start) {
             there.push_back(cursor);
             return shown(Leader{points_with_landing(std::move(there), landing), {}, text_height});
         };
+        next.enter_makes = points.size() > 1;
         Answer a = co_await next;
         if (a.enter()) break;
         points.push_back(a.point());
@@ -49,6 +50,7 @@ Conversation leader(CommandStart start) {
     Prompt ask_text = ask::text("Enter text (type \\P for a new line):").offer("");
     ask_text.edit_text = "";
     ask_text.edit_prompt = "Enter text:";  // Enter makes its lines
+    ask_text.enter_makes = true;
     Answer a = co_await ask_text;
     a.edit().add_new_entity(
         Leader{points_with_landing(points, landing), with_line_breaks(a.text()), text_height});

@@ -88,7 +88,7 @@ Conversation spline(CommandStart) {
             };
         }
         if (picks.size() > 2) next.options = {"Close", "Undo"};
-        next.escape_is_enter = true;
+        next.escape_is_enter = next.enter_makes = true;
         Answer a = co_await next;
         if (a.is_point()) {
             picks.push_back(a.point());

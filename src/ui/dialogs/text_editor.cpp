@@ -1,7 +1,5 @@
 #include "app/dialogs/text_editor.h"
 
-#include "app/input/command_line.h"
-#include "base/text.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/widgets.h"
@@ -29,9 +27,7 @@ void show_dialog(Frame& frame, TextEditor& editor) {
     note("Enter makes a new line. Ctrl+Enter or OK finishes.");
     const Answer answer = ok_cancel();
     if (answer == Answer::Cancel) return app.cancel();
-    if (answer == Answer::None) return;
-    app.dialogs.close<TextEditor>();
-    command_line::answer(app, std::string(trim_end(editor.text)));
+    if (answer == Answer::Ok) text_editor::finish(app);
 }
 
 }  // namespace quv::ui

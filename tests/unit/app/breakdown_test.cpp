@@ -31,7 +31,7 @@ TEST_F(Breakdown, UnsavedDrawingsOutliveAnException) {
         Typing t;
         t.type({"L", "0,0", "10,0", "20,0"});  // and the command still runs
         const auto end = [&] {
-            closing::end_at_once(t.app);
+            closing::break_off(t.app);
             std::cerr << objects_in(t.app.drawing().autosave->path) << " objects written aside\n";
             fs::remove_all(root);
         };

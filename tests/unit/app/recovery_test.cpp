@@ -124,10 +124,13 @@ TEST_F(Recovery, WritesAsideWhenTheSystemEndsTheProgram) {
     autosave_now(t.app);
     tabs::open_new(t.app);
     t.type({"L", "0,0", "10,0", "20,0"});  // and the command still runs
+    tabs::open_new(t.app);
+    t.type({"SPL", "0,0", "10,0", "20,9"});  // of which nothing is in the drawing yet
     closing::end_at_once(t.app);
     EXPECT_TRUE(t.app.ended);
     EXPECT_EQ(objects_in(t.app.drawings[0]->autosave->path), 1u);
     EXPECT_EQ(objects_in(t.app.drawings[1]->autosave->path), 2u);
+    EXPECT_EQ(objects_in(t.app.drawings[2]->autosave->path), 1u);
 }
 
 TEST_F(Recovery, OffersNothingThatWasSavedWhileTheProgramEnded) {
