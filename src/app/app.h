@@ -83,7 +83,7 @@ class App {
     bool edit(std::string label, const Edit& change, std::optional<EditRun> run = {});
     /// The same for the drawing as a whole, whatever shows: its layouts, and what
     /// concerns objects everywhere. An open block counts as a drawing of its own.
-    void edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run = {});
+    bool edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run = {});
     /// Changes layers, and whatever knows them by name, in the drawing as a whole. Beside a
     /// running command that is a step below the command's own, so that they stay when what was
     /// drawn is undone. Only where both have changed the same it joins the command's.

@@ -29,11 +29,10 @@ void apply(App& app, const DrawingUnits& chosen) {
     app.cancel();
     sheets::viewport_edit_exit(app);  // it looks at the model in the old unit
     bool converted = false;
-    app.edit_drawing("Units", [&](EditContext& edit) {
+    const bool made = app.edit_drawing("Units", [&](EditContext& edit) {
         converted = drawing_unit::set(edit, chosen.format, chosen.converts && chosen.can_convert());
     });
-    // Without enough memory everything is as before.
-    if (!converted || format_of(app) != chosen.format) return;
+    if (!made || !converted) return;
     app.say(message("Model geometry converted from {} to {}. Paper sizes are unchanged.",
                     chosen.unit_before, chosen.format.unit));
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/app.h"
+#include "app/dialogs/notice.h"
 #include "app/pointer/pointer.h"
 #include "base/tasks.h"
 #include "base/text.h"
@@ -55,27 +56,46 @@ void open(App& app, std::string_view name) {
                 name));
 }
 
-void close(App& app, CloseBlockEditor how) {
+bool close(App& app, CloseBlockEditor how) {
     Drawing& on = app.drawing();
-    if (is_not_open(app)) return;
-    app.cancel();
-    show(app, on.block->from_sheet ? Drawing::Shown::Sheet : Drawing::Shown::Model);
-    std::optional<OpenBlock> editor = std::exchange(on.block, std::nullopt);
+    if (is_not_open(app) || !app.finish()) return false;
+    const OpenBlock& block = *on.block;
+    show(app, block.from_sheet ? Drawing::Shown::Sheet : Drawing::Shown::Model);
 
     using working_drawing::Definitions;
-    const auto edited = working_drawing::edited_blocks(on.model.doc, editor->doc, editor->name);
+    std::size_t left_out = 0;
     const std::uint64_t changes = on.changes;
-    app.edit_drawing("Block Editor", [&](EditContext& edit) {
+    const bool made = app.edit_drawing("Block Editor", [&](EditContext& edit) {
         const BlockMap before = edit.document().blocks;
+        const auto edited = working_drawing::edited_blocks(edit.document(), block.doc, block.name);
+        left_out = edited.left_out;
         working_drawing::take_back(edit, edited,
                                    how.save ? Definitions::Save : Definitions::Discard);
         commands::raise_new_covers(edit, before);
     });
+    if (!made) {
+        show(app, Drawing::Shown::Block);
+        return false;
+    }
+    std::optional<OpenBlock> editor = std::exchange(on.block, std::nullopt);
     // Nothing is left of what was changed in the editor.
     if (editor->drawing_saved && on.changes == changes) on.saved_changes = changes;
     app.space().selection.clear();
-    tell(app, editor->name, edited.left_out, how.save);
+    tell(app, editor->name, left_out, how.save);
     tasks::discard(std::move(editor));
+    return true;
+}
+
+void discard(App& app) {
+    if (is_not_open(app)) return;
+    app.finish();
+    const auto close_anyway = [](App& app) { close(app, {.save = false}); };
+    const OpenBlock& block = *app.drawing().block;
+    if (block.steps.undo.empty()) return close_anyway(app);
+    app.dialogs.open(Notice{
+        "Discard changes",
+        message("The changes to block \"{}\" are not saved. Discard them for good?", block.name),
+        close_anyway});
 }
 
 bool is_not_open(App& app) {

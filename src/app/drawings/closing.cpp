@@ -49,7 +49,7 @@ void answer(App& app, SaveChangesChoice choice) {
     if (!asked || choice == SaveChangesChoice::Cancel) return;
     TabAction& next = asked->then;
     if (choice == SaveChangesChoice::Save) {
-        if (app.drawing().block) block_editor::close(app, {.save = true});
+        if (app.drawing().block && !block_editor::close(app, {.save = true})) return;
         return files::save(app, std::move(next));
     }
     // The window may still stay open, when the question about another drawing is

@@ -94,8 +94,8 @@ bool App::edit(std::string label, const Edit& change, std::optional<EditRun> run
     return edit_on(drawing().edited_sheet(), std::move(label), change, run);
 }
 
-void App::edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run) {
-    edit_on({}, std::move(label), change, run);
+bool App::edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run) {
+    return edit_on({}, std::move(label), change, run);
 }
 
 bool App::take_back(EditRun run) {

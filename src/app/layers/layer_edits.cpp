@@ -180,13 +180,14 @@ std::size_t add(App& app, const NewLayer& wanted) {
 }
 
 void erase(App& app, const std::vector<std::size_t>& chosen) {
-    app.cancel();
+    app.finish();
     // Only the block's own objects would follow the layers to their new places.
     if (block_editor::has_to_close_first(app)) return;
     std::vector<std::string> messages;
-    app.edit_drawing("Delete layer", [&](EditContext& edit) {
+    const bool made = app.edit_drawing("Delete layer", [&](EditContext& edit) {
         messages = manage::delete_chosen_layers(edit, chosen);
     });
+    if (!made) return;
     for (std::string& line : messages) app.say(std::move(line));
 }
 

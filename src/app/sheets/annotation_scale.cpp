@@ -18,8 +18,8 @@ void viewport_anno_scale(App& app, double scale) {
     const Viewport* viewport =
         app.drawing().in_viewport() ? app.drawing().edited_viewport() : nullptr;
     if (!viewport) {
-        return app.edit_drawing(std::string(label),
-                                [=](EditContext& edit) { set_scale(edit, scale); });
+        app.edit_drawing(std::string(label), [=](EditContext& edit) { set_scale(edit, scale); });
+        return;
     }
     if (viewport->locked) {
         return app.say("This viewport is locked, so its scale cannot change. Unlock it first.");

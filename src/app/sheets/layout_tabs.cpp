@@ -61,11 +61,13 @@ void plot(App& app, LayoutNumber layout) {
 
 bool change(App& app, std::string label, const Change& make) {
     if (block_editor::has_to_close_first(app)) return false;
-    app.cancel();  // it may work on the sheet that goes now
+    app.finish();  // the command may work on the sheet that goes now
     sheets::viewport_edit_sync_view(app);
     Result<std::string> told = std::string();
-    app.edit_drawing(std::move(label), [&](EditContext& edit) { told = make(edit); });
+    const bool made =
+        app.edit_drawing(std::move(label), [&](EditContext& edit) { told = make(edit); });
     sheets::stay_with_drawing(app);
+    if (!made) return false;
     const std::string& line = told ? *told : told.reason();
     if (!line.empty()) app.say(line);
     return bool(told);

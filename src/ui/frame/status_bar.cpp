@@ -24,17 +24,14 @@ float block_editor_buttons(Frame& frame, float bar) {
     gap(12);
     text(edited, {.size = TextSize::Label, .color = theme::editor_text, .whole = words < most});
     gap(6);
-    const auto close = [&](CloseBlockEditor how) {
-        frame.then([how](App& app) { block_editor::close(app, how); });
-    };
     if (button("Close Block Editor", {.height = height,
                                       .size = TextSize::Label,
                                       .color = theme::rgb(0, 0, 0),
                                       .fill = theme::editor_fill,
                                       .tooltip = "Save the block and go back to the drawing"})) {
-        close({.save = true});
+        frame.then([](App& app) { block_editor::close(app, {.save = true}); });
     } else if (button("Discard", {.height = height, .size = TextSize::Label})) {
-        close({.save = false});
+        frame.then(block_editor::discard);
     }
     return words + buttons;
 }

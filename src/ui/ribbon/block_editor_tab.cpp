@@ -12,11 +12,11 @@ namespace {
 
 void ways_out(Frame& frame) {
     const Row row({.gap = 1});
-    const bool saves = large_button("save", "Save and close",
-                                    "Save the block and go back to the drawing (BCLOSE)");
-    const bool discards = large_button("erase", "Discard", "Close without saving the changes");
-    if (saves || discards)
-        frame.then([saves](App& app) { block_editor::close(app, {.save = saves}); });
+    if (large_button("save", "Save and close",
+                     "Save the block and go back to the drawing (BCLOSE)"))
+        frame.then([](App& app) { block_editor::close(app, {.save = true}); });
+    if (large_button("erase", "Discard", "Close without saving the changes"))
+        frame.then(block_editor::discard);
 }
 
 void notice(Frame& frame) {

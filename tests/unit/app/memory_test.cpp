@@ -6,9 +6,11 @@
 #include <semaphore>
 #include <thread>
 
+#include "app/drawings/closing.h"
 #include "app/drawings/steps.h"
 #include "base/json.h"
 #include "base/tasks.h"
+#include "formats/dxf/dxf.h"
 #include "typing.h"
 
 namespace quv {
@@ -91,6 +93,58 @@ TEST(Memory, KeepsAPartOfTheMachineFromLargeWorkOnly) {
     };
     EXPECT_TRUE(take(2));
     EXPECT_FALSE(take(20)) << "more than some hundred megabytes";
+}
+
+/// The block editor stays open with what was drawn there.
+TEST(Memory, KeepsABlockThatItCannotSave) {
+    Typing t;
+    t.type({"STRESS", "100000", "B", "Plan", "0,0", "ALL", "BEDIT", "Plan", "L", "0,0", "9,9", ""});
+    const std::size_t objects = t.doc().entities.live_count();
+    const std::function<void()> ways_out[] = {
+        [&] {
+            t.type({"BCLOSE", "Save"});
+        },
+        [&] {
+            closing::request(t.app);
+            closing::answer(t.app, SaveChangesChoice::Save);
+        },
+    };
+    for (const auto& leave : ways_out) {
+        {
+            const NoMemoryIsFree now;
+            leave();
+        }
+        EXPECT_EQ(t.last_line(), platform::not_enough_memory);
+        ASSERT_TRUE(t.app.drawing().block);
+        EXPECT_EQ(t.doc().entities.live_count(), objects);
+    }
+    t.type({"BCLOSE", "Save"});
+    EXPECT_EQ(t.doc().blocks.find("Plan")->entities.size(), objects);
+}
+
+/// A file either becomes whole or ends with an exception, which its job turns into a sentence:
+/// what closes a section or a record must not be written on the way out. It depends on where the
+/// memory runs short, and on the length of a name, whether the end would still fit.
+TEST(Memory, EndsAFileThatItCannotHold) {
+    const Entity line = Entity().with_geom(Line{{0, 0}, {1. / 3, 2. / 3}});
+    const Shared<Block> plan(Block{std::vector<Entity>(400'000, line)});
+    const auto is_written = [&](std::string name, std::size_t megabytes) {
+        Document document;
+        document.blocks.put(std::move(name), plan);
+        const FreeMemory now(megabytes << 20);
+        const platform::MemoryLimit limit(platform::MemoryLimit::For::Saving);
+        try {
+            io_dxf::write_dxf_r12(document, [](std::string_view) {});
+            return true;
+        } catch (const std::bad_alloc&) {
+            return false;
+        }
+    };
+    EXPECT_FALSE(is_written("Plan", 0));
+    for (std::size_t megabytes = 30; megabytes < 150; megabytes += 12) {
+        for (const char* name : {"P", "Pl", "Pla"}) is_written(name, megabytes);
+    }
+    EXPECT_TRUE(is_written("Plan", 1000));
 }
 
 TEST(Memory, EndsAJobWithItsReason) {
