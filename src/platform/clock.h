@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <chrono>
 
 // All time comes from here, for workers too, so that a test can let ten minutes
@@ -15,8 +16,25 @@ double seconds_now();
 /// The calendar's time, for file names and reports.
 std::chrono::system_clock::time_point today();
 
-/// From now on time stands still but for `advance_clock`.
-void use_manual_clock();
-void advance_clock(Seconds by);
+/// Time stands still but for `advance`, as long as this lives.
+class ManualClock {
+  public:
+    ManualClock();
+    ~ManualClock();
+    ManualClock(const ManualClock&) = delete;
+    ManualClock& operator=(const ManualClock&) = delete;
+
+    void advance(Seconds by);
+
+    Instant now() const;
+    std::chrono::system_clock::time_point today() const;
+
+  private:
+    /// Both clocks as they were when time was stopped, and what has passed since.
+    Instant start_;
+    std::chrono::system_clock::time_point date_;
+    std::atomic<Instant::rep> passed_{0};
+    const ManualClock* before_;
+};
 
 }  // namespace quv::platform

@@ -10,10 +10,9 @@ namespace quv::platform {
 namespace {
 
 namespace fs = std::filesystem;
-using Answer = std::function<FileAnswer(const FileQuestion&)>;
 
 std::mutex answer_mutex;
-Answer test_answer;
+AutomaticAnswers::Answer automatic_answer;
 
 /// "quvCAD drawing | *.quvcad *.QUVCAD": the dialog's patterns know letter case.
 std::string filter_argument(const FileFilter& filter) {
@@ -77,8 +76,8 @@ fs::path complete_name(fs::path file, const FileQuestion& question, std::size_t 
 Result<FileAnswer> ask_for_file(const FileQuestion& question) {
     {
         const std::lock_guard lock(answer_mutex);
-        if (test_answer) {
-            const FileAnswer chosen = test_answer(question);
+        if (automatic_answer) {
+            const FileAnswer chosen = automatic_answer(question);
             return chosen && question.save ? complete_name(*chosen, question) : chosen;
         }
     }
@@ -93,9 +92,14 @@ Result<FileAnswer> ask_for_file(const FileQuestion& question) {
     }
 }
 
-void answer_file_questions(Answer answer) {
+AutomaticAnswers::AutomaticAnswers(Answer answer) : before_(std::move(answer)) {
     const std::lock_guard lock(answer_mutex);
-    test_answer = std::move(answer);
+    before_.swap(automatic_answer);
+}
+
+AutomaticAnswers::~AutomaticAnswers() {
+    const std::lock_guard lock(answer_mutex);
+    before_.swap(automatic_answer);
 }
 
 }  // namespace quv::platform

@@ -40,7 +40,18 @@ bool has_extension(const std::filesystem::path& file, const std::vector<std::str
 std::filesystem::path complete_name(std::filesystem::path file, const FileQuestion& question,
                                     std::size_t filter = 0);
 
-/// Answers instead of a person, for tests: called for every question.
-void answer_file_questions(std::function<FileAnswer(const FileQuestion&)> answer);
+/// Answers instead of a person, for tests: called for every question as long as it lives.
+/// Without a function the person is asked.
+class AutomaticAnswers {
+  public:
+    using Answer = std::function<FileAnswer(const FileQuestion&)>;
+    explicit AutomaticAnswers(Answer answer);
+    ~AutomaticAnswers();
+    AutomaticAnswers(const AutomaticAnswers&) = delete;
+    AutomaticAnswers& operator=(const AutomaticAnswers&) = delete;
+
+  private:
+    Answer before_;
+};
 
 }  // namespace quv::platform

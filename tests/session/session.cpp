@@ -10,8 +10,6 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "formats/native/entity.h"
-#include "platform/clock.h"
-#include "platform/file_dialog.h"
 #include "session/keys.h"
 #include "ui/toolkit/windows.h"
 
@@ -82,15 +80,14 @@ bool Click::take(std::string_view word) {
 }
 
 Session::Session(const std::vector<std::string>& arguments, Print print)
-    : print_(std::move(print)) {
-    use_manual_clock();
-    answer_file_questions([this](const FileQuestion&) -> std::optional<std::filesystem::path> {
-        if (answers_.empty()) return {};
-        const auto answer = answers_.front();
-        answers_.pop_front();
-        return answer;
-    });
-    program_ = std::make_unique<ui::Program>(window_, ui::parse_arguments(arguments));
+    : print_(std::move(print)),
+      answering_([this](const FileQuestion&) -> FileAnswer {
+          if (answers_.empty()) return {};
+          const auto answer = answers_.front();
+          answers_.pop_front();
+          return answer;
+      }),
+      program_(std::make_unique<ui::Program>(window_, ui::parse_arguments(arguments))) {
     settle();
 }
 
@@ -122,7 +119,7 @@ void Session::settle() {
         }
         program_->frame();
         // How long a job takes depends on the machine; what it reports must not.
-        if (!jobs.running()) advance_clock(frame_time);
+        if (!jobs.running()) clock_.advance(frame_time);
     }
     print_messages();
 }
@@ -237,7 +234,7 @@ void Session::wheel(std::string_view rest) {
 
 void Session::wait(std::string_view rest) {
     auto words = words_of(rest);
-    advance_clock(Seconds(take_numbers<1>(words)[0] / 1000));
+    clock_.advance(Seconds(take_numbers<1>(words)[0] / 1000));
 }
 
 // --- widgets -----------------------------------------------------------------

@@ -9,6 +9,8 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/clock.h"
+#include "platform/file_dialog.h"
 #include "platform/memory_window.h"
 #include "ui/program.h"
 #include "ui/toolkit/widget_notes.h"
@@ -94,11 +96,13 @@ class Session {
     void print_messages();
 
     Print print_;
+    platform::ManualClock clock_;
+    std::deque<platform::FileAnswer> answers_;  // to file dialogs
+    platform::AutomaticAnswers answering_;
     /// High enough for a canvas of 1440 × 805 points, in which transcripts point.
     platform::MemoryWindow window_{{1440, 1026}};
     std::unique_ptr<ui::Program> program_;
-    std::size_t printed_ = 0;                                   // messages
-    std::deque<std::optional<std::filesystem::path>> answers_;  // to file dialogs
+    std::size_t printed_ = 0;  // messages
 };
 
 }  // namespace quv::session

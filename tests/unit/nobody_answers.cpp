@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <optional>
 #include <string>
 
 #include "platform/file_dialog.h"
@@ -15,15 +16,19 @@ namespace fs = std::filesystem;
 /// or drawings that the program would ask to recover.
 class NobodyAnswers : public testing::Environment {
     void SetUp() override {
-        quv::platform::answer_file_questions([](const auto&) { return std::nullopt; });
+        answers_.emplace([](const auto&) { return std::nullopt; });
         std::string name = (fs::temp_directory_path() / "quvcad-home-XXXXXX").string();
         home_ = ::mkdtemp(name.data());
         ::setenv("HOME", home_.c_str(), 1);
         ::setenv("TMPDIR", home_.c_str(), 1);
     }
-    void TearDown() override { fs::remove_all(home_); }
+    void TearDown() override {
+        answers_.reset();
+        fs::remove_all(home_);
+    }
 
     fs::path home_;
+    std::optional<quv::platform::AutomaticAnswers> answers_;
 };
 const auto* const nobody = testing::AddGlobalTestEnvironment(new NobodyAnswers);
 

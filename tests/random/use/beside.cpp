@@ -39,21 +39,20 @@ constexpr File tables[] = {{"A.csv", "Part,Count\n\"Bolt, M8\",12\n"},
 
 }  // namespace
 
-FilesBeside::FilesBeside() {
+FilesBeside::FilesBeside()
+    : answers_([this](const platform::FileQuestion& question) {
+          if (question.save) return platform::FileAnswer();
+          const bool table = platform::has_extension("A.csv", question.filters.front().extensions);
+          const File& file = (table ? tables : drawings)[chosen_ % std::size(drawings)];
+          return platform::FileAnswer(folder_ / file.name);
+      }) {
     std::string name = (std::filesystem::temp_directory_path() / "quvcad-use-XXXXXX").string();
     folder_ = ::mkdtemp(name.data());
     for (const File& file : drawings) std::ofstream(folder_ / file.name) << file.text;
     for (const File& file : tables) std::ofstream(folder_ / file.name) << file.text;
-    platform::answer_file_questions([this](const platform::FileQuestion& question) {
-        if (question.save) return platform::FileAnswer();
-        const bool table = platform::has_extension("A.csv", question.filters.front().extensions);
-        const File& file = (table ? tables : drawings)[chosen_ % std::size(drawings)];
-        return platform::FileAnswer(folder_ / file.name);
-    });
 }
 
 FilesBeside::~FilesBeside() {
-    platform::answer_file_questions({});
     std::error_code ignored;
     std::filesystem::remove_all(folder_, ignored);
 }

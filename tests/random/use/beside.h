@@ -4,6 +4,8 @@
 #include <cstddef>
 #include <filesystem>
 
+#include "platform/file_dialog.h"
+
 namespace quv::random_use {
 
 /// The files beside a drawing: other drawings to attach, and tables to link. Every
@@ -20,6 +22,7 @@ class FilesBeside {
   private:
     std::filesystem::path folder_;
     std::atomic<std::size_t> chosen_ = 0;  // the question comes from a thread of its own
+    platform::AutomaticAnswers answers_;
 };
 
 }  // namespace quv::random_use

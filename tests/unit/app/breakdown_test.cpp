@@ -97,9 +97,8 @@ TEST_F(Breakdown, AllDrawingsOutliveDamageBesideEarlierAutosaves) {
             folder = entry.path().parent_path();
         }
         EXPECT_EQ(rescued, (std::multiset<std::size_t>{1, 2, 3}));
-        ::setenv("TMPDIR", folder.parent_path().c_str(), 1);
+        const Variable there("TMPDIR", folder.parent_path());
         EXPECT_EQ(autosave::files_of_ended_programs({}).size(), 2u);  // each drawing once
-        ::setenv("TMPDIR", root.c_str(), 1);
         for (const auto& entry : fs::directory_iterator(root)) fs::remove_all(entry);
     }
 }

@@ -6,9 +6,6 @@ namespace quv {
 namespace {
 
 struct DeepBlocks : FilesTest {
-    ~DeepBlocks() override {
-        platform::answer_file_questions([](const auto&) { return std::nullopt; });
-    }
     /// Block 0 shows 1, which shows 2 …, deeper than any stack is.
     fs::path file() const {
         constexpr int levels = 50'000;
@@ -34,7 +31,7 @@ TEST_F(DeepBlocks, OpenAndCanBeAttachedAndRecovered) {
     EXPECT_EQ(t.app.space().scene.extents(), (BBox{{50'001, 0}, {50'011, 5}}));
 
     Typing other;
-    platform::answer_file_questions([this](const auto&) { return root / "deep.quvcad"; });
+    const platform::AutomaticAnswers answers([this](const auto&) { return root / "deep.quvcad"; });
     other.app.start("XATTACH");
     finish_jobs(other.app);
     other.type({"10,0"});

@@ -65,9 +65,8 @@ TEST_F(FilesTest, OurOwnDialogHelpsWhereTheDesktopHasNone) {
         {escape.c_str(), false, ""},
         {"echo /chosen/plan", false, "/chosen/plan"},
     };
-    const std::string before = std::getenv("PATH");
-    ::setenv("PATH", (root.string() + ":" + before).c_str(), 1);
-    platform::answer_file_questions({});
+    const Variable path("PATH", root.string() + ":" + std::getenv("PATH"));
+    const platform::AutomaticAnswers nobody(nullptr);
     for (const Case& c : cases) {
         write(root / "zenity", std::string("#!/bin/sh\n") + c.script + "\n");
         fs::permissions(root / "zenity", fs::perms::owner_all);
@@ -78,8 +77,6 @@ TEST_F(FilesTest, OurOwnDialogHelpsWhereTheDesktopHasNone) {
         EXPECT_EQ(t.app.dialogs.find<FileChooser>() != nullptr, c.ours) << c.script;
         EXPECT_EQ(answer, c.answer) << c.script;
     }
-    ::setenv("PATH", before.c_str(), 1);
-    platform::answer_file_questions([](const auto&) { return std::nullopt; });
 }
 
 }  // namespace

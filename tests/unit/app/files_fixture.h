@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <thread>
@@ -10,6 +9,7 @@
 #include "app/files/files.h"
 #include "platform/files.h"
 #include "typing.h"
+#include "variable.h"
 
 namespace quv {
 
@@ -19,15 +19,8 @@ namespace fs = std::filesystem;
 /// writes its autosaves.
 class FilesTest : public testing::Test {
   protected:
-    FilesTest() {
-        std::string name = (fs::temp_directory_path() / "quvcad-test-XXXXXX").string();
-        root = ::mkdtemp(name.data());
-        ::setenv("TMPDIR", root.c_str(), 1);
-        ::setenv("HOME", root.c_str(), 1);
-    }
     ~FilesTest() override {
         platform::fail_file_operation(0);
-        ::setenv("TMPDIR", root.parent_path().c_str(), 1);
         fs::remove_all(root);
     }
 
@@ -46,7 +39,13 @@ class FilesTest : public testing::Test {
         return reader.doc().entities.live_count();
     }
 
-    fs::path root;
+    static fs::path new_folder() {
+        std::string name = (fs::temp_directory_path() / "quvcad-test-XXXXXX").string();
+        return ::mkdtemp(name.data());
+    }
+
+    const fs::path root = new_folder();
+    const Variable temporary{"TMPDIR", root}, home{"HOME", root};
 };
 
 }  // namespace quv

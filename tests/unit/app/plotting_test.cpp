@@ -9,8 +9,7 @@ namespace quv {
 namespace {
 
 struct Plotting : FilesTest {
-    Plotting() { ::setenv("QUVCAD_PLOT_DIR", root.c_str(), 1); }
-    ~Plotting() override { ::unsetenv("QUVCAD_PLOT_DIR"); }
+    const Variable plots{"QUVCAD_PLOT_DIR", root};
 };
 
 TEST_F(Plotting, NamesFilesAfterDrawingAndLayout) {
@@ -30,7 +29,7 @@ TEST_F(Plotting, NamesFilesAfterDrawingAndLayout) {
 }
 
 TEST_F(Plotting, ReportsWhatCannotBeWritten) {
-    ::setenv("QUVCAD_PLOT_DIR", (root / "missing").c_str(), 1);
+    const Variable missing("QUVCAD_PLOT_DIR", root / "missing");
     Typing t;
     plot::write(t.app, {});
     finish_jobs(t.app);

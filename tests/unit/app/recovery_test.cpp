@@ -105,7 +105,7 @@ TEST_F(Recovery, WritesAsideWhileAFileDialogIsOpen) {
     Typing t;
     t.type({"L", "0,0", "10,0", ""});
     std::atomic<bool> answered = false;
-    platform::answer_file_questions([&](const platform::FileQuestion&) {
+    const platform::AutomaticAnswers answers([&](const platform::FileQuestion&) {
         while (!answered) std::this_thread::yield();
         return std::optional<fs::path>();
     });
@@ -115,7 +115,6 @@ TEST_F(Recovery, WritesAsideWhileAFileDialogIsOpen) {
     EXPECT_TRUE(t.app.jobs.running("Autosave"));
     answered = true;
     finish_jobs(t.app);
-    platform::answer_file_questions({});
 }
 
 TEST_F(Recovery, WritesAsideWhenTheSystemEndsTheProgram) {
@@ -152,7 +151,7 @@ TEST_F(Recovery, SaysWhenItsFolderAnswersWithErrors) {
 
     // So many letters and numbers no name can have: the system refuses to look.
     t.app.drawing().autosave.reset();
-    ::setenv("TMPDIR", ("/proc/self/" + std::string(5000, 'x')).c_str(), 1);
+    const Variable refused("TMPDIR", "/proc/self/" + std::string(5000, 'x'));
     autosave_now(t.app);
     EXPECT_TRUE(t.last_line().starts_with("Autosave failed: ")) << t.last_line();
 }

@@ -97,7 +97,7 @@ TEST_F(Saving, UnderANewNameCountsAsRecent) {
     Typing t;
     draw_save_and_draw(t);
     const fs::path copy = root / "copy.quvcad";
-    platform::answer_file_questions([&](const platform::FileQuestion&) { return copy; });
+    const platform::AutomaticAnswers answers([&](const auto&) { return copy; });
     files::save_as(t.app);
     finish_jobs(t.app);
     files::save(t.app);
@@ -139,13 +139,12 @@ TEST_F(Saving, ProposesTheFolderOfAnImportedFile) {
     files::open(t.app, root / "plan.dxf");
     finish_jobs(t.app);
     fs::path proposed;
-    platform::answer_file_questions([&](const platform::FileQuestion& question) {
+    const platform::AutomaticAnswers answers([&](const platform::FileQuestion& question) {
         proposed = question.folder / question.name;
         return std::nullopt;
     });
     files::save(t.app);
     finish_jobs(t.app);
-    platform::answer_file_questions([](const auto&) { return std::nullopt; });
     EXPECT_EQ(proposed, root / "plan.quvcad");
 }
 
@@ -172,10 +171,9 @@ struct SharedFile : Saving {
         finish_jobs(t.app);
     }
     static void save_as(Typing& t, const fs::path& target) {
-        platform::answer_file_questions([target](const auto&) { return target; });
+        const platform::AutomaticAnswers answers([&](const auto&) { return target; });
         files::save_as(t.app);
         finish_jobs(t.app);
-        platform::answer_file_questions([](const auto&) { return std::nullopt; });
     }
 };
 

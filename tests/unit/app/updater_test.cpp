@@ -14,12 +14,10 @@ namespace quv {
 namespace {
 
 struct Updating : FilesTest {
-    ~Updating() override { ::unsetenv("QUVCAD_UPDATE_URL"); }
-
     /// What the program offers after it has asked a server that gives this answer.
     static std::shared_ptr<UpdateOffer> look(App& app, const std::string& answer) {
         const LocalServer server(answer);
-        ::setenv("QUVCAD_UPDATE_URL", server.address().c_str(), 1);
+        const Variable address("QUVCAD_UPDATE_URL", server.address());
         updater::look_for_update(app);
         finish_jobs(app);
         EXPECT_NE(server.request().find("Cache-Control: no-cache"), std::string::npos);
@@ -98,10 +96,10 @@ TEST_F(Updating, ComesOnlyFromTheServerItself) {
 
 TEST_F(Updating, GivesUpAServerThatHasFallenSilent) {
     const LocalServer server("");
-    platform::use_manual_clock();
-    std::thread later([] {
+    platform::ManualClock clock;
+    std::thread later([&] {
         std::this_thread::sleep_for(std::chrono::milliseconds(300));
-        platform::advance_clock(platform::Seconds(31));
+        clock.advance(platform::Seconds(31));
     });
     const auto answer = platform::ask_web({.address = server.address(), .seconds = 600});
     later.join();

@@ -39,13 +39,17 @@ TEST(Process, StartsItselfAfterItsFileWasReplaced) {
 }
 
 TEST(Clock, StandsStillUntilAdvanced) {
-    use_manual_clock();
-    const Instant start = now();
-    const auto date = today();
-    EXPECT_EQ(now(), start);
-    advance_clock(Seconds(600));
-    EXPECT_EQ(now() - start, std::chrono::minutes(10));
-    EXPECT_EQ(today() - date, std::chrono::minutes(10));
+    const Instant before = now();
+    {
+        ManualClock clock;
+        const Instant start = now();
+        const auto date = today();
+        EXPECT_EQ(now(), start);
+        clock.advance(Seconds(600));
+        EXPECT_EQ(now() - start, std::chrono::minutes(10));
+        EXPECT_EQ(today() - date, std::chrono::minutes(10));
+    }
+    EXPECT_LT(now() - before, std::chrono::minutes(10));
 }
 
 }  // namespace

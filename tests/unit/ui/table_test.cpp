@@ -133,11 +133,11 @@ TEST_F(Layers, ATextThatIsScrolledAwayIsNotLost) {
 }
 
 TEST_F(Layers, ASecondClickOnANameOpensItUnlessAThirdFollows) {
+    ManualClock clock;
     const auto rest = [&] {
-        advance_clock(Seconds(0.5));
+        clock.advance(Seconds(0.5));
         person.look();
     };
-    use_manual_clock();
     person.press("Layer2");
     rest();
     EXPECT_FALSE(renamed);
@@ -171,12 +171,12 @@ TEST_F(Layers, ASecondClickOpensNothingOnceSomethingElseIsDone) {
             person.does(PointerMove{700, 800});
         },
     };
-    use_manual_clock();
+    ManualClock clock;
     for (const auto& other : others) {
         chosen = {2};
         person.press("Layer2");
         other();
-        advance_clock(Seconds(0.5));
+        clock.advance(Seconds(0.5));
         person.look();
         EXPECT_FALSE(renamed) << "case " << &other - others;
     }

@@ -21,7 +21,7 @@ using namespace platform;
 TEST(TypingAhead, WaitsForABriefSave) {
     const std::filesystem::path file =
         std::filesystem::temp_directory_path() / ("quvcad-ahead-" + std::to_string(::getpid()));
-    use_manual_clock();  // the save is brief, however busy the machine is
+    const ManualClock clock;  // the save is brief, however busy the machine is
     MemoryWindow window;
     Program program(window);
     App& app = program.app();
@@ -48,7 +48,7 @@ TEST(TypingAhead, IsMeantForWhatFollowsAJobHoweverLongThatTakes) {
                        {{letter, blank}, false, "LINE"},
                        {{letter, enter, escape}, false, ""},
                        {{letter, enter}, true, ""}};
-    use_manual_clock();
+    ManualClock clock;
     for (const auto& [typed, asks, active] : cases) {
         MemoryWindow window;
         Program program(window);
@@ -63,7 +63,7 @@ TEST(TypingAhead, IsMeantForWhatFollowsAJobHoweverLongThatTakes) {
             [asks = asks](App& app, std::optional<bool>) {
                 if (asks) app.dialogs.open(Notice{"Question", "Replace it?"});
             });
-        advance_clock(Seconds(5));
+        clock.advance(Seconds(5));
         program.take(typed);
         for (int i = 0; i < 5; ++i) program.frame();
         EXPECT_TRUE(app.command_line->input.empty() && !app.active);
