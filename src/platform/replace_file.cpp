@@ -155,6 +155,8 @@ class TemporaryFile {
         return can_move ? move_to_target() : Outcome(system_failure());
     }
     const fs::path& path() const { return path_; }
+    /// It stays where it is.
+    fs::path leave() { return std::exchange(path_, {}); }
 
   private:
     fs::path target_, path_;
@@ -388,8 +390,9 @@ Outcome replace_file(const fs::path& target, const std::function<void(const Take
     if (late) {
         missed.give_up();
         if (Outcome kept = keep_old_file(*late, options, missed); !kept) {
-            temporary.exchange_with_target();  // back again
-            return kept;
+            if (temporary.exchange_with_target()) return kept;  // it is back again
+            return Failure{message("{}. The file that was there is now {}", kept.reason(),
+                                   temporary.leave().string())};
         }
     }
     const Replacement done{time_of(info), *old || late, missed.release(), lock};
