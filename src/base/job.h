@@ -23,6 +23,8 @@ class AnyJob {
 
   protected:
     explicit AnyJob(std::string label) : label_(std::move(label)) {}
+    /// Within a `catch`: what has been thrown, for the log.
+    void note_failure() const;
     std::string label_;
     std::atomic<bool> finished_{false};
 };
@@ -39,10 +41,12 @@ class Job : public AnyJob {
                 try {
                     result_.emplace(work());
                 } catch (...) {
+                    note_failure();
                 }
                 finished_.store(true, std::memory_order_release);
             });
         } catch (...) {
+            note_failure();
             finished_.store(true, std::memory_order_release);
         }
     }

@@ -32,4 +32,8 @@ void info(std::string_view text) {
                  static_cast<int>(text.size()), text.data());
 }
 
+void unless_done(const Outcome& outcome) {
+    if (!outcome) info(outcome.reason());
+}
+
 }  // namespace quv::logging

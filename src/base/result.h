@@ -13,7 +13,7 @@ struct Failure {
 
 /// A value, or the reason why there is none.
 template <class T>
-class Result {
+class [[nodiscard]] Result {
   public:
     Result(T value) : state_(std::move(value)) {}
     Result(Failure failure) : state_(std::move(failure)) {}

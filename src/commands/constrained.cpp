@@ -20,6 +20,11 @@ std::vector<Constraint> constraints_here(const Answer& a) {
     return list ? std::move(*list) : std::vector<Constraint>();
 }
 
+void store(const Answer& a, std::vector<Constraint> list) {
+    const Outcome stored = constraints::store(a.edit(), std::move(list));
+    if (!stored) a.say(stored.reason());
+}
+
 }  // namespace
 
 void restate_constraints(const Answer& a, const Picks& objects, const RestateConstraints& change) {
@@ -33,7 +38,7 @@ void restate_constraints(const Answer& a, const Picks& objects, const RestateCon
     }
     if (changed.empty()) return;
     change(list, changed);
-    constraints::store(a.edit(), std::move(list));
+    store(a, std::move(list));
 }
 
 void restate_cut(const Answer& a, EntityIndex index, const Geom& before) {
@@ -77,7 +82,7 @@ void join_constrained(const Answer& a, const std::vector<PartOf>& parts,
     join();
     if (joined.empty()) return;
     constraints::follow_joined(list, std::move(joined), a.document());
-    constraints::store(a.edit(), std::move(list));
+    store(a, std::move(list));
 }
 
 std::optional<Constraint> fixed_length(const Answer& a, EntityIndex line) {

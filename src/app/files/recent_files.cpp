@@ -1,5 +1,6 @@
 #include "app/files/recent_files.h"
 
+#include "base/logging.h"
 #include "base/text.h"
 #include "platform/files.h"
 
@@ -40,7 +41,7 @@ void record(const fs::path& drawing) {
     std::erase(paths, path);
     paths.insert(paths.begin(), path);
     if (paths.size() > most) paths.resize(most);
-    platform::replace_file(file, join(paths, "\n"));
+    logging::unless_done(platform::replace_file(file, join(paths, "\n")));
 }
 
 }  // namespace quv::recent_files

@@ -7,6 +7,7 @@
 #include "app/dialogs/notice.h"
 #include "app/files/autosave.h"
 #include "app/files/files.h"
+#include "base/logging.h"
 #include "base/memory_allowance.h"
 #include "base/tasks.h"
 #include "base/text.h"
@@ -146,7 +147,7 @@ void autosave_at_once(App& app) {
     // An older copy must not arrive after the newest.
     app.jobs.finish(app, autosave_label);
     const UnderAllowance none(nullptr);  // the last memory serves for this
-    write_round(copy_unsaved(app));
+    for (const std::string& failure : write_round(copy_unsaved(app))) logging::info(failure);
 }
 
 bool rescue(const App& app, std::size_t n) {
@@ -156,7 +157,8 @@ bool rescue(const App& app, std::size_t n) {
     const Drawing& open = *app.drawings[(app.current + n) % app.drawings.size()];
     if (!open.has_unsaved_changes()) return true;
     const Result<fs::path> path = free_autosave_path(app, open);
-    if (path) write_copy({std::make_shared<AutosaveFile>(*path), open.snapshot()});
+    // Nobody is left who could hear why that fails.
+    if (path) (void)write_copy({std::make_shared<AutosaveFile>(*path), open.snapshot()});
     return true;
 }
 

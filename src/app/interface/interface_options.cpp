@@ -1,5 +1,6 @@
 #include "app/interface/interface_options.h"
 
+#include "base/logging.h"
 #include "base/text.h"
 #include "platform/files.h"
 
@@ -71,7 +72,7 @@ void app::save_statusbar_settings(const InterfaceOptions& options) {
     if (file.empty()) return;
     const std::string text = join({options.named.begin(), options.named.end()}, "\n");
     // An empty file would do as well, but this one says that it is meant so.
-    (void)platform::replace_file(file, text.empty() ? "-" : text);
+    logging::unless_done(platform::replace_file(file, text.empty() ? "-" : text));
 }
 
 void app::toggle_quick_properties(InterfaceState& state) {

@@ -238,8 +238,9 @@ Conversation edit_or_delete(bool edits) {
             a.refuse("Unknown constraint.");
         } else if (!edits) {
             list->erase(chosen);
-            constraints::store(a.edit(), *list);
-            co_return;
+            const Outcome stored = constraints::store(a.edit(), *list);
+            if (stored) co_return;
+            a.refuse(stored.reason());
         } else if (!std::ranges::find(all_questions, chosen->rule, &Questions::rule)->value) {
             a.refuse("Geometric constraints have no editable value.");
         } else {

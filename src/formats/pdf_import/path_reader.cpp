@@ -143,8 +143,8 @@ Outcome PathReader::stroke(Operands) { return finish(false); }
 Outcome PathReader::fill(Operands) { return finish(true); }
 
 Outcome PathReader::close_and_stroke(Operands none) {
-    close(none);
-    return finish(false);
+    const Outcome closed = close(none);
+    return closed ? finish(false) : closed;
 }
 
 Outcome PathReader::drop(Operands) {

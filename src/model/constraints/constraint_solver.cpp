@@ -383,16 +383,18 @@ Outcome Keeper::follow(EditContext& edit) {
     const EntityIds changed = changed_objects(edit);
     if (changed.empty()) return Done{};
     std::vector<Constraint> list = *list_;
-    const auto keep = [&] {
-        if (list == *list_) return;
-        store(edit, list);
+    const auto keep = [&]() -> Outcome {
+        if (list == *list_) return Done{};
+        if (Outcome stored = store(edit, list); !stored) return stored;
         settings_ = edit.document().settings;
         list_ = list;
+        return Done{};
     };
     let_go_of_revived(list, edit, changed);
-    keep();
+    if (Outcome kept = keep(); !kept) return kept;
     auto solved = solve(edit.document(), list, places_, changed);
-    if (solved) keep();
+    if (!solved) return Failure{solved.reason()};
+    if (Outcome kept = keep(); !kept) return kept;
     return apply(edit, std::move(solved));
 }
 

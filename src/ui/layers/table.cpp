@@ -62,7 +62,7 @@ void toggle_cell(App& app, std::size_t index, const Layer& layer, const layers::
     const bool is_set = toggle.is_set(layer);
     if (is_turned(toggle.title, is_set, is_set ? toggle.set : toggle.clear,
                   layers::can_turn(app.space().doc, index, toggle)))
-        layers::turn(app, index, toggle);
+        layers::tell(app, layers::turn(app, index, toggle));
 }
 
 void viewport_cell(App& app, std::size_t index, bool is_frozen) {

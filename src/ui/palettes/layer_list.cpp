@@ -35,7 +35,8 @@ void options(App& app, std::size_t index, const Layer& layer) {
     const auto turn = [&](std::string_view label, const layers::Toggle& toggled) {
         bool on = toggled.is_set(layer);
         const bool enabled = layers::can_turn(app.space().doc, index, toggled);
-        if (toggle(label, on, {.enabled = enabled})) layers::turn(app, index, toggled);
+        if (toggle(label, on, {.enabled = enabled}))
+            layers::tell(app, layers::turn(app, index, toggled));
     };
     turn("Include when exporting", layers::toggles[layers::Plot]);
     turn("Frozen", layers::toggles[layers::Freeze]);
@@ -57,10 +58,10 @@ void layer_card(App& app, std::size_t index) {
         layers::tell(app, layers::make_current(app, index));
     spring();
     if (icon_button(layer.on ? "eye" : "hide", layer.on ? "Hide layer" : "Show layer"))
-        layers::turn(app, index, layers::toggles[layers::On]);
+        layers::tell(app, layers::turn(app, index, layers::toggles[layers::On]));
     if (icon_button(layer.locked ? "lockshut" : "lockopen",
                     layer.locked ? "Unlock layer" : "Lock layer"))
-        layers::turn(app, index, layers::toggles[layers::Lock]);
+        layers::tell(app, layers::turn(app, index, layers::toggles[layers::Lock]));
     const bool opens = button(
         "Layer options",
         {.style = ButtonLook::Flat, .width = 24, .shown = "...", .tooltip = "Layer options"});

@@ -304,14 +304,11 @@ void Session::change_layers() {
             app_.layers->chosen = {layer};
             return layer_manager::delete_chosen(app_);
         case 3:
-            layers::turn(app_, layer, any(layers::toggles));
-            return;
+            return layers::tell(app_, layers::turn(app_, layer, any(layers::toggles)));
         case 4:
-            layers::make_current(app_, layer);
-            return;
+            return layers::tell(app_, layers::make_current(app_, layer));
         case 5:
-            layers::rename(app_, layer, name());
-            return;
+            return layers::tell(app_, layers::rename(app_, layer, name()));
         case 6:
             return layers::turn_in_viewport(app_, layer);
         case 7:

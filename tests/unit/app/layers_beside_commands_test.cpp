@@ -70,11 +70,12 @@ struct LayerEdit {
     void (*make)(App&);
 };
 constexpr LayerEdit edits[]{
-    {"off", [](App& app) { layers::turn(app, Beside::walls, layers::toggles[layers::On]); }},
+    {"off",
+     [](App& app) { EXPECT_TRUE(layers::turn(app, Beside::walls, layers::toggles[layers::On])); }},
     {"thawed",
      [](App& app) { layers::put(app, {Beside::doors}, layers::toggles[layers::Freeze], false); }},
-    {"current", [](App& app) { layers::make_current(app, Beside::walls); }},
-    {"renamed", [](App& app) { layers::rename(app, Beside::walls, "Bricks"); }},
+    {"current", [](App& app) { EXPECT_TRUE(layers::make_current(app, Beside::walls)); }},
+    {"renamed", [](App& app) { EXPECT_TRUE(layers::rename(app, Beside::walls, "Bricks")); }},
     {"new", [](App& app) { layers::add(app, {.current = true}); }},
     {"new and frozen", [](App& app) { layers::add(app, {.frozen_in_viewports = true}); }},
     {"frozen in a viewport", [](App& app) { layers::turn_in_viewport(app, Beside::doors); }},

@@ -210,10 +210,10 @@ TEST_F(Sheets, FreezeLayersInOneViewport) {
 
     // Inside of the viewport it is gone at once, and so it is after the layers have moved.
     sheets::enter_active_viewport(t.app);
-    layers::draw_on(t.app, 3);
+    EXPECT_TRUE(layers::draw_on(t.app, 3));
     draw("0,0", "10,0");
     t.app.space().selection.set({0});
-    layers::draw_on(t.app, 0);
+    EXPECT_TRUE(layers::draw_on(t.app, 0));
     layers::turn_in_viewport(t.app, 3);
     EXPECT_FALSE(model.is_visible(*model.entity(0)));
     EXPECT_TRUE(t.app.space().selection.empty());

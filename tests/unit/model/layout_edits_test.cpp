@@ -45,7 +45,7 @@ TEST_F(LayoutEdits, NamedViewsStayWithTheirSheet) {
                                         {"model", view(nullptr)},
                                         {"odd", "text"}});
     layout::move(edit, second, layout::Side::Right);
-    layout::remove(edit, first);
+    EXPECT_TRUE(layout::remove(edit, first));
     EXPECT_EQ(*doc.settings.find("namedViews"),
               (Json{{"b", view(1)}, {"c", view(0)}, {"model", view(nullptr)}, {"odd", "text"}}));
 }
@@ -57,7 +57,7 @@ TEST_F(LayoutEdits, CopiesHaveGroupsOfTheirOwn) {
         doc.layouts[0].entities.append({.geom = Line{{}, {1, 0}}, .group = group});
     }
     doc.settings.set("groupNames", Json{{"3", "Doors"}, {"5", "Walls"}});
-    layout::copy(edit, number);
+    EXPECT_TRUE(layout::copy(edit, number));
     std::set<std::uint32_t> groups;
     doc.layouts[1].entities.for_each(
         [&](EntityIndex, const Entity& entity) { groups.insert(entity.group); });

@@ -73,7 +73,8 @@ TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
     }
     // Readers that vanish in the middle of a transfer leave the owner at work.
     for (int i = 0; i < 3; ++i) {
-        run_program({"timeout", "-s", "KILL", "0.05", "xclip", "-selection", "clipboard", "-o"});
+        (void)run_program(
+            {"timeout", "-s", "KILL", "0.05", "xclip", "-selection", "clipboard", "-o"});
     }
     EXPECT_TRUE(*second.get() == *first.get());
     second.set("taken over");

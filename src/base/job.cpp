@@ -1,0 +1,26 @@
+#include "base/job.h"
+
+#include <array>
+#include <cstdio>
+#include <exception>
+
+#include "base/logging.h"
+
+namespace quv {
+
+void AnyJob::note_failure() const {
+    const auto note = [this](const char* why) {
+        std::array<char, 500> line;  // takes no memory, which may be what lacks
+        std::snprintf(line.data(), line.size(), "\"%s\" failed: %s", label_.c_str(), why);
+        logging::info(line.data());
+    };
+    try {
+        throw;
+    } catch (const std::exception& failure) {
+        note(failure.what());
+    } catch (...) {
+        note("it doesn't say why");
+    }
+}
+
+}  // namespace quv
