@@ -108,6 +108,11 @@ BBox bounds(const PathSeg& segment) {
     return box;
 }
 
+P heading(const PathSeg& segment, double share) {
+    if (!segment.arc) return unit_towards(segment.a, segment.b);
+    return left_of(at_angle(segment.start + share * segment.sweep)) * (segment.sweep < 0 ? -1 : 1);
+}
+
 std::optional<Path> from_geom(const Geom& geom) {
     if (const auto* g = std::get_if<Line>(&geom)) return Path{{PathSeg::line(g->a, g->b)}, false};
     if (const auto* g = std::get_if<Circle>(&geom)) {

@@ -52,6 +52,8 @@ PathSeg segment(const Pline& pline, std::size_t index);
 /// The line or arc that a segment is by itself.
 Geom segment_geom(const PathSeg& segment);
 BBox bounds(const PathSeg& segment);
+/// The unit vector of the way on from a share of a segment.
+P heading(const PathSeg& segment, double share);
 
 std::optional<Path> from_geom(const Geom& geom);
 /// Also ellipses and splines, as many short lines.
@@ -92,7 +94,7 @@ bool is_one_place(const Path& path, double t1, double t2);
 /// The open path from t1 to t2, on a closed path through its end when t1 > t2.
 Path sub_path(const Path& path, double t1, double t2);
 /// The path beside this one at a signed distance, positive to the left. Nothing
-/// when a segment would vanish or turn back.
+/// when a segment would vanish or turn back, or the copy of an outline would be none.
 std::optional<Path> offset(const Path& path, double distance);
 
 }  // namespace path

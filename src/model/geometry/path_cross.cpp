@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "model/geometry/geom.h"
+#include "model/geometry/segment_boxes.h"
 
 // Where paths meet, and where they are nearest to a point.
 namespace quv::path {
@@ -105,44 +106,6 @@ Shares arc_meets_arc(const PathSeg& s1, const PathSeg& s2) {
     return std::move(meetings.shares);
 }
 
-/// Boxes over the segments of a path and over runs of them, so that two sampled
-/// curves need not compare every chord with every other.
-class SegmentBoxes {
-  public:
-    explicit SegmentBoxes(const Path& path) : path_(path) {
-        for (const PathSeg& segment : path.segs) boxes_.push_back(reach(segment));
-        for (std::size_t i = 0; i < boxes_.size(); ++i) {
-            if (i % run == 0) runs_.emplace_back();
-            runs_.back().add(boxes_[i]);
-        }
-    }
-
-    /// Calls `visit` with the segments that may meet this one, in order.
-    template <class Visit>
-    void near(const PathSeg& segment, Visit&& visit) const {
-        const BBox box = reach(segment);
-        if (!box.valid()) return;
-        for (std::size_t r = 0; r < runs_.size(); ++r) {
-            if (!runs_[r].meets(box)) continue;
-            for (std::size_t i = r * run; i < std::min((r + 1) * run, boxes_.size()); ++i) {
-                if (boxes_[i].meets(box)) visit(path_.segs[i]);
-            }
-        }
-    }
-
-  private:
-    static constexpr std::size_t run = 64;
-
-    /// The box of a segment and of everything that counts as touching it.
-    static BBox reach(const PathSeg& segment) {
-        const BBox box = bounds(segment);
-        return box.grown(1e-6 + 1e-8 * (box.width() + box.height()));
-    }
-
-    const Path& path_;
-    std::vector<BBox> boxes_, runs_;
-};
-
 }  // namespace
 
 std::vector<std::pair<double, double>> segment_intersections(const PathSeg& s1, const PathSeg& s2) {
@@ -157,10 +120,11 @@ std::vector<double> intersection_params(const Path& p, const Path& q) {
     const SegmentBoxes boxes(q);
     std::vector<double> params;
     for (std::size_t i = 0; i < p.segs.size(); ++i) {
-        boxes.near(p.segs[i], [&](const PathSeg& other) {
-            for (const auto& [u1, u2] : segment_intersections(p.segs[i], other)) {
+        boxes.near(p.segs[i], 0, [&](std::size_t j) {
+            for (const auto& [u1, u2] : segment_intersections(p.segs[i], q.segs[j])) {
                 params.push_back(static_cast<double>(i) + u1);
             }
+            return true;
         });
     }
     return params;

@@ -1,4 +1,5 @@
 #include "model/geometry/geom.h"
+#include "model/geometry/outline.h"
 
 // Copies beside an object: every segment moves sideways, then neighbours are
 // joined where they meet.
@@ -71,6 +72,15 @@ std::optional<PathSeg> between(const PathSeg& moved, P a, P b) {
     return PathSeg::around(moved.c, moved.r, start, sweep);
 }
 
+/// Whether the copy of an outline is none itself, as where a neck or the mouth of a slot has
+/// no room for both sides. What meets itself already may be anything.
+bool has_no_room(const Path& copy, const Path& outline, double distance) {
+    if (!outline.closed) return false;
+    const double least = 0.999 * std::abs(distance) - geom::closeness({outline.at(0)});
+    const bool spoilt = (least > 0 && is_nearer(copy, outline, least)) || crosses_itself(copy);
+    return spoilt && is_simple(outline);
+}
+
 }  // namespace
 
 std::optional<Path> offset(const Path& path, double distance) {
@@ -101,6 +111,7 @@ std::optional<Path> offset(const Path& path, double distance) {
         if (!segment) return {};
         result.segs.push_back(*segment);
     }
+    if (has_no_room(result, path, distance)) return {};
     return result;
 }
 
@@ -109,20 +120,15 @@ std::optional<Path> offset(const Path& path, double distance) {
 namespace geom {
 namespace {
 
-P tangent(const PathSeg& segment, double share) {
-    if (!segment.arc) return unit_towards(segment.a, segment.b);
-    return left_of(at_angle(segment.start + share * segment.sweep)) * (segment.sweep < 0 ? -1 : 1);
-}
-
 /// The way a path goes at a position; at a corner the mean of both ways, since
 /// either alone takes the wrong side of a sharp one.
 P heading(const Path& path, double t) {
     const std::size_t n = path.segs.size(), i = static_cast<std::size_t>(t);
     const double share = t - static_cast<double>(i);
-    if (share > 0) return tangent(path.segs[i], share);
-    if (!path.closed && i == 0) return tangent(path.segs.front(), 0);
-    if (!path.closed && i == n) return tangent(path.segs.back(), 1);
-    return tangent(path.segs[(i + n - 1) % n], 1) + tangent(path.segs[i % n], 0);
+    if (share > 0) return path::heading(path.segs[i], share);
+    if (!path.closed && i == 0) return path::heading(path.segs.front(), 0);
+    if (!path.closed && i == n) return path::heading(path.segs.back(), 1);
+    return path::heading(path.segs[(i + n - 1) % n], 1) + path::heading(path.segs[i % n], 0);
 }
 
 /// Whether a point lies to the left of a path, seen from the nearest place on it.
@@ -146,6 +152,8 @@ std::optional<Path> course_of(const Geom& geom) {
         return segment.length() <= closeness({segment.first()});
     });
     if (course->segs.empty()) return {};
+    const Pline* pline = std::get_if<Pline>(&geom);
+    if (pline && comes_back(*pline)) course->closed = true;
     return course;
 }
 

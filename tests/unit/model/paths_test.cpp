@@ -175,6 +175,34 @@ TEST(Paths, NearestPositionStaysOnThePath) {
 
 TEST(Offsets, LieBesideTheObjectOnTheSideOfThePoint) {
     const Pline dart{{{far, far}, {far + 10, far}, {far, far + 1}}, {}, true};
+    const Pline neck{{{0, 0},
+                      {40, 0},
+                      {40, 15},
+                      {60, 15},
+                      {60, 0},
+                      {100, 0},
+                      {100, 40},
+                      {60, 40},
+                      {60, 25},
+                      {40, 25},
+                      {40, 40},
+                      {0, 40}},
+                     {},
+                     true};
+    const Pline cut_open_to_a_hole{{{0, 0},
+                                    {40, 0},
+                                    {40, 40},
+                                    {0, 40},
+                                    {0, 20},
+                                    {10, 20},
+                                    {10, 25},
+                                    {20, 25},
+                                    {20, 15},
+                                    {10, 15},
+                                    {10, 20},
+                                    {0, 20}},
+                                   {},
+                                   true};
     struct Case {
         const char* name;
         Geom geom;
@@ -217,6 +245,10 @@ TEST(Offsets, LieBesideTheObjectOnTheSideOfThePoint) {
          1,
          {far + 5, far + 5},
          BBox{{far + 1, far + 1}, {far + 9, far + 9}}},
+        {"neck that is just wide enough", neck, 5, {20, 20}, BBox{{5, 5}, {95, 35}}},
+        {"neck too narrow", neck, 5.1, {20, 20}, {}},
+        {"notch too narrow", neck, 10.1, {50, -9}, {}},
+        {"outline that touches itself", cut_open_to_a_hole, 1, {30, 30}, BBox{{1, 1}, {39, 39}}},
         {"slot",
          Pline{{{0, 0}, {10, 0}, {10, 4}, {0, 4}}, {0, 1, 0, 1}, true},
          1,

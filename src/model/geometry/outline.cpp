@@ -1,0 +1,127 @@
+#include "model/geometry/outline.h"
+
+#include <atomic>
+
+#include "base/tasks.h"
+#include "model/geometry/geom.h"
+#include "model/geometry/segment_boxes.h"
+
+namespace quv {
+namespace path {
+namespace {
+
+P nearest_on(const PathSeg& segment, P point) {
+    if (!segment.arc) return geom::nearest_on_segment(point, segment.a, segment.b);
+    return segment.at(nearest_param({&segment, 1}, point));
+}
+
+/// Whether two segments come nearer to each other than this.
+bool are_nearer(const PathSeg& s, const PathSeg& t, double distance) {
+    if (s.arc && !t.arc) return are_nearer(t, s, distance);
+    const auto is_near = [&](P place, const PathSeg& other) {
+        const P way = nearest_on(other, place) - place;
+        return !(dot(way, way) >= distance * distance);
+    };
+    // The shortest way begins at an end of one of them …
+    if (is_near(s.first(), t) || is_near(s.last(), t)) return true;
+    if (is_near(t.first(), s) || is_near(t.last(), s)) return true;
+    // … or leads through the centre of each arc …
+    if (t.arc && is_near(nearest_on(s, t.c), t)) return true;
+    if (s.arc && is_near(nearest_on(s, s.c * 2 - t.c), t)) return true;
+    // … unless they cross, for which both must be longer than that.
+    return s.length() > distance && t.length() > distance && !segment_intersections(s, t).empty();
+}
+
+/// Whether two segments of a closed path meet anywhere but at a corner that they share.
+bool meet_apart(const Path& path, std::size_t i, std::size_t j) {
+    const std::size_t n = path.segs.size();
+    const PathSeg &s = path.segs[i], &t = path.segs[j];
+    const bool before = (i + 1) % n == j, after = (j + 1) % n == i;
+    if (!before && !after) return are_nearer(s, t, geom::closeness({s.first()}));
+    // Sides that go on smoothly may cross a hair away from their corner.
+    const double hair = std::min(s.length(), t.length()) / 1000;
+    return std::ranges::any_of(segment_intersections(s, t), [&](const auto& shares) {
+        const P place = s.at(shares.first);
+        return !(before && distance(place, s.last()) <= hair) &&
+               !(after && distance(place, s.first()) <= hair);
+    });
+}
+
+/// Whether two segments pass through each other, rather than touch or run side by side.
+bool cross_clearly(const PathSeg& s, const PathSeg& t) {
+    const auto is_inside = [](double share) { return share > 0 && share < 1; };
+    return std::ranges::any_of(segment_intersections(s, t), [&](const auto& shares) {
+        const double sine = cross(heading(s, shares.first), heading(t, shares.second));
+        return is_inside(shares.first) && is_inside(shares.second) && std::abs(sine) > 0.01;
+    });
+}
+
+/// Whether `holds(i)` does for any segment. All cores look: outlines may be long contour lines.
+template <class Holds>
+bool any_segment(const Path& path, const Holds& holds) {
+    std::atomic<bool> found = false;
+    constexpr std::size_t slice = 512;
+    const auto look = [&](std::size_t i) {
+        if (!found && holds(i)) found = true;
+    };
+    tasks::for_each_index(path.segs.size(), look, slice);
+    return found;
+}
+
+/// Whether `meet(i, j)` holds for any two segments that may touch.
+template <class Meet>
+bool any_two(const Path& path, const Meet& meet) {
+    const SegmentBoxes boxes(path);
+    return any_segment(path, [&](std::size_t i) {
+        const auto keeps_off = [&](std::size_t j) { return j <= i || !meet(i, j); };
+        return !boxes.near(path.segs[i], 0, keeps_off);
+    });
+}
+
+}  // namespace
+
+bool is_simple(const Path& path) {
+    return !any_two(path, [&](std::size_t i, std::size_t j) { return meet_apart(path, i, j); });
+}
+
+bool crosses_itself(const Path& path) {
+    return any_two(path, [&](std::size_t i, std::size_t j) {
+        return cross_clearly(path.segs[i], path.segs[j]);
+    });
+}
+
+bool is_nearer(const Path& path, const Path& other, double distance) {
+    const SegmentBoxes boxes(other);
+    return any_segment(path, [&](std::size_t i) {
+        const auto keeps_off = [&](std::size_t j) {
+            return !are_nearer(path.segs[i], other.segs[j], distance);
+        };
+        return !boxes.near(path.segs[i], distance, keeps_off);
+    });
+}
+
+}  // namespace path
+
+namespace geom {
+
+bool comes_back(const Pline& pline) {
+    if (pline.closed || pline.pts.size() < 3) return false;
+    if (!is_one_place(pline.pts.front(), pline.pts.back())) return false;
+    const auto path = path::from_geom(without_doubles(pline));
+    if (!path || path->segs.size() < 2) return false;
+    const PathSeg &first = path->segs.front(), &last = path->segs.back();
+    const auto& [shorter, longer] = std::minmax(
+        first, last, [](const PathSeg& a, const PathSeg& b) { return a.length() < b.length(); });
+    const P middle = shorter.at(0.5);
+    return !is_one_place(middle, path::nearest_on(longer, middle));
+}
+
+Pline closed(const Pline& pline) {
+    std::size_t n = pline.pts.size();
+    while (n > 2 && is_one_place(pline.pts[0], pline.pts[n - 1])) --n;
+    return {std::span(pline.pts.begin(), n),
+            std::span(pline.bulges.begin(), std::min(pline.bulges.size(), n)), true};
+}
+
+}  // namespace geom
+}  // namespace quv
