@@ -126,6 +126,29 @@ std::optional<Corner> corner_around(const PickedShape& first, const PickedShape&
     return corner;
 }
 
+/// Whether the clicked side of an object stays: the click lies on what remains, or between
+/// there and the crossing that is rounded off, since one clicks near corners.
+bool keeps_side(const PickedShape& object, const Geom& piece, P touch, std::span<const P> met) {
+    if (std::holds_alternative<Circle>(piece)) return true;
+    const Arc* arc = std::get_if<Arc>(&piece);
+    if (arc && PlaceOnArc(*arc, direction(object.at - arc->c)).on_arc()) return true;
+    // How far a place lies beyond the touch, going on from what remains.
+    const auto way_to = [&](P place) {
+        if (const Line* line = std::get_if<Line>(&piece)) {
+            return dot(place - touch, unit_towards(line->a, line->b));
+        }
+        const double turn = direction(place - arc->c) - direction(touch - arc->c);
+        const bool from_start = arc->a1 == std::get<Arc>(object.geom).a1;
+        return full_turn_remainder(from_start ? turn : -turn) * arc->r;
+    };
+    double next = 0;
+    for (const P place : met) {
+        const double way = way_to(place);
+        if (way > 0 && (next == 0 || way < next)) next = way;
+    }
+    return way_to(object.at) <= next + geom::closeness({touch});
+}
+
 /// How much of its circle an arc takes in addition.
 double growth(const Geom& before, const std::optional<Geom>& after) {
     const Arc* arc = std::get_if<Arc>(&before);
@@ -139,6 +162,10 @@ double growth(const Geom& before, const std::optional<Geom>& after) {
 
 Result<Corner> corner_of_curves(const PickedShape& first, const PickedShape& second,
                                 double radius) {
+    const auto met =
+        crossings(curves_beside(first.geom, 0).front(), curves_beside(second.geom, 0).front());
+    // Without a crossing, however long they are, no side is the wrong one.
+    const bool has_sides = radius > 0 && met.size() == 2;
     std::optional<Corner> best;
     double shortest = std::numeric_limits<double>::infinity();
     for (const Beside& one : curves_beside(first.geom, radius)) {
@@ -148,6 +175,10 @@ Result<Corner> corner_of_curves(const PickedShape& first, const PickedShape& sec
                 const P to = radius == 0 ? center : other.touch(center, second.geom);
                 const auto corner = corner_around(first, second, center, radius, from, to);
                 if (!corner) continue;
+                if (has_sides && !(keeps_side(first, *corner->first, from, met) &&
+                                   keeps_side(second, *corner->second, to, met))) {
+                    continue;
+                }
                 const double way = distance(from, first.at) + distance(to, second.at) +
                                    growth(first.geom, corner->first) +
                                    growth(second.geom, corner->second);
