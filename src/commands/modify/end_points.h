@@ -6,7 +6,7 @@
 #include <span>
 #include <vector>
 
-#include "model/point.h"
+#include "model/geometry/geom.h"
 
 namespace quv::commands {
 
@@ -31,11 +31,20 @@ class EndPoints {
     void remove(std::uint32_t piece) { gone_[piece] = true; }
     bool has(std::uint32_t piece) const { return !gone_[piece]; }
 
-    /// The first remaining piece with an end at this point that `accept` takes.
+    struct Meeting {
+        double gap;
+        std::uint32_t piece;
+
+        /// Nearer ends come first; of those equally near but for rounding, the earlier piece.
+        bool comes_before(const Meeting& other, double rounding) const {
+            return std::abs(gap - other.gap) > rounding ? gap < other.gap : piece < other.piece;
+        }
+    };
+    /// The remaining piece that `accept` takes with the end that touches this point best.
     template <class Accept>
-    std::optional<std::uint32_t> first_at(P point, const Accept& accept);
-    std::optional<std::uint32_t> first_at(P point) {
-        return first_at(point, [](std::uint32_t) { return true; });
+    std::optional<Meeting> best_at(P point, const Accept& accept);
+    std::optional<Meeting> best_at(P point) {
+        return best_at(point, [](std::uint32_t) { return true; });
     }
     /// Whether another piece has an end there; several threads may ask.
     bool meets_another(P point, std::uint32_t piece) const {
@@ -82,16 +91,20 @@ bool EndPoints::visit_cells(P point, const Visit& visit) const {
 }
 
 template <class Accept>
-std::optional<std::uint32_t> EndPoints::first_at(P point, const Accept& accept) {
-    std::optional<std::uint32_t> best;
+std::optional<EndPoints::Meeting> EndPoints::best_at(P point, const Accept& accept) {
+    const double rounding = geom::closeness({point});
+    std::optional<Meeting> best;
     visit_cells(point, [&](std::size_t cell) {
         const std::uint32_t last = first_[cell + 1];
         std::uint32_t& next = left_[cell];
         while (next < last && !has(ends_[next].piece)) ++next;
         for (std::uint32_t i = next; i < last; ++i) {
             const End& end = ends_[i];
-            if (best && end.piece >= *best) break;
-            if (has(end.piece) && touch(end.p, point) && accept(end.piece)) best = end.piece;
+            if (best && best->gap <= rounding && end.piece >= best->piece) break;
+            if (!has(end.piece) || !touch(end.p, point)) continue;
+            const Meeting meeting{distance(end.p, point), end.piece};
+            if (best && !meeting.comes_before(*best, rounding)) continue;
+            if (accept(end.piece)) best = meeting;
         }
         return true;
     });

@@ -13,9 +13,13 @@ Conversation join(CommandStart) {
     };
     auto ways = co_await work_out("Joining objects", a.objects().size(), plan);
     const Joined joined = join_objects(a, std::move(ways));
-    a.say(joined.results == 0
-              ? "Nothing in the selection could be joined."
-              : message("{} objects joined into {}.", joined.sources, joined.results));
+    if (joined.results > 0) {
+        a.say(message("{} objects joined into {}.", joined.sources, joined.results));
+    }
+    if (joined.closed > 0) {
+        a.say(message("{} polyline{} closed.", joined.closed, plural(joined.closed)));
+    }
+    if (joined.results + joined.closed == 0) a.say("Nothing in the selection could be joined.");
 }
 
 }  // namespace quv::commands

@@ -7,6 +7,7 @@
 #include "commands/constrained.h"
 #include "commands/modify/collinear.h"
 #include "commands/modify/end_points.h"
+#include "model/geometry/outline.h"
 
 namespace quv::commands {
 namespace {
@@ -48,24 +49,25 @@ void merge_arcs(std::vector<JoinPiece>& pieces) {
         if (!is_arc(pieces[k])) continue;
         PathSeg& arc = pieces[k].segs.front();
         while (!pieces[k].closed) {
-            const auto next = remaining.first_at(arc.last(), [&](std::uint32_t j) {
+            const auto nearest = remaining.best_at(arc.last(), [&](std::uint32_t j) {
                 return j != k && !pieces[j].closed && continues(arc, pieces[j].segs.front());
             });
-            if (!next) break;
-            arc.sweep += pieces[*next].segs.front().sweep;
+            if (!nearest) break;
+            const std::uint32_t next = nearest->piece;
+            arc.sweep += pieces[next].segs.front().sweep;
             if (std::abs(arc.sweep) >= 2 * pi - 1e-9) {
                 arc = PathSeg::around(arc.c, arc.r, 0, 2 * pi);
                 pieces[k].closed = true;
             }
             std::vector<EntityIndex>& sources = pieces[k].sources;
-            std::vector<EntityIndex>& more = pieces[*next].sources;
-            if (places[*next] < places[k]) {
+            std::vector<EntityIndex>& more = pieces[next].sources;
+            if (places[next] < places[k]) {
                 std::swap(sources, more);
-                places[k] = places[*next];
+                places[k] = places[next];
             }
             sources.insert(sources.end(), more.begin(), more.end());
-            pieces[*next].segs.clear();
-            remaining.remove(*next);
+            pieces[next].segs.clear();
+            remaining.remove(next);
         }
     }
 
@@ -88,21 +90,22 @@ class Chain {
     P first() const { return segs_.front().first(); }
     P last() const { return segs_.back().last(); }
     bool closed() const { return closed_; }
-    bool meets_itself() const { return segs_.size() > 1 && touch(first(), last()); }
+    /// How far apart its ends are, if they touch.
+    std::optional<double> own_gap() const {
+        if (segs_.size() < 2 || !touch(first(), last())) return {};
+        return distance(first(), last());
+    }
     void close() { closed_ = true; }
 
-    void attach(const JoinPiece& piece) {
-        const P start = piece.segs.front().first(), end = piece.segs.back().last();
-        const auto backwards = path::reversed_segments(piece.segs);
-        if (touch(start, last())) {
-            segs_.insert(segs_.end(), piece.segs.begin(), piece.segs.end());
-        } else if (touch(end, last())) {
-            segs_.insert(segs_.end(), backwards.begin(), backwards.end());
-        } else if (touch(end, first())) {
-            segs_.insert(segs_.begin(), piece.segs.begin(), piece.segs.end());
-        } else {
-            segs_.insert(segs_.begin(), backwards.begin(), backwards.end());
-        }
+    /// Whichever end of the piece is nearer comes to this end of the chain.
+    void attach(const JoinPiece& piece, bool at_start) {
+        const P here = at_start ? first() : last();
+        const double start = distance(piece.segs.front().first(), here);
+        const double end = distance(piece.segs.back().last(), here);
+        const double rounding = geom::closeness({here});
+        const bool turned = at_start ? start < end - rounding : end < start - rounding;
+        const auto segs = turned ? path::reversed_segments(piece.segs) : piece.segs;
+        segs_.insert(at_start ? segs_.begin() : segs_.end(), segs.begin(), segs.end());
         sources_.insert(sources_.end(), piece.sources.begin(), piece.sources.end());
     }
     JoinPiece piece() && { return {{segs_.begin(), segs_.end()}, std::move(sources_), closed_}; }
@@ -147,16 +150,20 @@ std::vector<JoinPiece> chained(std::vector<JoinPiece> pieces) {
         remaining.remove(i);
         Chain chain(std::exchange(pieces[i], {}));
         while (!chain.closed()) {
-            if (chain.meets_itself()) {
+            const double rounding = geom::closeness({chain.first(), chain.last()});
+            const auto ahead = remaining.best_at(chain.last());
+            const auto behind = remaining.best_at(chain.first());
+            const bool at_start = behind && (!ahead || behind->comes_before(*ahead, rounding));
+            const auto next = at_start ? behind : ahead;
+            const auto own_gap = chain.own_gap();
+            if (own_gap && (!next || *own_gap <= next->gap + rounding)) {
                 chain.close();
+            } else if (next) {
+                remaining.remove(next->piece);
+                chain.attach(std::exchange(pieces[next->piece], {}), at_start);
+            } else {
                 break;
             }
-            const auto ahead = remaining.first_at(chain.last());
-            const auto behind = remaining.first_at(chain.first());
-            if (!ahead && !behind) break;
-            const std::uint32_t next = std::min(ahead.value_or(~0u), behind.value_or(~0u));
-            remaining.remove(next);
-            chain.attach(std::exchange(pieces[next], {}));
         }
         chains.push_back(std::move(chain).piece());
     }
@@ -171,11 +178,19 @@ std::vector<JoinedObjects> plan_join(const Document& document, const Picks& obje
     merge_collinear_lines(pieces, {});
     merge_arcs(pieces);
     std::vector<JoinPiece> chains = chained(std::move(pieces));
-    std::erase_if(chains, [](const JoinPiece& chain) { return chain.sources.size() < 2; });
+    std::erase_if(chains, [&](const JoinPiece& chain) {
+        if (chain.sources.size() > 1) return false;
+        const Pline* alone = document.entity(chain.sources.front())->as<Pline>();
+        return polyline || !chain.closed || !alone || !geom::comes_back(*alone);
+    });
     std::vector<JoinedObjects> joined(chains.size());
     constexpr std::size_t slice = 64;
     const auto shape = [&](std::size_t i) {
         const EntityIndex first = chains[i].sources.front();
+        if (chains[i].sources.size() == 1) {
+            joined[i] = {{first}, geom::closed(*document.entity(first)->as<Pline>())};
+            return;
+        }
         const Path path{std::move(chains[i].segs), chains[i].closed};
         joined[i] = {std::move(chains[i].sources),
                      first == polyline ? std::optional<Geom>(path::to_polyline(path))
@@ -187,12 +202,17 @@ std::vector<JoinedObjects> plan_join(const Document& document, const Picks& obje
 }
 
 Joined join_objects(EditContext& edit, std::vector<JoinedObjects> plan) {
-    Joined joined{0, plan.size()};
+    Joined joined;
     std::vector<EntityIndex> gone;
     for (JoinedObjects& one : plan) {
         edit.set_geom(one.sources.front(), std::move(*one.shape));
         gone.insert(gone.end(), one.sources.begin() + 1, one.sources.end());
+        if (one.sources.size() == 1) {
+            ++joined.closed;
+            continue;
+        }
         joined.sources += one.sources.size();
+        ++joined.results;
     }
     edit.erase_entities(std::move(gone));
     return joined;

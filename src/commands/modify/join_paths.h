@@ -7,18 +7,20 @@
 
 namespace quv::commands {
 
-/// Objects of which the first takes the shape, and the others go.
+/// Objects of which the first takes the shape, and the others go. One alone is closed.
 struct JoinedObjects {
     std::vector<EntityIndex> sources;
     std::optional<Geom> shape;
 };
 /// Joins lines, arcs and open polylines whose ends touch, each chain into its
-/// earliest object. The polyline stays one.
+/// earliest object, and closes polylines that end where they began. Onto a polyline, which
+/// stays one, it only joins.
 std::vector<JoinedObjects> plan_join(const Document& document, const Picks& objects,
                                      std::optional<EntityIndex> polyline = {});
 
 struct Joined {
     std::size_t sources = 0, results = 0;
+    std::size_t closed = 0;  // polylines
 };
 Joined join_objects(EditContext& edit, std::vector<JoinedObjects> plan);
 /// The same for objects that may be constrained.

@@ -3,7 +3,7 @@
 #include "commands/modify/join_paths.h"
 #include "commands/modify/reverse.h"
 #include "commands/picks.h"
-#include "model/geometry/geom.h"
+#include "model/geometry/outline.h"
 
 namespace quv::commands {
 namespace {
@@ -24,14 +24,7 @@ void join_objects(const Answer& a, EntityIndex polyline, const Picks& objects) {
 
 void set_closed(EditContext& edit, EntityIndex index, const Pline& pline, bool closed) {
     if (pline.pts.size() < 2) return;
-    Pline changed{pline.pts, pline.bulges, closed};
-    // A last vertex that has come back to the first would close it twice.
-    if (closed && pline.pts.size() > 2 && geom::is_one_place(pline.pts.front(), pline.pts.back())) {
-        changed.pts = std::span(pline.pts.begin(), pline.pts.end() - 1);
-        changed.bulges =
-            std::span(pline.bulges.begin(), std::min(pline.bulges.size(), changed.pts.size()));
-    }
-    edit.set_geom(index, std::move(changed));
+    edit.set_geom(index, closed ? geom::closed(pline) : Pline{pline.pts, pline.bulges, false});
 }
 
 /// The polyline while it still is one: it may be erased beside a running command.
