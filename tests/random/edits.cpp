@@ -4,7 +4,7 @@
 #include <iterator>
 #include <limits>
 
-#include "trial.h"
+#include "outlines.h"
 
 // Edits random objects, near the origin and in survey coordinates, and holds each
 // result against simple measurements: what is left lies where something was, new
@@ -296,10 +296,19 @@ struct Operation {
     void (*run)(Trial&);
 };
 constexpr Operation operations[] = {
-    {"TRIM", trim},           {"EXTEND", extend},     {"BREAK", break_between},
-    {"JOIN", break_and_join}, {"LENGTHEN", lengthen}, {"FILLET", fillet},
-    {"CHAMFER", chamfer},     {"OFFSET", offset},     {"PEDIT", edit_polyline},
+    {"TRIM", trim},
+    {"EXTEND", extend},
+    {"BREAK", break_between},
+    {"JOIN", break_and_join},
+    {"LENGTHEN", lengthen},
+    {"FILLET", fillet},
+    {"CHAMFER", chamfer},
+    {"OFFSET", offset},
+    {"PEDIT", edit_polyline},
     {"EXPLODE", explode},
+    {"OFFSET", offset_outline},
+    {"JOIN", join_outline},
+    {"OVERKILL", clean_outlines},
 };
 
 int try_all(std::uint64_t count, std::uint64_t first_seed) {

@@ -11,6 +11,16 @@ namespace {
 
 constexpr double reach = 50;
 
+/// Arcs that leave a corner nearly along their neighbours may cross them where it hardly shows.
+bool has_flat_corners(const Strokes& ring) {
+    for (std::size_t i = 0; i < ring.size(); ++i) {
+        const PathSeg& before = ring[i == 0 ? ring.size() - 1 : i - 1];
+        if (std::abs(cross(path::heading(before, 1), path::heading(ring[i], 0))) < 0.05)
+            return true;
+    }
+    return false;
+}
+
 std::string text_of(const CommandInput& input) {
     const auto of_point = [](P p) {
         return message("{},{}", format_shortest(p.x), format_shortest(p.y));
@@ -81,6 +91,25 @@ Pline Trial::polyline(bool closed) {
         bulges.push_back(below(3) == 0 ? bulge : 0);
     }
     return {points, bulges, closed};
+}
+
+Pline Trial::outline() {
+    const std::size_t n = 4 + below(9);
+    const P center = point();
+    Pline outline;
+    Strokes course;
+    do {
+        std::vector<P> points;
+        std::vector<double> bulges;
+        for (std::size_t i = 0; i < n; ++i) {
+            const double angle = 2 * pi * (static_cast<double>(i) + between(0, 0.9)) / n;
+            points.push_back(center + at_angle(angle) * between(2, reach));
+            bulges.push_back(below(4) == 0 ? between(-0.6, 0.6) : 0);
+        }
+        outline = {points, bulges, true};
+        course = path::from_geom(outline)->segs;
+    } while (!crossings(course, course, 1e-6).empty() || has_flat_corners(course));
+    return outline;
 }
 
 Geom Trial::open_path() {

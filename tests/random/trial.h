@@ -24,6 +24,8 @@ class Trial {
     Arc arc();
     Circle circle();
     Pline polyline(bool closed);
+    /// Closed, with notches and spikes, but never meeting itself.
+    Pline outline();
     Geom open_path();
     Geom any_path();
     /// Ellipses and splines, too.
