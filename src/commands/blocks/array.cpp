@@ -174,7 +174,8 @@ Conversation array_around_point(Items& items) {
 }
 
 Conversation array_along_path(Items& items) {
-    Prompt next = ask::object("Select path curve:").enter_ends();
+    const PickRule is_course{pick::can_be_offset.met, no_path};
+    Prompt next = ask::object("Select path curve:").that_is({is_course}).enter_ends();
     for (;;) {
         Answer a = co_await next;
         const auto course = path_of(a);

@@ -7,7 +7,10 @@ namespace quv::commands {
 namespace {
 
 Conversation cover_object() {
-    Prompt next = ask::object("Select a closed polyline:").enter_ends();
+    constexpr std::string_view refusal = "That is not closed.";
+    constexpr PickRule closes{
+        [](const Document&, const Entity& entity) { return tess::may_enclose(entity); }, refusal};
+    Prompt next = ask::object("Select a closed polyline:").that_is({closes}).enter_ends();
     for (;;) {
         Answer a = co_await next;
         const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
@@ -15,7 +18,7 @@ Conversation cover_object() {
             a.edit().add_new_entity(Wipeout{*outline});
             co_return;
         }
-        a.refuse("That is not closed.");
+        a.refuse(refusal);
     }
 }
 

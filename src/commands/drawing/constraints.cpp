@@ -16,23 +16,36 @@ using constraints::Rule;
 
 /// How a command makes the constraint of its rule.
 struct Questions {
-    std::string_view command;
-    Rule rule;
     const char* source;  // null: the rule needs no second object
     const char* target;
     const char* value;  // null: the objects say it all
 };
-constexpr std::array all_questions{
-    Questions{"GCCOINCIDENT", Rule::Coincident, "Pick source endpoint, point or center:",
-              "Pick endpoint, point or center to move:", nullptr},
-    Questions{"GCPARALLEL", Rule::Parallel,
-              "Select reference line:", "Select line to constrain:", nullptr},
-    Questions{"GCTANGENT", Rule::Tangent,
-              "Select reference line:", "Pick circle to make tangent to the line:", nullptr},
-    Questions{"DCLINEAR", Rule::Linear, nullptr, "Select line to constrain:", "Enter length:"},
-    Questions{"DCRADIUS", Rule::Radius, nullptr, "Pick circle or arc:", "Enter radius:"},
-    Questions{"DCANGULAR", Rule::Angular, "Select reference line:", "Select line to constrain:",
-              "Enter signed angle in degrees:"},
+struct RuleCommand : Questions {
+    std::string_view name;
+    Rule rule;
+    PickRule leads, follows;
+};
+template <Rule rule>
+constexpr RuleCommand command(std::string_view name, Questions questions) {
+    return {questions,
+            name,
+            rule,
+            {[](const Document&, const Entity& entity) { return can_lead(rule, entity); },
+             rule == Rule::Coincident ? "Pick a line, point or circle." : "Pick a reference line."},
+            {[](const Document&, const Entity& entity) { return can_follow(rule, entity); },
+             "Unsupported target. Choose an object of the requested type."}};
+}
+constexpr std::array all_commands{
+    command<Rule::Coincident>("GCCOINCIDENT", {"Pick source endpoint, point or center:",
+                                               "Pick endpoint, point or center to move:", nullptr}),
+    command<Rule::Parallel>("GCPARALLEL",
+                            {"Select reference line:", "Select line to constrain:", nullptr}),
+    command<Rule::Tangent>("GCTANGENT", {"Select reference line:",
+                                         "Pick circle to make tangent to the line:", nullptr}),
+    command<Rule::Linear>("DCLINEAR", {nullptr, "Select line to constrain:", "Enter length:"}),
+    command<Rule::Radius>("DCRADIUS", {nullptr, "Pick circle or arc:", "Enter radius:"}),
+    command<Rule::Angular>("DCANGULAR", {"Select reference line:", "Select line to constrain:",
+                                         "Enter signed angle in degrees:"}),
 };
 
 /// The constraints of the drawing, or why there is nothing to be done about them here.
@@ -134,44 +147,36 @@ bool add(const Answer& a, const Draft& draft, double value = 0) {
 
 constexpr std::string_view bad_pick = "Specify a valid object or value.";
 
-Talk<PickedObject> ask_source(Questions questions) {
-    Prompt next = ask::object(questions.source).else_say(bad_pick);
+Talk<PickedObject> ask_source(RuleCommand command) {
+    Prompt next = ask::object(command.source).that_is({command.leads}).else_say(bad_pick);
     for (;;) {
         Answer a = co_await next;
         const auto list = list_here(a);
-        if (!list) {
-            a.refuse(list.reason());
-        } else if (!can_lead(questions.rule, a.entity())) {
-            a.refuse(questions.rule == Rule::Coincident ? "Pick a line, point or circle."
-                                                        : "Pick a reference line.");
-        } else {
-            co_return a.object();
-        }
+        if (list) co_return a.object();
+        a.refuse(list.reason());
     }
 }
+
+constexpr std::string_view another_target = "Select another, unlocked object.";
 
 /// Why a picked object cannot be the target; empty when it can.
 std::string objection_to_target(const Answer& a, const Draft& draft) {
     const auto list = list_here(a);
     if (!list) return list.reason();
     const bool is_source = draft.source && draft.source->index == a.object().index;
-    if (is_source || a.document().is_locked(a.object().index)) {
-        return "Select another, unlocked object.";
-    }
-    if (!can_follow(draft.rule, a.entity())) {
-        return "Unsupported target. Choose an object of the requested type.";
-    }
-    return {};
+    return std::string(is_source ? another_target : "");
 }
 
 }  // namespace
 
 Conversation constrain(CommandStart start) {
-    const Questions questions = *std::ranges::find(all_questions, start.name, &Questions::command);
-    Draft draft{.rule = questions.rule, .source = {}, .target = {}};
-    if (questions.source) draft.source = co_await ask_source(questions);
+    const RuleCommand command = *std::ranges::find(all_commands, start.name, &RuleCommand::name);
+    Draft draft{.rule = command.rule, .source = {}, .target = {}};
+    if (command.source) draft.source = co_await ask_source(command);
 
-    Prompt ask_target = ask::object(questions.target).else_say(bad_pick);
+    const PickRule unlocked{pick::unlocked.met, another_target};
+    Prompt ask_target =
+        ask::object(command.target).that_is({unlocked, command.follows}).else_say(bad_pick);
     for (;;) {
         Answer a = co_await ask_target;
         const std::string objection = objection_to_target(a, draft);
@@ -180,10 +185,10 @@ Conversation constrain(CommandStart start) {
             continue;
         }
         draft.target = a.object();
-        if (questions.value) break;
+        if (command.value) break;
         if (add(a, draft)) co_return;
     }
-    Prompt ask_value = value_prompt(questions.value, questions.rule, bad_pick).else_say(bad_pick);
+    Prompt ask_value = value_prompt(command.value, command.rule, bad_pick).else_say(bad_pick);
     for (;;) {
         Answer a = co_await ask_value;
         if (add(a, draft, a.number())) co_return;
@@ -203,7 +208,7 @@ auto find_number(std::vector<Constraint>& list, double number) {
 }
 
 Conversation change_value(double number, Rule rule) {
-    const char* const question = std::ranges::find(all_questions, rule, &Questions::rule)->value;
+    const char* const question = std::ranges::find(all_commands, rule, &RuleCommand::rule)->value;
     Prompt next = value_prompt(question, rule, "Enter a positive value.").else_say(bad_choice);
     for (;;) {
         Answer a = co_await next;
@@ -241,7 +246,7 @@ Conversation edit_or_delete(bool edits) {
             const Outcome stored = constraints::store(a.edit(), *list);
             if (stored) co_return;
             a.refuse(stored.reason());
-        } else if (!std::ranges::find(all_questions, chosen->rule, &Questions::rule)->value) {
+        } else if (!std::ranges::find(all_commands, chosen->rule, &RuleCommand::rule)->value) {
             a.refuse("Geometric constraints have no editable value.");
         } else {
             double number = a.number();

@@ -99,7 +99,10 @@ struct Sum {
 };
 
 Talk<Extent> ask_closed_object() {
-    Prompt next = ask::object("Select a closed object:").enter_ends().else_say(needs_area);
+    Prompt next = ask::object("Select a closed object:")
+                      .that_is({has_area})
+                      .enter_ends()
+                      .else_say(needs_area);
     for (;;) {
         Answer a = co_await next;
         const auto extent = extent_of(a.document(), a.object().index);

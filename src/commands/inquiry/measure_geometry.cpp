@@ -54,16 +54,20 @@ void say_angle(const Answer& a, double angle) {
 
 /// What lies under the cursor, again and again. Whether that ends the command.
 Talk<bool> quick() {
-    Prompt next =
-        ask::object("Hover over geometry or press Enter for options", {"eXit"}).or_enter();
+    const PickRule ends{pick::can_be_trimmed.met, "A construction line has no length."};
+    constexpr PickRule has_size{[](const Document& document, const Entity& entity) {
+                                    return entity.as<Line>() || has_area.met(document, entity);
+                                },
+                                has_area.refusal};
+    Prompt next = ask::object("Hover over geometry or press Enter for options", {"eXit"})
+                      .that_is({ends, has_size})
+                      .or_enter();
     next.wants_hover_pick = true;
     for (;;) {
         Answer a = co_await next;
         if (a.enter() || a.chose("eXit")) co_return !a.enter();
         if (const auto length = geom::line_length(a.entity())) {
             a.say(message("Length = {}", Shown(a).length(*length)));
-        } else if (a.entity().is_construction_line()) {
-            a.refuse("A construction line has no length.");
         } else if (const auto extent = extent_of(a.document(), a.object().index)) {
             say_area(a, *extent, ", Length = ");
         } else {
@@ -135,7 +139,7 @@ Conversation angle() {
 }
 
 Conversation area_of_object() {
-    Prompt next = ask::object("Select object:").or_enter();
+    Prompt next = ask::object("Select object:").that_is({has_area}).or_enter();
     for (;;) {
         Answer a = co_await next;
         if (a.enter()) co_return;

@@ -17,7 +17,7 @@ Result<Extent> extent_of(const Document& document, EntityIndex index) {
     if (const auto both = geom::area_perimeter(entity->geom)) {
         return Extent{both->first, both->second};
     }
-    return Failure{"Select a circle, donut, ellipse, arc, polyline, hatch or wipeout."};
+    return Failure{std::string(has_area.refusal)};
 }
 
 Extent extent_of(std::span<const P> corners) {

@@ -26,11 +26,7 @@ std::vector<double> cuts_of(const Path& path, const Path& edges) {
     return cuts;
 }
 
-Pieces trimmed(const StepContext& here, Edges& edges, const PickedObject& pick) {
-    const auto object = picked_object(here.edit.document(), pick.index,
-                                      {pick::unlocked, pick::can_be_trimmed, pick::has_path});
-    if (!object) return Failure{object.reason()};
-    const Path path = *path::from_entity(**object);
+Pieces trimmed(const StepContext& here, Edges& edges, const PickedObject& pick, const Path& path) {
     const std::vector<double> cuts = cuts_of(path, edges.near(here, path.segs, pick.index));
     if (path.closed && cuts.size() < 2) {
         return Failure{"A closed shape needs at least two cutting edges crossing it."};
@@ -97,12 +93,7 @@ Outcome extend_last(const StepContext& here, Edges& edges, EntityIndex own, Path
     return Done{};
 }
 
-Pieces extended(const StepContext& here, Edges& edges, const PickedObject& pick) {
-    const auto object = picked_object(here.edit.document(), pick.index,
-                                      {pick::unlocked, pick::can_be_extended, pick::has_path});
-    if (!object) return Failure{object.reason()};
-    const Path path = *path::from_entity(**object);
-    if (path.closed) return Failure{"Closed shapes have no ends to extend."};
+Pieces extended(const StepContext& here, Edges& edges, const PickedObject& pick, const Path& path) {
     const double at = path::nearest_param(path.segs, pick.at);
     const bool at_start =
         path::length(path::sub_path(path, 0, at).segs) < path::length(path.segs) / 2;
@@ -115,9 +106,16 @@ Pieces extended(const StepContext& here, Edges& edges, const PickedObject& pick)
 // --- both --------------------------------------------------------------------
 
 struct Run {
-    Pieces (*edit)(const StepContext&, Edges&, const PickedObject&);
+    Pieces (*edit)(const StepContext&, Edges&, const PickedObject&, const Path&);
     std::string_view question;
-    Edges edges;
+    std::vector<PickRule> rules;
+    Edges edges = {};
+
+    Pieces pieces_of(const StepContext& here, const PickedObject& pick) {
+        const auto object = picked_object(here.edit.document(), pick.index, rules);
+        if (!object) return Failure{object.reason()};
+        return edit(here, edges, pick, *path::from_entity(**object));
+    }
 };
 
 /// Each object that a fence crosses, with the place of its first crossing.
@@ -148,7 +146,7 @@ void apply(const Answer& a, EntityIndex index, const std::vector<Path>& pieces) 
 void apply_fence(const Answer& a, Run& run, const std::vector<P>& fence) {
     std::vector<std::pair<EntityIndex, Pieces>> results;
     for (const auto& [index, at] : crossed(a.here(), run.edges, fence)) {
-        results.emplace_back(index, run.edit(a.here(), run.edges, {index, at}));
+        results.emplace_back(index, run.pieces_of(a.here(), {index, at}));
     }
     for (const auto& [index, pieces] : results) {
         if (pieces) {
@@ -181,13 +179,14 @@ Conversation draw_fence(Run& run) {
 
 Conversation change_objects(Run& run) {
     Prompt next = ask::object(std::string(run.question), {"Edges", "Fence"}).enter_ends();
+    next.rules = run.rules;
     for (;;) {
         Answer a = co_await next;
         if (a.chose("Edges")) {
             co_await choose_edges(run);
         } else if (a.chose("Fence")) {
             co_await draw_fence(run);
-        } else if (const Pieces pieces = run.edit(a.here(), run.edges, a.object())) {
+        } else if (const Pieces pieces = run.pieces_of(a.here(), a.object())) {
             apply(a, a.object().index, *pieces);
             a.edit().end_step();
         } else {
@@ -199,8 +198,15 @@ Conversation change_objects(Run& run) {
 }  // namespace
 
 Conversation trim_or_extend(CommandStart start) {
-    Run run{trimmed, "Select object to trim or", {}};
-    if (start.name == "EXTEND") run = {extended, "Select object to extend or", {}};
+    Run run{trimmed,
+            "Select object to trim or",
+            {pick::unlocked, pick::can_be_trimmed, pick::has_path}};
+    if (start.name == "EXTEND") {
+        const PickRule has_ends{pick::open_path.met, "Closed shapes have no ends to extend."};
+        run = {extended,
+               "Select object to extend or",
+               {pick::unlocked, pick::can_be_extended, pick::has_path, has_ends}};
+    }
     co_await change_objects(run);
 }
 

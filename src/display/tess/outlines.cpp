@@ -172,6 +172,15 @@ std::vector<Chords> bounding_outlines(const Entity& entity, const StyleContext& 
     return Outliner(styles, tolerance, &rectangle).of(entity, 0);
 }
 
+bool may_enclose(const Entity& entity) {
+    if (const Pline* pline = entity.as<Pline>())
+        return pline->closed ||
+               (pline->pts.size() > 2 && geom::is_one_place(pline->pts.front(), pline->pts.back()));
+    const Ellipse* ellipse = entity.as<Ellipse>();
+    return entity.as<Circle>() || entity.as<Donut>() || entity.as<Text>() ||
+           (ellipse && ellipse->full());
+}
+
 std::optional<std::vector<P>> closed_outline(const Entity& entity, const StyleContext& styles) {
     const Shown shown(entity, styles);
     if (!shown) return {};
@@ -180,10 +189,7 @@ std::optional<std::vector<P>> closed_outline(const Entity& entity, const StyleCo
                                            text->s, text->align);
         return std::vector<P>(box.begin(), box.end());
     }
-    const Ellipse* ellipse = shown->as<Ellipse>();
-    const bool may_close = shown->as<Circle>() || shown->as<Donut>() || shown->as<Pline>() ||
-                           (ellipse && ellipse->full());
-    if (!may_close) return {};
+    if (!may_enclose(*shown)) return {};
     std::vector<Chords> found = outlines(entity, styles, tolerance_for(bounds(entity, styles)));
     if (!found.front().closed || found.front().points.size() < 3) return {};
     return std::move(found.front().points);

@@ -86,6 +86,8 @@ std::vector<Chords> bounding_outlines(const Entity& entity, const StyleContext& 
 /// The area that an object bounds: a circle, a donut, an ellipse, a closed polyline,
 /// or a text with its box. As fine as its own size asks for, whatever the zoom.
 std::optional<std::vector<P>> closed_outline(const Entity& entity, const StyleContext& styles);
+/// Whether an object of this kind, with these ends, can have such an area.
+bool may_enclose(const Entity& entity);
 
 /// Whether it fills an area, which may cover others; a reference when its block does.
 bool fills_area(const Entity& entity, const StyleContext& styles);
