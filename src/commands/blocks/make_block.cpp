@@ -81,12 +81,13 @@ Conversation paste_as_block(CommandStart) {
     std::vector<Entity> objects = copies_of(content.objects());
     const Origin origin = origin_of(a);
     const P base = content.base * origin.growth(a.document());
-    settle_objects(a.edit(), objects, origin);
+    const Settled settled = settle_objects(a.edit(), objects, origin);
     blocks::become_definition(objects);
     const std::string name = blocks::free_name(a.document(), objects, "A$C");
     a.edit().put_block(name, Block{std::move(objects), base});
     a.edit().add_new_entity(Insert{name, a.point()});
     a.say(message("Pasted as block \"{}\".", name));
+    settled.tell_layers(a);
 }
 
 }  // namespace quv::commands

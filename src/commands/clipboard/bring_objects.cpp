@@ -34,9 +34,10 @@ class Import {
         bring_styles_and_blocks(objects);
     }
 
-    std::size_t renamed_blocks() const {
-        return static_cast<std::size_t>(std::ranges::count_if(
-            block_names_, [](const auto& entry) { return entry.first != entry.second; }));
+    Settled result() const {
+        const auto blocks = std::ranges::count_if(
+            block_names_, [](const auto& entry) { return entry.first != entry.second; });
+        return {static_cast<std::size_t>(blocks), renamed_layers_};
     }
 
   private:
@@ -148,7 +149,10 @@ class Import {
         });
         const auto found = std::ranges::find(present, wanted.name, &Layer::name);
         const auto index = static_cast<std::uint32_t>(found - present.begin());
-        if (found == present.end()) edit_.layers_mut().push_back(std::move(wanted));
+        if (found == present.end()) {
+            if (wanted.name != layer.name) renamed_layers_.push_back(wanted.name);
+            edit_.layers_mut().push_back(std::move(wanted));
+        }
         return index;
     }
 
@@ -244,6 +248,7 @@ class Import {
     std::set<std::uint32_t> used_layers_;
     std::vector<std::uint32_t> layer_map_;  // by the layer's place in the origin
     BlockNames block_names_;                // of the blocks that come along
+    std::vector<std::string> renamed_layers_;
 };
 
 }  // namespace
@@ -257,18 +262,29 @@ Origin origin_of(const Answer& a) {
             .on_paper = content.from_sheet || a.document().paper_space};
 }
 
-std::size_t settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin) {
-    Import coming(edit, origin);
-    coming.settle(objects);
-    return coming.renamed_blocks();
+void Settled::tell_layers(const Answer& a) const {
+    constexpr std::size_t most = 10;
+    const std::size_t count = renamed_layers.size();
+    if (count == 0) return;
+    const std::vector<std::string> named(renamed_layers.begin(),
+                                         renamed_layers.begin() + std::min(count, most));
+    a.say(message("{} layer{} came in under {}: {}{}", count, plural(count),
+                  count == 1 ? "a new name" : "new names", quv::join(named, ", "),
+                  count > most ? " …" : "."));
 }
 
-Picks bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin, P offset,
-                    const FinishObjects& finish) {
-    settle_objects(edit, objects, origin);
+Settled settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin) {
+    Import coming(edit, origin);
+    coming.settle(objects);
+    return coming.result();
+}
+
+Brought bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin,
+                      P offset, const FinishObjects& finish) {
+    Settled settled = settle_objects(edit, objects, origin);
     move_all(objects, offset);
     if (finish) finish(objects);
-    return edit.add_entities(std::move(objects));
+    return {edit.add_entities(std::move(objects)), std::move(settled)};
 }
 
 }  // namespace quv::commands

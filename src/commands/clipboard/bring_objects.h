@@ -31,14 +31,26 @@ struct Origin {
 /// That of the objects on the clipboard. Model, sheets and blocks are one drawing.
 Origin origin_of(const Answer& a);
 
+/// What came in beside a namesake.
+struct Settled {
+    std::size_t renamed_blocks = 0;
+    std::vector<std::string> renamed_layers;  // as they are called here
+    /// "1 layer came in under a new name: Walls$paste1."; nothing when all kept theirs.
+    void tell_layers(const Answer& a) const;
+};
+
 /// Brings the layers, blocks and styles into a drawing that objects need there, and lets
 /// the objects refer to them. Equal ones are shared; what clashes comes as
-/// "name$paste1". Each group becomes a new group. Returns how many blocks have another name.
-std::size_t settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin);
+/// "name$paste1". Each group becomes a new group.
+Settled settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin);
 /// Settles the objects in and adds them, moved by an offset. `finish` may change them before
 /// they are stored.
 using FinishObjects = std::function<void(std::vector<Entity>&)>;
-Picks bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin, P offset,
-                    const FinishObjects& finish = {});
+struct Brought {
+    Picks objects;
+    Settled settled;
+};
+Brought bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin,
+                      P offset, const FinishObjects& finish = {});
 
 }  // namespace quv::commands

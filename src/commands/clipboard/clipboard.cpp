@@ -61,9 +61,11 @@ void paste_objects(const Answer& a, std::optional<P> at) {
     const Origin origin = origin_of(a);
     const P offset = at ? *at - content.base * origin.growth(a.document()) : P{};
     const auto rise = [&](std::vector<Entity>& copies) { rise_above_covers(a.here(), copies); };
-    Picks pasted = bring_objects(a.edit(), copies_of(content.objects()), origin, offset, rise);
+    auto [pasted, settled] =
+        bring_objects(a.edit(), copies_of(content.objects()), origin, offset, rise);
     if (origin.same_drawing) keep_group_names(a, content.objects(), pasted);
     a.say(count_message(pasted.size(), "pasted"));
+    settled.tell_layers(a);
     a.ask_app(SetSelection{std::move(pasted)});
 }
 

@@ -38,7 +38,7 @@ InsertedLayouts insert_layouts(EditContext& edit, const Document& from,
         std::vector<Entity> objects;
         layout.entities.for_each(
             [&](EntityIndex, const Entity& entity) { objects.push_back(entity); });
-        inserted.renamed_blocks += settle_objects(edit, objects, origin);
+        inserted.renamed_blocks += settle_objects(edit, objects, origin).renamed_blocks;
         layout.entities = EntityStore::of(std::move(objects));
         if (layout.name != from.layouts[place].name) {
             layout::set_field_text(layout, "sheet", layout.name);
