@@ -4,6 +4,7 @@
 
 #include "base/tasks.h"
 #include "base/text.h"
+#include "display/scene/scene.h"
 #include "model/annotation.h"
 #include "model/geometry/geom.h"
 #include "model/styles/styles.h"
@@ -22,6 +23,18 @@ bool refuse_locked(const Answer& a, EntityIndex index) {
     if (!a.document().is_locked(index)) return false;
     a.refuse(pick::unlocked.refusal);
     return true;
+}
+
+Picks shown_at_scale(const Answer& a, Picks picks) {
+    const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
+    const std::size_t hidden = std::erase_if(picks, [&](EntityIndex index) {
+        const Entity* entity = a.document().entity(index);
+        return entity && !styles.annotation_factor(*entity);
+    });
+    if (hidden > 0)
+        a.say(message("{} object{} that the annotation scale hides {}.", hidden, plural(hidden),
+                      hidden == 1 ? "stays" : "stay"));
+    return picks;
 }
 
 std::function<void(Entity&)> transforming(const Document& document, const Affine& by) {

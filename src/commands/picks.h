@@ -17,6 +17,10 @@ Picks still_editable(const Answer& a, const Picks& picks);
 /// refused.
 bool refuse_locked(const Answer& a, EntityIndex index);
 
+/// Without those that the annotation scale hides, for whoever makes objects vanish: nobody
+/// would see it. Says how many those are.
+Picks shown_at_scale(const Answer& a, Picks picks);
+
 /// What transforms objects of a drawing as they show there; on any thread.
 std::function<void(Entity&)> transforming(const Document& document, const Affine& by);
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by);

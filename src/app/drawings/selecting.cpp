@@ -21,6 +21,16 @@ void pick(App& app, Picks picked, bool shift) {
                     count > 0 ? " Press Enter to go on." : ""));
 }
 
+std::string select_shown(App& app, Picks objects) {
+    const Document& doc = app.space().doc;
+    std::erase_if(objects, [&](EntityIndex index) { return !doc.entity(index); });
+    const std::size_t hidden = std::erase_if(
+        objects, [&](EntityIndex index) { return !doc.is_visible(*doc.entity(index)); });
+    app.space().selection.set(std::move(objects));
+    if (hidden == 0) return {};
+    return message("{} {} show.", fmt_thousands(hidden), hidden == 1 ? "doesn't" : "don't");
+}
+
 Picks all(const App& app) {
     const Document& doc = app.space().doc;
     return doc.indices_matching([&](const Entity& entity) {

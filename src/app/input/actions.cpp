@@ -3,6 +3,7 @@
 #include "app/app.h"
 #include "app/dialogs/style_editors.h"
 #include "app/drawings/block_editor.h"
+#include "app/drawings/selecting.h"
 #include "app/drawings/test_drawing.h"
 #include "app/files/shared_clipboard.h"
 #include "app/files/written_objects.h"
@@ -44,7 +45,8 @@ struct CarryOut {
         app.space().scene.resync_all(app.space().doc, app.toggles);
     }
     void operator()(const SetSelection& selection) const {
-        app.space().selection.set(selection.picks);
+        const std::string others = selecting::select_shown(app, selection.picks);
+        if (!others.empty()) app.say(others);
     }
     void operator()(const SetDraftingToggle& toggle) const {
         using To = SetDraftingToggle::To;

@@ -1,6 +1,7 @@
 #include "app/interface/palettes.h"
 
 #include "app/app.h"
+#include "app/drawings/selecting.h"
 #include "app/interface/interface_options.h"
 #include "base/text.h"
 
@@ -31,9 +32,10 @@ void select_references(App& app, std::string_view block) {
         const Insert* insert = entity.as<Insert>();
         return insert && insert->name == block;
     });
-    app.say(message("{} insert{} of {} selected.", references.size(), plural(references.size()),
-                    block));
-    app.space().selection.set(std::move(references));
+    const std::string others = selecting::select_shown(app, std::move(references));
+    const std::size_t count = app.space().selection.size();
+    app.say(message("{} insert{} of {} selected.{}{}", count, plural(count), block,
+                    others.empty() ? "" : " ", others));
 }
 
 }  // namespace palettes

@@ -11,7 +11,7 @@ Conversation erase(CommandStart) {
     Prompt next = ask::objects();
     Answer a = co_await next;
     const std::size_t before = a.document().entities.live_count();
-    a.edit().erase_entities(a.document().unlocked_only(a.objects()));
+    a.edit().erase_entities(shown_at_scale(a, a.document().unlocked_only(a.objects())));
     a.say(count_message(before - a.document().entities.live_count(), "erased"));
 }
 

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "app/app.h"
+#include "app/drawings/selecting.h"
 #include "ui/ribbon/ribbon.h"
 
 namespace quv::ui {
@@ -55,11 +56,10 @@ void select_again(Frame& frame) {
     auto& kept = frame.ui.select_again;
     if (!kept || (app.active && app.active->name == kept->command)) return;
     const LastFrame::SelectAgain again = *std::exchange(kept, {});
-    Space& space = app.space();
+    const Space& space = app.space();
     if (app.active || !space.selection.empty() || space.serial != again.space) return;
-    Picks objects = again.objects;
-    std::erase_if(objects, [&](EntityIndex index) { return !space.doc.entity(index); });
-    space.selection.set(std::move(objects));
+    const std::string others = selecting::select_shown(app, again.objects);
+    if (!others.empty()) app.say(others);
 }
 
 RibbonPanel close_editor_panel() {
