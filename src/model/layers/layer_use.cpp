@@ -1,11 +1,23 @@
 #include "model/layers/layer_use.h"
 
 #include <algorithm>
+#include <cstdint>
+#include <iterator>
+#include <map>
 
 #include "base/text.h"
 #include "model/every_entity.h"
 
 namespace quv::manage {
+
+namespace {
+
+bool stays_anyway(const Document& document, std::size_t layer) {
+    return layer == 0 || layer == document.current_layer ||
+           equal_ignoring_case(document.layers[layer].name, "defpoints");
+}
+
+}  // namespace
 
 std::vector<bool> layers_in_use(const Document& document) {
     const std::vector<Layer>& layers = document.layers;
@@ -13,8 +25,6 @@ std::vector<bool> layers_in_use(const Document& document) {
     const auto note = [&](std::size_t layer) {
         if (layer < used.size()) used[layer] = true;
     };
-    note(0);
-    note(document.current_layer);
     using Found = std::vector<std::uint32_t>;  // neighbours mostly lie on one layer
     const auto look = [](const Entity& entity, const EntityRun&, Found& found) {
         if (found.empty() || found.back() != entity.layer) found.push_back(entity.layer);
@@ -23,7 +33,7 @@ std::vector<bool> layers_in_use(const Document& document) {
         std::ranges::for_each(found, note);
     }
     for (std::size_t i = 0; i < layers.size(); ++i) {
-        if (equal_ignoring_case(layers[i].name, "defpoints")) note(i);
+        if (stays_anyway(document, i)) note(i);
     }
     return used;
 }
@@ -70,18 +80,72 @@ void delete_layers(EditContext& edit, const std::vector<bool>& kept) {
     forget_frozen(edit);
 }
 
+namespace {
+
+/// How many objects a layer has, side by side.
+struct Count {
+    std::size_t shown = 0, hidden = 0;
+};
+using Counts = std::map<std::uint32_t, Count>;
+
+std::string place_of_first(const std::vector<EntityRun>& runs, const std::vector<Counts>& counts,
+                           std::uint32_t layer) {
+    std::size_t hidden = 0;
+    for (std::size_t i = 0; i < runs.size(); ++i) {
+        const bool in_model = runs[i].in == EntityRun::In::Model;
+        if (hidden > 0 && !in_model) break;
+        const auto found = counts[i].find(layer);
+        if (found == counts[i].end()) continue;
+        if (runs[i].in == EntityRun::In::Block) return message("in block {}", runs[i].name);
+        if (!in_model) return message("on sheet {}", runs[i].name);
+        if (found->second.shown > 0) return "in the model";
+        hidden += found->second.hidden;
+    }
+    return message("by {} object{} that {} show", hidden, plural(hidden),
+                   hidden == 1 ? "doesn't" : "don't");
+}
+
+/// "A-WALL is used in block Door.", for somebody who sees nothing on these layers.
+std::vector<std::string> tell_uses(const Document& document,
+                                   const std::vector<std::uint32_t>& layers) {
+    constexpr std::size_t most = 10;
+    const std::vector<EntityRun> runs = entity_runs(document);
+    const auto note = [&](const Entity& entity, const EntityRun&, Counts& counts) {
+        Count& count = counts[entity.layer];
+        ++(document.is_visible(entity) ? count.shown : count.hidden);
+    };
+    const std::vector<Counts> counts = look_through<Counts>(document, note);
+    std::vector<std::string> lines;
+    for (const std::uint32_t layer : layers) {
+        if (lines.size() == most) {
+            lines.push_back(message("...and {} more.", layers.size() - most));
+            break;
+        }
+        lines.push_back(message("{} is used {}.", document.layers[layer].name,
+                                place_of_first(runs, counts, layer)));
+    }
+    return lines;
+}
+
+}  // namespace
+
 std::vector<std::string> delete_chosen_layers(EditContext& edit,
                                               const std::vector<std::size_t>& chosen) {
     const std::vector<Layer>& layers = edit.document().layers;
     const std::vector<bool> used = layers_in_use(edit.document());
     std::vector<bool> kept(layers.size(), true);
     std::vector<std::string> staying;
+    std::vector<std::uint32_t> with_objects;
     for (const std::size_t layer : chosen) {
         if (layer >= layers.size()) continue;
         kept[layer] = used[layer];
-        if (used[layer]) staying.push_back(layers[layer].name);
+        if (!used[layer]) continue;
+        staying.push_back(layers[layer].name);
+        if (!stays_anyway(edit.document(), layer))
+            with_objects.push_back(static_cast<std::uint32_t>(layer));
     }
-    std::vector<std::string> messages;
+    std::vector<std::string> messages, uses;
+    if (!with_objects.empty()) uses = tell_uses(edit.document(), with_objects);
     if (const auto count = static_cast<std::size_t>(std::ranges::count(kept, false))) {
         delete_layers(edit, kept);
         messages.push_back(message("Deleted {} layer{}.", count, plural(count)));
@@ -92,6 +156,7 @@ std::vector<std::string> delete_chosen_layers(EditContext& edit,
                     "layers with objects on them stay.",
                     quv::join(staying, ", ")));
     }
+    std::ranges::move(uses, std::back_inserter(messages));
     return messages;
 }
 

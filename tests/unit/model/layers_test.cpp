@@ -136,11 +136,29 @@ TEST(Layers, OnlyWhatNobodyUsesIsDeleted) {
     const auto said = manage::delete_chosen_layers(edit, {2, 2, 3, 1, 0, 9});
     EXPECT_EQ(join(said, "|"),
               "Deleted 1 layer.|Not deleted: Used, DefPoints, 0. Layer 0, Defpoints, the current "
-              "layer and layers with objects on them stay.");
+              "layer and layers with objects on them stay.|Used is used in the model.");
     EXPECT_EQ(doc.layers[doc.entity(0)->layer].name, "Used");
     EXPECT_EQ(doc.layouts[0].viewports[0].frozen_layers.size(), 2U);  // "free" still fits
     manage::delete_chosen_layers(edit, {3});
     EXPECT_EQ(doc.layouts[0].viewports[0].frozen_layers, std::vector<std::string>{"used"});
+}
+
+TEST(Layers, OneLearnsWhatKeepsThem) {
+    Document doc;
+    doc.layers = layers_named({"0", "Off", "Plans", "Doors", "Both"});
+    doc.layers[1].on = false;
+    for (const std::uint32_t layer : {1, 1, 4}) doc.push_entity(on_layer(layer));
+    doc.layouts.resize(1);
+    doc.layouts[0].name = "Plan";
+    doc.layouts[0].entities = EntityStore::of({on_layer(2), on_layer(4)});
+    doc.blocks.put("Door", Shared(Block{.entities = {on_layer(3), on_layer(2)}}));
+    UndoRecord record;
+    EditContext edit(doc, record);
+    std::vector<std::string> said = manage::delete_chosen_layers(edit, {1, 2, 3, 4});
+    said.erase(said.begin());
+    EXPECT_EQ(join(said, "|"),
+              "Off is used by 2 objects that don't show.|Plans is used on sheet Plan.|"
+              "Doors is used in block Door.|Both is used in the model.");
 }
 
 TEST(Layers, AStateBringsBackWhatItKnows) {
