@@ -5,6 +5,7 @@
 #include "app/app.h"
 #include "app/drawings/carry_over.h"
 #include "app/drawings/steps.h"
+#include "app/layers/layer_edits.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/tasks.h"
@@ -125,12 +126,14 @@ void App::edit_layers(std::string label, const Edit& change, std::optional<EditR
     if (active && !command.empty()) {
         // What the command has done to layers since the run began lies between its edits.
         UndoRecord step = step_for(drawing(), {}, label, command.layers ? std::nullopt : run);
+        const std::size_t said = log.size();
         if (!make(step, change)) return;
         if (fits_below(command, step, drawing().whole().doc))
             return void(close_step(std::move(step)));
         // All but the layouts can also be changed from the sheet on which the command works.
         if (!step.layouts) sheet = command.sheet;
         quv::take_back(*this, step);
+        log.resize(said);  // it will be said again
     }
     edit_on(sheet, std::move(label), change, run);
 }
@@ -139,6 +142,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
     Space& on = drawing().space_of(step);
     std::string_view why_not = bad_input;
     const std::size_t said = log.size();
+    const layers::Pen pen = layers::pen(*this);
     try {
         const platform::MemoryLimit limit;
         EditContext edit(on.doc, step, drawing().model.doc.next_id, on.scene.order_above_covers());
@@ -156,6 +160,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
         const Changes changes = edit.take_changes();
         if (all_finite(on.doc, changes.slots)) {
             follow(on, changes);
+            layers::tell_if_hidden(*this, pen);
             if (edit.step_has_ended()) close_step(take_all_of(step));
             return true;
         }

@@ -2,6 +2,7 @@
 
 #include "app/app.h"
 #include "app/input/recorder.h"
+#include "app/layers/layer_edits.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/text.h"
@@ -37,10 +38,12 @@ void travel(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>& to, 
     from.pop_back();
     sheets::viewport_edit_sync_view(app);
     note_views(app.drawing().whole().doc, to.back(), half);
+    const layers::Pen pen = layers::pen(app);
     go(app, to.back(), half);
     app.recorder->follow(to.back(), half);
     app.space().selection.clear();
     app.say(message("{} {}", way, to.back().label));
+    layers::tell_if_hidden(app, pen);
     keep_within_memory(app);
 }
 

@@ -93,18 +93,21 @@ const Viewport* active_viewport(const Drawing& drawing) {
     return place ? &drawing.current_layout()->viewports[*place] : nullptr;
 }
 
-void turn_in_viewport(App& app, std::size_t layer) {
+void freeze_in_viewport(App& app, const std::vector<std::size_t>& chosen, bool frozen) {
     const Drawing& on = app.drawing();
     const auto viewport = active_place(on);
     if (!viewport) return;
-    const std::string name = on.model.doc.layers[layer].name;
     app.edit_layers("VP freeze", [&](EditContext& edit) {
         std::vector<Layout>& layouts = edit.layouts_mut();
         Layout& layout = layouts[*layout::find(layouts, on.sheet->layout)];
-        std::vector<std::string>& frozen = layout.viewports[*viewport].frozen_layers;
-        const auto found = std::ranges::find_if(
-            frozen, [&](const std::string& other) { return equal_ignoring_case(other, name); });
-        found == frozen.end() ? frozen.push_back(name) : void(frozen.erase(found));
+        std::vector<std::string>& names = layout.viewports[*viewport].frozen_layers;
+        for (const std::size_t layer : chosen) {
+            const std::string& name = on.model.doc.layers[layer].name;
+            const auto found = std::ranges::find_if(
+                names, [&](const std::string& other) { return equal_ignoring_case(other, name); });
+            if (frozen && found == names.end()) names.push_back(name);
+            if (!frozen && found != names.end()) names.erase(found);
+        }
     });
 }
 
@@ -130,11 +133,29 @@ Outcome make_current(App& app, std::size_t layer) {
 Outcome draw_on(App& app, std::size_t layer) {
     Document& doc = app.space().doc;
     const Outcome may = may_be_current(doc.layers[layer]);
-    if (may) {
-        doc.current_layer = static_cast<std::uint32_t>(layer);
-        carry_over(app.drawing(), app.space());
-    }
+    if (!may) return may;
+    const Pen before = pen(app);
+    doc.current_layer = static_cast<std::uint32_t>(layer);
+    carry_over(app.drawing(), app.space());
+    if (!app.space().selection.empty())
+        app.say("What is selected stays on its layer; the properties palette moves it.");
+    tell_if_hidden(app, before);
     return may;
+}
+
+Pen pen(const App& app) {
+    const Document& doc = app.space().doc;
+    const std::uint32_t layer = doc.current_layer;
+    return {layer, layer >= doc.layers.size() ||
+                       (doc.layers[layer].shown() && !doc.hidden_layers.contains(layer))};
+}
+
+void tell_if_hidden(App& app, const Pen& before) {
+    const Pen now = pen(app);
+    if (now.shows || (!before.shows && before.layer == now.layer)) return;
+    const Layer& layer = app.space().doc.layers[now.layer];
+    app.say(message("Layer {} is {}, so what you draw on it doesn't show.", layer.name,
+                    layer.on ? "frozen" : "off"));
 }
 
 Outcome rename(App& app, std::size_t layer, std::string_view typed) {
@@ -145,10 +166,14 @@ Outcome rename(App& app, std::size_t layer, std::string_view typed) {
     return Done{};
 }
 
-void change(App& app, std::size_t layer, const std::function<void(Layer&)>& change,
-            std::optional<EditRun> run) {
+void change(App& app, const std::vector<std::size_t>& chosen,
+            const std::function<void(Layer&)>& change, std::optional<EditRun> run) {
     app.edit_layers(
-        step_name, [&](EditContext& edit) { change(edit.layers_mut()[layer]); }, run);
+        step_name,
+        [&](EditContext& edit) {
+            for (const std::size_t layer : chosen) change(edit.layers_mut()[layer]);
+        },
+        run);
 }
 
 namespace {
@@ -166,8 +191,10 @@ void freeze_in_viewports(EditContext& edit, const std::string& name) {
 std::size_t add(App& app, const NewLayer& wanted) {
     app.edit_layers(step_name, [&](EditContext& edit) {
         std::vector<Layer>& layers = edit.layers_mut();
+        // Viewports know their frozen layers whatever the letter case.
         const auto is_taken = [&](const std::string& name) {
-            return std::ranges::count(layers, name, &Layer::name) > 0;
+            return std::ranges::any_of(
+                layers, [&](const Layer& layer) { return equal_ignoring_case(layer.name, name); });
         };
         const std::string name = next_free_name("Layer", is_taken, wanted.first_number);
         layers.emplace_back().name = name;

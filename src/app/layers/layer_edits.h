@@ -46,15 +46,15 @@ void put(App& app, const std::vector<std::size_t>& chosen, const Toggle& toggle,
 /// The viewport in which layers can be frozen by themselves: the one that is edited, or
 /// the sheet's active one. Null in model space.
 const Viewport* active_viewport(const Drawing& drawing);
-void turn_in_viewport(App& app, std::size_t layer);
+void freeze_in_viewport(App& app, const std::vector<std::size_t>& chosen, bool frozen);
 
 Outcome make_current(App& app, std::size_t layer);
-/// The same without a step of UNDO, as one chooses a pen.
+/// The same without a step of UNDO, as one chooses a pen. What is selected stays where it is.
 Outcome draw_on(App& app, std::size_t layer);
 Outcome rename(App& app, std::size_t layer, std::string_view typed);
 /// Colour, linetype and whatever else needs no check.
-void change(App& app, std::size_t layer, const std::function<void(Layer&)>& change,
-            std::optional<EditRun> run = {});
+void change(App& app, const std::vector<std::size_t>& chosen,
+            const std::function<void(Layer&)>& change, std::optional<EditRun> run = {});
 
 /// The place of a new one, named by the first free number.
 struct NewLayer {
@@ -65,6 +65,15 @@ struct NewLayer {
 std::size_t add(App& app, const NewLayer& wanted = {});
 /// LAYDEL. It tells what it has deleted, and what stays.
 void erase(App& app, const std::vector<std::size_t>& chosen);
+
+/// The layer on which one draws.
+struct Pen {
+    std::uint32_t layer;
+    bool shows;
+};
+Pen pen(const App& app);
+/// Says so once what one draws doesn't show any more, as it did before.
+void tell_if_hidden(App& app, const Pen& before);
 
 /// Says in the messages why something was refused.
 void tell(App& app, const Outcome& outcome);

@@ -28,20 +28,26 @@ void restore(App& app, LayerStatesDialog& dialog, const LayerState& state) {
     dialog.notice = message("Restored {}.", state.name);
 }
 
-void save_new(App& app, LayerStatesDialog& dialog, States states) {
-    const std::string name(trim(dialog.name));
+/// The typed name, unless another state has it already.
+std::optional<std::string> free_name(LayerStatesDialog& dialog, const States& states,
+                                     const LayerState* own = nullptr) {
+    std::string name(trim(dialog.name));
     const auto has_name = [&](const LayerState& state) {
-        return equal_ignoring_case(state.name, name);
+        return &state != own && equal_ignoring_case(state.name, name);
     };
-    if (std::ranges::any_of(states, has_name)) {
-        dialog.notice = message(
-            "There is already a state named {}. Pick it and press Update to replace it.", name);
-        return;
-    }
-    states.push_back({name, layer_states::capture(app.space().doc.layers)});
+    if (std::ranges::none_of(states, has_name)) return name;
+    dialog.notice =
+        message("There is already a state named {}. Pick it and press Update to replace it.", name);
+    return {};
+}
+
+void save_new(App& app, LayerStatesDialog& dialog, States states) {
+    const auto name = free_name(dialog, states);
+    if (!name) return;
+    states.push_back({*name, layer_states::capture(app.space().doc.layers)});
     store(app, states);
     dialog.picked = states.size() - 1;
-    dialog.notice = message("Saved {}.", name);
+    dialog.notice = message("Saved {}.", *name);
 }
 
 void list(App& app, LayerStatesDialog& dialog, const States& states) {
@@ -77,8 +83,10 @@ void buttons(App& app, LayerStatesDialog& dialog, States states) {
     if (button("Restore", {.enabled = is_picked})) restore(app, dialog, *picked);
     if (button("Rename", {.enabled = is_picked && has_name,
                           .tooltip = "Rename the picked state to the name above"})) {
-        picked->name = trim(dialog.name);
-        store(app, states);
+        if (const auto name = free_name(dialog, states, picked)) {
+            picked->name = *name;
+            store(app, states);
+        }
     }
     if (button("Delete", {.enabled = is_picked})) {
         states.erase(states.begin() + static_cast<std::ptrdiff_t>(*dialog.picked));

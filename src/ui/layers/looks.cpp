@@ -10,21 +10,23 @@
 namespace quv::ui {
 namespace {
 
-void linetype_choice(App& app, std::size_t index, const Layer& layer) {
+using Meant = std::vector<std::size_t>;
+
+void linetype_choice(App& app, const Meant& meant, const Layer& layer) {
     std::array<std::string_view, LINETYPES.size()> names;
     std::ranges::transform(LINETYPES, names.begin(), &Linetype::name);
     if (const auto picked = choice("Linetype", layer.linetype, names))
-        layers::change(app, index, [&](Layer& changed) { changed.linetype = names[*picked]; });
+        layers::change(app, meant, [&](Layer& changed) { changed.linetype = names[*picked]; });
 }
 
-void lineweight_choice(App& app, std::size_t index, const Layer& layer) {
+void lineweight_choice(App& app, const Meant& meant, const Layer& layer) {
     constexpr std::int16_t thick = 31;
     const DropDown list("Lineweight", lineweight::display(layer.lineweight),
                         {.line = layer.lineweight >= thick ? 2.5f : 1.0f});
     if (!list) return;
     const auto offer = [&](std::int16_t weight) {
         if (menu_row(lineweight::display(weight), {.checked = weight == layer.lineweight}))
-            layers::change(app, index, [&](Layer& changed) { changed.lineweight = weight; });
+            layers::change(app, meant, [&](Layer& changed) { changed.lineweight = weight; });
     };
     offer(lineweight::standard);
     std::ranges::for_each(lineweight::choices, offer);
@@ -32,14 +34,15 @@ void lineweight_choice(App& app, std::size_t index, const Layer& layer) {
 
 }  // namespace
 
-void layer_looks(App& app, std::size_t index) {
+void layer_looks(App& app, std::size_t index, const Meant& meant) {
     const Layer layer = app.space().doc.layers[index];  // a choice changes the drawing's own
     std::optional<Color> color = layer.color;
-    const std::string title = message("Color for {}", layer.name);
+    const std::string title = meant.size() > 1 ? message("Color for {} layers", meant.size())
+                                               : message("Color for {}", layer.name);
     if (color_choice("Color", color, {.no_color = "None", .title = title}) && color)
-        layers::change(app, index, [&](Layer& changed) { changed.color = *color; });
-    linetype_choice(app, index, layer);
-    lineweight_choice(app, index, layer);
+        layers::change(app, meant, [&](Layer& changed) { changed.color = *color; });
+    linetype_choice(app, meant, layer);
+    lineweight_choice(app, meant, layer);
 }
 
 }  // namespace quv::ui

@@ -58,41 +58,47 @@ bool is_turned(std::string_view title, bool is_set, const layers::Toggle::Look& 
                         .tooltip = can_turn ? look.tooltip : "The current layer cannot be frozen"});
 }
 
-void toggle_cell(App& app, std::size_t index, const Layer& layer, const layers::Toggle& toggle) {
-    const bool is_set = toggle.is_set(layer);
+/// The layer of a row, and all whose cells a change there concerns.
+struct LayerRow {
+    std::size_t index;
+    Layer layer;  // a cell changes the drawing's own
+    std::vector<std::size_t> meant;
+};
+
+void toggle_cell(App& app, const LayerRow& row, const layers::Toggle& toggle) {
+    const bool is_set = toggle.is_set(row.layer);
     if (is_turned(toggle.title, is_set, is_set ? toggle.set : toggle.clear,
-                  layers::can_turn(app.space().doc, index, toggle)))
-        layers::tell(app, layers::turn(app, index, toggle));
+                  layers::can_turn(app.space().doc, row.index, toggle)))
+        layers::put(app, row.meant, toggle, !is_set);
 }
 
-void viewport_cell(App& app, std::size_t index, bool is_frozen) {
+void viewport_cell(App& app, const LayerRow& row, bool is_frozen) {
     constexpr layers::Toggle::Look frozen{
         .icon = "vpfrozen", .tooltip = "VP Freeze: frozen in the active viewport. Click to thaw."};
     constexpr layers::Toggle::Look thawed{
         .icon = "vpthaw",
         .tooltip = "VP Freeze: click to freeze this layer in the active viewport only"};
     if (is_turned(viewport_column.title, is_frozen, is_frozen ? frozen : thawed))
-        layers::turn_in_viewport(app, index);
+        layers::freeze_in_viewport(app, row.meant, !is_frozen);
 }
 
 /// `frozen_here`: in the active viewport, if there is one.
-void texts_and_numbers(App& app, std::size_t index, const Layer& layer,
-                       const std::optional<LayerSet>& frozen_here) {
-    double transparency = layer.kept.number("transparency").value_or(0);
+void texts_and_numbers(App& app, const LayerRow& row, const std::optional<LayerSet>& frozen_here) {
+    double transparency = row.layer.kept.number("transparency").value_or(0);
     if (number(
             "Transparency", transparency,
             {.least = 0, .most = 90, .drag = 0.5, .decimals = 0, .tooltip = "0 to 90 percent"})) {
         layers::change(
-            app, index,
+            app, row.meant,
             [&](Layer& changed) { changed.kept.set_number("transparency", transparency); },
             run_of_changes());
     }
-    toggle_cell(app, index, layer, layers::toggles[layers::NewVpFreeze]);
+    toggle_cell(app, row, layers::toggles[layers::NewVpFreeze]);
     if (frozen_here)
-        viewport_cell(app, index, frozen_here->contains(static_cast<std::uint32_t>(index)));
-    std::string description(layer.kept.text("description").value_or(""));
+        viewport_cell(app, row, frozen_here->contains(static_cast<std::uint32_t>(row.index)));
+    std::string description(row.layer.kept.text("description").value_or(""));
     if (field("Description", description)) {
-        layers::change(app, index,
+        layers::change(app, {row.index},
                        [&](Layer& changed) { changed.kept.set_text("description", description); });
     }
 }
@@ -133,24 +139,27 @@ void layer_table(App& app) {
     bool deletes = false;
     const Viewport* viewport = layers::active_viewport(app.drawing());
     std::optional<LayerSet> frozen_here;
+    const std::vector<std::size_t> chosen = layer_manager::chosen_rows(app);
     if (viewport) frozen_here = layers_named(app.space().doc.layers, viewport->frozen_layers);
     {
         DataTable table(
             "layers", columns_with(viewport), listed,
             {.sorting = &sorting, .chosen = &manager.chosen, .in_sight = manager.renamed});
-        while (const auto row = table.next()) {
+        while (const auto index = table.next()) {
             const Scope drawing(app.space().serial);  // which has other layers in the same rows
             const Document& doc = app.space().doc;
-            const Layer layer = doc.layers[*row];  // a cell changes the drawing's own
-            status_cell(*row == doc.current_layer, !marks_used || used[*row]);
-            std::string name = layer.name;
+            const bool is_chosen = std::ranges::count(chosen, *index) > 0;
+            const LayerRow row{*index, doc.layers[*index],
+                               is_chosen ? chosen : std::vector{*index}};
+            status_cell(*index == doc.current_layer, !marks_used || used[*index]);
+            std::string name = row.layer.name;
             if (table.name("Layer name", name, manager.renamed, name != "0"))
-                layer_manager::rename(app, *row, name);
+                layer_manager::rename(app, *index, name);
             for (const auto kind : {layers::On, layers::Freeze, layers::Lock, layers::Plot})
-                toggle_cell(app, *row, layer, layers::toggles[kind]);
-            layer_looks(app, *row);
-            texts_and_numbers(app, *row, layer, frozen_here);
-            if (table.pressed_twice()) layer_manager::make_current(app, *row);
+                toggle_cell(app, row, layers::toggles[kind]);
+            layer_looks(app, *index, row.meant);
+            texts_and_numbers(app, row, frozen_here);
+            if (table.pressed_twice()) layer_manager::make_current(app, *index);
             if (const Menu menu = table.row_menu(); menu) deletes |= layer_menu(app, listed);
         }
     }

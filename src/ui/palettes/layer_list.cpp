@@ -30,7 +30,7 @@ void options(App& app, std::size_t index, const Layer& layer) {
     name_field(app, index, layer.name);
     {
         const Form form;
-        layer_looks(app, index);
+        layer_looks(app, index, {index});
     }
     const auto turn = [&](std::string_view label, const layers::Toggle& toggled) {
         bool on = toggled.is_set(layer);

@@ -310,7 +310,7 @@ void Session::change_layers() {
         case 5:
             return layers::tell(app_, layers::rename(app_, layer, name()));
         case 6:
-            return layers::turn_in_viewport(app_, layer);
+            return layers::freeze_in_viewport(app_, {layer}, below(2) == 0);
         case 7:
             app_.edit_layers("Layer states", [](EditContext& edit) {
                 const LayerState state{"A", layer_states::capture(edit.document().layers)};
@@ -324,7 +324,7 @@ void Session::change_layers() {
             });
             return;
         default:
-            return layers::change(app_, layer, [&](Layer& changed) {
+            return layers::change(app_, {layer}, [&](Layer& changed) {
                 changed.color = Color::aci(static_cast<std::uint8_t>(below(7) + 1));
             });
     }

@@ -78,7 +78,8 @@ constexpr LayerEdit edits[]{
     {"renamed", [](App& app) { EXPECT_TRUE(layers::rename(app, Beside::walls, "Bricks")); }},
     {"new", [](App& app) { layers::add(app, {.current = true}); }},
     {"new and frozen", [](App& app) { layers::add(app, {.frozen_in_viewports = true}); }},
-    {"frozen in a viewport", [](App& app) { layers::turn_in_viewport(app, Beside::doors); }},
+    {"frozen in a viewport",
+     [](App& app) { layers::freeze_in_viewport(app, {Beside::doors}, true); }},
 };
 
 template <class Check>
@@ -142,7 +143,7 @@ TEST(LayersBesideACommand, AreOneStepWhileANumberIsDragged) {
     const EditRun run;
     for (double percent = 1; percent < 9; ++percent) {
         layers::change(
-            t.app, Beside::walls,
+            t.app, {Beside::walls},
             [=](Layer& layer) { layer.kept.set_number("transparency", percent); }, run);
     }
     t.type({""});

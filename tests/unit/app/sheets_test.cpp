@@ -202,10 +202,11 @@ TEST_F(Sheets, FreezeLayersInOneViewport) {
     EXPECT_FALSE(layers::active_viewport(drawing));
     show(1);
     const auto frozen = [&] { return layers::active_viewport(drawing)->frozen_layers; };
-    layers::turn_in_viewport(t.app, 3);
-    EXPECT_EQ(frozen(), std::vector<std::string>{"Walls"});
+    layers::freeze_in_viewport(t.app, {3}, true);
+    layers::freeze_in_viewport(t.app, {1, 3}, true);
+    EXPECT_EQ(frozen(), (std::vector<std::string>{"Walls", "Spare"}));
     EXPECT_TRUE(model.layouts[0].viewports[0].frozen_layers.empty());
-    layers::turn_in_viewport(t.app, 3);
+    layers::freeze_in_viewport(t.app, {1, 3}, false);
     EXPECT_TRUE(frozen().empty());
 
     // Inside of the viewport it is gone at once, and so it is after the layers have moved.
@@ -214,7 +215,7 @@ TEST_F(Sheets, FreezeLayersInOneViewport) {
     draw("0,0", "10,0");
     t.app.space().selection.set({0});
     EXPECT_TRUE(layers::draw_on(t.app, 0));
-    layers::turn_in_viewport(t.app, 3);
+    layers::freeze_in_viewport(t.app, {3}, true);
     EXPECT_FALSE(model.is_visible(*model.entity(0)));
     EXPECT_TRUE(t.app.space().selection.empty());
     layers::erase(t.app, {1});
