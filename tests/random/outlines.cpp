@@ -5,7 +5,7 @@
 namespace quv::random_edits {
 namespace {
 
-/// The same outline from another corner on, and maybe the other way round.
+/// The same outline from another corner on, maybe the other way round, by relative coordinates.
 Pline drawn_again(Trial& t, const Pline& outline) {
     const std::size_t n = outline.pts.size(), first = t.below(n);
     const bool backwards = t.below(2) == 0;
@@ -13,7 +13,7 @@ Pline drawn_again(Trial& t, const Pline& outline) {
     std::vector<double> bulges;
     for (std::size_t i = 0; i < n; ++i) {
         const std::size_t here = (backwards ? first + n - i : first + i) % n;
-        points.push_back(outline.pts[here]);
+        points.push_back(outline.pts[first] + (outline.pts[here] - outline.pts[first]));
         bulges.push_back(backwards ? -outline.bulge((here + n - 1) % n) : outline.bulge(here));
     }
     return {points, bulges, true};

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <compare>
 #include <map>
 #include <unordered_map>
 
@@ -10,16 +9,10 @@
 #include "commands/errand.h"
 #include "commands/modify/collinear.h"
 #include "commands/modify/join_paths.h"
-#include "commands/modify/records.h"
+#include "commands/modify/shape_records.h"
 
 namespace quv::commands {
 namespace {
-
-/// A vertex of a polyline, and how far the side that follows bulges.
-struct Vertex {
-    double x, y, height;
-    friend auto operator<=>(const Vertex&, const Vertex&) = default;
-};
 
 struct Comparison {
     double grid = 1e-6;
@@ -27,26 +20,6 @@ struct Comparison {
 
     /// Everything but the shape and the draw order.
     void add_properties(Record& record, const Entity& entity) const;
-    /// False for kinds that are never compared.
-    bool add_shape(Record& record, const Entity& entity) const;
-
-  private:
-    double rounded(double value) const {
-        const double steps = value / grid;
-        // What lies halfway stays together, however it was calculated.
-        return std::isfinite(steps) ? std::round(steps + std::copysign(1e-3, steps)) : value;
-    }
-    P rounded(P p) const { return {rounded(p.x), rounded(p.y)}; }
-    /// How far around a circle an angle leads.
-    double rounded_way(double angle, double r) const {
-        const double way = full_turn_remainder(angle) * r;
-        return rounded(2 * pi * r - way) == 0 ? 0 : rounded(way);
-    }
-    std::vector<Vertex> vertices(const Pline& pline) const;
-    static void add(Record& record, P p) {
-        record.add(p.x);
-        record.add(p.y);
-    }
 };
 
 void Comparison::add_properties(Record& record, const Entity& entity) const {
@@ -59,88 +32,6 @@ void Comparison::add_properties(Record& record, const Entity& entity) const {
     record.add(static_cast<double>(entity.hidden));
     record.add(static_cast<double>(entity.group));
     if (entity.props.present()) record.add(json_text(Json(entity.props.entries())));
-}
-
-/// Where the least of all rotations of a ring begins.
-std::size_t least_start(const std::vector<Vertex>& ring) {
-    const std::size_t n = ring.size();
-    std::size_t best = 0, other = 1, alike = 0;
-    while (std::max(best, other) < n && alike < n) {
-        const Vertex &a = ring[(best + alike) % n], &b = ring[(other + alike) % n];
-        if (a == b) {
-            ++alike;
-            continue;
-        }
-        // None that begins within what was alike can be the least.
-        std::size_t& worse = b < a ? best : other;
-        worse += alike + 1;
-        if (best == other) ++worse;
-        alike = 0;
-    }
-    return std::min(best, other);
-}
-
-/// The same for all polylines of one course, whichever way they run and wherever a closed
-/// one begins.
-std::vector<Vertex> Comparison::vertices(const Pline& pline) const {
-    const std::size_t n = pline.pts.size();
-    std::vector<Vertex> forwards(n), backwards(n);
-    for (std::size_t i = 0; i < n; ++i) {
-        const P here = pline.pts[i], next = pline.pts[(i + 1) % n];
-        const bool has_side = pline.closed || i + 1 < n;
-        const double height = has_side ? pline.bulge(i) * distance(here, next) / 2 : 0;
-        forwards[i] = {rounded(here.x), rounded(here.y), rounded(height)};
-    }
-    for (std::size_t i = 0; i < n; ++i) {
-        backwards[i] = forwards[n - 1 - i];
-        backwards[i].height = -forwards[(2 * n - 2 - i) % n].height;
-    }
-    if (pline.closed) {
-        for (std::vector<Vertex>* ring : {&forwards, &backwards}) {
-            std::ranges::rotate(*ring, ring->begin() + least_start(*ring));
-        }
-    }
-    return std::min(forwards, backwards);
-}
-
-bool Comparison::add_shape(Record& record, const Entity& entity) const {
-    record.add(static_cast<double>(entity.geom.index()));
-    if (const auto* line = entity.as<Line>()) {
-        if (entity.is_construction_line()) return false;
-        P a = rounded(line->a), b = rounded(line->b);
-        if (b.x < a.x || (b.x == a.x && b.y < a.y)) std::swap(a, b);
-        add(record, a);
-        add(record, b);
-    } else if (const auto* circle = entity.as<Circle>()) {
-        add(record, rounded(circle->c));
-        record.add(rounded(circle->r));
-    } else if (const auto* arc = entity.as<Arc>()) {
-        add(record, rounded(arc->c));
-        record.add(rounded(arc->r));
-        const double start = rounded_way(arc->a1, arc->r), end = rounded_way(arc->a2, arc->r);
-        record.add(start);
-        record.add(end);
-        // A speck and nearly a whole circle have the same ends.
-        record.add(start == end && sweep_between(arc->a1, arc->a2) > pi ? 1.0 : 0.0);
-    } else if (const auto* pline = entity.as<Pline>()) {
-        for (const Vertex& vertex : vertices(*pline)) {
-            add(record, {vertex.x, vertex.y});
-            record.add(vertex.height);
-        }
-        record.add(pline->closed ? 1.0 : 0.0);
-    } else if (entity.as<Text>()) {
-        record.add(record_text(entity.geom));
-    } else if (const auto* point = entity.as<Point>()) {
-        add(record, rounded(point->p));
-    } else if (const auto* insert = entity.as<Insert>()) {
-        add(record, rounded(insert->p));
-        Insert elsewhere = *insert;
-        elsewhere.p = {};
-        record.add(record_text(elsewhere));
-    } else {
-        return false;
-    }
-    return true;
 }
 
 /// What to do with some objects.
@@ -161,7 +52,7 @@ Picks find_duplicates(const Document& document, const Picks& objects, const Comp
                       CleanUp& plan) {
     const auto first = first_alike(objects.size(), [&](Record& record, std::size_t i) {
         const Entity* entity = document.entity(objects[i]);
-        if (!entity || !comparison.add_shape(record, *entity)) return false;
+        if (!entity || !add_shape(record, *entity, comparison.grid)) return false;
         comparison.add_properties(record, *entity);
         return true;
     });
