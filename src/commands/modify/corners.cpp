@@ -92,28 +92,29 @@ Result<Corner> corner_of_lines(const PickedShape& first, const PickedShape& seco
 
 namespace {
 
-/// What stands in the place of a vertex: two, with an arc or a line between them.
-struct CutVertex {
-    P first, second;
-    double bulge = 0;
+/// A vertex between two straight segments that go different ways.
+struct StraightCorner {
+    P at;
+    P in, out;  // of length 1, from the corner back and onwards
+    double room_in, room_out;
 };
 
-std::optional<CutVertex> cut_vertex(P before, P corner, P after, const CornerShape& shape) {
-    const double room_in = distance(before, corner), room_out = distance(corner, after);
-    if (!(std::min(room_in, room_out) > 1e-12)) return {};
-    const P in = (before - corner) * (1 / room_in), out = (after - corner) * (1 / room_out);
+std::optional<StraightCorner> straight_corner(const Pline& pline, std::size_t i) {
+    const std::size_t n = pline.pts.size(), before = (i + n - 1) % n, after = (i + 1) % n;
+    if (!pline.closed && (i == 0 || i + 1 == n)) return {};
+    if (pline.bulge(before) != 0 || pline.bulge(i) != 0) return {};
+    const P at = pline.pts[i], in = unit_towards(at, pline.pts[before]),
+            out = unit_towards(at, pline.pts[after]);
     const double angle = std::atan2(std::abs(cross(in, out)), dot(in, out));
     if (!(angle > 1e-6 && angle < pi - 1e-6)) return {};
+    return StraightCorner{at, in, out, distance(at, pline.pts[before]),
+                          distance(at, pline.pts[after])};
+}
 
-    const Fillet* fillet = std::get_if<Fillet>(&shape);
-    const double touching = fillet ? fillet->radius * touching_length(in, out) : 0;
-    const Chamfer cut = fillet ? Chamfer{touching, touching} : std::get<Chamfer>(shape);
-    // Neighbouring corners share a segment, half of it each.
-    const bool fits = cut.a <= room_in / 2 + 1e-9 && cut.b <= room_out / 2 + 1e-9;
-    if (!fits || std::max(cut.a, cut.b) <= 1e-12) return {};
-    const double turn = cross(corner - before, after - corner);
-    const double bulge = fillet ? std::copysign(std::tan((pi - angle) / 4), turn) : 0;
-    return CutVertex{corner + in * cut.a, corner + out * cut.b, bulge};
+Chamfer cut_at(const StraightCorner& corner, const CornerShape& shape) {
+    if (const Chamfer* chamfer = std::get_if<Chamfer>(&shape)) return *chamfer;
+    const double touching = std::get<Fillet>(shape).radius * touching_length(corner.in, corner.out);
+    return {touching, touching};
 }
 
 }  // namespace
@@ -121,26 +122,39 @@ std::optional<CutVertex> cut_vertex(P before, P corner, P after, const CornerSha
 PolylineCorners corners_of_polyline(const Pline& with_doubles, const CornerShape& shape) {
     const Pline pline = geom::without_doubles(with_doubles);
     const std::size_t n = pline.pts.size();
+    std::vector<std::optional<StraightCorner>> corners;
+    for (std::size_t i = 0; i < n; ++i) corners.push_back(straight_corner(pline, i));
+
     PolylineCorners result;
     std::vector<P> points;
     std::vector<double> bulges;
     for (std::size_t i = 0; i < n; ++i) {
-        const std::size_t before = (i + n - 1) % n, after = (i + 1) % n;
-        const bool at_end = !pline.closed && (i == 0 || i + 1 == n);
-        const bool straight = pline.bulge(before) == 0 && pline.bulge(i) == 0;
-        std::optional<CutVertex> cut;
-        if (!at_end && straight) {
-            cut = cut_vertex(pline.pts[before], pline.pts[i], pline.pts[after], shape);
+        const auto& corner = corners[i];
+        const Chamfer cut = corner ? cut_at(*corner, shape) : Chamfer{};
+        // Neighbouring corners share a segment, half of it each; else it is free as a whole.
+        const auto fits = [&](double length, double room, std::size_t neighbour) {
+            const double near = geom::closeness({corner->at}) / 2;
+            return length <= room / (corners[neighbour] ? 2 : 1) + near;
+        };
+        const bool wanted = std::max(cut.a, cut.b) > 1e-12;
+        if (!wanted || !fits(cut.a, corner->room_in, (i + n - 1) % n) ||
+            !fits(cut.b, corner->room_out, (i + 1) % n)) {
+            points.push_back(pline.pts[i]);
+            bulges.push_back(pline.bulge(i));
+            result.without_room += wanted;
+            continue;
         }
-        points.push_back(cut ? cut->first : pline.pts[i]);
-        bulges.push_back(cut ? cut->bulge : pline.bulge(i));
-        if (!cut) continue;
-        points.push_back(cut->second);
-        bulges.push_back(0);
+        const double turn =
+            std::atan2(cross(corner->out, corner->in), -dot(corner->in, corner->out));
+        points.insert(points.end(),
+                      {corner->at + corner->in * cut.a, corner->at + corner->out * cut.b});
+        bulges.insert(bulges.end(),
+                      {std::holds_alternative<Fillet>(shape) ? std::tan(turn / 4) : 0, 0});
         ++result.count;
     }
     if (std::ranges::all_of(bulges, [](double b) { return b == 0; })) bulges.clear();
-    result.shape = {points, bulges, pline.closed};
+    // Where corners take all of a segment, nothing is left of it.
+    result.shape = geom::without_doubles({points, bulges, pline.closed});
     return result;
 }
 

@@ -34,6 +34,7 @@ Result<Corner> corner_of_curves(const PickedShape& first, const PickedShape& sec
 struct PolylineCorners {
     Pline shape;
     std::size_t count = 0;
+    std::size_t without_room = 0;
 };
 /// Every corner between straight segments that are long enough.
 PolylineCorners corners_of_polyline(const Pline& pline, const CornerShape& shape);

@@ -117,8 +117,12 @@ Conversation whole_polyline(CornerSettings settings) {
     Answer a = co_await next;
     const auto corners = corners_of_polyline(*a.entity().as<Pline>(), settings.shape());
     if (corners.count > 0) a.edit().set_geom(a.object().index, corners.shape);
-    a.say(message("{} corner{} {}.", corners.count, plural(corners.count),
-                  settings.chamfer ? "chamfered" : "filleted"));
+    const std::string others = corners.without_room == 0
+                                   ? ""
+                                   : message(", {} {} no room", corners.without_room,
+                                             corners.without_room == 1 ? "has" : "have");
+    a.say(message("{} corner{} {}{}.", corners.count, plural(corners.count),
+                  settings.chamfer ? "chamfered" : "filleted", others));
 }
 
 std::string first_question(const CornerSettings& settings) {
