@@ -123,8 +123,8 @@ Plan along(const Items& items, const tess::Chords& course, std::uint64_t path_id
         if (path.pts.size() > 1) length += distance(path.pts.end()[-2], path.pts.back());
     }
     path.sp = rounded(length > 0 ? std::min(1.5 * items.size(), 0.5 * length) : 1.5 * items.size());
-    path.n =
-        std::clamp<std::uint64_t>(saturate<std::uint64_t>(length / path.sp + 1e-9) + 1, 2, 1000);
+    const double steps = path::count_steps(length, path.sp, path::StepToEnd::Counts);
+    path.n = std::clamp<std::uint64_t>(saturate<std::uint64_t>(steps + 1), 2, 1000);
     return {std::move(path), items.box.center(), start};
 }
 

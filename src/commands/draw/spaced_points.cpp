@@ -55,12 +55,11 @@ Result<Spacing> equal_parts(const Path& path, double length, double count) {
 }
 
 Result<Spacing> equal_steps(double length, double step) {
-    if (length / step > 100'001) {
+    const double count = path::count_steps(length, step, path::StepToEnd::LeftOut);
+    if (count > 100'000) {
         return Failure{"More than 100,000 placements. Increase spacing. Nothing placed."};
     }
-    // A step that ends exactly at the end sets nothing there.
-    const double steps = std::ceil(length / step * (1 - 0x1p-49));
-    return Spacing{step, 1, static_cast<std::size_t>(steps)};
+    return Spacing{step, 1, static_cast<std::size_t>(count) + 1};
 }
 
 std::size_t set_marks(EditContext& edit, const Path& path, const Spacing& spacing,

@@ -1,7 +1,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/numbers.h"
 #include "model/blocks/array_values.h"
+#include "model/geometry/path.h"
 
 namespace quv {
 
@@ -97,17 +99,19 @@ std::vector<Placement> place(const array_kind::Path& array) {
     const double spacing =
         array.divide ? total / static_cast<double>(std::max<std::uint64_t>(gaps, 1)) : array.sp;
 
-    std::vector<Placement> items;
+    std::uint64_t count = std::clamp<std::uint64_t>(array.n, 1, limit);
     // A negative spacing would walk backwards; every item then stands at the start.
+    if (!array.divide && spacing > 0) {
+        const auto last = array.closed ? path::StepToEnd::LeftOut : path::StepToEnd::Counts;
+        const double steps = path::count_steps(total, spacing, last);
+        count = std::min(count, saturate<std::uint64_t>(steps + 1));
+    }
+
+    std::vector<Placement> items;
     PathWalk walk(array.pts);
     double first_angle = 0;
-    for (std::uint64_t i = 0; i < std::clamp<std::uint64_t>(array.n, 1, limit); ++i) {
-        double along = static_cast<double>(i) * spacing;
-        const bool past_end = along > total + 1e-9;
-        const bool on_first = array.closed && i > 0 && along >= total - 1e-9;
-        if (!array.divide && (past_end || on_first)) break;
-        if (along > total) along = total;
-        const PathWalk::Spot spot = walk.at(along);
+    for (std::uint64_t i = 0; i < count; ++i) {
+        const PathWalk::Spot spot = walk.at(std::min(static_cast<double>(i) * spacing, total));
         if (i == 0) first_angle = spot.angle;
         items.push_back({array.align ? spot.angle - first_angle : 0, spot.point.x, spot.point.y});
     }

@@ -212,6 +212,12 @@ bool start_is_nearer(const Path& path, P point) {
     return distance(point, path.at(0)) < distance(point, path.at(path.end()));
 }
 
+double count_steps(double length, double step, StepToEnd last) {
+    constexpr double unseen = 1e-6;
+    if (last == StepToEnd::Counts) return std::floor(length / step + unseen);
+    return std::max(std::ceil(length / step - unseen) - 1, 0.0);
+}
+
 Path sub_path(const Path& path, double t1, double t2) {
     if (path.segs.empty()) return {};
     if (path.closed && t1 > t2 + 1e-12) {

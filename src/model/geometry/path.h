@@ -76,6 +76,11 @@ std::vector<PathSeg> reversed_segments(std::span<const PathSeg> segments);
 double length(std::span<const PathSeg> segments);
 bool start_is_nearer(const Path& path, P point);
 
+/// How many equal steps end on a way of that length: before its end, or also right there.
+/// A millionth of a step more or less doesn't count.
+enum class StepToEnd { Counts, LeftOut };
+double count_steps(double length, double step, StepToEnd last);
+
 /// What cannot be told from the end of a segment (`geom::closeness`) is exactly
 /// there, in all of the following: compare such positions with 0 and `end()`.
 
