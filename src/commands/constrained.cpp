@@ -1,6 +1,7 @@
 #include "commands/constrained.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "model/constraints/joined_constraints.h"
 #include "model/geometry/path.h"
@@ -55,17 +56,20 @@ void restate_cut(const Answer& a, EntityIndex index, const Geom& before) {
     });
 }
 
-void leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& pieces) {
+Picks leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& pieces) {
     const Entity whole = *a.document().entity(index);
     const std::size_t count = a.document().entities.size();
     a.edit().replace_with_paths(index, pieces);
-    if (whole.as<Line>() && a.document().entities.size() > count) {
-        const std::uint64_t last = a.document().entity(a.document().entities.size() - 1)->id;
+    Picks added(a.document().entities.size() - count);
+    std::iota(added.begin(), added.end(), static_cast<EntityIndex>(count));
+    if (whole.as<Line>() && !added.empty()) {
+        const std::uint64_t last = a.document().entity(added.back())->id;
         restate_constraints(a, {index}, [&](std::vector<Constraint>& list, const EntityIds&) {
             constraints::hand_over_end(list, whole.id, last);
         });
     }
     restate_cut(a, index, whole.geom);
+    return added;
 }
 
 void join_constrained(const Answer& a, const std::vector<PartOf>& parts,

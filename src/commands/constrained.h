@@ -19,8 +19,8 @@ void restate_constraints(const Answer& a, const Picks& objects, const RestateCon
 
 /// An object was cut or lengthened. What is held by its ends stays, unless they take it along.
 void restate_cut(const Answer& a, EntityIndex index, const Geom& before);
-/// Leaves of an object the pieces into which it was cut.
-void leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& pieces);
+/// Leaves of an object the pieces into which it was cut. All but the first are new objects.
+Picks leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& pieces);
 
 /// An object that goes into another one, or takes in others itself.
 struct PartOf {

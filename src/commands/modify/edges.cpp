@@ -110,6 +110,13 @@ bool Edges::is_chosen(EntityIndex index) const {
     return std::ranges::binary_search(chosen_, index);
 }
 
+void Edges::add_pieces(EntityIndex edge, const Picks& pieces) {
+    if (!is_chosen(edge)) return;
+    Picks all = chosen_;
+    all.insert(all.end(), pieces.begin(), pieces.end());
+    choose(std::move(all));
+}
+
 const std::vector<PathSeg>& Edges::shown_lines(const StepContext& here, EntityIndex index) {
     const auto [place, added] = shown_lines_.try_emplace(index);
     if (added) place->second = lines_of(here, *here.edit.document().entity(index));
@@ -121,7 +128,7 @@ Picks Edges::passed(const StepContext& here, std::span<const PathSeg> course, En
     Picks found;
     for (const PathSeg& segment : course) {
         visit_passed(here, segment, [&](EntityIndex index) {
-            if (index != own && (!chosen() || is_chosen(index))) found.push_back(index);
+            if (index != own && is_edge(index)) found.push_back(index);
         });
     }
     std::ranges::sort(found);

@@ -16,6 +16,10 @@ class Edges {
     void choose(Picks edges);
     bool chosen() const { return !chosen_.empty(); }
     bool is_chosen(EntityIndex index) const;
+    /// Whether an object would cut others.
+    bool is_edge(EntityIndex index) const { return !chosen() || is_chosen(index); }
+    /// What was made of a chosen edge belongs to the choice.
+    void add_pieces(EntityIndex edge, const Picks& pieces);
 
     /// The pieces of all edges that may meet a course, without those of the object
     /// `own`. A bag of segments, not a path from end to end.

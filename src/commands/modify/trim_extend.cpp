@@ -137,9 +137,9 @@ std::map<EntityIndex, P> crossed(const StepContext& here, const Edges& edges,
     return found;
 }
 
-void apply(const Answer& a, EntityIndex index, const std::vector<Path>& pieces) {
+void apply(const Answer& a, Edges& edges, EntityIndex index, const std::vector<Path>& pieces) {
     if (pieces.empty()) a.say("No cutting edge crosses that object, so it was erased.");
-    leave_pieces(a, index, pieces);
+    edges.add_pieces(index, leave_pieces(a, index, pieces));
 }
 
 /// Every object is cut at the edges as they stood before the fence.
@@ -150,7 +150,7 @@ void apply_fence(const Answer& a, Run& run, const std::vector<P>& fence) {
     }
     for (const auto& [index, pieces] : results) {
         if (pieces) {
-            apply(a, index, *pieces);
+            apply(a, run.edges, index, *pieces);
         } else {
             a.say(pieces.reason());
         }
@@ -187,7 +187,7 @@ Conversation change_objects(Run& run) {
         } else if (a.chose("Fence")) {
             co_await draw_fence(run);
         } else if (const Pieces pieces = run.pieces_of(a.here(), a.object())) {
-            apply(a, a.object().index, *pieces);
+            apply(a, run.edges, a.object().index, *pieces);
             a.edit().end_step();
         } else {
             a.refuse(pieces.reason());
