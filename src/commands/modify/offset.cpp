@@ -1,5 +1,6 @@
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
+#include "commands/modify/above_covers.h"
 #include "model/geometry/geom.h"
 
 namespace quv::commands {
@@ -38,7 +39,9 @@ bool make_copy(const Answer& a, EntityIndex index, const Settings& settings) {
         a.refuse("Destination layer is locked.");
         return false;
     }
-    a.edit().add_entity(std::move(*copy));
+    std::vector<Entity> copies{std::move(*copy)};
+    rise_above_covers(a.here(), copies);
+    a.edit().add_entities(std::move(copies));
     if (settings.erase_source) a.edit().erase_entity(index);
     a.edit().end_step();
     return true;

@@ -53,6 +53,10 @@ TEST(CopiesOnCovers, RiseTogetherAboveThem) {
     mirrored.app.start("MIRROR", {sign, P{150, 0}, P{150, 1}, Option{"No"}});
     EXPECT_EQ(mirrored.orders(), (std::vector{2, 5, 5}));
 
+    Drawing beside(60);
+    beside.app.start("OFFSET", {140.0, PickedObject{1, {230, 50}}, P{0, 50}});
+    EXPECT_EQ(beside.orders(), (std::vector{2}));
+
     Drawing pasted(60);
     pasted.app.start("COPYBASE", {Drawing::place, sign});
     pasted.app.start("PASTECLIP", {onto});
