@@ -35,6 +35,15 @@ P add_touching(Trial& t, const Circle& circle) {
     return touch;
 }
 
+/// Whether an object comes by a place twice, not only with the two strokes that share a corner.
+bool meets_itself(const Strokes& strokes, P place, double near) {
+    const auto passes = [&](const PathSeg& stroke) { return distance_to({stroke}, place) <= near; };
+    const auto starts = [&](const PathSeg& stroke) {
+        return distance(stroke.first(), place) <= near;
+    };
+    return std::ranges::count_if(strokes, passes) > (std::ranges::any_of(strokes, starts) ? 2 : 1);
+}
+
 /// TRIM of an object at a place; `touches` are edges that only touch it there.
 void trim_at(Trial& t, EntityIndex object, P pick, const std::vector<P>& touches) {
     const Strokes before = t.strokes(object), edges = t.others(object);
@@ -45,12 +54,14 @@ void trim_at(Trial& t, EntityIndex object, P pick, const std::vector<P>& touches
     const bool closed = t.entity(object)->as<Circle>() || (pline && pline->closed);
     std::vector<P> cuts = crossings(before, edges, margin);
     cuts.insert(cuts.end(), touches.begin(), touches.end());
+    const std::vector<P> own = crossings(before, before, margin);
+    cuts.insert(cuts.end(), own.begin(), own.end());
 
     const std::string answer = t.run("TRIM", {PickedObject{object, pick}});
     if (answer.starts_with("A closed shape")) {
         // Two edges that cross it in one place are one cut.
         const auto elsewhere = [&](P cut) { return distance(cut, cuts.front()) > t.near(); };
-        return t.expect(std::ranges::none_of(cuts, elsewhere),
+        return t.expect(own.empty() && std::ranges::none_of(cuts, elsewhere),
                         "a shape with two cuts is not trimmed");
     }
     const std::vector<Strokes> pieces = t.pieces_of(object);
@@ -65,7 +76,9 @@ void trim_at(Trial& t, EntityIndex object, P pick, const std::vector<P>& touches
         for (const P end : {piece.front().first(), piece.back().last()}) {
             const bool old = !closed && (distance(end, before.front().first()) <= t.near() ||
                                          distance(end, before.back().last()) <= t.near());
-            t.expect(old || distance_to(edges, end) <= t.near(), "a new end lies on no edge");
+            t.expect(
+                old || distance_to(edges, end) <= t.near() || meets_itself(before, end, t.near()),
+                "a new end lies on no edge");
         }
     }
 }
@@ -93,8 +106,11 @@ bool nearly_closed(const Trial& t, const PathSeg& arc) {
 void extend(Trial& t) {
     const EntityIndex object = t.add(t.open_path());
     for (std::size_t i = t.below(4) + 1; i > 0; --i) t.add(t.any_curve());
-    const Strokes before = t.strokes(object), edges = t.others(object);
+    const Strokes before = t.strokes(object);
     const bool at_start = t.below(2) == 0;
+    // Its own other sides stop it, too.
+    Strokes edges = t.others(object);
+    edges.insert(edges.end(), before.begin() + at_start, before.end() - !at_start);
     const PathSeg last = at_start ? path::reversed_segments(before).back() : before.back();
     const std::string answer =
         t.run("EXTEND", {PickedObject{object, last.at(before.size() > 1 ? 0.5 : 0.9)}});

@@ -17,8 +17,8 @@ using Pieces = Result<std::vector<Path>>;
 // --- TRIM --------------------------------------------------------------------
 
 /// Where the edges cut a path, in ascending order.
-std::vector<double> cuts_of(const Path& path, const Path& edges) {
-    std::vector<double> cuts = path::all_intersection_params(path, {&edges, 1});
+std::vector<double> cuts_of(const Path& path, const Path& edges, path::OwnSides own) {
+    std::vector<double> cuts = path::cuts(path, edges, own);
     if (!path.closed) {
         // An edge at an end takes nothing away.
         std::erase_if(cuts, [&](double t) { return t == 0 || t == path.end(); });
@@ -27,7 +27,8 @@ std::vector<double> cuts_of(const Path& path, const Path& edges) {
 }
 
 Pieces trimmed(const StepContext& here, Edges& edges, const PickedObject& pick, const Path& path) {
-    const std::vector<double> cuts = cuts_of(path, edges.near(here, path.segs, pick.index));
+    const auto own = edges.is_edge(pick.index) ? path::OwnSides::Cut : path::OwnSides::Ignored;
+    const std::vector<double> cuts = cuts_of(path, edges.near(here, path.segs, pick.index), own);
     if (path.closed && cuts.size() < 2) {
         return Failure{"A closed shape needs at least two cutting edges crossing it."};
     }
@@ -78,7 +79,11 @@ Outcome extend_last(const StepContext& here, Edges& edges, EntityIndex own, Path
     if (!(last.length() > 1e-9)) return nothing;
     const PathSeg ahead = way_on(last, reach_from(here, last.last()));
     double nearest = 1;
-    for (const PathSeg& edge : edges.near(here, {&ahead, 1}, own).segs) {
+    std::vector<PathSeg> in_the_way = edges.near(here, {&ahead, 1}, own).segs;
+    if (edges.is_edge(own)) {
+        in_the_way.insert(in_the_way.end(), path.segs.begin(), path.segs.end() - 1);
+    }
+    for (const PathSeg& edge : in_the_way) {
         for (const auto& [share, on_edge] : path::segment_intersections(ahead, edge)) {
             if (share > 0) nearest = std::min(nearest, share);
         }

@@ -90,9 +90,12 @@ double count_steps(double length, double step, StepToEnd last);
 std::vector<std::pair<double, double>> segment_intersections(const PathSeg& s1, const PathSeg& s2);
 /// Positions on p, in the order of its segments.
 std::vector<double> intersection_params(const Path& p, const Path& q);
-/// The same for several, ascending and each place once; the end of a closed path
-/// reads as its start.
-std::vector<double> all_intersection_params(const Path& p, std::span<const Path> boundaries);
+/// Whether a path also meets itself where it crosses or touches its own course, its corners
+/// aside.
+enum class OwnSides { Cut, Ignored };
+/// Positions on p, ascending and each place once; the end of a closed path reads as its
+/// start.
+std::vector<double> cuts(const Path& p, const Path& edges, OwnSides own);
 double nearest_param(std::span<const PathSeg> segments, P point);
 /// Whether nothing lies between two positions.
 bool is_one_place(const Path& path, double t1, double t2);

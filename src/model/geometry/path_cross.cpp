@@ -130,13 +130,39 @@ std::vector<double> intersection_params(const Path& p, const Path& q) {
     return params;
 }
 
-std::vector<double> all_intersection_params(const Path& p, std::span<const Path> boundaries) {
-    std::vector<double> params;
-    for (const Path& boundary : boundaries) {
-        for (const double t : intersection_params(p, boundary)) {
-            params.push_back(p.closed && t == p.end() ? 0 : t);
-        }
+namespace {
+
+/// Where a path meets its own course; sides that go on smoothly may do so a hair away from
+/// their corner.
+void add_own_meetings(const Path& path, std::vector<double>& params) {
+    std::vector<double> ways{0};  // to each segment
+    for (const PathSeg& segment : path.segs) ways.push_back(ways.back() + segment.length());
+    const SegmentBoxes boxes(path);
+    for (std::size_t i = 0; i < path.segs.size(); ++i) {
+        const PathSeg& one = path.segs[i];
+        boxes.near(one, 0, [&](std::size_t k) {
+            if (k <= i) return true;
+            const PathSeg& other = path.segs[k];
+            const double hair =
+                std::max(closeness(one), std::min(one.length(), other.length()) / 1000);
+            for (const auto& [u1, u2] : segment_intersections(one, other)) {
+                const double loop = ways[k] + u2 * other.length() - (ways[i] + u1 * one.length());
+                const double rest = path.closed ? ways.back() - loop : loop;
+                if (std::min(loop, rest) <= hair) continue;
+                params.push_back(static_cast<double>(i) + u1);
+                params.push_back(static_cast<double>(k) + u2);
+            }
+            return true;
+        });
     }
+}
+
+}  // namespace
+
+std::vector<double> cuts(const Path& p, const Path& edges, OwnSides own) {
+    std::vector<double> params = intersection_params(p, edges);
+    if (own == OwnSides::Cut) add_own_meetings(p, params);
+    if (p.closed) std::ranges::replace(params, p.end(), 0.0);
     std::ranges::sort(params);
     const auto same = [&](double t1, double t2) { return is_one_place(p, t1, t2); };
     params.erase(std::unique(params.begin(), params.end(), same), params.end());
