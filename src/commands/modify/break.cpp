@@ -1,5 +1,6 @@
 #include "commands/constrained.h"
 #include "commands/conversations.h"
+#include "model/geometry/geom.h"
 #include "model/geometry/path.h"
 
 namespace quv::commands {
@@ -49,7 +50,8 @@ bool try_break(const Answer& a, EntityIndex index, P first, std::optional<P> sec
         a.refuse(object.reason());
         return false;
     }
-    const Path path = *path::from_entity(**object);
+    const Geom whole = geom::reaching_beyond(**object, BBox::around(first, second.value_or(first)));
+    const Path path = *path::from_geom(whole);
     const double from = path::nearest_param(path.segs, first);
     const Pieces pieces = second ? cut_out(path, from, path::nearest_param(path.segs, *second))
                                  : split_at(path, from);
@@ -57,6 +59,7 @@ bool try_break(const Answer& a, EntityIndex index, P first, std::optional<P> sec
         a.refuse(pieces.reason());
         return false;
     }
+    a.edit().set_geom(index, whole);
     leave_pieces(a, index, *pieces);
     return true;
 }

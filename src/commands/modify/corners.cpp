@@ -54,6 +54,22 @@ std::optional<Geom> line_at_pick(const Line& line, P corner, P pick) {
     return line_unless_tiny(kept_at_pick(line, corner, pick).end, corner);
 }
 
+BBox place_of_corner(const Geom& first, const Geom& second, const CornerShape& shape) {
+    const Line *line1 = std::get_if<Line>(&first), *line2 = std::get_if<Line>(&second);
+    const Fillet* fillet = std::get_if<Fillet>(&shape);
+    const double radius = fillet ? fillet->radius : 0;
+    if (!line1 || !line2) {
+        const PathSeg curve = path::from_geom(line1 ? second : first)->segs.front();
+        return BBox{curve.c, curve.c}.grown(curve.r + 2 * radius);
+    }
+    const auto corner = geom::crossing(*line1, *line2);
+    if (!corner) return {};
+    const P u1 = unit_towards(line1->a, line1->b), u2 = unit_towards(line2->a, line2->b);
+    const Chamfer cut = fillet ? Chamfer{} : std::get<Chamfer>(shape);
+    return BBox{*corner, *corner}.grown(std::max(
+        {cut.a, cut.b, radius * touching_length(u1, u2), radius * touching_length(u1, u2 * -1)}));
+}
+
 Arc shorter_arc(P center, double radius, P from, P to) {
     if (cross(from - center, to - center) < 0) std::swap(from, to);
     return {center, radius, direction(from - center), direction(to - center)};

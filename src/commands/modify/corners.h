@@ -31,6 +31,9 @@ Result<Corner> corner_of_lines(const PickedShape& first, const PickedShape& seco
 /// Lines, arcs and circles; a circle always stays whole.
 Result<Corner> corner_of_curves(const PickedShape& first, const PickedShape& second, double radius);
 
+/// Around what a corner may take off two objects.
+BBox place_of_corner(const Geom& first, const Geom& second, const CornerShape& shape);
+
 struct PolylineCorners {
     Pline shape;
     std::size_t count = 0;

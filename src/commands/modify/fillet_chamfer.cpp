@@ -64,31 +64,43 @@ Outcome allows(const Answer& a, EntityIndex index, const std::optional<Geom>& sh
 }
 
 /// Leaves of an object what its corner has left. A line runs towards the corner then.
-void put(const Answer& a, EntityIndex index, const std::optional<Geom>& shape) {
+void put(const Answer& a, EntityIndex index, const Geom& whole, const std::optional<Geom>& shape) {
     if (!shape) return a.edit().erase_entity(index);
-    const Geom before = a.document().entity(index)->geom;
-    if (same_course(before, *shape)) return;
+    if (same_course(whole, *shape)) return;
+    a.edit().set_geom(index, whole);
     a.edit().keep_part(index, *shape);
-    restate_cut(a, index, before);
+    restate_cut(a, index, whole);
 }
 
-Result<Corner> corner_of(const Answer& first, const Answer& second,
-                         const CornerSettings& settings) {
+/// Two objects, stored so that they can be cut there, and what their corner makes of them.
+struct CutPair {
+    Entity first, second;
+    Corner corner;
+};
+
+Result<CutPair> corner_of(const Answer& first, const Answer& second,
+                          const CornerSettings& settings) {
     const auto found = picked_object(second.document(), first.object().index, {pick::unlocked});
     if (!found) return Failure{found.reason()};
-    const Entity* present = *found;
-    const bool lines = present->as<Line>() && second.entity().as<Line>();
+    CutPair pair{**found, second.entity(), {}};
+    const bool lines = pair.first.as<Line>() && pair.second.as<Line>();
     if (first.object().index == second.object().index) {
         return Failure{lines ? "Pick two different lines." : "Pick two different objects."};
     }
-    const PickedShape one{present->geom, first.object().at};
-    const PickedShape other{second.entity().geom, second.object().at};
+    const BBox place = place_of_corner(pair.first.geom, pair.second.geom, settings.shape());
+    for (Entity* object : {&pair.first, &pair.second}) {
+        object->geom = geom::reaching_beyond(*object, place);
+    }
+    const PickedShape one{pair.first.geom, first.object().at};
+    const PickedShape other{pair.second.geom, second.object().at};
     const auto corner = lines ? corner_of_lines(one, other, settings.shape())
                               : corner_of_curves(one, other, settings.radius);
-    if (!corner) return corner;
+    if (!corner) return Failure{corner.reason()};
     Outcome allowed = allows(second, first.object().index, corner->first);
     if (allowed) allowed = allows(second, second.object().index, corner->second);
-    return allowed ? corner : Failure{allowed.reason()};
+    if (!allowed) return Failure{allowed.reason()};
+    pair.corner = *corner;
+    return pair;
 }
 
 Conversation second_object(CornerSettings settings, Answer& first) {
@@ -97,15 +109,15 @@ Conversation second_object(CornerSettings settings, Answer& first) {
                       .enter_ends();
     for (;;) {
         Answer second = co_await next;
-        const auto corner = corner_of(first, second, settings);
-        if (!corner) {
-            second.refuse(corner.reason());
+        const auto pair = corner_of(first, second, settings);
+        if (!pair) {
+            second.refuse(pair.reason());
             continue;
         }
-        const Entity example = first.entity();
-        put(second, first.object().index, corner->first);
-        put(second, second.object().index, corner->second);
-        if (corner->between) second.edit().add_part(example, *corner->between);
+        const Corner& corner = pair->corner;
+        put(second, first.object().index, pair->first.geom, corner.first);
+        put(second, second.object().index, pair->second.geom, corner.second);
+        if (corner.between) second.edit().add_part(pair->first, *corner.between);
         co_return;
     }
 }

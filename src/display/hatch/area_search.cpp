@@ -45,7 +45,14 @@ class Lines {
     /// into chords only once, since a whole plan may be one block.
     std::optional<std::vector<Segment>> within(const BBox& window) {
         std::vector<Segment> found;
-        const auto take = [&](const Object& object) {
+        // An endless line loses precision with its length. It is cut off well outside the
+        // window, and only now and then elsewhere, since each change asks for another search.
+        const double reach = std::exp2(8 * std::ceil(std::log2(window.width()) / 8));
+        const BBox around_window = BBox{point_, point_}.grown(reach);
+        const auto take = [&](Object& object) {
+            if (sight_.document.entity(object.index)->is_construction_line()) {
+                object.lines = lines_of(object.index, 0, around_window);
+            }
             for (const Segment& line : object.lines) {
                 if (BBox::around(line.a, line.b).meets(window)) found.push_back(line);
             }
@@ -155,15 +162,15 @@ std::optional<Loop> area_around(P point, std::span<const Segment> lines, double 
 }
 
 Result<Loop> first_look(Lines& lines, P point, double pixel, double tolerance) {
-    std::size_t searched = 0;
+    std::vector<Segment> searched;
     std::optional<Loop> found;
     for (double reach = 60 * pixel;; reach *= 2) {
         const BBox window = BBox{point, point}.grown(reach);
-        const auto near = lines.within(window);
+        auto near = lines.within(window);
         // Beyond the view nobody knows whether a larger area is closed.
         if (!near) return Failure{reach > widest_view * pixel ? not_closed_in_view : too_many};
-        if (near->size() != searched) found = area_around(point, *near, tolerance);
-        searched = near->size();
+        if (*near != searched) found = area_around(point, *near, tolerance);
+        searched = std::move(*near);
         // Outside the window other objects are missing.
         if (found && window.contains(box_of(*found))) return std::move(*found);
         if (window.contains(lines.everything())) return Failure{not_closed};

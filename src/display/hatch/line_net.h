@@ -11,6 +11,7 @@ namespace quv::hatch {
 
 struct Segment {
     P a, b;
+    friend bool operator==(const Segment&, const Segment&) = default;
 };
 
 /// Lines that meet at places, and cross nowhere else.

@@ -88,6 +88,23 @@ Line turned_line(const Entity& entity, double angle) {
     return line;
 }
 
+Geom reaching_beyond(const Entity& entity, const BBox& place) {
+    const auto endless = construction_line(entity);
+    if (!endless || !place.valid()) return entity.geom;
+    Line line = *entity.as<Line>();
+    double reach = 0;
+    for (const P corner : place.corners()) {
+        reach = std::max(reach, distance(endless->origin, corner));
+    }
+    // A power of two keeps round coordinates round.
+    const double stored = distance(endless->origin, line.b);
+    const double factor = std::exp2(std::ceil(std::log2(2 * reach / stored)));
+    if (!(factor > 1 && reach < 1e12 && stored > 0)) return line;
+    line.b = endless->origin + (line.b - endless->origin) * factor;
+    if (!endless->ray) line.a = endless->origin + (line.a - endless->origin) * factor;
+    return line;
+}
+
 std::optional<std::pair<P, P>> clip_construction_line(const Entity& entity, const BBox& box) {
     const auto line = construction_line(entity);
     if (!line) return {};

@@ -112,6 +112,9 @@ std::optional<double> line_length(const Entity& entity);
 /// A line in another direction: turned about its first point, an endless one about its
 /// middle, since its stored points lie far out of sight.
 Line turned_line(const Entity& entity, double angle);
+/// The same geometry, but the two points by which an endless line is stored lie far beyond a
+/// place, so that it can be cut there like any other line.
+Geom reaching_beyond(const Entity& entity, const BBox& place);
 /// The part that a rectangle may show.
 std::optional<std::pair<P, P>> clip_construction_line(const Entity& entity, const BBox& box);
 
