@@ -8,10 +8,12 @@ namespace quv::commands {
 namespace {
 
 struct Stretch {
+    const Entity& entity;
     const GripPoint& grip;
     P to;
 
     std::optional<Geom> operator()(const Line& line) const {
+        if (const auto endless = geom::construction_line(entity)) return pulled(line, *endless);
         if (grip.number == 0) return Line{to, line.b};
         if (grip.number == 2) return Line{line.a, to};
         return whole(line);
@@ -46,6 +48,13 @@ struct Stretch {
         return whole(other);
     }
 
+    /// Only the point from which an endless line was drawn moves it. Its far ends turn it.
+    std::optional<Geom> pulled(const Line& line, const geom::ConstructionLine& endless) const {
+        if (grip.number == 1 || (grip.number == 0 && endless.ray)) return whole(line);
+        if (geom::is_one_place(to, endless.origin)) return {};
+        const P way = grip.number == 0 ? endless.origin - to : to - endless.origin;
+        return geom::turned_line(entity, direction(way));
+    }
     Geom whole(Geom geom) const {
         geom::transform_geom(geom, Affine::move(to - grip.at));
         return geom;
@@ -54,8 +63,8 @@ struct Stretch {
 
 }  // namespace
 
-std::optional<Geom> stretch_grip(const Geom& geom, const GripPoint& grip, P to) {
-    return std::visit(Stretch{grip, to}, geom);
+std::optional<Geom> stretch_grip(const Entity& entity, const GripPoint& grip, P to) {
+    return std::visit(Stretch{entity, grip, to}, entity.geom);
 }
 
 Conversation grip_edit(const Document& document, GripPoint grip) {
@@ -68,15 +77,15 @@ Conversation grip_edit(const Document& document, GripPoint grip) {
             return std::optional(Affine::move(cursor - grip.at));
         };
     } else if (entity) {
-        next.preview = [grip, geom = entity->geom](P cursor) {
-            return shown(stretch_grip(geom, grip, cursor));
+        next.preview = [grip, entity = *entity](P cursor) {
+            return shown(stretch_grip(entity, grip, cursor));
         };
     }
     for (;;) {
         Answer a = co_await next;
         const auto object = picked_object(a.document(), grip.entity, {pick::unlocked});
         const auto changed =
-            object ? stretch_grip((*object)->geom, grip, a.point()) : std::optional<Geom>();
+            object ? stretch_grip(**object, grip, a.point()) : std::optional<Geom>();
         if (changed) {
             a.edit().set_geom(grip.entity, *changed);
             co_return a.ask_app(SetSelection{{grip.entity}});

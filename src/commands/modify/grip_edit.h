@@ -18,6 +18,6 @@ struct GripPoint {
 Conversation grip_edit(const Document& document, GripPoint grip);
 
 /// The shape that follows when a grip is moved.
-std::optional<Geom> stretch_grip(const Geom& geom, const GripPoint& grip, P to);
+std::optional<Geom> stretch_grip(const Entity& entity, const GripPoint& grip, P to);
 
 }  // namespace quv::commands

@@ -72,13 +72,18 @@ struct Stretching {
 /// An object and the box of what is drawn of it.
 struct Found {
     EntityIndex index;
-    Geom geom;
+    Entity entity;
     BBox box;
 };
 
 std::optional<Geom> stretched(const Found& object, const Stretching& way) {
-    if (object.box.valid() && way.window.contains(object.box)) return way.whole(object.geom);
-    return std::visit(way, object.geom);
+    const Geom& geom = object.entity.geom;
+    if (const auto endless = geom::construction_line(object.entity)) {
+        // It goes with the point from which it was drawn.
+        return way.touches({endless->origin}) ? std::optional(way.whole(geom)) : std::nullopt;
+    }
+    if (object.box.valid() && way.window.contains(object.box)) return way.whole(geom);
+    return std::visit(way, geom);
 }
 
 /// Visible objects on unlocked layers whose boxes touch the window.
@@ -102,7 +107,7 @@ std::vector<Found> look_up(const Answer& a, std::span<const EntityIndex> indices
     std::vector<Found> found;
     for (const EntityIndex index : indices) {
         const Entity* entity = a.document().entity(index);
-        if (entity) found.push_back({index, entity->geom, tess::bounds(*entity, styles)});
+        if (entity) found.push_back({index, *entity, tess::bounds(*entity, styles)});
     }
     return found;
 }

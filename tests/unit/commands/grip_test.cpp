@@ -9,7 +9,7 @@ namespace {
 /// Pulls a grip by (3, 4).
 std::optional<std::string> pulled(const Geom& geom, std::size_t number) {
     const P at = geom::entity_key_points(geom)[number];
-    const auto shape = stretch_grip(geom, {0, number, at}, at + P{3, 4});
+    const auto shape = stretch_grip({.geom = geom}, {0, number, at}, at + P{3, 4});
     return shape ? std::optional(record_text(*shape)) : std::nullopt;
 }
 
@@ -40,13 +40,13 @@ TEST(Grips, MoveWhatTheyStandFor) {
 
 TEST(Grips, BendArcsThroughTheirOtherPoints) {
     const Geom arc = Arc{{0, 0}, 5, 0, pi};
-    const auto bent = stretch_grip(arc, {0, 3, {0, 5}}, {0, 2.5});
+    const auto bent = stretch_grip({.geom = arc}, {0, 3, {0, 5}}, {0, 2.5});
     ASSERT_TRUE(bent);
     const Arc& flat = std::get<Arc>(*bent);
     EXPECT_NEAR(flat.r, 6.25, 1e-9);
     EXPECT_NEAR(flat.c.y, -3.75, 1e-9);
-    EXPECT_FALSE(stretch_grip(arc, {0, 3, {0, 5}}, {0, 0})) << "onto the chord";
-    EXPECT_FALSE(stretch_grip(Pline{Points{{0, 0}, {1, 0}}}, {0, 2, {}}, {5, 5}));
+    EXPECT_FALSE(stretch_grip({.geom = arc}, {0, 3, {0, 5}}, {0, 0})) << "onto the chord";
+    EXPECT_FALSE(stretch_grip({.geom = Pline{Points{{0, 0}, {1, 0}}}}, {0, 2, {}}, {5, 5}));
 }
 
 }  // namespace
