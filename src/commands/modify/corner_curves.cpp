@@ -114,16 +114,46 @@ std::optional<Geom> sharp_piece(const PickedShape& object, P corner) {
     return from_start ? Arc{arc->c, arc->r, arc->a1, angle} : Arc{arc->c, arc->r, angle, arc->a2};
 }
 
-std::optional<Corner> corner_around(const PickedShape& first, const PickedShape& second, P center,
-                                    double radius, P from, P to) {
-    if (radius == 0) return Corner{sharp_piece(first, center), sharp_piece(second, center), {}};
-    if (distance(from, to) < 1e-9) return {};
-    const Arc arc = shorter_arc(center, radius, from, to);
-    const double turn = cross(from - center, to - center) < 0 ? -1 : 1;
-    Corner corner{smooth_piece(first.geom, from, left_of(from - center) * turn),
-                  smooth_piece(second.geom, to, left_of(to - center) * -turn), arc};
-    if (!corner.first || !corner.second) return {};
-    return corner;
+/// What may be made of the objects around one centre.
+struct Candidate {
+    P from, to;  // where the new arc touches them
+    Corner corner;
+};
+
+/// The new arc takes the shorter way round. Both are equally long when it is a half circle.
+void add_corners(const PickedShape& first, const PickedShape& second, P center, double radius,
+                 P from, P to, std::vector<Candidate>& found) {
+    if (distance(from, to) < 1e-9) return;
+    const P out = from - center, back = to - center;
+    const double aside = cross(out, back) / radius;
+    const bool is_half = dot(out, back) < 0 && std::abs(aside) <= geom::closeness({from, to});
+    for (const double turn : {1, -1}) {
+        if (!is_half && (aside < 0) != (turn < 0)) continue;
+        const auto [start, end] = turn < 0 ? std::pair(back, out) : std::pair(out, back);
+        Corner corner{smooth_piece(first.geom, from, left_of(out) * turn),
+                      smooth_piece(second.geom, to, left_of(back) * -turn),
+                      Arc{center, radius, direction(start), direction(end)}};
+        if (corner.first && corner.second) found.push_back({from, to, std::move(corner)});
+    }
+}
+
+std::vector<Candidate> candidates(const PickedShape& first, const PickedShape& second,
+                                  double radius) {
+    std::vector<Candidate> found;
+    for (const Beside& one : curves_beside(first.geom, radius)) {
+        for (const Beside& other : curves_beside(second.geom, radius)) {
+            for (const P center : crossings(one, other)) {
+                if (radius == 0) {
+                    const Corner sharp{sharp_piece(first, center), sharp_piece(second, center), {}};
+                    found.push_back({center, center, sharp});
+                } else {
+                    add_corners(first, second, center, radius, one.touch(center, first.geom),
+                                other.touch(center, second.geom), found);
+                }
+            }
+        }
+    }
+    return found;
 }
 
 /// Whether the clicked side of an object stays: the click lies on what remains, or between
@@ -168,25 +198,20 @@ Result<Corner> corner_of_curves(const PickedShape& first, const PickedShape& sec
     const bool has_sides = radius > 0 && met.size() == 2;
     std::optional<Corner> best;
     double shortest = std::numeric_limits<double>::infinity();
-    for (const Beside& one : curves_beside(first.geom, radius)) {
-        for (const Beside& other : curves_beside(second.geom, radius)) {
-            for (const P center : crossings(one, other)) {
-                const P from = radius == 0 ? center : one.touch(center, first.geom);
-                const P to = radius == 0 ? center : other.touch(center, second.geom);
-                const auto corner = corner_around(first, second, center, radius, from, to);
-                if (!corner) continue;
-                if (has_sides && !(keeps_side(first, *corner->first, from, met) &&
-                                   keeps_side(second, *corner->second, to, met))) {
-                    continue;
-                }
-                const double way = distance(from, first.at) + distance(to, second.at) +
-                                   growth(first.geom, corner->first) +
-                                   growth(second.geom, corner->second);
-                if (!(way < shortest)) continue;
-                shortest = way;
-                best = corner;
-            }
-        }
+    int most_kept = 0;
+    for (const auto& [from, to, corner] : candidates(first, second, radius)) {
+        const int kept = radius == 0 ? 0
+                                     : keeps_side(first, *corner.first, from, met) +
+                                           keeps_side(second, *corner.second, to, met);
+        if (has_sides && kept < 2) continue;
+        const double way = distance(from, first.at) + distance(to, second.at) +
+                           growth(first.geom, corner.first) + growth(second.geom, corner.second);
+        // Of equally near ones that on which the clicks remain.
+        const double near = geom::closeness({from, to});
+        if (way > shortest + near || (way >= shortest - near && kept <= most_kept)) continue;
+        shortest = way;
+        most_kept = kept;
+        best = corner;
     }
     if (best) return *best;
     return Failure{radius > 0 ? "No fillet of that radius fits between those objects."

@@ -45,6 +45,12 @@ Failure no_corner(const Line& line1, const Line& line2) {
                                                       : "Those lines are in line with each other."};
 }
 
+/// Between two points of a circle, the shorter way round.
+Arc shorter_arc(P center, double radius, P from, P to) {
+    if (cross(from - center, to - center) < 0) std::swap(from, to);
+    return {center, radius, direction(from - center), direction(to - center)};
+}
+
 /// How far from a corner an arc of radius 1 touches lines in these directions.
 double touching_length(P u1, P u2) { return (1 + dot(u1, u2)) / std::abs(cross(u1, u2)); }
 
@@ -68,11 +74,6 @@ BBox place_of_corner(const Geom& first, const Geom& second, const CornerShape& s
     const Chamfer cut = fillet ? Chamfer{} : std::get<Chamfer>(shape);
     return BBox{*corner, *corner}.grown(std::max(
         {cut.a, cut.b, radius * touching_length(u1, u2), radius * touching_length(u1, u2 * -1)}));
-}
-
-Arc shorter_arc(P center, double radius, P from, P to) {
-    if (cross(from - center, to - center) < 0) std::swap(from, to);
-    return {center, radius, direction(from - center), direction(to - center)};
 }
 
 Result<Corner> corner_of_lines(const PickedShape& first, const PickedShape& second,

@@ -46,7 +46,5 @@ PolylineCorners corners_of_polyline(const Pline& pline, const CornerShape& shape
 
 /// The part of a line, cut or lengthened, that stays on the picked side of a corner.
 std::optional<Geom> line_at_pick(const Line& line, P corner, P pick);
-/// Between two points of a circle, the shorter way round.
-Arc shorter_arc(P center, double radius, P from, P to);
 
 }  // namespace quv::commands
