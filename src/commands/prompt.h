@@ -89,6 +89,8 @@ struct Prompt {
     std::optional<P> base;
     /// The preview spans a rectangle from the base, and no line cuts through it.
     bool opposite_corner = false;
+    /// The corner is also where the button is let go that gave the first one.
+    bool by_dragging = false;
     /// The pointer's own place counts, without snaps or grid.
     bool exact_place = false;
 

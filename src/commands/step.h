@@ -96,6 +96,7 @@ struct StepContext {
     BBox visible;                       // what the canvas or the edited viewport shows
     BBox extents;
     KindFilter filter = 0;
+    bool dragged = false;  // the point is where a window was let go
     const Selection* selection = nullptr;
     /// With all sheets, also while one of them or a block is edited.
     const Document* model = nullptr;

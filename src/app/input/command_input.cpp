@@ -70,6 +70,7 @@ bool App::feed(CommandInput input) {
                          .visible = space.view.seen(),
                          .extents = scene.extents(),
                          .filter = aids->filter,
+                         .dragged = cursor->ends_window,
                          .selection = &space.selection,
                          .model = &on.model.doc};
         outcome = active->command.step(here, std::move(input));

@@ -60,6 +60,15 @@ void click(App& app, bool shift) {
     if (cursor.hovered) selecting::pick(app, {*cursor.hovered}, shift);
 }
 
+bool drags_window(const App& app) { return app.active && app.active->command.prompt().by_dragging; }
+
+void end_window(App& app) {
+    if (!drags_window(app)) return;  // the corner may have been typed meanwhile
+    app.cursor->ends_window = true;
+    click(app, false);
+    app.cursor->ends_window = false;
+}
+
 void select_for_menu(App& app) {
     follow(app);  // it may have moved since the last frame
     const auto index = app.cursor->hovered;

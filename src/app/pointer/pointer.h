@@ -32,6 +32,7 @@ struct SelectionCycling {
 struct Cursor {
     std::optional<ScreenPoint> pointer;  // over the canvas
     bool pan_mode = false;               // it drags the drawing
+    bool ends_window = false;            // the button is being let go where one ends
     std::optional<SelectionCycling> cycling;
 
     PointerTask task = PointerTask::Select;
@@ -70,6 +71,10 @@ std::optional<P> leads_to(App& app);
 
 /// A click of the main button.
 void click(App& app, bool shift);
+/// Whether the command waits for the other corner of a window, which may be dragged.
+bool drags_window(const App& app);
+/// The main button is let go there.
+void end_window(App& app);
 /// A right click: an object that isn't selected yet becomes the selection, with its groups.
 void select_for_menu(App& app);
 /// A double click: starts the command that edits this kind of object. Whether one lies

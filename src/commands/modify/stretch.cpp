@@ -112,8 +112,10 @@ std::vector<Found> look_up(const Answer& a, std::span<const EntityIndex> indices
     return found;
 }
 
-Conversation move_parts(Picks& objects, BBox window) {
+Conversation move_parts(Picks& objects, BBox window, bool dragged) {
     Prompt next = ask::point("Specify base point:").enter_ends();
+    // After a window that was dragged, hands press Enter as they do to end a selection.
+    if (dragged) next = ask::point(next.text).else_say("The objects are chosen.");
     Answer a = co_await next;
     const P base = a.point();
     const std::size_t shown = std::min(objects.size(), most_previewed);
@@ -147,12 +149,13 @@ Conversation stretch(CommandStart) {
     Prompt next = ask::point("Specify first corner of crossing window:").enter_ends();
     const P first = (co_await next).point();
     next = ask::opposite_corner("Specify opposite corner:", first).enter_ends();
+    next.by_dragging = true;
     Answer a = co_await next;
     const BBox window = BBox::around(first, a.point());
     Picks objects = objects_in(a, window);
     if (objects.empty()) co_return a.say("Nothing is in that window.");
     a.say(count_message(objects.size(), "found"));
-    co_await move_parts(objects, window);
+    co_await move_parts(objects, window, a.here().dragged);
 }
 
 }  // namespace quv::commands

@@ -73,12 +73,13 @@ class CanvasState {
         platform::Instant at;
     } motion;
 
-    /// The main button is held: a click, a window, or a grip on its way.
+    /// The main button is held: on the drawing for a click or a window, on a grip on its way, or
+    /// on the first corner of a command's window.
     struct Press {
         ScreenPoint at;
         P in_drawing;
         std::uint64_t space = 0;  // where that is
-        bool on_grip = false;
+        enum class On : std::uint8_t { Drawing, Grip, Corner } on{};
     };
     std::optional<Press> press;
 

@@ -13,38 +13,50 @@
 namespace quv::ui {
 namespace {
 
+using On = CanvasState::Press::On;
+
 bool shift_is_held() { return ImGui::GetIO().KeyShift; }
 
 /// Whether the button was moved far enough that a window is meant.
-bool is_dragged(ScreenPoint from, ScreenPoint to) {
-    constexpr float slack = 2;
-    return std::hypot(to.x - from.x, to.y - from.y) > slack;
+bool is_dragged(const CanvasState::Press& press, ScreenPoint to) {
+    // A corner may be clicked as well, by a hand that isn't quite still.
+    const float slack = press.on == On::Corner ? 10 : 2;
+    return std::hypot(to.x - press.at.x, to.y - press.at.y) > slack;
 }
 
 void press(Frame& frame, const CanvasPointer& pointer) {
     App& app = frame.app;
     if (std::exchange(app.cursor->cycling, {})) return;  // a click beside the list closes it
-    if (app.cursor->task != PointerTask::Select) return pointer::click(app, shift_is_held());
+    const ScreenPoint at = *pointer.at;
+    const auto hold = [&](On on) {
+        const Space& space = app.space();
+        frame.ui.canvas->press = {at, space.view.screen_to_world(at), space.serial, on};
+    };
+    if (app.cursor->task != PointerTask::Select) {
+        pointer::click(app, shift_is_held());
+        if (pointer::drags_window(app)) hold(On::Corner);
+        return;
+    }
     if (pointer.twice && !app.active) {
         const bool on_object = pointer::edit_object(app);
         if (app.active) return;
         const auto at = pointer::in_drawing(app);
         if (!on_object && at && sheets::enter_or_leave_viewport(app, *at)) return;
     }
-    const ScreenPoint at = *pointer.at;
     // The first click of two has just brought the grips up.
     const bool on_grip = !pointer.twice && !shift_is_held() && pointer::take_grip(app);
-    const Space& space = app.space();
-    frame.ui.canvas->press = {at, space.view.screen_to_world(at), space.serial, on_grip};
+    hold(on_grip ? On::Grip : On::Drawing);
 }
 
 void let_go(Frame& frame, const CanvasState::Press& press) {
     App& app = frame.app;
     const ScreenPoint at = frame.toolkit.pointer();
+    const bool dragged = is_dragged(press, at);
+    if (press.on == On::Corner && dragged) return pointer::end_window(app);
     // A grip can be dragged to its new place, or clicked and then set down.
-    if (press.on_grip && is_dragged(press.at, at)) return pointer::click(app, false);
-    if (press.on_grip || app.cursor->task != PointerTask::Select) return;
-    if (is_dragged(press.at, at)) {
+    if (press.on == On::Grip && dragged) return pointer::click(app, false);
+    if (press.on != On::Drawing || app.cursor->task != PointerTask::Select) return;
+    if (dragged) {
         pointer::select_in_window(app, press.in_drawing, app.space().view.screen_to_world(at),
                                   shift_is_held());
     } else {
@@ -68,7 +80,7 @@ void click_on_canvas(Frame& frame, const CanvasPointer& pointer) {
 void paint_dragged_window(const Frame& frame, const Overlay& overlay) {
     const auto& press = frame.ui.canvas->press;
     const ScreenPoint at = frame.toolkit.pointer();
-    if (!press || press->on_grip || !is_dragged(press->at, at)) return;
+    if (!press || press->on != On::Drawing || !is_dragged(*press, at)) return;
     paint_selection_window(overlay, press->in_drawing, overlay.view.screen_to_world(at));
 }
 

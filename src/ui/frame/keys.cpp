@@ -108,7 +108,7 @@ void escape(Frame& frame) {
     App& app = frame.app;
     if (std::exchange(app.cursor->cycling, {})) return;
     const auto dragged = std::exchange(frame.ui.canvas->press, {});
-    if (dragged && !dragged->on_grip) return;
+    if (dragged && dragged->on == CanvasState::Press::On::Drawing) return;
     if (app.cursor->pan_mode) {
         app.cursor->pan_mode = false;
         return;
