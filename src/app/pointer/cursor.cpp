@@ -11,7 +11,7 @@ namespace {
 constexpr double snap_aperture = 10, tracking_aperture = 8;  // pixels
 
 P onto_axis(P point, P base, double degrees) {
-    const P along = at_angle(degrees * pi / 180);
+    const P along = canvas::at_degrees(degrees);
     return base + along * dot(point - base, along);
 }
 
@@ -23,10 +23,10 @@ P on_grid(P point, double step) {
 std::vector<TrackRay> rays_of(const CursorQuestion& q) {
     std::vector<TrackRay> rays;
     if (q.polar_increment && q.base)
-        canvas::add_rays(rays, *q.base, *q.polar_increment, "PolarTrack");
+        canvas::add_rays(rays, TrackRay::Of::Base, *q.base, *q.polar_increment);
     for (const P point : q.tracked) {
         if (q.base && q.polar_increment && distance(point, *q.base) < 1e-9) continue;
-        canvas::add_rays(rays, point, q.polar_increment.value_or(90), "Track");
+        canvas::add_rays(rays, TrackRay::Of::Object, point, q.polar_increment.value_or(90));
     }
     return rays;
 }
@@ -89,7 +89,7 @@ std::string tracking_text(const CursorPoint& point, const UnitFormat& format) {
         const std::string way =
             units::format_length(format, distance(ray.from, point.at), format.precision);
         const std::string angle = format_shortest(ray.degrees);
-        text += text.empty() ? message("{}: ", ray.label) : std::string(", ");
+        text += text.empty() ? message("{}: ", ray.label()) : std::string(", ");
         text += message("{} < {}°", way, angle);
     }
     return text;

@@ -6,20 +6,16 @@ namespace quv {
 namespace {
 
 constexpr double same_place = 1e-9;
-/// How far from a ray, in tolerances, the pointer still holds on to it.
+/// How far away, in tolerances, the pointer still holds on to a place where rays cross, and to
+/// a ray along which one types lengths.
 constexpr double hold = 2.5;
 
-/// Exact for the axes, so that what is drawn along them has no crumbs.
-P along(const TrackRay& ray) {
-    constexpr P axes[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
-    const double quarters = ray.degrees / 90;
-    for (int i = 0; i < 4; ++i) {
-        if (quarters == i) return axes[i];
-    }
-    return at_angle(ray.degrees * pi / 180);
-}
+P along(const TrackRay& ray) { return canvas::at_degrees(ray.degrees); }
 double distance_to(const TrackRay& ray, P point) {
     return std::abs(cross(along(ray), point - ray.from));
+}
+bool holds_alone(const TrackRay& ray, P pointer, double tolerance) {
+    return distance_to(ray, pointer) <= (ray.of == TrackRay::Of::Base ? hold : 1) * tolerance;
 }
 P foot_on(const TrackRay& ray, P point) {
     return ray.from + along(ray) * dot(along(ray), point - ray.from);
@@ -57,6 +53,13 @@ std::optional<double> TrackingState::rest_on(std::optional<P> snapped, double se
     return {};
 }
 
+P canvas::at_degrees(double degrees) {
+    constexpr P axes[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
+    if (std::fmod(degrees, 90) != 0) return at_angle(degrees * pi / 180);
+    const int quarters = static_cast<int>(std::fmod(degrees, 360) / 90);
+    return axes[(quarters + 4) % 4];
+}
+
 std::optional<std::size_t> canvas::find_tracking_point(std::span<const P> points, P point) {
     const auto found =
         std::ranges::find_if(points, [&](P other) { return distance(other, point) <= same_place; });
@@ -64,12 +67,11 @@ std::optional<std::size_t> canvas::find_tracking_point(std::span<const P> points
     return static_cast<std::size_t>(found - points.begin());
 }
 
-void canvas::add_rays(std::vector<TrackRay>& rays, P from, double increment,
-                      std::string_view label) {
+void canvas::add_rays(std::vector<TrackRay>& rays, TrackRay::Of of, P from, double increment) {
     // Smaller increments would only make every direction a ray.
     const double step = std::max(increment, 1.0);
     const int count = std::max(static_cast<int>(std::round(360 / step)), 1);
-    for (int i = 0; i < count; ++i) rays.push_back({from, i * step, label});
+    for (int i = 0; i < count; ++i) rays.push_back({of, from, i * step});
 }
 
 std::vector<TrackRay> canvas::tracking_candidates(std::span<const TrackRay> rays, P pointer,
@@ -102,7 +104,10 @@ std::optional<Tracked> track(std::span<const TrackRay> rays, P pointer, double t
         }
     }
     if (best) return best;
-    return Tracked{foot_on(near[0], pointer), {near[0]}};
+    const auto held = std::ranges::find_if(
+        near, [&](const TrackRay& ray) { return holds_alone(ray, pointer, tolerance); });
+    if (held == near.end()) return {};
+    return Tracked{foot_on(*held, pointer), {*held}};
 }
 
 }  // namespace quv

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <span>
 #include <string_view>
@@ -12,9 +13,11 @@
 namespace quv {
 
 struct TrackRay {
+    enum class Of : std::uint8_t { Base, Object } of = Of::Base;
     P from;
     double degrees = 0;
-    std::string_view label;  // "PolarTrack" or "Track"
+
+    std::string_view label() const { return of == Of::Base ? "PolarTrack" : "Track"; }
 };
 
 /// The points through which rays run, and the one on which the pointer rests.
@@ -40,11 +43,15 @@ class TrackingState {
 
 namespace canvas {
 
+/// The unit vector at an angle; exact along the axes, so that what is drawn there has no
+/// crumbs.
+P at_degrees(double degrees);
+
 /// The place of a point in the list.
 std::optional<std::size_t> find_tracking_point(std::span<const P> points, P point);
 
 /// Rays at every multiple of the increment, the first along the x axis.
-void add_rays(std::vector<TrackRay>& rays, P from, double increment, std::string_view label);
+void add_rays(std::vector<TrackRay>& rays, TrackRay::Of of, P from, double increment);
 
 /// The rays that pass near the pointer and run towards it, the nearest first.
 std::vector<TrackRay> tracking_candidates(std::span<const TrackRay> rays, P pointer,

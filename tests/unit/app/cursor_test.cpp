@@ -81,6 +81,17 @@ TEST(Cursor, HoldsOnToPolarRays) {
     EXPECT_EQ(find_cursor_point(q, nothing).rays.size(), 0);
 }
 
+TEST(Cursor, LeavesALineThroughATrackedPointSooner) {
+    CursorQuestion q{.pointer = {50, 8}, .tracked = {{0, 0}}};
+    EXPECT_EQ(find_cursor_point(q, nothing).at, (P{50, 0}));
+    q.pointer.y = 9;
+    EXPECT_EQ(find_cursor_point(q, nothing).at, q.pointer);
+    // The base's own line holds on where the other one, though nearer, doesn't.
+    q.base = {-10, -3};
+    q.polar_increment = 90;
+    EXPECT_EQ(find_cursor_point(q, nothing).at, (P{50, -3}));
+}
+
 TEST(Cursor, MeetsTwoRaysWhereTheyCross) {
     CursorQuestion q = from({0, 0}, {104, 57});
     q.polar_increment = 90;
