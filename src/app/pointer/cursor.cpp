@@ -20,6 +20,13 @@ P on_grid(P point, double step) {
     return {std::round(point.x / step) * step, std::round(point.y / step) * step};
 }
 
+/// On an axis that isn't the grid's own, lengths are what it rounds.
+P on_axis_grid(P point, P base, const DraftingAxes& axes, double step) {
+    step = std::max(step, 1e-9);
+    const P held = canvas::constrain_ortho_iso(point, base, axes);
+    return base + unit_towards(base, held) * (std::round(distance(base, held) / step) * step);
+}
+
 std::vector<TrackRay> rays_of(const CursorQuestion& q) {
     std::vector<TrackRay> rays;
     if (q.polar_increment && q.base)
@@ -70,7 +77,9 @@ CursorPoint find_cursor_point(const CursorQuestion& q, const ObjectsAround& obje
     CursorPoint point{.at = q.pointer};
     const bool ortho = q.axes.kind != DraftingAxes::Free;
     if (q.grid_step) {
-        point.at = on_grid(q.pointer, *q.grid_step);
+        point.at = q.base && q.axes.kind == DraftingAxes::Isometric
+                       ? on_axis_grid(q.pointer, *q.base, q.axes, *q.grid_step)
+                       : on_grid(q.pointer, *q.grid_step);
         point.snap = SnapKind::Grid;
     } else if (!ortho) {
         if (auto tracked = track(rays_of(q), q.pointer, tracking_aperture * q.pixel)) {

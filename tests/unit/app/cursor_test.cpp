@@ -64,6 +64,19 @@ TEST(Cursor, KeepsToTheAxes) {
     }
 }
 
+TEST(Cursor, RoundsLengthsAlongIsometricAxes) {
+    const P base{3, 4};
+    for (const double degrees : {30.0, 150.0, 90.0}) {
+        const bool upright = degrees == 90;
+        CursorQuestion q = from(base, base + at_angle(degrees * pi / 180) * 102.94 + P{0.2, 0});
+        q.axes = DraftingAxes::of_isoplane(upright ? "left" : "top");
+        q.grid_step = 10;
+        const P found = find_cursor_point(q, nothing).at;
+        expect_near(found, base + at_angle(degrees * pi / 180) * 100);
+        if (upright) EXPECT_EQ(found, (P{3, 104}));
+    }
+}
+
 TEST(Cursor, HoldsOnToPolarRays) {
     CursorQuestion q = from({0, 0}, {100, 12});
     q.polar_increment = 45;
