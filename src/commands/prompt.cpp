@@ -20,6 +20,11 @@ Prompt Prompt::from(P point) && {
     return std::move(*this);
 }
 
+Prompt Prompt::for_curve() && {
+    on_curve = true;
+    return std::move(*this);
+}
+
 Prompt Prompt::enter_ends() && {
     on_enter = OnEnter::EndsCommand;
     offered.reset();

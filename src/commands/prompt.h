@@ -91,6 +91,9 @@ struct Prompt {
     bool opposite_corner = false;
     /// The corner is also where the button is let go that gave the first one.
     bool by_dragging = false;
+    /// The point will lie on a circle, an arc or an ellipse: a line to it is not drawn, so
+    /// none can touch anything.
+    bool on_curve = false;
     /// The pointer's own place counts, without snaps or grid.
     bool exact_place = false;
 
@@ -126,6 +129,8 @@ struct Prompt {
 
     /// Distances, angles and "@" count from here.
     Prompt from(P point) &&;
+    /// What is drawn through the point is round.
+    Prompt for_curve() &&;
     Prompt enter_ends() &&;
     /// The command hears of it: Answer::enter().
     Prompt or_enter() &&;

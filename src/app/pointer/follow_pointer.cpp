@@ -47,6 +47,17 @@ PointerTask task(const App& app) {
     return takes.object ? PointerTask::PickObject : PointerTask::GivePoint;
 }
 
+SnapModes possible_snaps(const Prompt& prompt) {
+    int without = 0;
+    if (!prompt.base) {
+        without = mode_bit(SnapKind::Perpendicular) | mode_bit(SnapKind::Tangent) |
+                  mode_bit(SnapKind::Parallel);
+    } else if (prompt.on_curve) {
+        without = mode_bit(SnapKind::Tangent);
+    }
+    return static_cast<SnapModes>(~without);
+}
+
 std::vector<PickRule> wanted_object(const App& app) {
     if (task(app) != PointerTask::PickObject) return {};
     return app.active->command.prompt().rules;
@@ -77,8 +88,10 @@ CursorQuestion question_at(const App& app, P pointer) {
     if (!takes_point || prompt.exact_place) return q;
     q.visible = sight ? sight->box : space.view.visible();
     q.base = prompt.base;
-    if (!q.beyond_frame)
-        q.snap_modes = aids.snap_override.value_or(aids.object_snap ? aids.snap_modes : 0);
+    if (!q.beyond_frame) {
+        const int modes = aids.snap_override.value_or(aids.object_snap ? aids.snap_modes : 0);
+        q.snap_modes = static_cast<SnapModes>(modes & possible_snaps(prompt));
+    }
     if (aids.snap && !aids.snap_override) q.grid_step = setting::number(space.doc.settings, "snap");
     // A rectangle would have no height along an axis.
     if (!prompt.opposite_corner) {

@@ -71,7 +71,7 @@ Talk<std::string_view> complete(Draft& draft, Prompt& next) {
 Conversation arc_from(P start, P center) {
     Draft draft{start, [=](P end) { return arc_around(center, start, end); },
                 [=](double degrees) { return by_angle(center, start, degrees); }};
-    Prompt next = ask::point("Specify end point or", {"Angle"}).from(center);
+    Prompt next = ask::point("Specify end point or", {"Angle"}).from(center).for_curve();
     const std::string_view chosen = co_await complete(draft, next);
     if (chosen.empty()) co_return;
     next = ask::number("Specify included angle in degrees:").no_length().or_click();
@@ -94,13 +94,14 @@ Conversation arc_between(P start, P end) {
 
 Conversation arc_through(P start, P second) {
     Draft draft{start, [=](P end) { return geom::arc_through_points(start, second, end); }, {}};
-    Prompt next = ask::point("Specify end point:").from(second);
+    Prompt next = ask::point("Specify end point:").from(second).for_curve();
     co_await complete(draft, next);
 }
 
 Conversation center_first() {
     const P center = co_await ask_point("Specify center:");
-    Prompt next = ask::point("Specify start point or", {"Center"}).from(center).above(1e-10);
+    Prompt next =
+        ask::point("Specify start point or", {"Center"}).from(center).for_curve().above(1e-10);
     Answer a = co_await next;
     if (a.chose("Center")) co_return co_await center_first();
     co_await arc_from(a.point(), center);
@@ -116,6 +117,7 @@ Conversation arc(CommandStart) {
 
     next = ask::point("Specify second point or", {"Center", "End"})
                .from(start)
+               .for_curve()
                .above(1e-10, bad_input)
                .else_say(invalid);
     next.preview = [start](P cursor) { return shown(Line{start, cursor}); };
@@ -124,6 +126,7 @@ Conversation arc(CommandStart) {
     next.options.clear();
     if (a.chose("Center")) {
         next.text = "Specify center:";
+        next.on_curve = false;
         a = co_await next;
         co_await arc_from(start, a.point());
     } else {

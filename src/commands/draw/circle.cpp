@@ -11,7 +11,8 @@ Circle circle_on_diameter(P a, P b) { return {midpoint(a, b), distance(a, b) / 2
 
 Conversation circle_by_two_points() {
     const P first = co_await ask_point("Specify first end point of circle's diameter:");
-    Prompt next = ask::point("Specify second end point of circle's diameter:").from(first);
+    Prompt next =
+        ask::point("Specify second end point of circle's diameter:").from(first).for_curve();
     next.preview = [first](P cursor) { return shown(circle_on_diameter(first, cursor)); };
     Answer a = co_await next;
     a.edit().add_new_entity(circle_on_diameter(first, a.point()));
@@ -19,8 +20,9 @@ Conversation circle_by_two_points() {
 
 Conversation circle_by_three_points() {
     const P first = co_await ask_point("Specify first point on circle:");
-    const P second = co_await ask_point("Specify second point on circle:", first);
-    Prompt next = ask::point("Specify third point on circle:").from(second);
+    Prompt next = ask::point("Specify second point on circle:").from(first).for_curve();
+    const P second = (co_await next).point();
+    next = ask::point("Specify third point on circle:").from(second).for_curve();
     next.preview = [=](P cursor) {
         return shown(geom::circle_through_points(first, second, cursor));
     };
@@ -80,7 +82,8 @@ Conversation circle_by_tangents() {
 
 Conversation circle_around(P center) {
     double share = 1;  // of the radius in what is asked for
-    Prompt next = ask::distance("Specify radius of circle or", {"Diameter"}).from(center);
+    Prompt next =
+        ask::distance("Specify radius of circle or", {"Diameter"}).from(center).for_curve();
     next.preview = [&](P cursor) {
         return shown(Circle{center, distance(center, cursor) * share});
     };

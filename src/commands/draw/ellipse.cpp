@@ -50,6 +50,7 @@ Conversation ellipse(CommandStart start) {
     next =
         ask::point(by_center ? "Specify end point of axis:" : "Specify second end point of axis:")
             .from(first)
+            .for_curve()
             .above(shortest_axis, needs_length);
     const P end = (co_await next).point();
 
@@ -59,6 +60,7 @@ Conversation ellipse(CommandStart start) {
     };
     next = ask::distance("Specify distance to other axis:")
                .from(center)
+               .for_curve()
                .above(shortest_axis, needs_length);
     next.preview = [=](P cursor) { return shown(with(distance(center, cursor))); };
     a = co_await next;

@@ -43,7 +43,8 @@ Conversation polygon(CommandStart) {
         Prompt next = ask::distance(shape.inscribed ? "Specify radius of circle (inscribed) or"
                                                     : "Specify radius of circle (circumscribed) or",
                                     {"Inscribed", "Circumscribed"})
-                          .from(shape.center);
+                          .from(shape.center)
+                          .for_curve();
         next.preview = [shape](P cursor) { return shown(shape.through(cursor)); };
         Answer a = co_await next;
         if (a.option().empty()) {

@@ -78,9 +78,9 @@ std::optional<double> bulge_through(P start, P middle, P end) {
 
 Conversation add_arc(Draft& draft) {
     const P start = draft.points.back();
-    Prompt next = ask::point("Specify point on arc:").from(start).enter_ends();
+    Prompt next = ask::point("Specify point on arc:").from(start).for_curve().enter_ends();
     const P middle = (co_await next).point();
-    next = ask::point("Specify end point of arc:").from(middle).enter_ends();
+    next = ask::point("Specify end point of arc:").from(middle).for_curve().enter_ends();
     next.preview = [=](P cursor) { return shown(geom::arc_through_points(start, middle, cursor)); };
     for (;;) {
         Answer a = co_await next;

@@ -70,6 +70,8 @@ std::optional<Geom> stretch_grip(const Entity& entity, const GripPoint& grip, P 
 Conversation grip_edit(const Document& document, GripPoint grip) {
     Prompt next = ask::point("** STRETCH ** Specify stretch point:").from(grip.at).enter_ends();
     const Entity* entity = document.entity(grip.entity);
+    // Only the first grip of round objects moves them.
+    next.on_curve = entity && grip.number > 0 && (entity->as<Circle>() || entity->as<Arc>());
     if (entity && (entity->as<Insert>() || entity->hatch())) {
         // They may show a great deal: it is drawn once and then moved.
         next.moving = Picks{grip.entity};

@@ -25,13 +25,11 @@ void snap_override_menu(App& app, bool open) {
         app.aids->snap_override = modes;
         app.say(message("Object snap override: {} (next point only).", label));
     };
-    const bool has_base = app.active && app.active->command.prompt().base;
+    const SnapModes possible =
+        app.active ? pointer::possible_snaps(app.active->command.prompt()) : 0;
     for (const SnapMode& mode : object_snap_modes) {
-        const bool needs_base =
-            mode.kind == SnapKind::Perpendicular || mode.kind == SnapKind::Tangent;
-        if (menu_row(mode.label, {.enabled = has_base || !needs_base})) {
-            choose(mode.bit(), mode.label);
-        }
+        const bool enabled = (possible & mode.bit()) != 0;
+        if (menu_row(mode.label, {.enabled = enabled})) choose(mode.bit(), mode.label);
     }
     separator();
     if (menu_row("None")) choose(0, "None");
