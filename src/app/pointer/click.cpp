@@ -1,3 +1,5 @@
+#include <bit>
+
 #include "app/app.h"
 #include "app/drawings/selecting.h"
 #include "app/input/command_line.h"
@@ -32,6 +34,12 @@ void tell_of_editor(App& app, EntityIndex reference, std::string_view block) {
     app.say(message("Block \"{}\". Type BEDIT to change its definition.", block));
 }
 
+/// The choice stays: whoever asks for a point of the drawing wants no other one.
+std::string no_such_point(SnapModes chosen) {
+    return message("There is no \"{}\" point. Click on an object that has one, or choose \"None\".",
+                   snap_label(static_cast<SnapKind>(std::countr_zero(chosen))));
+}
+
 }  // namespace
 
 void choose_cycled(App& app, EntityIndex chosen) {
@@ -49,6 +57,7 @@ void click(App& app, bool shift) {
     const auto at = in_drawing(app);
     if (!at) return;
     if (cursor.task == PointerTask::GivePoint) {
+        if (cursor.point.missing) return app.say(no_such_point(*app.aids->snap_override));
         app.aids->locked_length.reset();
         return command_line::answer(app, cursor.point.at);
     }

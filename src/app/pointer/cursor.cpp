@@ -69,12 +69,18 @@ P canvas::constrain_ortho_iso(P point, P base, const DraftingAxes& axes) {
 }
 
 CursorPoint find_cursor_point(const CursorQuestion& q, const ObjectsAround& objects) {
-    const SnapQuestion near{q.pointer, snap_aperture * q.pixel, q.snap_modes, q.base, q.visible};
+    const SnapQuestion near{.pointer = q.pointer,
+                            .aperture = snap_aperture * q.pixel,
+                            .modes = q.snap_modes,
+                            .chosen = q.snap_chosen,
+                            .base = q.base,
+                            .visible = q.visible};
     if (const auto snap = object_snap(near, objects)) {
         if (q.locked_length) return {.at = at_locked_length(snap->at, q)};
-        return {snap->at, snap->kind, snap->from, {}};
+        return {.at = snap->at, .snap = snap->kind, .from = snap->from};
     }
-    CursorPoint point{.at = q.pointer};
+    // A typed length may still go where the pointer shows.
+    CursorPoint point{.at = q.pointer, .missing = q.snap_chosen};
     const bool ortho = q.axes.kind != DraftingAxes::Free;
     if (q.grid_step) {
         point.at = q.base && q.axes.kind == DraftingAxes::Isometric

@@ -35,6 +35,7 @@ struct CursorQuestion {
     std::optional<P> base;      // of the prompt
 
     SnapModes snap_modes = 0;         // that are live: the override's or the running ones
+    bool snap_chosen = false;         // for this point: it is to be found, or there is none
     std::optional<double> grid_step;  // where grid snap is on
     DraftingAxes axes;
     std::optional<double> polar_increment;  // where polar tracking is on
@@ -47,7 +48,8 @@ struct CursorQuestion {
 struct CursorPoint {
     P at;
     SnapKind snap = SnapKind::None;
-    std::optional<P> from;       // of a snapped extension or parallel
+    std::optional<P> from;       // of a snapped extension, parallel or perpendicular
+    bool missing = false;        // no point of the snap that was chosen lies there
     std::vector<TrackRay> rays;  // that hold the point: none, one or two
 
     bool snapped_to_object() const { return snap != SnapKind::None && snap != SnapKind::Grid; }

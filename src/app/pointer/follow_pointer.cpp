@@ -88,6 +88,7 @@ CursorQuestion question_at(const App& app, P pointer) {
     if (!takes_point || prompt.exact_place) return q;
     q.visible = sight ? sight->box : space.view.visible();
     q.base = prompt.base;
+    q.snap_chosen = aids.snap_override.value_or(0) != 0;
     if (!q.beyond_frame) {
         const int modes = aids.snap_override.value_or(aids.object_snap ? aids.snap_modes : 0);
         q.snap_modes = static_cast<SnapModes>(modes & possible_snaps(prompt));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/pointer/best_snap.h"
 #include "app/pointer/segments_near.h"
 #include "model/geom_parts.h"
 #include "model/geometry/geom.h"
@@ -32,124 +33,119 @@ std::string_view snap_label(SnapKind kind) {
 
 namespace {
 
-constexpr SnapModes sliding =
-    mode_bit(SnapKind::Nearest) | mode_bit(SnapKind::Extension) | mode_bit(SnapKind::Parallel);
-constexpr SnapModes beyond_ends = mode_bit(SnapKind::Extension) | mode_bit(SnapKind::Parallel);
 constexpr SnapModes crossings =
     mode_bit(SnapKind::Intersection) | mode_bit(SnapKind::ApparentIntersection);
 
-/// Keeps the best point of all that it is offered.
-class BestSnap {
-  public:
-    explicit BestSnap(const SnapQuestion& question) : q_(question) {}
+/// A line, an arc or a circle, by itself or in an outline.
+struct Course {
+    PathSeg path;
+    bool of_cover = false;
+    bool bends_at_start = false, bends_at_end = false;
 
-    bool wants(SnapKind kind) const { return (q_.modes & mode_bit(kind)) != 0; }
-    void offer(SnapKind kind, P at, std::optional<P> from = {}) {
-        if (!wants(kind)) return;
-        const double away = distance(at, q_.pointer);
-        if (!(away <= q_.aperture)) return;
-        // Ends are meant more often than what lies beside them. Points that slide
-        // along a line are always near, so they must not cover those that stand.
-        double score = away;
-        if (kind == SnapKind::Endpoint) score -= 0.2 * q_.aperture;
-        if (mode_bit(kind) & sliding) score += 0.5 * q_.aperture;
-        if (best_ && score >= score_ - 1e-12) return;
-        best_ = Snap{at, kind, from};
-        score_ = score;
-    }
-    const std::optional<Snap>& best() const { return best_; }
-
-  protected:
-    const SnapQuestion& q_;
-
-  private:
-    std::optional<Snap> best_;
-    double score_ = 0;
+    /// Covers lie behind what one sees, and often run along it.
+    Rank rank() const { return of_cover ? Rank::Faint : Rank::Usual; }
+    Rank start() const { return bends_at_start ? Rank::Faint : rank(); }
+    Rank middle() const { return bends_at_start || bends_at_end ? Rank::Faint : rank(); }
+    Rank end() const { return bends_at_end ? Rank::Faint : rank(); }
 };
 
-/// The middle of the area that a closed polyline encloses.
-std::optional<P> area_center(const Pline& pline) {
-    if (!pline.closed || pline.pts.size() < 2) return {};
-    const P origin = pline.pts[0];  // keeps the digits of far-away drawings
-    double area = 0;
-    P moment;
-    for (std::size_t i = 0; i < pline.segment_count(); ++i) {
-        const P a = pline.pts[i] - origin, b = pline.pts[(i + 1) % pline.pts.size()] - origin;
-        const double triangle = cross(a, b) / 2;
-        area += triangle;
-        moment = moment + (a + b) * (triangle / 3);
-        const double bulge = pline.bulge(i);
-        if (std::abs(bulge) < 1e-9) continue;
-        // What the arc adds to the chord's side, and its own middle.
-        const P chord = b - a;
-        const double sine = 2 * bulge / (1 + bulge * bulge);  // of half the sweep
-        const double rest =
-            4 * std::atan(bulge) - 2 * sine * (1 - bulge * bulge) / (1 + bulge * bulge);
-        const double cap = dot(chord, chord) / (8 * sine * sine) * rest;
-        if (cap == 0) continue;
-        const P middle =
-            path::arc_center(a, b, bulge) - left_of(chord) * (dot(chord, chord) / (12 * cap));
-        area += cap;
-        moment = moment + middle * cap;
-    }
-    if (std::abs(area) <= 1e-15) return {};
-    return origin + moment * (1 / area);
+/// Whether an outline only bends at a vertex, between short sides: it stands for a
+/// curve, where nobody sees a corner.
+bool only_bends(const Pline& pline, std::size_t vertex, double short_side) {
+    constexpr double steepest = 0.27;  // the tangent of 15°
+    const std::size_t count = pline.segment_count(), points = pline.pts.size();
+    if (!pline.closed && (vertex == 0 || vertex == count)) return false;
+    const std::size_t before = (vertex + count - 1) % count, after = vertex % count;
+    const P from = pline.pts[before], at = pline.pts[after], to = pline.pts[(after + 1) % points];
+    const auto is_short = [&](P a, P b, double bulge) {
+        if (dot(b - a, b - a) >= short_side * short_side) return false;
+        return bulge == 0 || path::bulge_segment(a, b, bulge).length() < short_side;
+    };
+    const double one = pline.bulge(before), other = pline.bulge(after);
+    if (!is_short(from, at, one) || !is_short(at, to, other)) return false;
+    // An arc leaves its chord by half of its sweep.
+    const auto turned = [](P chord, double bulge) {
+        return chord * (1 - bulge * bulge) + left_of(chord) * (2 * bulge);
+    };
+    const P arrives = turned(at - from, one), leaves = turned(to - at, -other);
+    return std::abs(cross(arrives, leaves)) < steepest * dot(arrives, leaves);
 }
 
 /// What objects at the pointer offer.
 class PointsNearby : public BestSnap {
   public:
-    explicit PointsNearby(const SnapQuestion& question) : BestSnap(question) {}
+    explicit PointsNearby(const SnapQuestion& question)
+        : PointsNearby(question, question.aperture) {}
+    /// `reach` is how far from the pointer a curve may pass.
+    PointsNearby(const SnapQuestion& question, double reach) : BestSnap(question), reach_(reach) {}
 
     void visit(const Entity& entity) {
         if (const auto line = geom::construction_line(entity)) return construction_line(*line);
         std::visit(*this, entity.geom);
     }
-    /// Last, since it needs all lines that pass.
+    /// Last, since it needs all curves that pass.
     void offer_crossings() {
-        const SnapKind kind =
-            wants(SnapKind::Intersection) ? SnapKind::Intersection : SnapKind::ApparentIntersection;
-        keep_nearest_curves();
-        for (std::size_t i = 0; i < passing_.size(); ++i) {
-            for (std::size_t j = 0; j < i; ++j) {
-                const PathSeg& one = passing_[i];
-                for (const auto& [u, v] : path::segment_intersections(one, passing_[j])) {
-                    offer(kind, one.at(u));
-                }
-            }
-        }
+        // Every curve is compared with every other, and in a crowd nobody could tell
+        // the crossings apart.
+        constexpr std::size_t most = 48;
+        keep_nearest(most);
+        cross_with_first(most);
     }
+    /// Of the curves under the pointer with all that pass within reach.
+    void offer_far_crossings() {
+        constexpr std::size_t most = 5000, most_under_pointer = 4;
+        keep_nearest(most);
+        const auto end = passing_.begin() + std::min(most_under_pointer, passing_.size());
+        std::ranges::partial_sort(passing_, end, {}, Nearness{*this});
+        const auto is_under = [&](const Course& course) { return away(course) <= q_.aperture; };
+        cross_with_first(std::find_if_not(passing_.begin(), end, is_under) - passing_.begin());
+    }
+    const std::vector<Course>& passing() const { return passing_; }
 
-    void operator()(const Line& line) { straight(line.a, line.b); }
+    void operator()(const Line& line) { straight({PathSeg::line(line.a, line.b)}); }
     void operator()(const Circle& circle) {
-        around(PathSeg::around(circle.c, circle.r, 0, 2 * pi));
+        around({PathSeg::around(circle.c, circle.r, 0, 2 * pi)});
     }
     void operator()(const Arc& arc) {
-        open_arc(PathSeg::around(arc.c, arc.r, arc.a1, sweep_between(arc.a1, arc.a2)));
+        open_arc({PathSeg::around(arc.c, arc.r, arc.a1, sweep_between(arc.a1, arc.a2))});
     }
     void operator()(const Pline& pline) {
         if (pline.pts.size() == 1) offer(SnapKind::Endpoint, pline.pts[0]);
-        for_each_segment_near(pline, q_.pointer, q_.aperture, [&](const PathSeg& segment) {
-            segment.arc ? open_arc(segment) : straight(segment.a, segment.b);
+        bool under_pointer = false;
+        // What is found at the end of a side serves for the start of the next one.
+        std::size_t known = pline.segment_count() + 1;
+        bool bends_there = false;
+        for_each_segment_near(pline, q_.pointer, reach_, [&](const PathSeg& path, std::size_t i) {
+            const bool bends = i == known ? bends_there : only_bends(pline, i, q_.aperture);
+            bends_there = only_bends(pline, known = i + 1, q_.aperture);
+            const Course side{path, false, bends, bends_there};
+            path.arc ? open_arc(side) : straight(side);
+            under_pointer = under_pointer || is_under_pointer(side);
         });
+        if (!under_pointer || !wants(SnapKind::GeometricCenter)) return;
+        if (const auto center = area_center(pline))
+            offer(SnapKind::GeometricCenter, *center, {.under_pointer = true});
     }
     void operator()(const Ellipse& ellipse) {
-        offer(SnapKind::Center, ellipse.c);
         const double sweep =
             ellipse.full() ? 2 * pi : full_turn_remainder(*ellipse.a2 - *ellipse.a1);
         const bool whole = ellipse.full() || sweep <= 1e-12;
         const P x = at_angle(ellipse.rot) * ellipse.rx,
                 y = left_of(at_angle(ellipse.rot)) * ellipse.ry;
         const auto at = [&](double t) { return ellipse.c + x * std::cos(t) + y * std::sin(t); };
+        const auto holds = [&](double t) {
+            return whole || full_turn_remainder(t - *ellipse.a1) <= sweep + 1e-9;
+        };
+        const P to = q_.pointer - ellipse.c;
+        const Offer own{.under_pointer = holds(std::atan2(dot(to, y) * ellipse.rx * ellipse.rx,
+                                                          dot(to, x) * ellipse.ry * ellipse.ry))};
+        offer(SnapKind::Center, ellipse.c, own);
         for (int i = 0; i < 4; ++i) {
-            const double t = i * pi / 2;
-            if (whole || full_turn_remainder(t - *ellipse.a1) <= sweep + 1e-9) {
-                offer(SnapKind::Quadrant, at(t));
-            }
+            if (holds(i * pi / 2)) offer(SnapKind::Quadrant, at(i * pi / 2), own);
         }
         if (whole) return;
-        offer(SnapKind::Endpoint, at(*ellipse.a1));
-        offer(SnapKind::Endpoint, at(*ellipse.a2));
+        offer(SnapKind::Endpoint, at(*ellipse.a1), own);
+        offer(SnapKind::Endpoint, at(*ellipse.a2), own);
     }
     void operator()(const Text& text) { offer(SnapKind::Insertion, text.p); }
     void operator()(const Insert& insert) { offer(SnapKind::Insertion, insert.p); }
@@ -161,7 +157,7 @@ class PointsNearby : public BestSnap {
         const P around[] = {p[0], p[1], p[3], p[2]};  // its corners stand in rows
         chain(around, true);
     }
-    void operator()(const Wipeout& wipeout) { chain(wipeout.pts, true); }
+    void operator()(const Wipeout& wipeout) { chain(wipeout.pts, true, true); }
     void operator()(const Leader& leader) { chain(leader.pts, false); }
     void operator()(const Shared<Dim>& dim) {
         for (const P* p : geom::dim_points(*dim)) {
@@ -175,44 +171,49 @@ class PointsNearby : public BestSnap {
 
   private:
     template <class List>
-    void chain(const List& points, bool closed) {
+    void chain(const List& points, bool closed, bool of_cover = false) {
         const std::size_t count = std::size(points);
-        for (std::size_t i = 1; i < count; ++i) straight(points[i - 1], points[i]);
-        if (closed && count > 2) straight(points[count - 1], points[0]);
+        const auto side = [&](P a, P b) { straight({PathSeg::line(a, b), of_cover}); };
+        for (std::size_t i = 1; i < count; ++i) side(points[i - 1], points[i]);
+        if (closed && count > 2) side(points[count - 1], points[0]);
     }
 
-    void straight(P a, P b) {
-        const P way = b - a;
+    void straight(const Course& line) {
+        const P a = line.path.a, b = line.path.b, way = b - a;
         const double square = dot(way, way);
         const double share =
             square < 1e-18 ? 0 : std::clamp(dot(q_.pointer - a, way) / square, 0.0, 1.0);
         const P nearest = a + way * share;
-        if (distance(nearest, q_.pointer) > q_.aperture) return;
-        offer(SnapKind::Endpoint, a);
-        offer(SnapKind::Endpoint, b);
-        offer(SnapKind::Midpoint, midpoint(a, b));
-        offer(SnapKind::Nearest, nearest);
+        if (distance(nearest, q_.pointer) > reach_) return;
+        offer_ends(line, true);
+        offer(SnapKind::Nearest, nearest, {line.rank()});
         if (q_.base && square > 1e-24) {
             const double foot = dot(*q_.base - a, way) / square;
-            if (foot >= -1e-9 && foot <= 1 + 1e-9) offer(SnapKind::Perpendicular, a + way * foot);
+            if (foot >= -1e-9 && foot <= 1 + 1e-9)
+                offer(SnapKind::Perpendicular, a + way * foot, {line.rank(), true});
         }
-        note_passing(PathSeg::line(a, b));
+        note_passing(line);
     }
 
-    void open_arc(const PathSeg& arc) {
-        const P ends[] = {arc.first(), arc.last()};
-        for (const P end : ends) offer(SnapKind::Endpoint, end);
-        offer(SnapKind::Midpoint, arc.at(0.5));
+    void open_arc(const Course& arc) {
+        offer_ends(arc, is_under_pointer(arc));
         around(arc);
+    }
+    void offer_ends(const Course& course, bool under_pointer) {
+        offer(SnapKind::Endpoint, course.path.first(), {course.start(), under_pointer});
+        offer(SnapKind::Endpoint, course.path.last(), {course.end(), under_pointer});
+        offer(SnapKind::Midpoint, course.path.at(0.5), {course.middle(), under_pointer});
     }
 
     /// What arcs have in common with whole circles.
-    void around(const PathSeg& arc) {
-        offer(SnapKind::Center, arc.c);
+    void around(const Course& course) {
+        const PathSeg& arc = course.path;
+        const Offer own{.under_pointer = is_under_pointer(course)};
+        offer(SnapKind::Center, arc.c, own);
         const double away = distance(q_.pointer, arc.c);
-        if (!(std::abs(away - arc.r) <= q_.aperture)) return;
+        if (!(std::abs(away - arc.r) <= reach_)) return;
         const auto offer_at = [&](SnapKind kind, double angle) {
-            if (holds(arc, angle)) offer(kind, arc.c + at_angle(angle) * arc.r);
+            if (holds(arc, angle)) offer(kind, arc.c + at_angle(angle) * arc.r, own);
         };
         for (int i = 0; i < 4; ++i) offer_at(SnapKind::Quadrant, i * pi / 2);
         if (away > 1e-12) offer_at(SnapKind::Nearest, direction(q_.pointer - arc.c));
@@ -226,7 +227,7 @@ class PointsNearby : public BestSnap {
                 offer_at(SnapKind::Tangent, towards - side);
             }
         }
-        note_passing(arc);
+        note_passing(course);
     }
     static bool holds(const PathSeg& arc, double angle) {
         const double sweep = std::abs(arc.sweep);
@@ -236,125 +237,100 @@ class PointsNearby : public BestSnap {
     }
 
     void construction_line(const geom::ConstructionLine& line) {
-        if (line.ray) offer(SnapKind::Endpoint, line.origin);
         double along = dot(q_.pointer - line.origin, line.direction);
         if (line.ray) along = std::max(along, 0.0);
         const P nearest = line.origin + line.direction * along;
-        if (distance(nearest, q_.pointer) > q_.aperture) return;
+        if (distance(nearest, q_.pointer) > reach_) return;
+        const Offer own{.under_pointer = true};
+        if (line.ray) offer(SnapKind::Endpoint, line.origin, own);
         offer(SnapKind::Nearest, nearest);
         if (q_.base) {
             const double foot = dot(*q_.base - line.origin, line.direction);
             if (!line.ray || foot >= 0)
-                offer(SnapKind::Perpendicular, line.origin + line.direction * foot);
+                offer(SnapKind::Perpendicular, line.origin + line.direction * foot, own);
         }
-        // Only the part at the pointer can cross something there.
-        const double first = along - 2 * q_.aperture, last = along + 2 * q_.aperture;
+        // Only the part within reach can cross something there.
+        const double first = along - 2 * reach_, last = along + 2 * reach_;
         note_passing(
-            PathSeg::line(line.origin + line.direction * (line.ray ? std::max(first, 0.0) : first),
-                          line.origin + line.direction * last));
+            {PathSeg::line(line.origin + line.direction * (line.ray ? std::max(first, 0.0) : first),
+                           line.origin + line.direction * last)});
     }
 
-    void note_passing(const PathSeg& curve) {
-        if (q_.modes & crossings) passing_.push_back(curve);
+    double away(const Course& course) const {
+        const PathSeg& path = course.path;
+        if (!path.arc) return geom::distance_to_segment(q_.pointer, path.a, path.b);
+        return distance(q_.pointer, path.at(path::nearest_param({&path, 1}, q_.pointer)));
     }
-    /// Every curve is compared with every other, and in a crowd nobody could tell
-    /// the crossings apart.
-    void keep_nearest_curves() {
-        constexpr std::size_t most = 48;
+    /// It matters only for a snap that was chosen.
+    bool is_under_pointer(const Course& course) const {
+        return q_.chosen && away(course) <= q_.aperture;
+    }
+
+    /// Covers come last.
+    struct Nearness {
+        const PointsNearby& points;
+        std::pair<Rank, double> operator()(const Course& course) const {
+            return {course.rank(), points.away(course)};
+        }
+    };
+
+    void note_passing(const Course& course) {
+        if (q_.modes & crossings) passing_.push_back(course);
+    }
+    void keep_nearest(std::size_t most) {
         if (passing_.size() <= most) return;
-        const auto away = [&](const PathSeg& curve) {
-            return curve.arc ? std::abs(distance(q_.pointer, curve.c) - curve.r)
-                             : geom::distance_to_segment(q_.pointer, curve.a, curve.b);
-        };
-        std::ranges::nth_element(passing_, passing_.begin() + most, {}, away);
-        passing_.resize(most);
+        const auto end = passing_.begin() + static_cast<std::ptrdiff_t>(most);
+        std::ranges::nth_element(passing_, end, {}, Nearness{*this});
+        passing_.erase(end, passing_.end());
     }
-
-    std::vector<PathSeg> passing_;
-};
-
-/// What objects offer away from their outlines.
-class PointsFromAfar {
-  public:
-    PointsFromAfar(const SnapQuestion& question, BestSnap& best) : q_(question), best_(best) {}
-
-    /// The middle of an area that holds the pointer.
-    void offer_area_center(const Entity& entity) {
-        const Pline* pline = entity.as<Pline>();
-        if (!pline || !pline->closed || take_room(*pline) < pline->segment_count()) return;
-        if (const auto center = area_center(*pline)) {
-            best_.offer(SnapKind::GeometricCenter, *center);
-        }
-    }
-    /// Points that may lie anywhere.
-    void offer_centers(const Entity& entity) {
-        if (const Arc* arc = entity.as<Arc>()) {
-            best_.offer(SnapKind::Center, arc->c);
-        } else if (const Circle* circle = entity.as<Circle>()) {
-            best_.offer(SnapKind::Center, circle->c);
-        } else if (const Ellipse* ellipse = entity.as<Ellipse>()) {
-            best_.offer(SnapKind::Center, ellipse->c);
-        } else if (const Donut* donut = entity.as<Donut>()) {
-            best_.offer(SnapKind::Center, donut->c);
-        } else if (const Insert* insert = entity.as<Insert>()) {
-            best_.offer(SnapKind::Insertion, insert->p);
-        } else if (const Pline* pline = entity.as<Pline>()) {
-            for_each_side(*pline, [&](P a, P b, double bulge) {
-                if (std::abs(bulge) >= 1e-9)
-                    best_.offer(SnapKind::Center, path::arc_center(a, b, bulge));
-            });
-        }
-    }
-    /// Lines beyond their ends, and parallels.
-    void offer_courses(const Entity& entity) {
-        if (const Line* line = entity.as<Line>()) {
-            if (!geom::construction_line(entity)) straight(line->a, line->b);
-        } else if (const Pline* pline = entity.as<Pline>()) {
-            for_each_side(*pline, [&](P a, P b, double bulge) {
-                if (std::abs(bulge) < 1e-9) straight(a, b);
-            });
-        }
-    }
-
-  private:
-    std::size_t take_room(const Pline& pline) {
-        const std::size_t count = std::min(pline.segment_count(), room_);
-        room_ -= count;
-        return count;
-    }
-    template <class Visit>
-    void for_each_side(const Pline& pline, const Visit& visit) {
-        const std::size_t count = take_room(pline);
-        for (std::size_t i = 0; i < count; ++i) {
-            visit(pline.pts[i], pline.pts[i + 1 < pline.pts.size() ? i + 1 : 0], pline.bulge(i));
-        }
-    }
-
-    void straight(P a, P b) {
-        const P way = b - a;
-        const double square = dot(way, way);
-        if (!(square > 1e-20)) return;
-        const double reach = q_.aperture * q_.aperture * square;
-        const auto passes = [&](P through) {
-            const double off = cross(way, q_.pointer - through);
-            return off * off <= reach;
-        };
-        if (best_.wants(SnapKind::Extension) && passes(a)) {
-            const double share = dot(q_.pointer - a, way) / square;
-            if (share < 0 || share > 1) {
-                best_.offer(SnapKind::Extension, a + way * share, share < 0 ? a : b);
+    void cross_with_first(std::size_t count) {
+        const SnapKind kind =
+            wants(SnapKind::Intersection) ? SnapKind::Intersection : SnapKind::ApparentIntersection;
+        for (std::size_t i = 0; i < passing_.size(); ++i) {
+            for (std::size_t j = 0; j < std::min(i, count); ++j) {
+                const Course &one = passing_[i], &other = passing_[j];
+                for (const auto& [u, v] : path::segment_intersections(one.path, other.path)) {
+                    const bool bends = (u == 1 && v == 0 && one.bends_at_end) ||
+                                       (u == 0 && v == 1 && one.bends_at_start);
+                    const Rank rank = bends ? Rank::Faint : std::max(one.rank(), other.rank());
+                    offer(kind, one.path.at(u), {rank, true});
+                }
             }
         }
-        if (q_.base && best_.wants(SnapKind::Parallel) && passes(*q_.base)) {
-            const P foot = *q_.base + way * (dot(q_.pointer - *q_.base, way) / square);
-            best_.offer(SnapKind::Parallel, foot, q_.base);
-        }
     }
 
-    const SnapQuestion& q_;
-    BestSnap& best_;
-    std::size_t room_ = 100'000;  // segments of polylines that are looked at
+    double reach_;
+    std::vector<Course> passing_;
 };
+
+/// How one erects a perpendicular: the last point lies on the line to which it belongs.
+void offer_erected(BestSnap& best, const SnapQuestion& question, const ObjectsAround& objects) {
+    const P base = *question.base;
+    SnapQuestion there = question;
+    there.pointer = base;
+    there.modes = crossings;
+    const double touch = question.aperture / 100;
+    PointsNearby nearby(there, touch);
+    objects(base, BBox::around(base, base).grown(touch), Sought::Outlines,
+            [&](const Entity& entity) { nearby.visit(entity); });
+    for (const Course& course : nearby.passing()) {
+        if (course.path.arc || course.middle() != Rank::Usual) continue;
+        const P up = left_of(course.path.b - course.path.a);
+        if (!(dot(up, up) > 1e-20)) continue;
+        const P foot = base + up * (dot(question.pointer - base, up) / dot(up, up));
+        best.offer(SnapKind::Perpendicular, foot, {.rank = Rank::Erected, .from = base});
+    }
+}
+
+/// Where what runs under the pointer is crossed elsewhere in view.
+std::optional<Snap> far_crossing(const SnapQuestion& question, const ObjectsAround& objects) {
+    const BBox& view = question.visible;
+    PointsNearby in_view(question, distance(view.min, view.max));
+    objects(question.pointer, view, Sought::Boxes,
+            [&](const Entity& entity) { in_view.visit(entity); });
+    in_view.offer_far_crossings();
+    return in_view.best();
+}
 
 }  // namespace
 
@@ -364,22 +340,13 @@ std::optional<Snap> object_snap(const SnapQuestion& question, const ObjectsAroun
     const P pointer = question.pointer;
     const BBox near = BBox::around(pointer, pointer).grown(question.aperture);
     objects(pointer, near, Sought::Outlines, [&](const Entity& entity) { nearby.visit(entity); });
-    if (question.modes & crossings) nearby.offer_crossings();
-
-    PointsFromAfar afar(question, nearby);
-    const BBox in_view = question.visible.grown(question.aperture);
-    if (nearby.wants(SnapKind::GeometricCenter)) {
-        objects(pointer, near, Sought::Boxes,
-                [&](const Entity& entity) { afar.offer_area_center(entity); });
+    if (question.modes & crossings) {
+        nearby.offer_crossings();
+        if (question.chosen && !nearby.best()) return far_crossing(question, objects);
     }
-    if (nearby.wants(SnapKind::Center) || nearby.wants(SnapKind::Insertion)) {
-        objects(pointer, in_view, Sought::Centers,
-                [&](const Entity& entity) { afar.offer_centers(entity); });
-    }
-    if (question.modes & beyond_ends) {
-        objects(pointer, in_view, Sought::Boxes,
-                [&](const Entity& entity) { afar.offer_courses(entity); });
-    }
+    if (question.chosen && question.base && nearby.wants(SnapKind::Perpendicular))
+        offer_erected(nearby, question, objects);
+    offer_from_afar(nearby, question, objects);
     return nearby.best();
 }
 

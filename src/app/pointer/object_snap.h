@@ -65,6 +65,9 @@ struct SnapQuestion {
     P pointer;
     double aperture = 0;  // how far the pointer jumps, in drawing units
     SnapModes modes = 0;
+    /// The mode was chosen for this point: what runs under the pointer also offers its
+    /// points that lie farther away.
+    bool chosen = false;
     std::optional<P> base;  // for perpendiculars, tangents and parallels
     BBox visible;           // lines are extended as far as one can see
 };

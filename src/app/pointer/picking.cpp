@@ -108,7 +108,7 @@ class Neighbourhood {
         const Pline* pline = entity.props.present() ? nullptr : entity.as<Pline>();
         if (!pline) return tess::nearest_to(entity, styles_, q_.at, tolerance_);
         tess::Nearest nearest;
-        for_each_segment_near(*pline, q_.at, reach_, [&](const PathSeg& segment) {
+        for_each_segment_near(*pline, q_.at, reach_, [&](const PathSeg& segment, std::size_t) {
             const tess::Nearest here = on(segment);
             if (here.away < nearest.away) nearest = here;
         });

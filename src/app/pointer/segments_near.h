@@ -5,8 +5,8 @@
 namespace quv {
 
 /// Calls `visit` with the segments of a polyline that may come within `reach` of a
-/// point. Polylines can have a hundred thousand segments, and they are asked about
-/// with every move of the pointer.
+/// point, and with their numbers. Polylines can have a hundred thousand segments, and they are
+/// asked about with every move of the pointer.
 template <class Visit>
 void for_each_segment_near(const Pline& pline, P point, double reach, Visit&& visit) {
     const std::size_t count = pline.segment_count();
@@ -18,14 +18,14 @@ void for_each_segment_near(const Pline& pline, P point, double reach, Visit&& vi
                               (a.x > point.x + reach && b.x > point.x + reach) ||
                               (a.y < point.y - reach && b.y < point.y - reach) ||
                               (a.y > point.y + reach && b.y > point.y + reach);
-            if (!away) visit(PathSeg::line(a, b));
+            if (!away) visit(PathSeg::line(a, b), i);
             continue;
         }
         // An arc lies in a circle around the middle of its chord.
         const P to_middle = midpoint(a, b) - point, chord = b - a;
         const double radius_squared = dot(chord, chord) / 4 * std::max(1.0, bulge * bulge);
         if (dot(to_middle, to_middle) > 2 * (radius_squared + reach * reach)) continue;
-        visit(path::bulge_segment(a, b, bulge));
+        visit(path::bulge_segment(a, b, bulge), i);
     }
 }
 

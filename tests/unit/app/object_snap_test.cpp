@@ -26,7 +26,11 @@ ObjectsAround among(const std::vector<Entity>& objects) {
 }
 
 SnapQuestion at(P pointer, SnapModes modes, std::optional<P> base = {}) {
-    return {pointer, 1, modes, base, {{-100, -100}, {100, 100}}};
+    return {.pointer = pointer,
+            .aperture = 1,
+            .modes = modes,
+            .base = base,
+            .visible = {{-100, -100}, {100, 100}}};
 }
 SnapQuestion at(P pointer, SnapKind kind, std::optional<P> base = {}) {
     return at(pointer, mode_bit(kind), base);
@@ -150,6 +154,85 @@ TEST(ObjectSnap, FindsCrossings) {
     }
     EXPECT_EQ(object_snap(at({3.3, 0.2}, ApparentIntersection), among(objects))->kind,
               ApparentIntersection);
+}
+
+TEST(ObjectSnap, AChosenModeAlsoFindsWhatLiesFartherAlongTheCurve) {
+    const std::vector<Entity> objects{
+        object(Line{{0, 0}, {30, 0}}),
+        object(Line{{20, -9}, {20, 50}}),
+        object(Line{{0, 30}, {30, 36}}),
+        object(Circle{{-20, 0}, 8}),
+        object(Pline{{{50, 0}, {60, 0}, {60, 10}, {50, 10}}, {}, true}),
+        construction_line({0, -50}, {1, -50}, true)};
+    const struct {
+        std::string_view name;
+        SnapKind kind;
+        P pointer;
+        std::optional<P> found;
+        std::optional<P> base = {};
+    } cases[] = {
+        {"foot", Perpendicular, {12, 0.5}, {{5, 0}}, {{5, 9}}},
+        {"foot beyond the end", Perpendicular, {12, 0.5}, {}, {{35, 9}}},
+        {"foot on a ray", Perpendicular, {40, -50}, {{5, -50}}, {{5, 9}}},
+        {"nothing under the pointer", Perpendicular, {12, 5}, {}, {{5, 9}}},
+        {"nearer end", Endpoint, {10, 0.5}, {{0, 0}}},
+        {"middle", Midpoint, {10, 0.5}, {{15, 0}}},
+        {"crossing", Intersection, {10, 0.5}, {{20, 0}}},
+        {"no crossing", Intersection, {-12, 0}, {}},
+        {"centre", Center, {-12, 0.5}, {{-20, 0}}},
+        {"quadrant", Quadrant, {-20 + 7, 4}, {{-12, 0}}},
+        {"tangent", Tangent, {-12, 0}, {{-20, 8}}, {{-50, 8}}},
+        {"middle of an area", GeometricCenter, {57, 0}, {{55, 5}}},
+
+        // A perpendicular is erected on the line where it begins.
+        {"up from a line", Perpendicular, {5.5, 9}, {{5, 9}}, {{5, 0}}},
+        {"up from its end", Perpendicular, {0.5, 9}, {{0, 9}}, {{0, 0}}},
+        {"too far beside", Perpendicular, {6.5, 9}, {}, {{5, 0}}},
+        {"along the line itself", Perpendicular, {12, 0.5}, {}, {{5, 0}}},
+        {"foot on another line",
+         Perpendicular,
+         {12, 32.2},
+         {{5.0 + 10 / 13.0, 31 + 2 / 13.0}},
+         {{12, 0}}},
+        {"not up from an arc", Perpendicular, {-12, 20}, {}, {{-12, 0}}},
+    };
+    for (const auto& c : cases) {
+        SnapQuestion question = at(c.pointer, c.kind, c.base);
+        question.chosen = true;
+        const auto snap = object_snap(question, among(objects));
+        ASSERT_EQ(snap.has_value(), c.found.has_value()) << c.name;
+        if (snap) EXPECT_LT(distance(snap->at, *c.found), 1e-9) << c.name;
+        // As a running mode it finds only what lies at the pointer.
+        const auto running = object_snap(at(c.pointer, c.kind, c.base), among(objects));
+        if (running) EXPECT_LE(distance(running->at, c.pointer), 1) << c.name;
+    }
+}
+
+TEST(ObjectSnap, PrefersWhatOneSeesToCoversAndChords) {
+    constexpr SnapModes modes = 127;  // those at the start
+    const auto around = [](double radius, int count) {
+        return Points::build(count, [=](auto i) {
+            return at_angle(2 * pi * (static_cast<double>(i) + 0.3) / count) * radius;
+        });
+    };
+    const Entity lamp = object(Circle{{0, 0}, 5}), cover = object(Wipeout{around(5, 352)});
+    const Entity wire = object(Line{{0.2, 5}, {0.2, 40}});
+    for (const P pointer : {P{4.9, 0.4}, P{5, -0.7}, P{5.2, 0.1}}) {
+        const auto snap = object_snap(at(pointer, modes), among({cover, lamp, wire}));
+        ASSERT_TRUE(snap);
+        EXPECT_EQ(snap->kind, Quadrant);
+        EXPECT_LT(distance(snap->at, {5, 0}), 1e-9);
+    }
+    // The crossings of a cover with the wire lie beside its end, too.
+    EXPECT_EQ(object_snap(at({0.1, 4.9}, modes), among({cover, wire}))->at, (P{0.2, 5}));
+    EXPECT_EQ(object_snap(at({4.9, 0.4}, modes), among({cover}))->kind, Endpoint);
+
+    // An outline with as many corners, beside the middle of a line.
+    const Entity beam = object(Line{{5.6, -20}, {5.6, 20}});
+    const Entity outline = object(Pline{around(5, 352), {}, true});
+    EXPECT_EQ(object_snap(at({5, 0}, modes), among({outline, beam}))->kind, Midpoint);
+    const Entity bent = object(Pline{{{5, -8}, {5.1, 0}, {5, 8}}, {}, false});
+    EXPECT_EQ(object_snap(at({5.3, 0}, modes), among({bent, beam}))->kind, Endpoint);
 }
 
 }  // namespace
