@@ -47,7 +47,7 @@ class Lines {
         std::vector<Segment> found;
         // An endless line loses precision with its length. It is cut off well outside the
         // window, and only now and then elsewhere, since each change asks for another search.
-        const double reach = std::exp2(8 * std::ceil(std::log2(window.width()) / 8));
+        const double reach = std::exp2(20 * std::ceil(std::log2(window.width()) / 20));
         const BBox around_window = BBox{point_, point_}.grown(reach);
         const auto take = [&](Object& object) {
             if (sight_.document.entity(object.index)->is_construction_line()) {
