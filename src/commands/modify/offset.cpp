@@ -1,3 +1,5 @@
+#include <map>
+
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
 #include "commands/modify/above_covers.h"
@@ -50,9 +52,18 @@ bool make_copy(const Answer& a, EntityIndex index, const Settings& settings) {
 std::function<std::vector<Geom>(P)> preview_of(const Entity& source, const Settings& settings) {
     // Sampled curves are too slow to follow the cursor.
     if (!path::from_entity(source)) return {};
-    return [source, distance = settings.distance](P cursor) -> std::vector<Geom> {
+    const auto copy_at = [source, distance = settings.distance](P cursor) -> std::vector<Geom> {
         const auto copy = parallel_copy(source, distance, cursor);
         return copy ? shown(copy->geom) : std::vector<Geom>{};
+    };
+    const Pline* pline = source.as<Pline>();
+    if (!settings.distance || !pline) return copy_at;
+    // There are only two, and beside a long contour line each takes its time.
+    std::map<bool, std::vector<Geom>> copies;
+    return [copy_at, pline = *pline, copies](P cursor) mutable {
+        const auto [copy, is_new] = copies.try_emplace(geom::is_left_of(pline, cursor));
+        if (is_new) copy->second = copy_at(cursor);
+        return copy->second;
     };
 }
 

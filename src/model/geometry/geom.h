@@ -87,6 +87,8 @@ double distance_to_segment(P point, P a, P b);
 
 /// The copy at a distance on the side of a point.
 std::optional<Entity> offset_entity(const Entity& entity, double distance, P side);
+/// Whether a point lies to the left of a polyline, and so that copy.
+bool is_left_of(const Pline& pline, P point);
 /// The distance at which that copy, or its course beyond an end, passes the point.
 std::optional<double> offset_distance(const Entity& entity, P through);
 

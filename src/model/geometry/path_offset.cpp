@@ -191,6 +191,11 @@ std::optional<Geom> offset_geom(const Geom& geom, double distance, P side) {
 
 }  // namespace
 
+bool is_left_of(const Pline& pline, P point) {
+    const auto course = course_of(pline);
+    return course && is_left_of(*course, point);
+}
+
 std::optional<double> offset_distance(const Entity& entity, P through) {
     const auto course = course_of(entity.geom);
     if (!course) return {};

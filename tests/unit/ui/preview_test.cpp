@@ -35,6 +35,26 @@ TEST(Preview, ShowsWhatThisCommandMovesAndNotTheLastOne) {
     EXPECT_EQ(lines_shown_while_moving(count), count);
 }
 
+TEST(Preview, ShowsTheOffsetCopyOnTheSideOfThePointer) {
+    App app;
+    app.edit("Outline", [](EditContext& edit) {
+        edit.add_new_entity(Pline{{{0, 0}, {40, 0}, {40, 30}, {0, 30}}, {}, true});
+    });
+    app.start("OFFSET");
+    app.feed(5.0);
+    app.feed(PickedObject{0, {20, 0}});
+    const auto width_at = [&](P pointer) {
+        BBox box;
+        for (const Geom& copy : app.active->command.preview(pointer)) {
+            for (const P p : std::get<Pline>(copy).pts) box.add(p);
+        }
+        return box.width();
+    };
+    EXPECT_DOUBLE_EQ(width_at({20, -9}), 50);
+    EXPECT_DOUBLE_EQ(width_at({20, 9}), 30);
+    EXPECT_DOUBLE_EQ(width_at({-9, 9}), 50);
+}
+
 // Behind what is there, with its own pattern, and made anew only for another one.
 TEST(Preview, ShowsTheHatchThatEnterWouldMake) {
     App app;
