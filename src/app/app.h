@@ -56,6 +56,8 @@ class App {
         SharedList<EntityIndex> held = {};
         /// It works on the whole drawing, whatever shows (`commands::Row::Flags`).
         bool edits_drawing = false;
+        /// Some of what it has changed is a step already.
+        bool has_steps = false;
     };
     std::optional<ActiveCommand> active;
     CommandMemory memory;
@@ -74,6 +76,9 @@ class App {
     /// Ends the command with all that it has, as Enter would: somebody saves the drawing, or
     /// leaves it. False when that could not be made, as the user has been told.
     bool finish();
+    /// Ends the command because something else begins. Only what shows as if it were drawn is
+    /// made first.
+    void make_way();
 
     // --- edits ---
     using Edit = std::function<void(EditContext&)>;
@@ -82,12 +87,15 @@ class App {
     /// the user has been told.
     bool edit(std::string label, const Edit& change, std::optional<EditRun> run = {});
     /// The same for the drawing as a whole, whatever shows: its layouts, and what
-    /// concerns objects everywhere. An open block counts as a drawing of its own.
+    /// concerns objects everywhere. An open block counts as a drawing of its own. Beside a
+    /// running command that is a step below the command's own, so that it stays when what was
+    /// drawn is undone. Where both have changed the same the command makes way.
     bool edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run = {});
-    /// Changes layers, and whatever knows them by name, in the drawing as a whole. Beside a
-    /// running command that is a step below the command's own, so that they stay when what was
-    /// drawn is undone. Only where both have changed the same it joins the command's.
+    /// Changes layers, and whatever knows them by name, in the same way. But where the running
+    /// command has changed the same it joins the command's step.
     void edit_layers(std::string label, const Edit& change, std::optional<EditRun> run = {});
+    /// All that is done meanwhile becomes one step for each sheet.
+    void as_one_step(const std::function<void()>& work);
     /// Everything is again as before a run. False when it has changed nothing, or when
     /// something else has been done since.
     bool take_back(EditRun run);
@@ -132,6 +140,11 @@ class App {
 
     bool edit_on(std::optional<LayoutNumber> sheet, std::string label, const Edit& change,
                  std::optional<EditRun> run);
+    /// Where the running command has changed the same, either its step takes this in, or it
+    /// makes way.
+    enum class Clash : std::uint8_t { JoinsCommand, EndsCommand };
+    bool edit_beside_command(std::string label, const Edit& change, std::optional<EditRun> run,
+                             Clash clash);
     void show_changes(Space& changed, const Changes& changes);
     /// Every edit is made here, as a part of a step: those of commands and all others.
     /// False: it would have left objects beyond all measure, or there wasn't enough memory,
@@ -140,6 +153,9 @@ class App {
     /// Returns its number; 0 when nothing has changed.
     std::uint64_t close_step(UndoRecord step);
 
+    /// The last one of `as_one_step`, and whether it lasts.
+    std::optional<EditRun> one_step_;
+    bool gathers_ = false;
     /// Counts the commands begun, so that a macro knows whether its own still runs.
     std::uint64_t begun_ = 0;
 };

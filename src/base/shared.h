@@ -72,6 +72,12 @@ class Shared {
     Cell* cell_ = nullptr;
 };
 
+/// Both empty, or with equal values.
+template <class T>
+bool operator==(const Shared<T>& a, const Shared<T>& b) {
+    return a.same(b) || (a && b && *a == *b);
+}
+
 /// An immutable list of plain values behind one word, in one allocation.
 /// Copies share it; an edit replaces it. Reads like a span.
 template <class T>

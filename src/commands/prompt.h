@@ -69,6 +69,9 @@ struct Prompt {
     /// Enter makes what is only shown so far, perhaps after more questions. That is fed before
     /// the drawing is saved or left.
     bool enter_makes = false;
+    /// It shows as if it were drawn, so that is fed before anything else begins. UNDO answers with
+    /// the option "Undo".
+    bool shows_as_drawn = false;
 
     /// What is said to everything else.
     std::string refusal{bad_input};

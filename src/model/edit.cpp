@@ -8,6 +8,7 @@
 #include "base/numbers.h"
 #include "model/geometry/geom.h"
 #include "model/layouts/layout.h"
+#include "model/settings.h"
 #include "platform/memory.h"
 
 namespace quv {
@@ -38,6 +39,8 @@ Changes EditContext::take_changes() {
         copies.reset();
         if (first_.*table) changes_.*table = false;
     };
+    if (record_.settings && setting::are_same(record_.settings->before, document_.settings))
+        document_.settings = record_.settings->before;  // without usual values that were stored
     forget_unchanged(record_.settings, &Changes::settings,
                      [this](const Props& before) { return before == document_.settings; });
     forget_unchanged(record_.layers, &Changes::layers, [this](const LayerTable& before) {
@@ -48,7 +51,15 @@ Changes EditContext::take_changes() {
     forget_unchanged(record_.layouts, &Changes::layouts,
                      [this](const auto& before) { return before == document_.layouts; });
     first_ = {};
+    forget_unchanged_objects();
     return std::exchange(changes_, {});
+}
+
+void EditContext::forget_unchanged_objects() {
+    if (record_.before.empty() || !record_.before.is_in(document_.entities)) return;
+    record_.before = {};
+    document_.entities.shrink();  // some may have come and gone
+    if (first_objects_) changes_.slots.clear();
 }
 
 // --- entities ----------------------------------------------------------------
@@ -233,6 +244,8 @@ void EditContext::set_settings(Props settings) { settings_mut() = std::move(sett
 
 void EditContext::remember_setting(std::string_view key, Json value) {
     if (record_.settings) record_.settings->before.set(key, value);
+    const Json* present = document_.settings.find(key);
+    if (present && json_value_eq(*present, value)) return;
     document_.settings.set(key, std::move(value));
     changes_.remembered = true;
 }

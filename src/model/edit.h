@@ -85,14 +85,19 @@ struct UndoRecord {
     std::optional<BeforeAndAfter<std::vector<Layout>>> layouts;
     std::optional<BeforeAndAfter<BlockMap>> blocks;
 
-    /// How much memory its halves take while they do not show in the drawing, and
-    /// when it was made, counted over all drawings.
+    /// How much memory its halves take while they do not show in the drawing.
     std::size_t bytes_before = 0, bytes_after = 0;
-    std::uint64_t number = 0;
+    /// When it was made, counted over all drawings: where steps were joined, the first and
+    /// the last of them.
+    std::uint64_t first_number = 0, number = 0;
 
-    bool empty() const { return before.empty() && !settings && !layers && !layouts && !blocks; }
+    bool has_tables() const { return settings || layers || layouts || blocks; }
+    bool empty() const { return before.empty() && !has_tables(); }
     /// Captures the state after the step beside the state before it.
     void close(const Document& document);
+    /// Of two closed steps it becomes one.
+    void join(const UndoRecord& later);
+    void weigh();
 };
 
 struct UndoStack {
@@ -107,6 +112,8 @@ struct UndoStack {
     /// Takes the newest step back if it belongs to this run, on the same sheet, and nothing was
     /// undone since: edit on through the record, close it and push it again.
     std::optional<UndoRecord> reopen(EditRun run, std::optional<LayoutNumber> sheet);
+    /// The newest steps, as far as they belong to this run, become one for each sheet.
+    void join(EditRun run);
 };
 
 /// Lets go of the oldest steps of several drawings until the others take no more than
@@ -117,6 +124,11 @@ void keep_within(std::span<UndoStack* const> stacks, std::size_t bytes);
 /// viewports look at the model stays as it is, unless the step itself has changed it.
 enum class Half { Before, After };
 Changes restore(Document& document, const UndoRecord& record, Half half);
+
+/// Settings of which one side has another value than the other, or none.
+std::vector<std::string> different_settings(const Props& a, const Props& b);
+/// Gives one of them the value that it has elsewhere, or none.
+void copy_setting(Props& settings, const Props& from, const std::string& key);
 
 /// What commands, palettes, dialogs and constraints edit through. It never
 /// refuses; whether a layer is locked is the caller's question.
@@ -134,8 +146,8 @@ class EditContext {
 
     const Document& document() const { return document_; }
     const Changes& changes() const { return changes_; }
-    /// Once the edit is complete. Tables that were stored as they had been count
-    /// neither as changed nor for the step.
+    /// Once the edit is complete. What was stored as it had been counts neither as changed
+    /// nor for the step.
     Changes take_changes();
     const UndoRecord& record() const { return record_; }
     /// What the running command does next is another undo step.
@@ -200,6 +212,7 @@ class EditContext {
     void set_blocks(BlockMap blocks);
 
   private:
+    void forget_unchanged_objects();
     void change_all(Changes touched, const std::function<void(Entity&)>& change);
     Props& settings_mut();
     BlockMap& blocks_mut();
@@ -210,6 +223,7 @@ class EditContext {
     std::int32_t order_;
     Changes changes_;
     Changes first_;  // tables that nobody had touched before in this step
+    bool first_objects_ = record_.before.empty();
     bool step_has_ended_ = false;
 };
 

@@ -76,6 +76,8 @@ struct Entity {
     /// for an endless line; its points at least 1e-12 apart.
     bool is_construction_line() const;
 
+    friend bool operator==(const Entity&, const Entity&) = default;
+
   private:
     template <class Kind>
     const Kind* payload() const {

@@ -39,15 +39,18 @@ using Numbers = SharedList<double>;
 
 struct Line {
     P a, b;
+    friend bool operator==(const Line&, const Line&) = default;
 };
 struct Circle {
     P c;
     double r = 0;
+    friend bool operator==(const Circle&, const Circle&) = default;
 };
 /// Runs counter-clockwise from a1 to a2.
 struct Arc {
     P c;
     double r = 0, a1 = 0, a2 = 0;
+    friend bool operator==(const Arc&, const Arc&) = default;
 };
 /// bulges[i] is the tangent of a quarter of segment i's signed sweep; missing
 /// ones are 0. `closed` adds the segment from the last vertex to the first.
@@ -62,6 +65,7 @@ struct Pline {
     std::size_t segment_count() const {
         return pts.empty() ? 0 : closed ? pts.size() : pts.size() - 1;
     }
+    friend bool operator==(const Pline&, const Pline&) = default;
 };
 /// A full ellipse unless both a1 and a2 (parameter angles) are there.
 struct Ellipse {
@@ -70,6 +74,7 @@ struct Ellipse {
     OptionalAngle a1, a2;
 
     bool full() const { return !a1 || !a2; }
+    friend bool operator==(const Ellipse&, const Ellipse&) = default;
 };
 enum class TextAlign : std::uint8_t { Left, Center, Right };
 /// A multiline text when `mw` is above 0; then `src` may hold the text as
@@ -86,14 +91,17 @@ struct Text {
     /// From one baseline to the next, in text heights.
     static constexpr double line_pitch = 1.6;
     bool multiline() const { return mw > 0; }
+    friend bool operator==(const Text&, const Text&) = default;
 };
 struct Point {
     P p;
+    friend bool operator==(const Point&, const Point&) = default;
 };
 struct Spline {
     Points pts;
     std::uint64_t degree = 3;
     Numbers knots, weights;
+    friend bool operator==(const Spline&, const Spline&) = default;
 };
 struct ArrayDef;
 /// A block shown once, or once for each item of its array.
@@ -102,28 +110,35 @@ struct Insert {
     P p;
     double sx = 1, sy = 1, rot = 0;
     Shared<ArrayDef> arr;
+    friend bool operator==(const Insert&, const Insert&) = default;
 };
 struct Hatch;
 struct Solid {
     Points pts;
+    friend bool operator==(const Solid&, const Solid&) = default;
 };
 struct Donut {
     P c;
     double ri = 0, ro = 0;
+    friend bool operator==(const Donut&, const Donut&) = default;
 };
 /// Hides what lies below its outline.
 struct Wipeout {
     Points pts;
+    friend bool operator==(const Wipeout&, const Wipeout&) = default;
 };
 struct Leader {
     Points pts;
     SharedText s;
     double h = 2.5;
+    friend bool operator==(const Leader&, const Leader&) = default;
 };
 struct Dim;
 struct Table;
 /// Kept but not drawn: everything it carries is in the entity's properties.
-struct Other {};
+struct Other {
+    friend bool operator==(const Other&, const Other&) = default;
+};
 
 /// The kinds in their fixed order; `Geom::index()` is the kind's number.
 using Geom =
@@ -136,12 +151,14 @@ namespace array_kind {
 struct Rect {
     std::uint64_t cols = 1, rows = 1;
     double dx = 0, dy = 0;
+    friend bool operator==(const Rect&, const Rect&) = default;
 };
 struct Polar {
     std::uint64_t n = 1;
     double fill = 360;  // degrees
     bool rot_items = true;
     P b;  // the items' reference point, from the centre
+    friend bool operator==(const Polar&, const Polar&) = default;
 };
 struct Path {
     std::vector<P> pts;  // from the first point, which is (0, 0)
@@ -150,6 +167,7 @@ struct Path {
     double sp = 0;
     bool divide = false, align = true;
     std::optional<std::uint64_t> path_id;
+    friend bool operator==(const Path&, const Path&) = default;
 };
 }  // namespace array_kind
 
@@ -167,6 +185,7 @@ struct ArrayDef {
     };
     std::vector<Placement> placements() const;
     std::size_t item_count() const;
+    friend bool operator==(const ArrayDef&, const ArrayDef&) = default;
 };
 
 struct Grad {
@@ -213,6 +232,7 @@ struct Hatch : HatchFill {
     std::vector<std::vector<P>> loops;  // closed polygons, the first point not repeated
     SharedText pattern;
     double angle = 0;
+    friend bool operator==(const Hatch&, const Hatch&) = default;
 };
 
 enum class DimKind : std::uint8_t {
@@ -245,6 +265,7 @@ struct Dim {
     /// What an ordinate dimension measures unless it is told: the coordinate across the way
     /// to the end of its leader.
     bool leads_along_x() const { return std::abs(loc.x - a.x) >= std::abs(loc.y - a.y); }
+    friend bool operator==(const Dim&, const Dim&) = default;
 };
 
 struct Table {
@@ -255,6 +276,7 @@ struct Table {
     double th = 2.5, s = 1, rot = 0;
     /// Texts of a low row are smaller than `th`: they take no more than this of its height.
     static constexpr double text_share = 0.45;
+    friend bool operator==(const Table&, const Table&) = default;
 };
 
 }  // namespace quv

@@ -10,6 +10,15 @@ namespace {
 
 double limited(const Row& row, double value) { return std::clamp(value, row.lowest, row.highest); }
 
+/// What a drawing goes by, whether it is stored or not.
+AnyValue value_of(const Props& settings, const Row& row) {
+    if (const double* usual = std::get_if<double>(&row.usual))
+        return limited(row, settings.number(row.key).value_or(*usual));
+    if (const bool* usual = std::get_if<bool>(&row.usual))
+        return settings.flag(row.key).value_or(*usual);
+    return settings.text(row.key).value_or(std::get<std::string_view>(row.usual));
+}
+
 }  // namespace
 
 const Row* find(std::string_view key) {
@@ -18,16 +27,22 @@ const Row* find(std::string_view key) {
 }
 
 double number(const Props& settings, Key<double> key) {
-    const Row& row = key.row();
-    return limited(row, settings.number(row.key).value_or(std::get<double>(row.usual)));
+    return std::get<double>(value_of(settings, key.row()));
 }
 
 bool flag(const Props& settings, Key<bool> key) {
-    return settings.flag(key.name()).value_or(std::get<bool>(key.row().usual));
+    return std::get<bool>(value_of(settings, key.row()));
 }
 
 std::string_view text(const Props& settings, Key<std::string_view> key) {
-    return settings.text(key.name()).value_or(std::get<std::string_view>(key.row().usual));
+    return std::get<std::string_view>(value_of(settings, key.row()));
+}
+
+bool are_same(const Props& a, const Props& b) {
+    return a == b || std::ranges::all_of(different_settings(a, b), [&](const std::string& key) {
+               const Row* row = find(key);
+               return row && value_of(a, *row) == value_of(b, *row);
+           });
 }
 
 void set(EditContext& edit, Key<double> key, double value) {

@@ -34,6 +34,19 @@ void SlotHistory::PageNotes::add_single(std::size_t slot, const Entity& content)
     singles.insert(place, {slot, content});
 }
 
+void SlotHistory::PageNotes::forget(std::size_t slot) {
+    if (!noted[slot]) return;
+    noted.reset(slot);
+    on_page.reset(slot);
+    std::erase_if(singles, [=](const Single& single) { return single.slot == slot; });
+}
+
+void SlotHistory::PageNotes::put(std::size_t slot, const Entity* content) {
+    forget(slot);
+    if (content) add_single(slot, *content);
+    noted.set(slot);
+}
+
 void SlotHistory::PageNotes::note(const EntityStore& store, std::size_t index) {
     const std::size_t slot = index % page_size;
     if (noted[slot]) return;
@@ -155,10 +168,54 @@ SlotHistory SlotHistory::same_slots_of(const EntityStore& store) const {
     return history;
 }
 
-void SlotHistory::put(std::size_t index, const Entity* content) {
-    PageNotes& notes = pages_[index / page_size];
-    notes.noted.set(index % page_size);
-    if (content) notes.add_single(index % page_size, *content);
+bool SlotHistory::is_in(const EntityStore& store) const {
+    std::vector<const decltype(pages_)::value_type*> pages;
+    for (const auto& page : pages_) pages.push_back(&page);
+    std::atomic<bool> same = true;
+    tasks::for_each_index(pages.size(), [&](std::size_t k) {
+        const auto& [number, notes] = *pages[k];
+        for (std::size_t slot = 0; slot < page_size && same; ++slot) {
+            if (!notes.noted[slot]) continue;
+            const Entity *before = notes.find(slot), *now = store.at(number * page_size + slot);
+            if (before != now && (!before || !now || *before != *now)) same = false;
+        }
+    });
+    return same;
+}
+
+void SlotHistory::add(const SlotHistory& other, Take take) {
+    for (const auto& [number, theirs] : other.pages_) {
+        const auto [place, is_new] = pages_.try_emplace(number, theirs);
+        if (is_new) continue;
+        PageNotes& mine = place->second;
+        const Slots taken = take == Take::All ? theirs.noted : theirs.noted & ~mine.noted;
+        if ((mine.noted & ~taken).none()) {
+            mine = theirs;
+            continue;
+        }
+        for (std::size_t slot = 0; slot < page_size; ++slot) {
+            if (taken[slot]) mine.put(slot, theirs.find(slot));
+        }
+    }
+}
+
+void SlotHistory::forget(std::size_t index) {
+    const auto notes = pages_.find(index / page_size);
+    if (notes == pages_.end()) return;
+    notes->second.forget(index % page_size);
+    if (notes->second.noted.none()) pages_.erase(notes);
+}
+
+void SlotHistory::follow(const EntityStore& store, const SlotHistory& changed) {
+    for (auto& [number, notes] : pages_) {
+        const auto theirs = changed.pages_.find(number);
+        if (!notes.page || theirs == changed.pages_.end()) continue;
+        for (std::size_t slot = 0; slot < page_size; ++slot) {
+            if (!theirs->second.noted[slot] || notes.noted[slot]) continue;
+            const Entity* now = store.at(number * page_size + slot);
+            notes.page.edit().put(slot, now ? *now : EntityStore::empty_slot());
+        }
+    }
 }
 
 void SlotHistory::restore(EntityStore& store, const SlotHistory& present) const {

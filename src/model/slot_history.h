@@ -34,8 +34,15 @@ class SlotHistory {
     void note_all(const EntityStore& store, const std::vector<EntityIndex>& indices);
     /// What a store has now in the slots that this history notes.
     SlotHistory same_slots_of(const EntityStore& store) const;
-    /// Notes a given content.
-    void put(std::size_t index, const Entity* content);
+    /// Whether a store has these contents.
+    bool is_in(const EntityStore& store) const;
+    /// Takes over what another history notes: all of it, or only slots without a note.
+    enum class Take : std::uint8_t { All, Missing };
+    void add(const SlotHistory& other, Take take);
+    void forget(std::size_t index);
+    /// Notes made from now on are about the store as it is after a change that somebody else
+    /// has made in these slots.
+    void follow(const EntityStore& store, const SlotHistory& changed);
 
     /// The memory that this history holds and `other` does not.
     std::size_t bytes_beside(const SlotHistory& other) const;
@@ -63,6 +70,8 @@ class SlotHistory {
         std::size_t bytes_beside(const PageNotes& other) const;
         void note(const EntityStore& store, std::size_t index);
         void add_single(std::size_t slot, const Entity& content);
+        void forget(std::size_t slot);
+        void put(std::size_t slot, const Entity* content);
         void restore(Shared<Page>& target, const PageNotes& present) const;
     };
     std::map<std::size_t, PageNotes> pages_;

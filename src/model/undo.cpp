@@ -42,26 +42,69 @@ void let_go(UndoRecord step) {
 
 }  // namespace
 
+std::vector<std::string> different_settings(const Props& a, const Props& b) {
+    std::vector<std::string> keys;
+    for (const auto& [key, value] : a.entries()) {
+        const Json* other = b.find(key);
+        if (!other || !json_value_eq(*other, value)) keys.push_back(key);
+    }
+    for (const auto& [key, value] : b.entries()) {
+        if (!a.has(key)) keys.push_back(key);
+    }
+    return keys;
+}
+
+void copy_setting(Props& settings, const Props& from, const std::string& key) {
+    const Json* value = from.find(key);
+    value ? settings.set(key, *value) : void(settings.erase(key));
+}
+
 void UndoRecord::close(const Document& document) {
     after = before.same_slots_of(document.entities);
     if (settings) settings->after = document.settings;
     if (layers) layers->after = {document.layers, document.current_layer};
     if (layouts) layouts->after = document.layouts;
     if (blocks) blocks->after = document.blocks;
+    weigh();
+    static std::atomic<std::uint64_t> numbers = 0;
+    first_number = number = ++numbers;
+}
+
+void UndoRecord::join(const UndoRecord& later) {
+    const auto go_on = [](auto& table, const auto& theirs) {
+        if (table && theirs) {
+            table->after = theirs->after;
+        } else if (theirs) {
+            table = theirs;
+        }
+    };
+    go_on(settings, later.settings);
+    go_on(layers, later.layers);
+    go_on(layouts, later.layouts);
+    go_on(blocks, later.blocks);
+    before.add(later.before, SlotHistory::Take::Missing);
+    after.add(later.after, SlotHistory::Take::All);
+    growth *= later.growth;
+    sheet_scale = later.sheet_scale;
+    drawing_name = later.drawing_name;
+    number = later.number;
+    if (label != later.label) label = "pasted lines";
+}
+
+void UndoRecord::weigh() {
     bytes_before = before.bytes_beside(after);
     bytes_after = after.bytes_beside(before);
     if (layouts) {
         bytes_before += bytes_beside(layouts->before, layouts->after);
         bytes_after += bytes_beside(layouts->after, layouts->before);
     }
-    static std::atomic<std::uint64_t> numbers = 0;
-    number = ++numbers;
 }
 
 void UndoStack::push(UndoRecord record) {
     for (UndoRecord& step : std::exchange(redo, {})) let_go(std::move(step));
+    const bool goes_on = record.run && !undo.empty() && undo.back().run == record.run;
     undo.push_back(std::move(record));
-    while (undo.size() > limit) {
+    while (undo.size() > limit && !goes_on) {
         let_go(std::move(undo.front()));
         undo.pop_front();
     }
@@ -109,6 +152,33 @@ std::optional<UndoRecord> UndoStack::reopen(EditRun run, std::optional<LayoutNum
 
 namespace {
 
+/// Of steps that can change places, the later one may join what lies below the other.
+bool can_change_places(const UndoRecord& a, const UndoRecord& b) {
+    return a.sheet != b.sheet && !a.layouts && !b.layouts && !(a.has_tables() && b.has_tables());
+}
+
+}  // namespace
+
+void UndoStack::join(EditRun run) {
+    std::vector<UndoRecord> steps;
+    for (; !undo.empty() && undo.back().run == run; undo.pop_back())
+        steps.push_back(std::move(undo.back()));
+    const std::size_t first = undo.size();
+    for (; !steps.empty(); steps.pop_back()) {
+        const UndoRecord& next = steps.back();
+        std::size_t end = undo.size();
+        while (end > first && can_change_places(undo[end - 1], next)) --end;
+        if (end > first && undo[end - 1].sheet == next.sheet) {
+            undo[end - 1].join(next);
+        } else {
+            undo.push_back(std::move(steps.back()));
+        }
+    }
+    for (std::size_t i = first; i < undo.size(); ++i) undo[i].weigh();
+}
+
+namespace {
+
 template <class Table>
 const Table& half_of(const BeforeAndAfter<Table>& copies, Half half) {
     return half == Half::Before ? copies.before : copies.after;
@@ -117,13 +187,8 @@ const Table& half_of(const BeforeAndAfter<Table>& copies, Half half) {
 /// Settings that the step has not changed stay as they are: what was remembered
 /// since is none of its business.
 void restore_settings(Props& settings, const Props& present, const Props& wanted) {
-    for (const auto& [key, value] : wanted.entries()) {
-        const Json* other = present.find(key);
-        if (!other || !json_value_eq(*other, value)) settings.set(key, value);
-    }
-    for (const auto& [key, value] : present.entries()) {
-        if (!wanted.has(key)) settings.erase(key);
-    }
+    for (const std::string& key : different_settings(present, wanted))
+        copy_setting(settings, wanted, key);
 }
 
 /// The current layer is chosen like a pen, without a step. One that was chosen since

@@ -1,5 +1,7 @@
 #include "app/dialogs/drafting_settings.h"
 
+#include <tuple>
+
 #include "app/app.h"
 #include "app/files/files.h"
 #include "app/pointer/object_snap.h"
@@ -18,26 +20,34 @@ Json modes_to_json(SnapModes modes) {
     return stored;
 }
 
-}  // namespace
-
-void open_settings(App& app) {
+DraftingSettings present_settings(const App& app) {
     const DraftingAids& aids = *app.aids;
     const Document& doc = app.space().doc;
-    app.dialogs.open(
-        DraftingSettings{.snap = aids.snap,
-                         .grid = aids.grid,
-                         .ortho = aids.ortho,
-                         .object_snap = aids.object_snap,
-                         .snap_modes = aids.snap_modes,
-                         .autosave_minutes = app.files->autosave_minutes,
-                         .snap_spacing = setting::number(doc.settings, "snap"),
-                         .grid_spacing = setting::number(doc.settings, "grid"),
-                         .text_height = setting::number(doc.settings, "textH"),
-                         .point_size = setting::number(doc.settings, "psize"),
-                         .point_style = point_style_named(setting::text(doc.settings, "ptype"))});
+    return DraftingSettings{.snap = aids.snap,
+                            .grid = aids.grid,
+                            .ortho = aids.ortho,
+                            .object_snap = aids.object_snap,
+                            .snap_modes = aids.snap_modes,
+                            .autosave_minutes = app.files->autosave_minutes,
+                            .snap_spacing = setting::number(doc.settings, "snap"),
+                            .grid_spacing = setting::number(doc.settings, "grid"),
+                            .text_height = setting::number(doc.settings, "textH"),
+                            .point_size = setting::number(doc.settings, "psize"),
+                            .point_style = point_style_named(setting::text(doc.settings, "ptype"))};
 }
 
+/// What the drawing keeps.
+auto kept(const DraftingSettings& settings) {
+    return std::tie(settings.snap_modes, settings.snap_spacing, settings.grid_spacing,
+                    settings.text_height, settings.point_size, settings.point_style);
+}
+
+}  // namespace
+
+void open_settings(App& app) { app.dialogs.open(present_settings(app)); }
+
 void apply(App& app, const DraftingSettings& chosen) {
+    const DraftingSettings before = present_settings(app);
     set(app, &DraftingAids::snap, chosen.snap);
     set(app, &DraftingAids::grid, chosen.grid);
     set(app, &DraftingAids::ortho, chosen.ortho);
@@ -45,6 +55,7 @@ void apply(App& app, const DraftingSettings& chosen) {
     app.aids->snap_modes = chosen.snap_modes;
     app.files->autosave_minutes = chosen.autosave_minutes;
 
+    if (kept(chosen) == kept(before)) return;
     app.edit("Drafting settings", [&](EditContext& edit) {
         setting::set(edit, "snap", chosen.snap_spacing);
         setting::set(edit, "grid", chosen.grid_spacing);

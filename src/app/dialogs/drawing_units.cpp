@@ -26,8 +26,9 @@ void open(App& app) {
 }
 
 void apply(App& app, const DrawingUnits& chosen) {
-    app.cancel();
+    app.make_way();
     sheets::viewport_edit_exit(app);  // it looks at the model in the old unit
+    if (format_of(app) == chosen.format) return;
     bool converted = false;
     const bool made = app.edit_drawing("Units", [&](EditContext& edit) {
         converted = drawing_unit::set(edit, chosen.format, chosen.converts && chosen.can_convert());

@@ -45,7 +45,9 @@ void choose(const App& app, DimStyleEditor& editor, std::string_view name) {
     editor.members = Props(DimStyle::from_settings(settings(app), name).get<JsonMap>());
 }
 
-void open_text_styles(App& app) {
+namespace {
+
+TextStyleEditor present_text_style(const App& app) {
     TextStyleEditor editor;
     const std::string name = styles::current_name(settings(app), text_style_kind);
     choose(app, editor, name);
@@ -53,20 +55,30 @@ void open_text_styles(App& app) {
     if (!json_as_number(json_member(record, "h"))) {
         editor.height = setting::number(app.space().doc.settings, "textH");
     }
-    app.dialogs.open(std::move(editor));
+    return editor;
 }
 
-void open_dim_styles(App& app) {
+DimStyleEditor present_dim_style(const App& app) {
     DimStyleEditor editor;
     choose(app, editor, styles::current_name(settings(app), dim_style_kind));
-    app.dialogs.open(std::move(editor));
+    return editor;
 }
+
+}  // namespace
+
+void open_text_styles(App& app) { app.dialogs.open(present_text_style(app)); }
+void open_dim_styles(App& app) { app.dialogs.open(present_dim_style(app)); }
 
 void save(App& app, const TextStyleEditor& editor) {
     const std::string name = saved_name(editor.name);
-    app.edit("Text style", [&](EditContext& edit) {
-        styles::save_text_style(edit, name, editor.font, editor.height);
-    });
+    const TextStyleEditor present = present_text_style(app);
+    const bool same =
+        name == present.name && editor.font == present.font && editor.height == present.height;
+    if (!same) {
+        app.edit("Text style", [&](EditContext& edit) {
+            styles::save_text_style(edit, name, editor.font, editor.height);
+        });
+    }
     if (editor.for_selection) {
         const std::string style = message("{} {}", name, format_shortest(editor.height));
         change_selected(app, text_style_kind, style, [&](Entity& entity) {
@@ -80,9 +92,12 @@ void save(App& app, const TextStyleEditor& editor) {
 
 void save(App& app, const DimStyleEditor& editor) {
     const std::string name = saved_name(editor.name);
-    app.edit("Dimension style", [&](EditContext& edit) {
-        styles::save_dim_style(edit, name, Json(editor.members.entries()));
-    });
+    const DimStyleEditor present = present_dim_style(app);
+    if (name != present.name || editor.members != present.members) {
+        app.edit("Dimension style", [&](EditContext& edit) {
+            styles::save_dim_style(edit, name, Json(editor.members.entries()));
+        });
+    }
     if (editor.for_selection) {
         change_selected(app, dim_style_kind, name,
                         [&](Entity& entity) { dim_style_kind.set_name(entity, name); });

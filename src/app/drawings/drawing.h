@@ -83,9 +83,6 @@ struct Drawing {
     UndoStack& shown_steps() { return shown == Shown::Block ? block->steps : steps; }
     /// Of the running command; empty between commands.
     UndoRecord open_record;
-    /// UNDO ends a running command first, and then takes back what it has done.
-    bool can_undo() { return !shown_steps().undo.empty() || !open_record.empty(); }
-    bool can_redo() { return !shown_steps().redo.empty() && open_record.empty(); }
     /// Where a step is made.
     Space& space_of(const UndoRecord& step) { return step.sheet ? *sheet : whole(); }
     /// The sheet on which steps are made now, if one shows.

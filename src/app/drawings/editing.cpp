@@ -51,8 +51,7 @@ void let_views_grow(Drawing& on, double factor) {
 
 /// Leaves an empty one for what follows.
 UndoRecord take_all_of(UndoRecord& step) {
-    return std::exchange(step,
-                         UndoRecord{.label = step.label, .sheet = step.sheet, .run = step.run});
+    return std::exchange(step, UndoRecord{.label = step.label, .sheet = step.sheet});
 }
 
 /// The step that an edit begins, or with which its run goes on.
@@ -63,13 +62,43 @@ UndoRecord step_for(Drawing& on, std::optional<LayoutNumber> sheet, std::string 
     return {.label = std::move(label), .sheet = sheet, .run = run};
 }
 
-/// Whether layers that were edited while a command runs could as well have been edited before
-/// it: both steps have nothing in common. Deleted layers leave their numbers to others, which
-/// the command's objects would not know.
+/// Whether what was edited while a command runs could as well have been edited before it: both
+/// steps have nothing in common. Deleted layers leave their numbers to others, which the
+/// command's objects would not know.
 bool fits_below(const UndoRecord& command, const UndoRecord& edit, const Document& edited) {
     const bool deletes = edit.layers && edit.layers->before.layers.size() > edited.layers.size();
-    return !deletes && edit.before.empty() && !edit.blocks && !(edit.layers && command.layers) &&
-           !(edit.layouts && command.layouts) && !(edit.settings && command.settings);
+    if (deletes || edit.blocks || (edit.layers && command.layers) ||
+        (edit.layouts && command.layouts)) {
+        return false;
+    }
+    if (edit.settings && command.settings) {
+        const Props &begun = command.settings->before, &before = edit.settings->before;
+        const std::vector<std::string> own = different_settings(begun, before);
+        for (const std::string& key : different_settings(before, edited.settings)) {
+            if (std::ranges::count(own, key) > 0) return false;
+        }
+    }
+    if (command.sheet != edit.sheet) return true;
+    bool fits = true;
+    edit.before.for_each([&](std::size_t slot, const Entity*) {
+        if (command.before.find(slot)) fits = false;
+    });
+    return fits;
+}
+
+/// The command's step begins after the edit. Objects that the command has made stay its own.
+void put_below(UndoRecord& command, UndoRecord& edit, const Document& edited) {
+    if (edit.settings && command.settings) {
+        for (const std::string& key : different_settings(edit.settings->before, edited.settings))
+            copy_setting(command.settings->before, edited.settings, key);
+    }
+    if (command.sheet != edit.sheet) return;
+    std::vector<std::size_t> made;
+    edit.before.for_each([&](std::size_t slot, const Entity*) {
+        if (command.before.holds(slot)) made.push_back(slot);
+    });
+    for (const std::size_t slot : made) edit.before.forget(slot);
+    command.before.follow(edited.entities, edit.before);
 }
 
 /// The drawing is as it was before a step whose last edit has failed.
@@ -96,7 +125,11 @@ bool App::edit(std::string label, const Edit& change, std::optional<EditRun> run
 }
 
 bool App::edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run) {
-    return edit_on({}, std::move(label), change, run);
+    return edit_beside_command(std::move(label), change, run, Clash::EndsCommand);
+}
+
+void App::edit_layers(std::string label, const Edit& change, std::optional<EditRun> run) {
+    edit_beside_command(std::move(label), change, run, Clash::JoinsCommand);
 }
 
 bool App::take_back(EditRun run) {
@@ -112,7 +145,7 @@ bool App::edit_on(std::optional<LayoutNumber> sheet, std::string label, const Ed
     // after the other, two steps that overlap in time would not fit together.
     if (active && !on.open_record.empty()) {
         if (on.open_record.sheet == sheet) return make(on.open_record, change);
-        cancel();
+        make_way();
     }
     UndoRecord step = step_for(on, sheet, std::move(label), run);
     const bool made = make(step, change);
@@ -120,22 +153,42 @@ bool App::edit_on(std::optional<LayoutNumber> sheet, std::string label, const Ed
     return made;
 }
 
-void App::edit_layers(std::string label, const Edit& change, std::optional<EditRun> run) {
-    const UndoRecord& command = drawing().open_record;
+bool App::edit_beside_command(std::string label, const Edit& change, std::optional<EditRun> run,
+                              Clash clash) {
+    UndoRecord& command = drawing().open_record;
     std::optional<LayoutNumber> sheet;
     if (active && !command.empty()) {
         // What the command has done to layers since the run began lies between its edits.
         UndoRecord step = step_for(drawing(), {}, label, command.layers ? std::nullopt : run);
         const std::size_t said = log.size();
-        if (!make(step, change)) return;
-        if (fits_below(command, step, drawing().whole().doc))
-            return void(close_step(std::move(step)));
+        if (!make(step, change)) return false;
+        const Document& edited = drawing().whole().doc;
+        if (fits_below(command, step, edited)) {
+            put_below(command, step, edited);
+            close_step(std::move(step));
+            return true;
+        }
         // All but the layouts can also be changed from the sheet on which the command works.
-        if (!step.layouts) sheet = command.sheet;
+        if (clash == Clash::JoinsCommand && !step.layouts) sheet = command.sheet;
         quv::take_back(*this, step);
         log.resize(said);  // it will be said again
+        if (clash == Clash::EndsCommand) make_way();
     }
-    edit_on(sheet, std::move(label), change, run);
+    return edit_on(sheet, std::move(label), change, run);
+}
+
+void App::as_one_step(const std::function<void()>& work) {
+    const EditRun run;
+    one_step_ = run;
+    gathers_ = true;
+    work();
+    gathers_ = false;
+    for (const auto& open : drawings) {
+        open->steps.join(run);
+        if (open->block) open->block->steps.join(run);
+    }
+    // A command that still runs may have drawn some of it.
+    if (!drawing().open_record.empty()) drawing().open_record.run = run;
 }
 
 bool App::make(UndoRecord& step, const Edit& change) {
@@ -160,8 +213,11 @@ bool App::make(UndoRecord& step, const Edit& change) {
         const Changes changes = edit.take_changes();
         if (all_finite(on.doc, changes.slots)) {
             follow(on, changes);
+            // Objects that came out as they had been stand on pages of their own now.
+            if (changes.none()) carry_over(drawing(), on);
             layers::tell_if_hidden(*this, pen);
-            if (edit.step_has_ended()) close_step(take_all_of(step));
+            if (edit.step_has_ended() && close_step(take_all_of(step)) != 0 && active)
+                active->has_steps = true;
             return true;
         }
     } catch (const std::bad_alloc&) {
@@ -206,8 +262,12 @@ void App::show_changes(Space& on, const Changes& changes) {
 std::uint64_t App::close_step(UndoRecord step) {
     if (step.empty()) return 0;
     note_result(drawing(), step);
+    if (gathers_) step.run = one_step_;
     const std::uint64_t number = step.number;
-    drawing().shown_steps().push(std::move(step));
+    const bool ends_run = one_step_ && step.run == one_step_ && !gathers_;
+    UndoStack& steps = drawing().shown_steps();
+    steps.push(std::move(step));
+    if (ends_run) steps.join(*one_step_);
     steps::keep_within_memory(*this);
     return number;
 }

@@ -1,5 +1,7 @@
 #include "app/drawings/steps.h"
 
+#include <algorithm>
+
 #include "app/app.h"
 #include "app/input/recorder.h"
 #include "app/layers/layer_edits.h"
@@ -30,6 +32,38 @@ void note_views(const Document& drawing, UndoRecord& step, Half half) {
     }
 }
 
+/// On which sheets a step has changed what can be seen, or none for the model.
+std::vector<std::optional<LayoutNumber>> places_of(const UndoRecord& step) {
+    std::vector<std::optional<LayoutNumber>> places;
+    if (!step.before.empty()) places.push_back(step.sheet);
+    // What is about the whole drawing shows on all sheets.
+    if (!step.layouts || step.settings || step.layers || step.blocks) return places;
+    for (const Layout& layout : step.layouts->after) {
+        const Layout* before = layout::numbered(step.layouts->before, layout.number);
+        if (before &&
+            !(before->viewports == layout.viewports && before->entities.same(layout.entities))) {
+            places.push_back(layout.number);
+        }
+    }
+    return places;
+}
+
+/// " on A-03", when nobody sees there what a step has changed.
+std::string elsewhere(const Drawing& on, const UndoRecord& step) {
+    const std::vector<std::optional<LayoutNumber>> places = places_of(step);
+    const auto is_seen = [&](std::optional<LayoutNumber> place) {
+        return place == on.edited_sheet() || (on.in_viewport() && place == on.sheet->layout);
+    };
+    if (places.empty() || std::ranges::any_of(places, is_seen)) return {};
+    std::vector<std::string> sheets;
+    for (const std::optional<LayoutNumber>& place : places) {
+        if (!place) return " in the model";
+        const Layout* layout = layout::numbered(on.model.doc.layouts, *place);
+        if (layout && std::ranges::count(sheets, layout->name) == 0) sheets.push_back(layout->name);
+    }
+    return sheets.empty() ? "" : " on " + join(sheets, ", ");
+}
+
 /// Takes the newest step of one list to the other.
 void travel(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>& to, Half half,
             std::string_view way) {
@@ -42,9 +76,16 @@ void travel(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>& to, 
     go(app, to.back(), half);
     app.recorder->follow(to.back(), half);
     app.space().selection.clear();
-    app.say(message("{} {}", way, to.back().label));
+    app.say(message("{} {}{}", way, to.back().label, elsewhere(app.drawing(), to.back())));
     layers::tell_if_hidden(app, pen);
     keep_within_memory(app);
+}
+
+/// From the areas of a hatch by the last one, or from a question about its looks to these.
+void go_back_by_one(App& app) {
+    const CommandInput last_area = Option{"Undo"};
+    const Prompt& prompt = app.active->command.prompt();
+    app.feed(prompt.objection_to(last_area, app.space().doc) ? Enter{} : last_area);
 }
 
 }  // namespace
@@ -56,15 +97,26 @@ void go(App& app, const UndoRecord& step, Half half) {
 }
 
 void undo(App& app) {
+    if (app.active && app.active->command.prompt().shows_as_drawn) return go_back_by_one(app);
+    Drawing& on = app.drawing();
+    const bool only_ends = app.active && !app.active->has_steps && on.open_record.empty();
+    const std::uint64_t changes = on.changes;
     app.cancel();
-    UndoStack& steps = app.drawing().shown_steps();
+    if (only_ends && on.changes == changes) return;
+    UndoStack& steps = on.shown_steps();
     travel(app, steps.undo, steps.redo, Half::Before, "Undo");
 }
 
 void redo(App& app) {
-    app.cancel();
+    app.make_way();
     UndoStack& steps = app.drawing().shown_steps();
     travel(app, steps.redo, steps.undo, Half::After, "Redo");
+}
+
+bool can_undo(App& app) { return app.active || !app.drawing().shown_steps().undo.empty(); }
+
+bool can_redo(App& app) {
+    return !app.drawing().shown_steps().redo.empty() && app.drawing().open_record.empty();
 }
 
 void keep_within_memory(App& app) {

@@ -6,11 +6,15 @@ namespace quv {
 
 class App;
 
-// UNDO and REDO, which end a running command first.
 namespace steps {
 
+/// Takes back what the running command has done so far, and ends it. That is all when it has
+/// changed nothing yet. Of areas that are picked for a hatch only the last one goes.
 void undo(App& app);
+/// Ends a running command first.
 void redo(App& app);
+bool can_undo(App& app);
+bool can_redo(App& app);
 /// Puts the drawing back to before (or after) a step, wherever that was made.
 void go(App& app, const UndoRecord& step, Half half);
 

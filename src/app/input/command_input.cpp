@@ -149,4 +149,9 @@ bool App::finish() {
     return made;
 }
 
+void App::make_way() {
+    const bool shows_as_drawn = active && active->command.prompt().shows_as_drawn;
+    shows_as_drawn ? void(finish()) : cancel();
+}
+
 }  // namespace quv

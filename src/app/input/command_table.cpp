@@ -87,6 +87,7 @@ constexpr Row::Flags no_drawing{.needs_no_drawing = true};
 constexpr Row::Flags another_drawing{
     .refused_in_block_editor = true, .needs_no_drawing = true, .needs_all_shown = true};
 constexpr Row::Flags transparent{.transparent = true};
+constexpr Row::Flags ends_commands{.ends_commands = true};
 constexpr Row::Flags transparent_outside_blocks{.refused_in_block_editor = true,
                                                 .transparent = true};
 
@@ -160,7 +161,7 @@ constexpr Row all_rows[] = {
     {"DIMRADIUS", dim_radius, plain},
     {"DIMDIAMETER", dim_radius, plain},
     {"SELECTALL", select_all, plain},
-    {"UNDO", steps::undo, plain},
+    {"UNDO", steps::undo, ends_commands},
     {"REDO", steps::redo, plain},
     {"LAYER", layer_manager::open, plain},
     {"NEW", tabs::open_new, another_drawing},

@@ -31,6 +31,8 @@ struct Row {
         bool keeps_selection = false;
         /// Acts at once beside a running command, without an echo.
         bool transparent = false;
+        /// Ends the running command itself, since what it does depends on that one.
+        bool ends_commands = false;
         /// Begins with the objects on the system's clipboard.
         bool pastes = false;
         /// Works on the whole drawing, its layouts included, while a sheet shows; its

@@ -35,7 +35,8 @@ void ActionRecorder::end_command(std::string_view command, std::uint64_t step) {
 void ActionRecorder::follow(const UndoRecord& step, Half went_to) {
     if (!on) return;
     for (Action& action : actions) {
-        if (action.step == step.number) action.undone = went_to == Half::Before;
+        if (action.step >= step.first_number && action.step <= step.number)
+            action.undone = went_to == Half::Before;
     }
 }
 

@@ -56,7 +56,7 @@ void App::start(std::string_view action, std::vector<CommandInput> answers) {
 }
 
 void App::start(std::string_view name, Conversation conversation) {
-    cancel();
+    make_way();
     begin(name, std::move(conversation));
     if (active->command.begins_at_once()) {
         feed(Enter{});
@@ -75,7 +75,11 @@ void App::run(std::string_view name) {
         return;
     }
     if (!row.flags.transparent) {
-        row.flags.needs_all_shown ? void(finish()) : cancel();
+        if (row.flags.needs_all_shown) {
+            finish();
+        } else if (!row.flags.ends_commands) {
+            make_way();
+        }
         command_line->clear();
         say(message("Command: {}", row.name));
         command_line->last_command = row.name;

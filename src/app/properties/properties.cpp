@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <atomic>
 #include <cmath>
-#include <tuple>
 
 #include "app/app.h"
 #include "app/layers/layer_edits.h"
@@ -117,22 +116,14 @@ void set_default(App& app, const Property& property, const PropertyValue& value)
     app.edit(std::string(step), [&](EditContext& edit) { edit.remember_current_props(given); });
 }
 
-bool is_same(const Entity& a, const Entity& b, bool only_looks) {
-    const auto common = [](const Entity& entity) {
-        return std::tie(entity.layer, entity.dorder, entity.group, entity.color, entity.lw,
-                        entity.lt, entity.hidden, entity.props);
-    };
-    return common(a) == common(b) && (only_looks || record_text(a.geom) == record_text(b.geom));
-}
-
 bool changes_any(const Document& doc, const Picks& objects,
-                 const std::function<void(Entity&)>& write, bool only_looks) {
+                 const std::function<void(Entity&)>& write) {
     std::atomic<bool> any = false;
     const auto look_at = [&](std::size_t i) {
         if (any.load(std::memory_order_relaxed)) return;
         Entity changed = *doc.entity(objects[i]);
         write(changed);
-        if (!is_same(changed, *doc.entity(objects[i]), only_looks)) any = true;
+        if (changed != *doc.entity(objects[i])) any = true;
     };
     tasks::for_each_index(objects.size(), look_at, 4096);
     return any;
@@ -145,8 +136,8 @@ std::function<void(Entity&)> from_start(App& app, const PropertyChange& change, 
     auto& single = app.properties->run.single;
     const Space& space = app.space();
     const Entity& now = *space.doc.entity(index);
-    const bool goes_on = single && single->space == space.serial && single->object == index &&
-                         is_same(single->left, now, false);
+    const bool goes_on =
+        single && single->space == space.serial && single->object == index && single->left == now;
     if (!goes_on) single = {space.serial, index, now, now};
     return [&](Entity& entity) {
         entity = single->start;
@@ -232,7 +223,7 @@ std::size_t change(App& app, const Picks& objects, const PropertyChange& change,
     if (takers.empty()) return 0;
     const bool is_single = run && takers.size() == 1;
     const auto write = is_single ? from_start(app, change, takers[0]) : change.write;
-    if (!changes_any(doc, takers, write, change.only_looks)) return takers.size();
+    if (!changes_any(doc, takers, write)) return takers.size();
     app.edit(
         std::string(step),
         [&](EditContext& edit) {

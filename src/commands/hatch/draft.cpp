@@ -102,6 +102,7 @@ std::vector<Entity> AreaDraft::objects() const {
 Prompt AreaDraft::over(Prompt prompt) {
     if (makes_hatch()) prompt.hatch_options = &settings;
     prompt.enter_makes = true;
+    prompt.shows_as_drawn = !empty();
     prompt.coming = [this] {
         return shown_.get({settings, changes_}, [&] { return Shared(objects()); });
     };

@@ -143,9 +143,14 @@ Conversation outline_areas(bool with_islands) {
     AreaDraft draft(AreaDraft::Makes::Outlines, {});
     for (;;) {
         Prompt next = draft.over(ask_place_inside("Pick internal point or press Enter to finish:"));
+        next.unlisted = {"Undo"};
         Answer a = co_await next;
-        if (!a.enter()) {
+        if (a.is_point()) {
             pick_area(a, draft, Islands::Objects, with_islands);
+            continue;
+        }
+        if (a.chose("Undo")) {
+            draft.drop_last(a);
             continue;
         }
         std::vector<Entity> made = draft.objects();

@@ -217,13 +217,14 @@ void for_drawing(Rows& rows, std::size_t hidden) {
         rows.command(message("End Object Isolation ({} hidden)", fmt_thousands(hidden)),
                      "UNISOLATEOBJECTS");
     separator();
-    Drawing& drawing = rows.app.drawing();
-    rows.act("Undo",
-             {.shortcut = shortcuts::of("UNDO"), .enabled = drawing.can_undo(), .icon = "undo"},
-             steps::undo);
-    rows.act("Redo",
-             {.shortcut = shortcuts::of("REDO"), .enabled = drawing.can_redo(), .icon = "redo"},
-             steps::redo);
+    rows.act(
+        "Undo",
+        {.shortcut = shortcuts::of("UNDO"), .enabled = steps::can_undo(rows.app), .icon = "undo"},
+        steps::undo);
+    rows.act(
+        "Redo",
+        {.shortcut = shortcuts::of("REDO"), .enabled = steps::can_redo(rows.app), .icon = "redo"},
+        steps::redo);
     separator();
     rows.command("Pan", "PAN");
     rows.command("Zoom Extents", "ZOOM_E");

@@ -23,9 +23,7 @@ void browse(Frame& frame, int step) {
 
 /// Several lines, such as a list of points, are as many entries. One that is refused would
 /// be missing among the others, so it is the last.
-void paste(Frame& frame) {
-    const std::string pasted = replace_all(clean_utf8(*frame.window.clipboard()), "\r\n", "\n");
-    const std::vector<std::string_view> lines = split(pasted, '\n');
+void enter(Frame& frame, const std::vector<std::string_view>& lines) {
     for (std::size_t i = 0; i < lines.size(); ++i) {
         frame.ui.line.insert(frame.app.command_line->input, lines[i]);
         if (i + 1 == lines.size() || submit(frame)) continue;
@@ -33,6 +31,11 @@ void paste(Frame& frame) {
         return frame.app.say(message("Pasting stopped at line {}: \"{}\". {} line{} not entered.",
                                      i + 1, lines[i], left, left == 1 ? " was" : "s were"));
     }
+}
+
+void paste(Frame& frame) {
+    const std::string pasted = replace_all(clean_utf8(*frame.window.clipboard()), "\r\n", "\n");
+    frame.app.as_one_step([&] { enter(frame, split(pasted, '\n')); });
 }
 
 }  // namespace

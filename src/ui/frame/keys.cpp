@@ -63,6 +63,17 @@ void erase_selection(Frame& frame) {
     app.say("No object was erased. Click into the drawing first, or type ERASE.");
 }
 
+/// Drops the list or the window with which something is being selected; whether there was one.
+bool drop_selecting(Frame& frame) {
+    if (std::exchange(frame.app.cursor->cycling, {})) return true;
+    const auto dragged = std::exchange(frame.ui.canvas->press, {});
+    return dragged && dragged->on == CanvasState::Press::On::Drawing;
+}
+
+void undo(Frame& frame) {
+    if (!drop_selecting(frame)) steps::undo(frame.app);
+}
+
 /// What keys do that don't just start the command of their row in `app/input/shortcuts.cpp`.
 struct Action {
     std::string_view does;
@@ -89,7 +100,7 @@ constexpr Action actions[]{
     {"command line",
      [](Frame& f) { f.app.interface->command_line = !f.app.interface->command_line; }},
     {"erase selection", erase_selection},
-    {"UNDO", [](Frame& f) { steps::undo(f.app); }},
+    {"UNDO", undo},
     {"REDO", [](Frame& f) { steps::redo(f.app); }},
     {"COPYCLIP", [](Frame& f) { copy_selection(f, "COPYCLIP"); }},
     {"COPYBASE", [](Frame& f) { copy_selection(f, "COPYBASE"); }},
@@ -106,9 +117,7 @@ void follow(Frame& frame, const Shortcut& shortcut) {
 /// cancels the command, or empties the selection.
 void escape(Frame& frame) {
     App& app = frame.app;
-    if (std::exchange(app.cursor->cycling, {})) return;
-    const auto dragged = std::exchange(frame.ui.canvas->press, {});
-    if (dragged && dragged->on == CanvasState::Press::On::Drawing) return;
+    if (drop_selecting(frame)) return;
     if (app.cursor->pan_mode) {
         app.cursor->pan_mode = false;
         return;

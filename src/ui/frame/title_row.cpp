@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "app/dialogs/tool_search.h"
+#include "app/drawings/steps.h"
 #include "app/input/shortcuts.h"
 #include "app/interface/start_page.h"
 #include "app/interface/workspaces.h"
@@ -20,8 +21,8 @@ namespace {
 
 bool is_enabled(const QuickButton& quick, App& app) {
     const bool seen = !app.start_page->open;
-    if (quick.command == "UNDO") return seen && app.drawing().can_undo();
-    if (quick.command == "REDO") return seen && app.drawing().can_redo();
+    if (quick.command == "UNDO") return seen && steps::can_undo(app);
+    if (quick.command == "REDO") return seen && steps::can_redo(app);
     return true;
 }
 

@@ -44,6 +44,7 @@ TEST(Editing, ErasedObjectsLeaveTheSelection) {
 
 TEST(Editing, NothingChangedIsNoStep) {
     Typing t;
+    t.doc().push_entity({.geom = Line{{0, 0}, {10, 0}}});
     const std::function<void(EditContext&)> edits[] = {
         [](EditContext&) {},
         [](EditContext& edit) {
@@ -52,6 +53,12 @@ TEST(Editing, NothingChangedIsNoStep) {
         },
         [](EditContext& edit) { edit.layers_mut()[0].name = "0"; },
         [](EditContext& edit) { edit.set_blocks(edit.document().blocks); },
+        [](EditContext& edit) {
+            edit.set_geom(0, Line{{0, 0}, {10, 0}});
+        },
+        [](EditContext& edit) {
+            edit.erase_entity(edit.add_new_entity(Circle{{}, 5}));
+        },
     };
     for (const auto& edit : edits) t.app.edit("Nothing", edit);
     t.type({"L", "0,0", ""});

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <numeric>
 #include <random>
 
@@ -213,6 +214,40 @@ TEST(Undo, AReopenedStepTakesInWhatFollows) {
     EXPECT_EQ(state(d.doc), after);
 }
 
+TEST(UndoStack, JoinsTheStepsOfARun) {
+    Drawing d;
+    d.step([](EditContext& e) {
+        for (int i = 0; i < 6000; ++i) e.add_new_entity(line_at(i));
+    });
+    const std::string before = state(d.doc);
+    const EditRun run;
+    std::mt19937 random(7);
+    const auto any_slot = [&] { return static_cast<EntityIndex>(random() % 6500); };
+    for (int i = 0; i < 300; ++i) {
+        d.step(
+            [&](EditContext& e) {
+                e.add_new_entity(line_at(i));
+                e.set_geom(any_slot(), line_at(-i));
+                e.erase_entity(any_slot());
+                std::vector<EntityIndex> many(i % 50 == 0 ? 3000 : 0);
+                std::iota(many.begin(), many.end(), any_slot() / 2);
+                e.change_looks(many, [&](Entity& entity) { entity.dorder = i; });
+                if (i % 100 == 0) setting::set(e, "grid", i + 1.0);
+                if (i % 100 == 1) e.layers_mut().emplace_back().name = std::to_string(i);
+            },
+            {.label = "Run", .run = run});
+    }
+    const std::string after = state(d.doc);
+    d.steps.join(run);
+    EXPECT_EQ(d.steps.undo.size(), 2u);
+    for (int i = 0; i < 2; ++i) {
+        d.undo();
+        EXPECT_EQ(state(d.doc), before);
+        d.redo();
+        EXPECT_EQ(state(d.doc), after);
+    }
+}
+
 TEST(UndoStack, KeepsTheNewestSteps) {
     Drawing d;
     for (std::size_t i = 0; i < UndoStack::limit + 5; ++i) {
@@ -226,15 +261,16 @@ TEST(UndoStack, KeepsTheNewestSteps) {
 
 TEST(UndoStack, LetsGoOfTheOldestStepsOfAllDrawings) {
     constexpr std::size_t many = 2 * EntityStore::page_size;
-    const auto move_all = [](EditContext& e) {
-        for (std::size_t i = 0; i < many; ++i) e.set_geom(i, line_at(static_cast<double>(i)));
+    auto move_all = [to = 0](EditContext& e) mutable {
+        ++to;
+        for (std::size_t i = 0; i < many; ++i) e.set_geom(i, line_at(to));
     };
     Drawing large, small;
     large.step([](EditContext& e) {
         for (std::size_t i = 0; i < many; ++i) e.add_new_entity(line_at(0));
     });
     small.step([](EditContext& e) { e.add_new_entity(line_at(0)); });
-    for (int i = 0; i < 6; ++i) large.step(move_all);
+    for (int i = 0; i < 6; ++i) large.step(std::ref(move_all));
     const std::size_t one = large.steps.undo.back().bytes_before;
     EXPECT_GE(one, many * sizeof(Entity));
     EXPECT_LT(one, 2 * many * sizeof(Entity));

@@ -37,6 +37,63 @@ TEST_F(CommandLine, TakesTheDecimalKeyOfEveryLayoutAsAPoint) {
     EXPECT_EQ(shape<Text>(1).s.view(), "17,5");
 }
 
+TEST_F(CommandLine, OnePasteIsOneStepForEachSheet) {
+    const auto paste = [&](std::string lines) {
+        window.set_clipboard(std::move(lines));
+        does({Typed{"C"}, KeyPress{Key::V, {.ctrl = true}}});
+    };
+    const auto press = [&](Key key) { does({KeyPress{key, {.ctrl = true}}}); };
+    const auto count = [&] { return app.drawing().model.doc.entities.live_count(); };
+    app.start("CIRCLE", {P{0, 0}, 5.0});
+    std::string circles;
+    for (int i = 0; i < 300; ++i) circles += "\n" + std::to_string(i) + ",0\n1\nC";
+    paste(circles + "\n0,9\n1\nM\nALL\n0,0\n0,50\n");
+    EXPECT_EQ(count(), 302u);
+    press(Key::Z);
+    EXPECT_EQ(count(), 1u);
+    press(Key::Y);
+    EXPECT_EQ(count(), 302u);
+    EXPECT_EQ(shape<Circle>(301).c, (P{0, 59}));
+    EXPECT_EQ(app.log.back(), "Redo pasted lines");
+
+    const std::string on_sheet = "LAYOUT\nS\nLayout1\nC\n5,5\n1\nLAYOUT\nS\nModel\n";
+    paste("\n1,1\n1\n" + on_sheet + "C\n2,2\n1\n" + on_sheet);
+    const auto& steps = app.drawing().steps.undo;
+    EXPECT_EQ(count(), 304u);
+    EXPECT_EQ(steps.size(), 4u);
+    press(Key::Z);
+    EXPECT_EQ(app.log.back(), "Undo CIRCLE on Layout1");
+    press(Key::Z);
+    EXPECT_EQ(count(), 302u);
+}
+
+TEST_F(CommandLine, UndoOnlyDropsTheWindowThatIsDragged) {
+    app.start("CIRCLE", {P{150, 100}, 5.0});
+    const auto at = [&](P point) {
+        const ScreenPoint place = app.space().view.world_to_screen(point);
+        return PointerMove{place.x, place.y};
+    };
+    const KeyPress undo{Key::Z, {.ctrl = true}};
+    does({at({140, 90})});
+    does({PointerButton{Button::Left, true}});
+    does({at({160, 110})});
+    does({undo});
+    does({at({161, 110}), PointerButton{Button::Left, false}});
+    EXPECT_TRUE(app.space().selection.empty());
+    EXPECT_EQ(app.space().doc.entities.live_count(), 1u);
+    does({undo});
+    EXPECT_EQ(app.space().doc.entities.live_count(), 0u);
+}
+
+/// A command that goes on after the paste belongs to it, and takes nothing else along.
+TEST_F(CommandLine, APastedLineCanGoOn) {
+    app.start("CIRCLE", {P{0, 0}, 5.0});
+    window.set_clipboard("IRCLE\n9,9\n1\nL\n0,0\n1,1\n");
+    does({Typed{"C"}, KeyPress{Key::V, {.ctrl = true}}, Typed{"5,5"}, KeyPress{Key::Enter},
+          KeyPress{Key::Z, {.ctrl = true}}});
+    EXPECT_EQ(app.space().doc.entities.live_count(), 1u);
+}
+
 TEST_F(CommandLine, StopsPastingAtALineThatIsRefused) {
     app.start("PLINE");
     window.set_clipboard("0,0\r\n10,0\r\n10,10,5\r\n0,10\r\n0,5\r\n");
