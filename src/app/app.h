@@ -58,6 +58,8 @@ class App {
         bool edits_drawing = false;
         /// Some of what it has changed is a step already.
         bool has_steps = false;
+        /// It was given all that shows, not these objects one by one.
+        bool took_all = false;
     };
     std::optional<ActiveCommand> active;
     CommandMemory memory;

@@ -1,6 +1,7 @@
 #include "commands/command.h"
 
 #include "base/numbers.h"
+#include "model/annotation.h"
 
 namespace quv {
 
@@ -66,7 +67,11 @@ Command::StepOutcome Command::step(StepContext& here, CommandInput input) {
     const Prompt& asked = prompt();
     const Document& document = here.edit.document();
     if (auto* picks = std::get_if<Picks>(&input); picks) {
-        if (asked.editable_only) *picks = document.unlocked_only(*picks);
+        if (asked.editable_only) {
+            const std::size_t locked = document.count_locked(*picks);
+            if (locked > 0) here.log.push_back(annotate::left_locked_message(locked));
+            *picks = document.unlocked_only(*picks);
+        }
         if (picks->empty()) input = Enter{};
     }
     const bool enter = std::holds_alternative<Enter>(input);

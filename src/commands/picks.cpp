@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/numbers.h"
 #include "base/tasks.h"
 #include "base/text.h"
 #include "display/scene/scene.h"
@@ -12,11 +13,18 @@
 namespace quv::commands {
 
 Picks still_editable(const Answer& a, const Picks& picks) {
-    Picks open = a.document().unlocked_only(picks);
-    const auto is_there = [&](EntityIndex index) { return a.document().entity(index); };
-    const auto present = static_cast<std::size_t>(std::ranges::count_if(picks, is_there));
-    if (open.size() < present) a.say(annotate::left_locked_message(present - open.size()));
-    return open;
+    const std::size_t locked = a.document().count_locked(picks);
+    if (locked > 0) a.say(annotate::left_locked_message(locked));
+    return a.document().unlocked_only(picks);
+}
+
+Picks without_locked(const Answer& a, const Picks& picks) {
+    const std::size_t locked = a.document().count_locked(picks);
+    if (locked > 0) {
+        a.say(message("{} object{} on locked layers {} left out.", locked, plural(locked),
+                      locked == 1 ? "was" : "were"));
+    }
+    return a.document().unlocked_only(picks);
 }
 
 bool refuse_locked(const Answer& a, EntityIndex index) {
@@ -49,6 +57,19 @@ std::function<void(Entity&)> transforming(const Document& document, const Affine
 
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by) {
     edit.change_entities(picks, transforming(edit.document(), by));
+}
+
+void tell_what_stayed(const Answer& a) {
+    if (!a.here().took_all) return;
+    const Document& document = a.document();
+    const std::size_t hidden =
+        document
+            .indices_matching([&](const Entity& entity) { return !document.is_visible(entity); })
+            .size();
+    if (hidden == 0) return;
+    a.say(hidden == 1 ? "1 object that doesn't show stayed where it is."
+                      : message("{} objects that don't show stayed where they are.",
+                                fmt_thousands(hidden)));
 }
 
 std::vector<Entity> copies_of(const Document& document, Picks picks) {

@@ -7,12 +7,13 @@
 
 namespace quv::commands {
 
-// Layers can be locked while a command waits for its next answer. What lies on them stays
-// as it is.
+// What lies on locked layers stays as it is. Layers can also be locked while a command waits
+// for its next answer.
 
-/// Of objects that were chosen before, those that may still be edited. Says how many others
-/// there are.
+/// Of chosen objects, those that may be edited now. Says how many others there are.
 Picks still_editable(const Answer& a, const Picks& picks);
+/// The same for objects that become a part of something: the others are left out of it.
+Picks without_locked(const Answer& a, const Picks& picks);
 /// Whether an object that was picked before may not be edited any more: then the answer is
 /// refused.
 bool refuse_locked(const Answer& a, EntityIndex index);
@@ -24,6 +25,8 @@ Picks shown_at_scale(const Answer& a, Picks picks);
 /// What transforms objects of a drawing as they show there; on any thread.
 std::function<void(Entity&)> transforming(const Document& document, const Affine& by);
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by);
+/// Whoever moves all that shows hears how much has stayed behind.
+void tell_what_stayed(const Answer& a);
 /// Made on all cores, in the order in which they cover one another.
 std::vector<Entity> copies_of(const Document& document, Picks picks);
 std::vector<Entity> copies_of(std::span<const Entity> objects);

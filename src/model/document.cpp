@@ -128,6 +128,10 @@ std::vector<EntityIndex> Document::unlocked_only(const std::vector<EntityIndex>&
     return kept_indices;
 }
 
+std::size_t Document::count_locked(const std::vector<EntityIndex>& indices) const {
+    return std::ranges::count_if(indices, [&](EntityIndex index) { return is_locked(index); });
+}
+
 std::pair<std::int64_t, std::int64_t> Document::draw_orders() const {
     std::int64_t lowest = 0, highest = 0;
     entities.for_each([&](EntityIndex, const Entity& entity) {

@@ -158,6 +158,7 @@ struct Document {
         const std::function<bool(const Entity&)>& accept) const;
     /// Without empty slots and objects on locked layers; order and doubles stay.
     std::vector<EntityIndex> unlocked_only(const std::vector<EntityIndex>& indices) const;
+    std::size_t count_locked(const std::vector<EntityIndex>& indices) const;
     /// The lowest and the highest draw order, and 0.
     std::pair<std::int64_t, std::int64_t> draw_orders() const;
     struct AuditFinding {

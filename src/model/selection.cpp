@@ -20,6 +20,11 @@ void Selection::set(std::vector<EntityIndex> indices) {
     for (const EntityIndex index : selected_) flag(index) = 1;
 }
 
+void Selection::set_all(std::vector<EntityIndex> indices) {
+    set(std::move(indices));
+    all_ = version_;
+}
+
 std::uint8_t& Selection::flag(EntityIndex index) {
     if (index >= flags_.size()) flags_.resize(std::max<std::size_t>(index + 1, flags_.size() * 2));
     return flags_[index];

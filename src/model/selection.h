@@ -20,6 +20,9 @@ class Selection {
 
     void set(std::vector<EntityIndex> indices);
     void clear() { set({}); }
+    /// All that shows was selected at once, and nothing since.
+    void set_all(std::vector<EntityIndex> indices);
+    bool is_all() const { return all_ == version_; }
 
     /// How a pick changes the selection. With add mode on a plain pick adds and
     /// Shift takes away; with it off a plain pick replaces and Shift toggles.
@@ -36,6 +39,7 @@ class Selection {
     std::vector<EntityIndex> selected_;
     std::vector<std::uint8_t> flags_;
     std::uint64_t version_ = next_version();
+    std::uint64_t all_ = 0;  // the version that `set_all` has made
 };
 
 /// Kinds that may not be picked: one bit each (GeomKindInfo::filter_bit).

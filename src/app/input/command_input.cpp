@@ -72,6 +72,7 @@ bool App::feed(CommandInput input) {
                          .filter = aids->filter,
                          .dragged = cursor->ends_window,
                          .selection = &space.selection,
+                         .took_all = active->took_all,
                          .model = &on.model.doc};
         outcome = active->command.step(here, std::move(input));
     });

@@ -47,7 +47,7 @@ void help(App& app) {
 void select_all(App& app) {
     Picks all = selecting::all(app);
     const std::size_t count = all.size();
-    app.space().selection.set(std::move(all));
+    app.space().selection.set_all(std::move(all));
     app.say(message("{} objects selected.", fmt_thousands(count)));
 }
 
@@ -74,6 +74,7 @@ constexpr Row::Flags takes_all_anywhere{.needs_all_shown = true};
 constexpr Row::Flags only_in_block{.only_in_block_editor = true, .needs_all_shown = true};
 constexpr Row::Flags recordable{.recordable = true};
 constexpr Row::Flags keeps_picks{.keeps_selection = true};
+constexpr Row::Flags reads_picks{.keeps_selection = true, .reads_selection = true};
 constexpr Row::Flags pastes{.pastes = true};
 constexpr Row::Flags on_everything{.edits_drawing = true, .checks_everything = true};
 constexpr Row::Flags on_everything_outside_blocks{
@@ -106,11 +107,11 @@ constexpr Row all_rows[] = {
     {"PARAMETERS", parameters, not_in_block},
     {"PDFIMPORT", import_pdf, plain},
     {"OPTIONS", [](App& app) { app.dialogs.open(ProgramOptions()); }, no_drawing},
-    {"VPORTS", tile_model_space, plain},
+    {"VPORTS", tile_model_space, keeps_picks},
     {"XREF", manage_references, not_in_block},
     {"XATTACH", attach_drawing, not_in_block},
     {"DATALINK", link_data, plain},
-    {"VIEW", named_view, plain},
+    {"VIEW", named_view, keeps_picks},
     {"CUI", [](App& app) { app.dialogs.open(QuickAccessChoice{app.interface->options}); },
      no_drawing},
     {"ACTRECORD", recorder::start, plain},
@@ -149,13 +150,13 @@ constexpr Row all_rows[] = {
     {"ERASE", erase, plain},
     {"OFFSET", offset, plain},
     {"EXPLODE", explode, plain},
-    {"ZOOM", zoom, plain},
+    {"ZOOM", zoom, keeps_picks},
     {"PAN", pan, transparent},
     {"REGEN", regenerate, plain},
-    {"DIST", dist, plain},
-    {"ID", id, plain},
-    {"LIST", list, plain},
-    {"AREA", area, plain},
+    {"DIST", dist, keeps_picks},
+    {"ID", id, keeps_picks},
+    {"LIST", list, reads_picks},
+    {"AREA", area, keeps_picks},
     {"DIMLINEAR", dim_linear, plain},
     {"DIMALIGNED", dim_linear, plain},
     {"DIMRADIUS", dim_radius, plain},
@@ -187,7 +188,7 @@ constexpr Row all_rows[] = {
     {"ALIGN", align, plain},
     {"OVERKILL", overkill, plain},
     {"MATCHPROP", match_properties, plain},
-    {"COPYCLIP", copy_to_clipboard, plain},
+    {"COPYCLIP", copy_to_clipboard, reads_picks},
     {"CUTCLIP", copy_to_clipboard, plain},
     {"PASTECLIP", paste, pastes},
     {"COPYBASE", copy_to_clipboard, keeps_picks},
@@ -235,9 +236,9 @@ constexpr Row all_rows[] = {
     {"TCASE", letter_case, plain},
     {"DIMSTYLE", style, plain},
     {"STYLE", style, plain},
-    {"DIMSCALE", set_scale, plain},
-    {"LTSCALE", set_scale, plain},
-    {"LWDISPLAY", lineweight_display, plain},
+    {"DIMSCALE", set_scale, keeps_picks},
+    {"LTSCALE", set_scale, keeps_picks},
+    {"LWDISPLAY", lineweight_display, keeps_picks},
     {"SETBYLAYER", set_by_layer, plain},
     {"WIPEOUT", wipeout, plain},
     {"LAYISO", isolate_layers, plain},
@@ -256,14 +257,14 @@ constexpr Row all_rows[] = {
     {"GROUP", group, plain},
     {"UNGROUP", ungroup, plain},
     {"GROUPEDIT", edit_group, plain},
-    {"PICKSTYLE", pick_style, plain},
+    {"PICKSTYLE", pick_style, keeps_picks},
     {"PURGE", purge, on_everything_outside_blocks},
     {"PUBLISH", [](App& app) { publish::open_dialog(app, layout_tabs::picked(app)); },
      takes_all},
     {"AUDIT", audit, on_everything},
     {"UNITS", drawing_units::open, not_in_block},
     {"DSETTINGS", drafting::open_settings, plain},
-    {"PTYPE", point_style, plain},
+    {"PTYPE", point_style, keeps_picks},
     {"LAYOUT", manage_layouts, on_list_of_layouts},
     {"PAGESETUP", page_setup::open, not_in_block},
     {"MVIEW", add_viewport, on_layouts},
@@ -281,15 +282,15 @@ constexpr Row all_rows[] = {
     {"REVCLOUD", cloud, plain},
     {"ELLIPSEARC", ellipse, plain},
     {"BREAKLINE", break_line, plain},
-    {"MEASUREGEOM", measure_geometry, plain},
-    {"GRID", grid_or_snap, plain},
-    {"SNAP", grid_or_snap, plain},
+    {"MEASUREGEOM", measure_geometry, keeps_picks},
+    {"GRID", grid_or_snap, keeps_picks},
+    {"SNAP", grid_or_snap, keeps_picks},
     {"OSNAP", drafting::open_settings, plain},
     {"PROPERTIES", [](App& app) { palettes::toggle(app, Palettes::Properties); }, transparent},
     {"QUICKPROPERTIES", [](App& app) { app::toggle_quick_properties(*app.interface); },
      transparent},
-    {"GROUPBOX", group_box, plain},
-    {"ISODRAFT", isometric_drafting, plain},
+    {"GROUPBOX", group_box, keeps_picks},
+    {"ISODRAFT", isometric_drafting, keeps_picks},
     {"ACCOUNT", [](App& app) { open_page(app, "account"); }, no_drawing},
     {"STATUS", [](App& app) { open_page(app, "status"); }, no_drawing},
     {"SURVEY", [](App& app) { app.dialogs.open(Survey()); }, no_drawing},

@@ -29,6 +29,8 @@ struct Row {
         bool only_in_block_editor = false;
         bool recordable = false;
         bool keeps_selection = false;
+        /// It is about what is selected, though it leaves that selected.
+        bool reads_selection = false;
         /// Acts at once beside a running command, without an echo.
         bool transparent = false;
         /// Ends the running command itself, since what it does depends on that one.

@@ -13,6 +13,7 @@
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/text.h"
+#include "model/annotation.h"
 
 // How a command begins.
 namespace quv {
@@ -109,16 +110,16 @@ void App::run(std::string_view name) {
         feed(Enter{});
         return;
     }
-    const bool asks_for_objects = active->command.prompt().takes.objects;
-    if (!row.flags.keeps_selection) {
-        Picks selected = space().selection.indices();
-        space().selection.clear();
-        if (asks_for_objects && !selected.empty()) {
-            feed(std::move(selected));
-            return;
-        }
-    }
-    echo_prompt();
+    const Prompt& prompt = active->command.prompt();
+    const bool takes_selection = !row.flags.keeps_selection || row.flags.reads_selection;
+    Picks selected = space().selection.indices();
+    active->took_all = takes_selection && space().selection.is_all();
+    if (!row.flags.keeps_selection) space().selection.clear();
+    if (!takes_selection || !prompt.takes.objects || selected.empty()) return echo_prompt();
+    const std::size_t locked = prompt.editable_only ? space().doc.count_locked(selected) : 0;
+    if (locked < selected.size()) return void(feed(std::move(selected)));
+    say(annotate::left_locked_message(locked));
+    echo_prompt();  // for others
 }
 
 void App::begin(std::string_view name, Conversation conversation, bool edits_drawing) {

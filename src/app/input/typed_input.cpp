@@ -178,7 +178,10 @@ bool type(App& app, std::string_view line) {
         app.say(input.reason());
         return false;
     }
-    if (std::holds_alternative<Picks>(*input)) app.space().selection.clear();
+    if (std::holds_alternative<Picks>(*input)) {  // ALL
+        app.space().selection.clear();
+        app.active->took_all = true;
+    }
     return app.feed(std::move(*input));
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/text.h"
 #include "commands/conversations.h"
+#include "commands/picks.h"
 #include "model/editable_text.h"
 
 namespace quv::commands {
@@ -29,7 +30,7 @@ Conversation find_text(CommandStart) {
         a.ask_app(SetSelection{std::move(found)});
         co_return;
     }
-    found = a.document().unlocked_only(found);
+    found = still_editable(a, found);
     a.edit().change_entities(found, [&](Entity& entity) {
         geom::visit_texts(entity.geom,
                           [&](std::string& text) { text = replace_all(text, wanted, a.text()); });

@@ -5,6 +5,7 @@
 #include "base/letters.h"
 #include "base/text.h"
 #include "commands/conversations.h"
+#include "commands/picks.h"
 #include "model/editable_text.h"
 
 namespace quv::commands {
@@ -69,7 +70,7 @@ constexpr Mode modes[] = {{"Sentence", sentence_case},
 Conversation letter_case(CommandStart) {
     Prompt ask_texts = ask::objects("Select text objects:");
     Answer a = co_await ask_texts;
-    Picks texts = a.document().unlocked_only(a.objects());
+    Picks texts = still_editable(a, a.objects());
     std::erase_if(texts, [&](EntityIndex index) {
         return !geom::editable_text(a.document().entity(index)->geom);
     });

@@ -50,7 +50,7 @@ Conversation make_block(CommandStart) {
     const P base = co_await ask_point("Specify insertion base point:");
     Prompt next = ask::objects();
     Answer a = co_await next;
-    const Picks chosen = a.document().unlocked_only(a.objects());
+    const Picks chosen = without_locked(a, a.objects());
     std::vector<Entity> objects = as_definition(a.document(), chosen, {});
     if (objects.empty()) {
         a.say("No objects selected.");

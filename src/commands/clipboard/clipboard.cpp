@@ -24,7 +24,7 @@ P lower_left(const Answer& a, std::span<const Entity> objects) {
 
 void copy_objects(const Answer& a, std::optional<P> base, bool cut) {
     const Document& document = a.document();
-    const Picks picks = cut ? shown_at_scale(a, document.unlocked_only(a.objects())) : a.objects();
+    const Picks picks = cut ? shown_at_scale(a, still_editable(a, a.objects())) : a.objects();
     std::vector<Entity> copies = copies_of(document, picks);
     if (copies.empty()) return;
     const std::size_t count = copies.size();

@@ -4,6 +4,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "commands/conversations.h"
+#include "commands/picks.h"
 #include "model/groups.h"
 #include "model/settings.h"
 
@@ -29,7 +30,7 @@ Conversation add_or_remove(std::uint32_t group, bool add) {
                       .enter_ends();
     next.ignores_groups = !add;  // else nobody could take out one object
     Answer a = co_await next;
-    Picks objects = a.document().unlocked_only(a.objects());
+    Picks objects = without_locked(a, a.objects());
     std::erase_if(objects, [&](EntityIndex index) {
         return (a.document().entity(index)->group == group) == add;
     });
@@ -61,7 +62,7 @@ Conversation group(CommandStart) {
             name = typed.empty() ? std::nullopt : std::optional(std::string(typed));
             continue;
         }
-        const Picks objects = a.document().unlocked_only(a.objects());
+        const Picks objects = without_locked(a, a.objects());
         if (objects.size() < 2) {
             a.refuse("Select at least two objects to group.");
             continue;
@@ -80,6 +81,11 @@ Conversation ungroup(CommandStart) {
     Prompt next = ask::objects("Select a group:").enter_ends();
     Answer a = co_await next;
     const std::set<std::uint32_t> groups = a.document().group_ids_of(a.objects());
+    std::set<std::uint32_t> locked;
+    for (const EntityIndex index : a.objects()) {
+        const std::uint32_t number = a.document().entity(index)->group;
+        if (number != 0 && !groups.contains(number)) locked.insert(number);
+    }
     if (groups.empty()) {
         co_return a.say(
             "No editable group selected. Groups with locked members cannot be ungrouped.");
@@ -91,6 +97,9 @@ Conversation ungroup(CommandStart) {
         if (group_name(a.document(), number)) set_group_name(a.edit(), number, {});
     }
     a.say(message("{} group{} exploded.", groups.size(), plural(groups.size())));
+    if (!locked.empty())
+        a.say(message("{} with locked members stayed.",
+                      locked.size() == 1 ? "1 group" : message("{} groups", locked.size())));
 }
 
 Conversation edit_group(CommandStart) {

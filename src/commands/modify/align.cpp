@@ -40,8 +40,10 @@ Conversation align(CommandStart) {
 
     next = ask::point("Specify second source point or press Enter to just move:").or_enter();
     Answer a = co_await next;
-    if (a.enter())
-        co_return transform_objects(a.edit(), still_editable(a, picks), Affine::move(to - from));
+    if (a.enter()) {
+        transform_objects(a.edit(), still_editable(a, picks), Affine::move(to - from));
+        co_return tell_what_stayed(a);
+    }
     const P turned = a.point();
     next = ask::point("Specify second destination point:").from(turned);
     next.moving = picks;
@@ -55,6 +57,7 @@ Conversation align(CommandStart) {
     next = ask::option("Scale objects based on alignment points? <N>", {"Yes", "No"}).offer("No");
     a = co_await next;
     transform_objects(a.edit(), still_editable(a, picks), aligned(first, second, a.chose("Yes")));
+    tell_what_stayed(a);
 }
 
 }  // namespace quv::commands

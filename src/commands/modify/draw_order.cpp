@@ -67,8 +67,8 @@ bool is_among(std::string_view choice, const Entity& entity) {
 }
 
 template <class Accept>
-Picks unlocked_matching(const Document& document, const Accept& accept) {
-    return document.unlocked_only(document.indices_matching(accept));
+Picks unlocked_matching(const Answer& a, const Accept& accept) {
+    return still_editable(a, a.document().indices_matching(accept));
 }
 
 }  // namespace
@@ -77,15 +77,14 @@ Conversation text_to_front(CommandStart) {
     Prompt next =
         ask::option("Bring to front <All>", {"Text", "Dimensions", "Leaders", "All"}).offer("All");
     Answer a = co_await next;
-    to_front(a, unlocked_matching(a.document(), [&](const Entity& entity) {
-                 return is_among(a.option(), entity);
-             }));
+    to_front(a, unlocked_matching(
+                    a, [&](const Entity& entity) { return is_among(a.option(), entity); }));
 }
 
 Conversation hatch_to_back(CommandStart) {
     Answer a = co_await at_once();
-    to_back(a, unlocked_matching(a.document(),
-                                 [](const Entity& entity) { return entity.hatch() != nullptr; }));
+    to_back(a,
+            unlocked_matching(a, [](const Entity& entity) { return entity.hatch() != nullptr; }));
 }
 
 }  // namespace quv::commands

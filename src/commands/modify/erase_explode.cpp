@@ -11,7 +11,7 @@ Conversation erase(CommandStart) {
     Prompt next = ask::objects();
     Answer a = co_await next;
     const std::size_t before = a.document().entities.live_count();
-    a.edit().erase_entities(shown_at_scale(a, a.document().unlocked_only(a.objects())));
+    a.edit().erase_entities(shown_at_scale(a, still_editable(a, a.objects())));
     a.say(count_message(before - a.document().entities.live_count(), "erased"));
 }
 
@@ -38,7 +38,7 @@ bool leave_out_large_patterns(const Document& document, Picks& objects) {
 Conversation explode(CommandStart) {
     Prompt next = ask::objects();
     Answer a = co_await next;
-    Picks objects = a.document().unlocked_only(a.objects());
+    Picks objects = still_editable(a, a.objects());
     const bool some_stay = leave_out_large_patterns(a.document(), objects);
     const std::size_t exploded = take_apart(a.edit(), objects).objects;
     if (some_stay) a.say("Hatches with too many lines stay whole.");

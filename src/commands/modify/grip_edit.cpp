@@ -1,5 +1,8 @@
 #include "commands/modify/grip_edit.h"
 
+#include <algorithm>
+
+#include "base/text.h"
 #include "commands/draw/preview.h"
 #include "model/geom_parts.h"
 #include "model/geometry/geom.h"
@@ -61,6 +64,18 @@ struct Stretch {
     }
 };
 
+/// Nobody sees the gap between corners that have been one.
+void tell_of_others(const Answer& a, P corner) {
+    const Picks& selected = a.here().selection->indices();
+    const auto count = std::ranges::count_if(selected, [&](EntityIndex index) {
+        const Entity* entity = a.document().entity(index);
+        return entity && std::ranges::any_of(geom::entity_key_points(entity->geom), [&](P point) {
+                   return geom::is_one_place(point, corner);
+               });
+    });
+    if (count > 1) a.say(message("1 of {} selected objects stretched. STRETCH moves all.", count));
+}
+
 }  // namespace
 
 std::optional<Geom> stretch_grip(const Entity& entity, const GripPoint& grip, P to) {
@@ -89,6 +104,7 @@ Conversation grip_edit(const Document& document, GripPoint grip) {
         const auto changed =
             object ? stretch_grip(**object, grip, a.point()) : std::optional<Geom>();
         if (changed) {
+            tell_of_others(a, grip.at);
             a.edit().set_geom(grip.entity, *changed);
             co_return a.ask_app(SetSelection{{grip.entity}});
         }

@@ -2,13 +2,14 @@
 #include "commands/conversations.h"
 #include "commands/errand.h"
 #include "commands/modify/join_paths.h"
+#include "commands/picks.h"
 
 namespace quv::commands {
 
 Conversation join(CommandStart) {
     Prompt next = ask::objects("Select objects to join:");
     Answer a = co_await next;
-    auto plan = [document = a.document(), objects = a.document().unlocked_only(a.objects())] {
+    auto plan = [document = a.document(), objects = still_editable(a, a.objects())] {
         return plan_join(document, objects);
     };
     auto ways = co_await work_out("Joining objects", a.objects().size(), plan);

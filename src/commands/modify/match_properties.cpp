@@ -3,6 +3,7 @@
 #include "base/json.h"
 #include "base/text.h"
 #include "commands/conversations.h"
+#include "commands/picks.h"
 
 namespace quv::commands {
 namespace {
@@ -39,8 +40,9 @@ Conversation match_properties(CommandStart) {
     const Entity* present = a.document().entity(source);
     if (!present) co_return;
     const Entity example = *present;
-    Picks objects = a.document().unlocked_only(a.objects());
-    std::erase(objects, source);
+    Picks chosen = a.objects();
+    std::erase(chosen, source);
+    const Picks objects = still_editable(a, chosen);
     a.edit().change_entities(objects, [&](Entity& entity) { copy_properties(example, entity); });
     a.say(message("Properties copied to {} object{}.", objects.size(), plural(objects.size())));
 }

@@ -10,6 +10,7 @@
 #include "commands/modify/collinear.h"
 #include "commands/modify/join_paths.h"
 #include "commands/modify/shape_records.h"
+#include "commands/picks.h"
 
 namespace quv::commands {
 namespace {
@@ -142,7 +143,7 @@ Conversation overkill(CommandStart) {
             comparison.ignored = (co_await ask_ignored).option();
         } else {
             auto plan = [document = a.document(), comparison,
-                         objects = a.document().unlocked_only(a.objects())] {
+                         objects = still_editable(a, a.objects())] {
                 return plan_clean_up(document, objects, comparison);
             };
             CleanUp found = co_await work_out("Cleaning up objects", a.objects().size(), plan);

@@ -16,8 +16,7 @@ bool is_editable(const Document&, const Entity& entity) {
 void join_objects(const Answer& a, EntityIndex polyline, const Picks& objects) {
     // A closed polyline has no end that anything could join.
     const bool open = !a.document().entity(polyline)->as<Pline>()->closed;
-    const Joined joined =
-        open ? join_onto(a, polyline, a.document().unlocked_only(objects)) : Joined{};
+    const Joined joined = open ? join_onto(a, polyline, still_editable(a, objects)) : Joined{};
     const std::size_t added = joined.sources == 0 ? 0 : joined.sources - 1;
     a.say(message("{} segment{} added to the polyline.", added, plural(added)));
 }

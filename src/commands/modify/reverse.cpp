@@ -54,7 +54,7 @@ Conversation reverse(CommandStart) {
     Prompt next = ask::objects("Select lines, polylines or splines to reverse:");
     Answer a = co_await next;
     Picks reversed;
-    for (const EntityIndex index : a.document().unlocked_only(a.objects())) {
+    for (const EntityIndex index : still_editable(a, a.objects())) {
         const auto turned = reversed_geom(a.document().entity(index)->geom);
         if (!turned) continue;
         a.edit().set_geom(index, *turned);

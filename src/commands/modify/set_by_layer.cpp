@@ -6,7 +6,7 @@ namespace quv::commands {
 Conversation set_by_layer(CommandStart) {
     Prompt next = ask::objects();
     Answer a = co_await next;
-    const Picks objects = a.document().unlocked_only(a.objects());
+    const Picks objects = still_editable(a, a.objects());
     a.edit().change_looks(objects, [](Entity& entity) {
         entity.color = Color::by_layer();
         entity.lt = linetype::by_layer;

@@ -98,7 +98,7 @@ Picks objects_in(const Answer& a, const BBox& window) {
         }
         return true;
     });
-    return document.unlocked_only(found);
+    return still_editable(a, found);
 }
 
 std::vector<Found> look_up(const Answer& a, std::span<const EntityIndex> indices) {

@@ -61,6 +61,7 @@ Conversation move(CommandStart) {
     Prompt next = follow_cursor(ask::point("Specify second point:"), grip, way);
     Answer a = co_await next;
     transform_objects(a.edit(), still_editable(a, grip.picks), way(a.point()));
+    tell_what_stayed(a);
 }
 
 Conversation copy(CommandStart) {
@@ -82,6 +83,7 @@ Conversation rotate(CommandStart) {
     Answer a = co_await next;
     transform_objects(a.edit(), still_editable(a, grip.picks),
                       Affine::rotate(grip.base, a.angle()));
+    tell_what_stayed(a);
 }
 
 Conversation scale(CommandStart) {
@@ -95,6 +97,7 @@ Conversation scale(CommandStart) {
     Answer a = co_await next;
     transform_objects(a.edit(), still_editable(a, grip.picks),
                       Affine::scale(grip.base, a.length()));
+    tell_what_stayed(a);
 }
 
 Conversation mirror(CommandStart) {
@@ -118,6 +121,7 @@ Conversation mirror(CommandStart) {
     } else {
         add_copies(a, picks, by);
     }
+    tell_what_stayed(a);
 }
 
 }  // namespace quv::commands
