@@ -4,6 +4,7 @@
 
 #include "app/pointer/best_snap.h"
 #include "app/pointer/segments_near.h"
+#include "display/tess/curves.h"
 #include "model/geom_parts.h"
 #include "model/geometry/geom.h"
 
@@ -41,6 +42,7 @@ struct Course {
     PathSeg path;
     bool of_cover = false;
     bool bends_at_start = false, bends_at_end = false;
+    double half_width = 0;
 
     /// Covers lie behind what one sees, and often run along it.
     Rank rank() const { return of_cover ? Rank::Faint : Rank::Usual; }
@@ -81,6 +83,8 @@ class PointsNearby : public BestSnap {
 
     void visit(const Entity& entity) {
         if (const auto line = geom::construction_line(entity)) return construction_line(*line);
+        // One points at a wide polyline wherever one sees it.
+        half_width_ = q_.chosen && entity.as<Pline>() ? tess::half_width(entity.props) : 0;
         std::visit(*this, entity.geom);
     }
     /// Last, since it needs all curves that pass.
@@ -115,13 +119,14 @@ class PointsNearby : public BestSnap {
         // What is found at the end of a side serves for the start of the next one.
         std::size_t known = pline.segment_count() + 1;
         bool bends_there = false;
-        for_each_segment_near(pline, q_.pointer, reach_, [&](const PathSeg& path, std::size_t i) {
-            const bool bends = i == known ? bends_there : only_bends(pline, i, q_.aperture);
-            bends_there = only_bends(pline, known = i + 1, q_.aperture);
-            const Course side{path, false, bends, bends_there};
-            path.arc ? open_arc(side) : straight(side);
-            under_pointer = under_pointer || is_under_pointer(side);
-        });
+        for_each_segment_near(
+            pline, q_.pointer, reach_ + half_width_, [&](const PathSeg& path, std::size_t i) {
+                const bool bends = i == known ? bends_there : only_bends(pline, i, q_.aperture);
+                bends_there = only_bends(pline, known = i + 1, q_.aperture);
+                const Course side{path, false, bends, bends_there, half_width_};
+                path.arc ? open_arc(side) : straight(side);
+                under_pointer = under_pointer || is_under_pointer(side);
+            });
         if (!under_pointer || !wants(SnapKind::GeometricCenter)) return;
         if (const auto center = area_center(pline))
             offer(SnapKind::GeometricCenter, *center, {.under_pointer = true});
@@ -147,10 +152,19 @@ class PointsNearby : public BestSnap {
         offer(SnapKind::Endpoint, at(*ellipse.a1), own);
         offer(SnapKind::Endpoint, at(*ellipse.a2), own);
     }
-    void operator()(const Text& text) { offer(SnapKind::Insertion, text.p); }
-    void operator()(const Insert& insert) { offer(SnapKind::Insertion, insert.p); }
+    // The pointer lies in their boxes, so they are what it means.
+    void operator()(const Text& text) {
+        offer(SnapKind::Insertion, text.p, {.under_pointer = true});
+    }
+    void operator()(const Insert& insert) {
+        offer(SnapKind::Insertion, insert.p, {.under_pointer = true});
+    }
     void operator()(const Point& point) { offer(SnapKind::Node, point.p); }
-    void operator()(const Donut& donut) { offer(SnapKind::Center, donut.c); }
+    void operator()(const Donut& donut) {
+        const double away = distance(q_.pointer, donut.c);
+        const bool on_ring = away >= donut.ri - q_.aperture && away <= donut.ro + q_.aperture;
+        offer(SnapKind::Center, donut.c, {.under_pointer = on_ring});
+    }
     void operator()(const Solid& solid) {
         const Points& p = solid.pts;
         if (p.size() != 4) return chain(p, true);
@@ -184,9 +198,9 @@ class PointsNearby : public BestSnap {
         const double share =
             square < 1e-18 ? 0 : std::clamp(dot(q_.pointer - a, way) / square, 0.0, 1.0);
         const P nearest = a + way * share;
-        if (distance(nearest, q_.pointer) > reach_) return;
+        if (distance(nearest, q_.pointer) > reach_ + line.half_width) return;
         offer_ends(line, true);
-        offer(SnapKind::Nearest, nearest, {line.rank()});
+        offer(SnapKind::Nearest, nearest, {line.rank(), true});
         if (q_.base && square > 1e-24) {
             const double foot = dot(*q_.base - a, way) / square;
             if (foot >= -1e-9 && foot <= 1 + 1e-9)
@@ -211,7 +225,7 @@ class PointsNearby : public BestSnap {
         const Offer own{.under_pointer = is_under_pointer(course)};
         offer(SnapKind::Center, arc.c, own);
         const double away = distance(q_.pointer, arc.c);
-        if (!(std::abs(away - arc.r) <= reach_)) return;
+        if (!(std::abs(away - arc.r) <= reach_ + course.half_width)) return;
         const auto offer_at = [&](SnapKind kind, double angle) {
             if (holds(arc, angle)) offer(kind, arc.c + at_angle(angle) * arc.r, own);
         };
@@ -258,8 +272,10 @@ class PointsNearby : public BestSnap {
 
     double away(const Course& course) const {
         const PathSeg& path = course.path;
-        if (!path.arc) return geom::distance_to_segment(q_.pointer, path.a, path.b);
-        return distance(q_.pointer, path.at(path::nearest_param({&path, 1}, q_.pointer)));
+        const double to_middle =
+            path.arc ? distance(q_.pointer, path.at(path::nearest_param({&path, 1}, q_.pointer)))
+                     : geom::distance_to_segment(q_.pointer, path.a, path.b);
+        return std::max(to_middle - course.half_width, 0.0);
     }
     /// It matters only for a snap that was chosen.
     bool is_under_pointer(const Course& course) const {
@@ -299,7 +315,7 @@ class PointsNearby : public BestSnap {
         }
     }
 
-    double reach_;
+    double reach_, half_width_ = 0;
     std::vector<Course> passing_;
 };
 

@@ -157,7 +157,12 @@ TEST(ObjectSnap, FindsCrossings) {
 }
 
 TEST(ObjectSnap, AChosenModeAlsoFindsWhatLiesFartherAlongTheCurve) {
+    Entity wide = object(Pline{{{0, 80}, {30, 80}}});
+    wide.props.set_number("constantWidth", 6);
     const std::vector<Entity> objects{
+        wide,
+        object(Text{{70, 70}}),
+        object(Donut{{90, 0}, 4, 6}),
         object(Line{{0, 0}, {30, 0}}),
         object(Line{{20, -9}, {20, 50}}),
         object(Line{{0, 30}, {30, 36}}),
@@ -183,6 +188,9 @@ TEST(ObjectSnap, AChosenModeAlsoFindsWhatLiesFartherAlongTheCurve) {
         {"quadrant", Quadrant, {-20 + 7, 4}, {{-12, 0}}},
         {"tangent", Tangent, {-12, 0}, {{-20, 8}}, {{-50, 8}}},
         {"middle of an area", GeometricCenter, {57, 0}, {{55, 5}}},
+        {"foot on a wide polyline", Perpendicular, {12, 82.5}, {{5, 80}}, {{5, 95}}},
+        {"text", Insertion, {76, 70.5}, {{70, 70}}},
+        {"centre of a ring", Center, {95, 0}, {{90, 0}}},
 
         // A perpendicular is erected on the line where it begins.
         {"up from a line", Perpendicular, {5.5, 9}, {{5, 9}}, {{5, 0}}},
