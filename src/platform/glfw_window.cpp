@@ -11,6 +11,7 @@
 
 #include "base/logging.h"
 #include "base/text.h"
+#include "platform/files.h"
 #include "platform/glfw_keys.h"
 #include "platform/process.h"
 #include "platform/window.h"
@@ -108,6 +109,7 @@ class GlfwWindow final : public Window {
     void close();
     static GLFWwindow* create(const WindowOptions& options);
     void listen();
+    void load_cursors();
     void set_icons(const std::vector<WindowOptions::Icon>& icons);
     void limit_size();
 
@@ -168,11 +170,19 @@ void GlfwWindow::open() {
         // Drivers that come with a library of their own don't know the first one.
         common_library.emplace("__GLX_VENDOR_LIBRARY_NAME", "mesa");
     }
+    // Drivers keep compiled shaders in the home folder, and look there also while one draws: a
+    // disk that falls silent would keep the window waiting.
+    std::optional<Wish> shaders, other_shaders;
+    if (const auto folder = private_folder(temporary_folder() / "quvCAD-shaders")) {
+        shaders.emplace("MESA_SHADER_CACHE_DIR", folder->c_str());
+        other_shaders.emplace("__GL_SHADER_DISK_CACHE_PATH", folder->c_str());
+    }
     const std::scoped_lock lock(toolkit_in_use);
     if (toolkit_.emplace().works) window_ = create(options_);
     if (!window_) return;
     glfwSetWindowUserPointer(window_, this);
     listen();
+    load_cursors();
     set_icons(options_.icons);
     limit_size();
     // The number pad's keys depend on the lock.
@@ -331,17 +341,21 @@ void GlfwWindow::drop(int count, const char** paths) {
     events_.push_back(FilesDropped{{paths, paths + count}});
 }
 
+/// All of them before the user works: their pictures may come from his home folder, and a disk
+/// that falls silent must not keep the window waiting.
+void GlfwWindow::load_cursors() {
+    constexpr int shapes[] = {GLFW_ARROW_CURSOR,  GLFW_ARROW_CURSOR, GLFW_IBEAM_CURSOR,
+                              GLFW_HAND_CURSOR,   GLFW_HAND_CURSOR,  GLFW_HRESIZE_CURSOR,
+                              GLFW_VRESIZE_CURSOR};
+    std::ranges::transform(shapes, cursors_.begin(), glfwCreateStandardCursor);
+}
+
 void GlfwWindow::set_cursor(Cursor cursor) {
     if (cursor == cursor_) return;
     cursor_ = cursor;
     glfwSetInputMode(window_, GLFW_CURSOR,
                      cursor == Cursor::Hidden ? GLFW_CURSOR_HIDDEN : GLFW_CURSOR_NORMAL);
-    constexpr int shapes[] = {GLFW_ARROW_CURSOR,  GLFW_ARROW_CURSOR, GLFW_IBEAM_CURSOR,
-                              GLFW_HAND_CURSOR,   GLFW_HAND_CURSOR,  GLFW_HRESIZE_CURSOR,
-                              GLFW_VRESIZE_CURSOR};
-    GLFWcursor*& shape = cursors_[static_cast<std::size_t>(cursor)];
-    if (!shape) shape = glfwCreateStandardCursor(shapes[static_cast<std::size_t>(cursor)]);
-    glfwSetCursor(window_, shape);
+    glfwSetCursor(window_, cursors_[static_cast<std::size_t>(cursor)]);
 }
 
 }  // namespace
