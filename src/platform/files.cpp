@@ -32,6 +32,16 @@ Result<std::string> read_file(const fs::path& path) {
     return content;
 }
 
+Result<std::optional<std::string>> read_if_present(const fs::path& path) {
+    Result<std::string> content = read_file(path);
+    if (content) return std::optional(std::move(*content));
+    std::error_code error;
+    if (fs::status(path, error).type() == fs::file_type::not_found) {
+        return std::optional<std::string>();
+    }
+    return Failure{content.reason()};
+}
+
 std::optional<fs::file_time_type> time_of(const fs::path& file) {
     std::error_code error;
     const fs::file_time_type time = fs::last_write_time(file, error);

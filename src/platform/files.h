@@ -18,6 +18,9 @@ namespace quv::platform {
 namespace fs = std::filesystem;
 
 Result<std::string> read_file(const fs::path& path);
+/// The same for a file that may not be there yet. After a failure it stands there, and must not
+/// be replaced by what doesn't know its content.
+Result<std::optional<std::string>> read_if_present(const fs::path& path);
 /// When it was last changed; nothing when there is no such file.
 std::optional<fs::file_time_type> time_of(const fs::path& file);
 

@@ -59,6 +59,7 @@ Program::Program(Window& window, const StartOptions& options) : window_(window),
     } else if (options.stress) {
         stress::add_objects(app_, *options.stress);
     }
+    recent_files::refresh(app_);
     recovery::offer(app_);
     if (app_.dialogs.find<RecoveryList>()->drawings.empty()) app_.dialogs.close<RecoveryList>();
     settling_ = frames_to_settle;

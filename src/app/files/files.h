@@ -4,10 +4,12 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "app/drawings/closing.h"
 #include "app/files/autosave.h"
 #include "app/files/file_chooser.h"
+#include "app/files/recent_files.h"
 #include "base/result.h"
 #include "platform/clock.h"
 
@@ -17,6 +19,7 @@ struct FileState {
     std::filesystem::path last_folder;  // in which a file was chosen
     double autosave_minutes = 10;       // 0: never
     platform::Instant last_autosave = platform::now();
+    std::vector<RecentDrawing> recent;  // of this and other programs
 };
 
 // Drawings on disk, read and written in the background.

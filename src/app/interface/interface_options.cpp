@@ -1,5 +1,6 @@
 #include "app/interface/interface_options.h"
 
+#include "app/app.h"
 #include "base/logging.h"
 #include "base/text.h"
 #include "platform/files.h"
@@ -7,10 +8,20 @@
 namespace quv {
 namespace {
 
+constexpr std::string_view label = "Keeping interface options";
+
 /// Empty when there is no folder for settings.
 platform::fs::path settings_file() {
     const platform::fs::path folder = platform::settings_folder();
     return folder.empty() ? folder : folder / "statusbar.txt";
+}
+
+Result<InterfaceOptions> read_options() {
+    const platform::fs::path file = settings_file();
+    if (file.empty()) return app::default_statusbar_settings();
+    const auto text = platform::read_if_present(file);
+    if (!text) return Failure{text.reason()};
+    return *text ? app::parse_statusbar_settings(**text) : app::default_statusbar_settings();
 }
 
 }  // namespace
@@ -26,26 +37,6 @@ void InterfaceOptions::turn(const InterfaceOption& option, bool on) {
     }
 }
 
-void InterfaceState::turn(const InterfaceOption& option, bool on) {
-    options.turn(option, on);
-    // Other running copies of the program have put their changes there.
-    InterfaceOptions kept = app::load_statusbar_settings();
-    kept.turn(option, on);
-    app::save_statusbar_settings(kept);
-}
-
-void InterfaceState::take(const InterfaceOptions& chosen) {
-    InterfaceOptions kept = app::load_statusbar_settings();
-    for (const std::string& key : options.named) {
-        if (!chosen.named.contains(key)) kept.named.erase(key);
-    }
-    for (const std::string& key : chosen.named) {
-        if (!options.named.contains(key)) kept.named.insert(key);
-    }
-    options = chosen;
-    app::save_statusbar_settings(kept);
-}
-
 InterfaceOptions app::default_statusbar_settings() {
     return {{"coords", "iso", "units", "qprops", "lockui"}};
 }
@@ -54,25 +45,52 @@ InterfaceOptions app::parse_statusbar_settings(std::string_view text) {
     InterfaceOptions options;
     for (const std::string_view line : split(text, '\n')) {
         const std::string_view key = trim(line);
-        if (!key.empty() && key != "-") options.named.emplace(key);
+        if (!key.empty() && key != "-" && valid_utf8(key)) options.named.emplace(key);
     }
     return options;
 }
 
 InterfaceOptions app::load_statusbar_settings() {
-    const platform::fs::path file = settings_file();
-    if (file.empty()) return default_statusbar_settings();
-    const auto text = platform::read_file(file);
-    if (!text || !valid_utf8(*text)) return default_statusbar_settings();
-    return parse_statusbar_settings(*text);
+    const Result<InterfaceOptions> options = read_options();
+    return options ? *options : default_statusbar_settings();
 }
 
-void app::save_statusbar_settings(const InterfaceOptions& options) {
+Outcome app::save_statusbar_settings(const InterfaceOptions& options) {
     const platform::fs::path file = settings_file();
-    if (file.empty()) return;
+    if (file.empty()) return Done{};
     const std::string text = join({options.named.begin(), options.named.end()}, "\n");
     // An empty file would do as well, but this one says that it is meant so.
-    logging::unless_done(platform::replace_file(file, text.empty() ? "-" : text));
+    return platform::replace_file(file, text.empty() ? "-" : text);
+}
+
+Outcome app::change_statusbar_settings(const InterfaceOptions& before,
+                                       const InterfaceOptions& now) {
+    Result<InterfaceOptions> kept = read_options();
+    if (!kept) return Failure{kept.reason()};
+    for (const std::string& key : before.named) {
+        if (!now.named.contains(key)) kept->named.erase(key);
+    }
+    for (const std::string& key : now.named) {
+        if (!before.named.contains(key)) kept->named.insert(key);
+    }
+    return save_statusbar_settings(*kept);
+}
+
+void app::keep_interface_options(App& app) {
+    InterfaceState& state = *app.interface;
+    if (state.options == state.tried || app.jobs.running(label)) return;
+    state.tried = state.options;
+    app.jobs.start<Outcome>(
+        {.label = std::string(label)},
+        [before = state.kept, now = state.options] {
+            return change_statusbar_settings(before, now);
+        },
+        // What could not be written goes along with the next choice.
+        [now = state.options](App& app, std::optional<Outcome> written) {
+            if (!written) return;
+            logging::unless_done(*written);
+            if (*written) app.interface->kept = now;
+        });
 }
 
 void app::toggle_quick_properties(InterfaceState& state) {

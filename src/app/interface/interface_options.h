@@ -6,9 +6,12 @@
 #include <string_view>
 #include <unordered_map>
 
+#include "base/result.h"
+
 // What the user turns on and off of the interface, kept from run to run.
 namespace quv {
 
+class App;
 struct Tool;
 
 /// Something that is on or off. The settings file names those that are not as they are at
@@ -45,7 +48,8 @@ enum class RibbonMode : std::uint8_t { Full, Buttons, Titles, Tabs };
 /// What of the interface shows.
 struct InterfaceState {
     InterfaceOptions options;
-    bool clean_screen = false;  // only the drawing
+    InterfaceOptions kept, tried;  // those that were written last, and that were to be
+    bool clean_screen = false;     // only the drawing
     RibbonMode ribbon = RibbonMode::Full;
     std::size_t ribbon_tab = 0;
     /// The variant that a tool's button stands for since it was chosen, by command.
@@ -62,10 +66,7 @@ struct InterfaceState {
     bool processor_draws = false;
 
     bool is_on(const InterfaceOption& option) const { return options.is_on(option); }
-    /// … and keeps that for the next run.
-    void turn(const InterfaceOption& option, bool on);
-    /// The same for all that differs from the present options.
-    void take(const InterfaceOptions& chosen);
+    void turn(const InterfaceOption& option, bool on) { options.turn(option, on); }
 
     /// A hidden item of the status bar hides the window too.
     bool shows_quick_properties() const {
@@ -78,9 +79,15 @@ namespace app {
 InterfaceOptions default_statusbar_settings();
 /// One key a line; "-" alone stands for none.
 InterfaceOptions parse_statusbar_settings(std::string_view text);
+/// The default ones when the file can't be read.
 InterfaceOptions load_statusbar_settings();
-/// A failure is ignored: the options hold for this run at least.
-void save_statusbar_settings(const InterfaceOptions& options);
+Outcome save_statusbar_settings(const InterfaceOptions& options);
+/// Changes only what differs: other running copies of the program have put their changes there.
+/// A file that can't be read just now stays as it is.
+Outcome change_statusbar_settings(const InterfaceOptions& before, const InterfaceOptions& now);
+/// Does so for the next run once the user has chosen something, in the background. A failure is
+/// ignored: the options hold for this run at least.
+void keep_interface_options(App& app);
 
 void toggle_quick_properties(InterfaceState& state);
 

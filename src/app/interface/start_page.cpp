@@ -5,6 +5,9 @@
 
 namespace quv::start_page {
 
-void open(App& app) { *app.start_page = {.open = true, .recent = recent_files::load()}; }
+void open(App& app) {
+    app.start_page->open = true;
+    recent_files::refresh(app);
+}
 
 }  // namespace quv::start_page

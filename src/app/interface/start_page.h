@@ -1,8 +1,5 @@
 #pragma once
 
-#include <string>
-#include <vector>
-
 namespace quv {
 
 class App;
@@ -10,7 +7,6 @@ class App;
 /// What takes the place of the drawing while a new beginning is sought.
 struct StartPage {
     bool open = false;
-    std::vector<std::string> recent;  // drawings, as they were listed when it opened
 };
 
 namespace start_page {

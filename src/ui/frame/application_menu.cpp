@@ -69,20 +69,11 @@ void recent_drawings(Frame& frame) {
     gap(4);  // level with the first row beside it
     text("Recent Documents");
     gap(4);
-    if (frame.ui.recent_drawings.empty()) note("No recent drawings");
-    for (const LastFrame::RecentDrawing& drawing : frame.ui.recent_drawings) {
+    if (frame.app.files->recent.empty()) note("No recent drawings");
+    for (const RecentDrawing& drawing : frame.app.files->recent) {
         if (menu_row(drawing.path.filename().string(),
                      {.enabled = drawing.exists, .icon = "open", .tooltip = drawing.path.native()}))
             frame.then([path = drawing.path](App& app) { files::open(app, path); });
-    }
-}
-
-/// They are looked for once, when the menu opens.
-void find_recent_drawings(LastFrame& ui) {
-    ui.recent_drawings.clear();
-    for (const std::string& path : recent_files::load()) {
-        std::error_code error;
-        ui.recent_drawings.push_back({path, std::filesystem::exists(path, error)});
     }
 }
 
@@ -111,7 +102,7 @@ bool sign_is_pressed() {
 
 void application_menu(Frame& frame) {
     const bool opens = sign_is_pressed();
-    if (opens) find_recent_drawings(frame.ui);
+    if (opens) recent_files::refresh(frame.app);
     const Menu menu("application", opens);
     if (!menu) return;
     const Row row;

@@ -143,6 +143,7 @@ void lay_out(Frame& frame) {
     show_dialogs(frame);
     carry_out_started(frame);
     autosave(frame);
+    app::keep_interface_options(frame.app);
     if (frame.app.jobs.running()) repaint_in(0.05);
 }
 

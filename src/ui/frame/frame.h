@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <filesystem>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -58,13 +57,6 @@ struct LastFrame {
         std::optional<std::size_t> chosen;
         std::size_t first = 0;
     } hatch_gallery;
-
-    /// As they were when the application menu was opened.
-    struct RecentDrawing {
-        std::filesystem::path path;
-        bool exists;
-    };
-    std::vector<RecentDrawing> recent_drawings;
 
     /// The space bar is held on an empty line: the pointer pans.
     enum class Space : std::uint8_t { Up, Held, Panned } space = Space::Up;

@@ -1,7 +1,5 @@
 #include "app/interface/start_page.h"
 
-#include <filesystem>
-
 #include "app/files/files.h"
 #include "app/pointer/pointer.h"
 #include "ui/frame/frame.h"
@@ -26,17 +24,17 @@ void get_started(Frame& frame) {
 }
 
 void recent_drawings(Frame& frame) {
-    const std::vector<std::string>& recent = frame.app.start_page->recent;
+    const std::vector<RecentDrawing>& recent = frame.app.files->recent;
     const Column column;
     text("Recent Documents", {.size = TextSize::Heading});
     gap(10);
     const ScrollArea area("recent-drawings");
     if (recent.empty()) return text("No recent drawings");
-    for (const std::string& path : recent) {
-        const Scope scope(path);  // names may be the same in two folders
-        if (button(std::filesystem::path(path).filename().string()))
-            frame.then([path](App& app) { files::open(app, path); });
-        text(path, {.size = TextSize::Label, .color = theme::muted});
+    for (const RecentDrawing& drawing : recent) {
+        const Scope scope(drawing.path.string());  // names may be the same in two folders
+        if (button(drawing.path.filename().string()))
+            frame.then([path = drawing.path](App& app) { files::open(app, path); });
+        text(drawing.path.string(), {.size = TextSize::Label, .color = theme::muted});
         separator();
     }
 }

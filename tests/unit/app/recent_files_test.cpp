@@ -1,5 +1,7 @@
 #include "app/files/recent_files.h"
 
+#include <unistd.h>
+
 #include "app/interface/interface_options.h"
 #include "files_fixture.h"
 
@@ -23,20 +25,71 @@ TEST_F(RecentFiles, KeepTheNewestTwelveAsWholePaths) {
 }
 
 TEST_F(RecentFiles, InterfaceOptionsStandBesideThem) {
-    app::save_statusbar_settings({{"grid", "@tabs-above"}});
+    EXPECT_TRUE(app::save_statusbar_settings({{"grid", "@tabs-above"}}));
     EXPECT_EQ(content(root / "quvCAD" / "statusbar.txt"), "@tabs-above\ngrid");
-    app::save_statusbar_settings({});
+    EXPECT_TRUE(app::save_statusbar_settings({}));
     EXPECT_TRUE(app::load_statusbar_settings().named.empty());
 }
 
 TEST_F(RecentFiles, TwoCopiesOfTheProgramKeepEachOthersOptions) {
-    app::save_statusbar_settings({{"grid", "qat-old"}});
-    InterfaceState one{.options = app::load_statusbar_settings()}, other = one;
-    one.turn("snap", false);
-    other.turn(interface_option::layout_tabs_above, true);
-    one.turn("grid", true);
-    other.take({{"grid", "ortho", "@tabs-above"}});  // a dialog without the old button
+    EXPECT_TRUE(app::save_statusbar_settings({{"grid", "qat-old"}}));
+    Typing one, other;
+    const auto choose = [](Typing& t, const std::function<void(InterfaceState&)>& change) {
+        change(*t.app.interface);
+        app::keep_interface_options(t.app);
+        finish_jobs(t.app);
+    };
+    choose(one, [](InterfaceState& state) { state.turn("snap", false); });
+    choose(other,
+           [](InterfaceState& state) { state.turn(interface_option::layout_tabs_above, true); });
+    choose(one, [](InterfaceState& state) { state.turn("grid", true); });
+    choose(other, [](InterfaceState& state) {  // a dialog without the old button
+        state.options = {{"grid", "ortho", "@tabs-above"}};
+    });
     EXPECT_EQ(content(root / "quvCAD" / "statusbar.txt"), "@tabs-above\northo\nsnap");
+}
+
+TEST_F(RecentFiles, AChoiceKeepsAllOthersInADamagedFile) {
+    const fs::path file = root / "quvCAD" / "statusbar.txt";
+    fs::create_directory(file.parent_path());
+    write(file, "grid\nor\xFFtho\n@tabs-above\n");
+    Typing t;
+    EXPECT_FALSE(t.app.interface->is_on("grid"));
+    t.app.interface->turn("snap", false);
+    app::keep_interface_options(t.app);
+    finish_jobs(t.app);
+    EXPECT_EQ(content(file), "@tabs-above\ngrid\nsnap");
+}
+
+/// Acts as somebody who may do nothing more than others.
+void without_privileges(const std::function<void()>& act) {
+    const uid_t self = ::geteuid();
+    constexpr uid_t nobody = 65534;
+    ASSERT_EQ(::seteuid(self == 0 ? nobody : self), 0);
+    act();
+    ASSERT_EQ(::seteuid(self), 0);
+}
+
+TEST_F(RecentFiles, WhatCannotBeReadForOnceIsNotOverwritten) {
+    const fs::path folder = root / "quvCAD", options = folder / "statusbar.txt",
+                   recent = folder / "recent.txt";
+    fs::create_directory(folder);
+    write(options, "grid");
+    write(recent, "/a/plan.quvcad");
+    for (const fs::path& place : {root, folder}) fs::permissions(place, fs::perms::all);
+    for (const fs::path& file : {options, recent}) {
+        fs::permissions(file, fs::perms::owner_write | fs::perms::others_write);
+    }
+    without_privileges([&] {
+        EXPECT_FALSE(app::change_statusbar_settings({}, {{"snap"}}));
+        recent_files::record("/a/other.quvcad");
+    });
+    for (const fs::path& file : {options, recent}) fs::permissions(file, fs::perms::owner_all);
+    EXPECT_EQ(content(options), "grid");
+    EXPECT_EQ(content(recent), "/a/plan.quvcad");
+
+    EXPECT_TRUE(app::change_statusbar_settings({}, {{"snap"}}));
+    EXPECT_EQ(content(options), "grid\nsnap");
 }
 
 }  // namespace
