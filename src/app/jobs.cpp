@@ -6,8 +6,24 @@
 
 namespace quv {
 
+bool Jobs::running() const {
+    return std::ranges::any_of(running_, [](const auto& job) { return !job->given_up; });
+}
+
+std::optional<double> Jobs::next_look() const {
+    std::optional<double> next;
+    for (const auto& job : running_) {
+        if (job->given_up) continue;
+        const double latest = job->info.window.empty() ? 1 : 0.05;
+        const double soon = std::clamp(job->info.seconds() / 5, 0.01, latest);
+        next = std::min(next.value_or(soon), soon);
+    }
+    return next;
+}
+
 bool Jobs::running(std::string_view label) const {
-    return std::ranges::any_of(running_, [&](const auto& job) { return job->info.label == label; });
+    return std::ranges::any_of(
+        running_, [&](const auto& job) { return !job->given_up && job->info.label == label; });
 }
 
 const JobInfo* Jobs::awaited() const {
@@ -16,10 +32,15 @@ const JobInfo* Jobs::awaited() const {
     return found == running_.end() ? nullptr : &(*found)->info;
 }
 
-void Jobs::stop_waiting() {
-    for (const auto& job : running_) {
-        if (job->info.of_command) job->info.window = {};
-    }
+void Jobs::give_up(App& app) {
+    const auto found =
+        std::ranges::find_if(running_, [](const auto& job) { return !job->info.window.empty(); });
+    if (found == running_.end()) return;
+    Running& job = **found;
+    // What happens now may start other jobs.
+    const std::string_view window = std::exchange(job.info.window, {});
+    job.given_up = !job.info.give_up || job.info.give_up(app);
+    if (!job.given_up) job.info.window = window;
 }
 
 bool Jobs::take_results(App& app) {
@@ -30,7 +51,7 @@ bool Jobs::take_results(App& app) {
         if (ended == running_.end()) return any;
         const std::unique_ptr<Running> job = std::move(*ended);
         running_.erase(ended);
-        job->follow(app);
+        if (!job->given_up) job->follow(app);
     }
 }
 
@@ -38,6 +59,19 @@ void Jobs::finish(App& app, std::string_view label) {
     while (running(label)) {
         if (!take_results(app)) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
+}
+
+bool Jobs::finish_all() const {
+    const platform::Instant start = platform::now();
+    const auto is_over = [](const auto& job) { return job->finished(); };
+    const auto is_left = [&](const auto& job) {
+        return is_over(job) || job->given_up || !job->info.window.empty() ||
+               platform::Seconds(platform::now() - start).count() > job->info.grace;
+    };
+    while (!std::ranges::all_of(running_, is_left)) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return std::ranges::all_of(running_, is_over);
 }
 
 }  // namespace quv

@@ -24,14 +24,21 @@ struct JobInfo {
     /// The title of a window that covers the program until the job has ended.
     /// Without one the user works on meanwhile.
     std::string_view window = {};
-    bool asks_user = false;   // it waits for an answer, however long that takes
-    bool of_command = false;  // the active one waits for it, and can be cancelled
+    bool asks_user = false;      // it waits for an answer, however long that takes
+    bool offers_cancel = false;  // at once, rather than when it has taken long
+    /// What else happens when the user waits no longer. False: too late, it is done.
+    std::function<bool(App&)> give_up = {};
+    double grace = 2;  // seconds that it gets when the program ends meanwhile
     platform::Instant start = platform::now();
 
     /// Most jobs are done at once: their window would only flash up, so it shows after this
     /// time. What is typed waits for the end of the job, however long that takes.
     static constexpr double patience = 0.25;
+    /// After this time nobody knows whether it will ever end: a disk in the network may have
+    /// fallen silent.
+    static constexpr double long_wait = 10;
     double seconds() const { return platform::Seconds(platform::now() - start).count(); }
+    bool takes_long() const { return seconds() >= long_wait; }
 };
 
 /// The background work of the App: each job with what follows it. The frame
@@ -71,16 +78,21 @@ class Jobs {
             std::make_unique<Entry>(std::move(info), std::move(work), std::move(then)));
     }
 
-    bool running() const { return !running_.empty(); }
+    bool running() const;
     bool running(std::string_view label) const;
+    /// In how many seconds results are to be looked for. Where nobody waits, that gets rarer.
+    std::optional<double> next_look() const;
     /// The job that the user waits for; null without one.
     const JobInfo* awaited() const;
-    /// The command has been cancelled: what it waited for goes on unheard.
-    void stop_waiting();
+    /// The user waits no longer: his job goes on unheard, and nothing follows it.
+    void give_up(App& app);
     /// Carries out what follows the jobs that have ended; whether there were any.
     bool take_results(App& app);
     /// Waits until no job of this name runs, and carries out what follows.
     void finish(App& app, std::string_view label);
+    /// Before the program ends: lets the work in the background end, too. False when something
+    /// goes on for which nobody waits.
+    bool finish_all() const;
 
   private:
     struct Running {
@@ -89,6 +101,7 @@ class Jobs {
         virtual bool finished() const = 0;
         virtual void follow(App& app) = 0;
         JobInfo info;
+        bool given_up = false;
     };
     std::vector<std::unique_ptr<Running>> running_;
 };

@@ -24,7 +24,8 @@ std::string filter_argument(const FileFilter& filter) {
     return text;
 }
 
-Result<FileAnswer> show_dialog(const FileQuestion& question, const fs::path& start) {
+Result<FileAnswer> show_dialog(const FileQuestion& question, const fs::path& start,
+                               const std::stop_token& stop) {
     // Left alone it says "cancelled" also when it can't show itself.
     constexpr int cancelled = 77;
     std::vector<std::string> arguments = {"env",
@@ -36,7 +37,7 @@ Result<FileAnswer> show_dialog(const FileQuestion& question, const fs::path& sta
                                           "--filename=" + start.string()};
     if (question.save) arguments.push_back("--save");
     for (const FileFilter& filter : question.filters) arguments.push_back(filter_argument(filter));
-    Result<Finished> finished = run_program(arguments);
+    Result<Finished> finished = run_program(arguments, stop);
     if (!finished) return Failure{finished.reason()};
     if (finished->status == cancelled) return FileAnswer();
     std::string& path = finished->output;
@@ -45,12 +46,13 @@ Result<FileAnswer> show_dialog(const FileQuestion& question, const fs::path& sta
     return FileAnswer(path);
 }
 
-bool may_replace(const fs::path& file) {
+bool may_replace(const fs::path& file, const std::stop_token& stop) {
     std::error_code ignored;
     if (!fs::exists(file, ignored)) return true;
     const Result<Finished> finished = run_program(
         {"zenity", "--question", "--no-markup", "--title=Replace file",
-         "--text=" + message("\"{}\" exists already. Replace it?", file.filename().string())});
+         "--text=" + message("\"{}\" exists already. Replace it?", file.filename().string())},
+        stop);
     return finished && finished->status == 0;
 }
 
@@ -73,7 +75,7 @@ fs::path complete_name(fs::path file, const FileQuestion& question, std::size_t 
     return extensions.empty() ? file : file += "." + extensions[0];
 }
 
-Result<FileAnswer> ask_for_file(const FileQuestion& question) {
+Result<FileAnswer> ask_for_file(const FileQuestion& question, const std::stop_token& stop) {
     {
         const std::lock_guard lock(answer_mutex);
         if (automatic_answer) {
@@ -83,11 +85,11 @@ Result<FileAnswer> ask_for_file(const FileQuestion& question) {
     }
     fs::path start = question.folder / question.name;
     for (;;) {
-        const Result<FileAnswer> chosen = show_dialog(question, start);
+        const Result<FileAnswer> chosen = show_dialog(question, start, stop);
         if (!chosen || !*chosen || !question.save) return chosen;
         // The dialog does not tell which filter was chosen.
         const fs::path file = complete_name(**chosen, question);
-        if (may_replace(file)) return FileAnswer(file);
+        if (may_replace(file, stop)) return FileAnswer(file);
         start = file;
     }
 }

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <functional>
 #include <optional>
+#include <stop_token>
 #include <string>
 #include <vector>
 
@@ -28,9 +29,10 @@ struct FileQuestion {
 
 /// Asks with the desktop's own dialog and waits for the answer; absent when the
 /// user cancels, a failure when there is no such dialog or it can't run. A save name
-/// is complete (`complete_name`), and the user is asked before a file is replaced.
+/// is complete (`complete_name`), and the user is asked before a file is replaced. Who waits no
+/// longer closes the dialog.
 using FileAnswer = std::optional<std::filesystem::path>;
-Result<FileAnswer> ask_for_file(const FileQuestion& question);
+Result<FileAnswer> ask_for_file(const FileQuestion& question, const std::stop_token& stop = {});
 
 /// Whether a file's name ends in one of these, whatever the letter case; "*" stands
 /// for every name.

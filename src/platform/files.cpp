@@ -115,6 +115,12 @@ std::vector<fs::path> private_folders(const fs::path& wanted) {
     return folders;
 }
 
+std::optional<std::uint64_t> disk_of(const fs::path& file) {
+    struct stat info;
+    if (::stat(file.c_str(), &info) == -1) return {};
+    return info.st_dev;
+}
+
 bool is_plain_file_in(const fs::path& file, const fs::path& folder) {
     std::error_code error;
     if (!fs::is_regular_file(fs::symlink_status(file, error))) return false;
@@ -124,6 +130,12 @@ bool is_plain_file_in(const fs::path& file, const fs::path& folder) {
 
 void fail_file_operation(int n, std::errc error) {
     error_of_failure = static_cast<int>(error);
+    at_held_operation = {};
+    operations_until_failure = n;
+}
+
+void hold_file_operation(int n, std::function<void()> act) {
+    at_held_operation = std::move(act);
     operations_until_failure = n;
 }
 

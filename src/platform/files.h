@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+#include <cstdint>
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -42,9 +44,27 @@ struct MissedFile {
 struct Replacement {
     /// Of the new file, once it has taken its place.
     std::optional<fs::file_time_type> time;
+    std::uint64_t disk = 0;          // where it lies, as `disk_of` says
     bool stood_there = false;        // the file that it replaced
     std::optional<fs::path> missed;  // where that is kept
     FileLock lock;                   // of the new file, where that was wished
+};
+/// With this somebody gives up a replacement that takes too long. One of the two is first: the
+/// file is replaced, or everything is as before.
+class Cancellation {
+  public:
+    /// False: too late.
+    bool cancel() { return decide(State::Cancelled); }
+    bool complete() { return decide(State::Complete); }
+    bool is_cancelled() const { return state_ == State::Cancelled; }
+
+  private:
+    enum class State : std::uint8_t { Open, Cancelled, Complete };
+    bool decide(State wanted) {
+        State before = State::Open;
+        return state_.compare_exchange_strong(before, wanted) || before == wanted;
+    }
+    std::atomic<State> state_{State::Open};
 };
 struct ReplaceOptions {
     /// Keep the old file under this name.
@@ -52,6 +72,7 @@ struct ReplaceOptions {
     std::optional<MissedFile> missed = {};
     bool locks = false;  // the new file, before it takes its place
     Replacement* report = nullptr;
+    Cancellation* cancellation = nullptr;
 };
 /// Writes a temporary file beside the target, flushes it and moves it over the
 /// target. Keeps symbolic links and who has access; refuses a target that may not
@@ -81,11 +102,16 @@ Result<fs::path> private_folder(const fs::path& wanted);
 /// Those of the two that stand there and are this user's.
 std::vector<fs::path> private_folders(const fs::path& wanted);
 
+/// The same number for files of one disk. Another disk may not answer while this one does.
+std::optional<std::uint64_t> disk_of(const fs::path& file);
+
 /// A regular file, not a link, directly inside the folder.
 bool is_plain_file_in(const fs::path& file, const fs::path& folder);
 
 /// Tests let the n-th file operation from now on fail (1 is the next one), with an
 /// error of the device unless they name another; 0 ends that.
 void fail_file_operation(int n, std::errc error = std::errc::io_error);
+/// The same, but it waits until `act` has returned, and then goes on.
+void hold_file_operation(int n, std::function<void()> act);
 
 }  // namespace quv::platform

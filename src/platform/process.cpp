@@ -90,7 +90,8 @@ void limit_own_process([[maybe_unused]] std::size_t bytes, unsigned seconds) {
     limit(RLIMIT_CORE, 0);
 }
 
-Result<Finished> run_program(const std::vector<std::string>& arguments) {
+Result<Finished> run_program(const std::vector<std::string>& arguments,
+                             const std::stop_token& stop) {
     int ends[2];
     if (::pipe2(ends, O_CLOEXEC) == -1) return system_failure();
     const Descriptor output(ends[0]);
@@ -101,6 +102,8 @@ Result<Finished> run_program(const std::vector<std::string>& arguments) {
     const Result<pid_t> child = spawn(arguments, options);
     if (!child) return Failure{child.reason()};
     input = Descriptor();
+    const auto end = [child = *child] { ::kill(child, SIGKILL); };
+    std::optional<std::stop_callback<decltype(end)>> end_it(std::in_place, stop, end);
 
     Finished finished;
     char piece[4096];
@@ -110,6 +113,12 @@ Result<Finished> run_program(const std::vector<std::string>& arguments) {
         if (got <= 0) break;
         finished.output.append(piece, static_cast<std::size_t>(got));
     }
+    // Its number stays its own until its status has been taken.
+    siginfo_t ended;
+    while (::waitid(P_PID, static_cast<id_t>(*child), &ended, WEXITED | WNOWAIT) == -1 &&
+           errno == EINTR) {
+    }
+    end_it.reset();
     finished.status = wait_for(*child);
     return finished;
 }

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <optional>
+#include <stop_token>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -23,12 +24,13 @@ inline constexpr std::string_view for_system = "";
 /// Ends this process when it takes more memory or computes for longer.
 void limit_own_process(std::size_t bytes, unsigned seconds);
 
-/// Runs a program without a shell and waits for it.
+/// Runs a program without a shell and waits for it. Who waits no longer ends it.
 struct Finished {
     int status = 0;
     std::string output;
 };
-Result<Finished> run_program(const std::vector<std::string>& arguments);
+Result<Finished> run_program(const std::vector<std::string>& arguments,
+                             const std::stop_token& stop = {});
 /// Starts a program and lets it go.
 Outcome start_program(const std::vector<std::string>& arguments);
 /// Shows an address in the user's browser.

@@ -354,6 +354,20 @@ bool has_maker_ended(std::string_view temporary_name) {
     return maker && *maker > 0 && ::kill(*maker, 0) == -1 && errno == ESRCH;
 }
 
+/// The old file gets its name back, unless somebody has replaced the new one since.
+void take_back(const PresentFile& placed, const std::optional<PresentFile>& old,
+               const TemporaryFile& replaced, const ReplaceOptions& options) {
+    if (!still_stands(placed)) return;
+    if (!old) {
+        ::unlink(placed.path.c_str());
+    } else if (::access(replaced.path().c_str(), F_OK) == 0) {
+        (void)replaced.exchange_with_target();
+    } else if (options.backup) {
+        TemporaryFile again(placed.path);
+        if (name_again({*options.backup, old->info}, again)) (void)again.move_to_target();
+    }
+}
+
 }  // namespace
 
 Outcome replace_file(const fs::path& target, std::string_view content,
@@ -370,6 +384,10 @@ Outcome replace_file(const fs::path& target, const std::function<void(const Take
     if (!old) return Failure{old.reason()};
     TemporaryFile temporary(*place);
     if (Outcome written = temporary.write(content, *old); !written) return written;
+    const auto is_cancelled = [&] {
+        return options.cancellation && options.cancellation->is_cancelled();
+    };
+    if (is_cancelled()) return system_failure(ECANCELED);
 
     // Others may have replaced the file meanwhile, and may do so while it is being kept.
     KeptFile missed;
@@ -382,8 +400,9 @@ Outcome replace_file(const fs::path& target, const std::function<void(const Take
         if (is_protected(**old)) return system_failure(EACCES);
     } while (!still_stands(**old));
 
-    struct stat info;
-    if (::stat(temporary.path().c_str(), &info) == -1) return system_failure();
+    if (is_cancelled()) return system_failure(ECANCELED);
+    PresentFile placed{*place, {}};
+    if (::stat(temporary.path().c_str(), &placed.info) == -1) return system_failure();
     const FileLock lock = options.locks ? lock_file(temporary.path()) : nullptr;
     if (Outcome moved = temporary.exchange_with_target(); !moved) return moved;
     const auto late = late_file(temporary.path(), *old);
@@ -395,10 +414,17 @@ Outcome replace_file(const fs::path& target, const std::function<void(const Take
                                    temporary.leave().string())};
         }
     }
-    const Replacement done{time_of(info), *old || late, missed.release(), lock};
-    if (options.report) *options.report = done;
     remove_leftovers(*place);
-    return flush_folder(*place);
+    const Outcome flushed = flush_folder(*place);
+    // Somebody may have lost his patience at any of these steps.
+    if (options.cancellation && !options.cancellation->complete()) {
+        take_back(placed, late ? late : *old, temporary, options);
+        return system_failure(ECANCELED);
+    }
+    const Replacement done{time_of(placed.info), placed.info.st_dev, *old || late, missed.release(),
+                           lock};
+    if (options.report) *options.report = done;
+    return flushed;
 }
 
 void remove_temporary_files(const fs::path& target) {

@@ -5,6 +5,7 @@
 #include <atomic>
 #include <cerrno>
 #include <cstring>
+#include <functional>
 #include <string>
 #include <utility>
 
@@ -16,14 +17,19 @@ namespace quv::platform {
 /// How many file operations are left until one fails; 0 lets all of them through.
 inline std::atomic<int> operations_until_failure{0};
 inline std::atomic<int> error_of_failure{EIO};
+/// In place of the failure.
+inline std::function<void()> at_held_operation;
 
 /// Every operation that changes files goes through here, so that tests can let
 /// each of them fail once.
 template <class Operation>
 int attempt(const Operation& operation) {
     if (operations_until_failure.load() > 0 && --operations_until_failure == 0) {
-        errno = error_of_failure;
-        return -1;
+        if (!at_held_operation) {
+            errno = error_of_failure;
+            return -1;
+        }
+        std::exchange(at_held_operation, {})();
     }
     int result;
     do {

@@ -45,6 +45,6 @@ int main(int count, char** values) {
     updater::look_for_update(program.app());
     program.run();
     platform::end_web_requests();
-    // The system ends us while a file dialog is open: nobody will answer it.
-    if (program.app().jobs.awaited()) std::_Exit(0);
+    // Nobody will answer a file dialog when the system ends us, and a disk may not, either.
+    if (!program.app().jobs.finish_all()) std::_Exit(0);
 }

@@ -99,9 +99,10 @@ void Program::let_typing_wait() {
             const bool is_key = is_keyboard(event) || std::holds_alternative<KeyRelease>(event);
             (is_key && !escapes ? typed_ahead_ : waiting_).push_back(std::move(event));
         }
+        seen_meanwhile_ = ui_.dialogs;
         return;
     }
-    if (job || app_.dialogs.any_open()) drop();
+    if (job || has_unseen_dialog(app_, seen_meanwhile_)) drop();
     waiting_.insert(waiting_.begin(), typed_ahead_.begin(), typed_ahead_.end());
     typed_ahead_.clear();
 }
@@ -121,7 +122,7 @@ bool Program::drop_held_key() {
 std::vector<Event> Program::next_events() {
     let_typing_wait();
     // Nobody answers what he hasn't seen.
-    if (has_unseen_dialog(app_, ui_)) return {};
+    if (has_unseen_dialog(app_, ui_.dialogs)) return {};
     std::vector<Event> events;
     while (!waiting_.empty()) {
         if (drop_held_key()) continue;

@@ -87,6 +87,7 @@ void break_off(App& app) {
     recovery::autosave_at_once(app);
     app.ended = true;
     files::finish_saving(app);  // which makes a copy needless
+    recovery::release_autosaves(app);
 }
 
 }  // namespace closing

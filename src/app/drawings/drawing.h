@@ -98,6 +98,8 @@ struct Drawing {
     /// whether it wrote the present state.
     std::uint64_t changes = 0;
     std::uint64_t saved_changes = 0;
+    /// Where its file lies (`platform::disk_of`).
+    std::optional<std::uint64_t> disk;
     /// When the drawing's file was written, as we know it: another program may have
     /// replaced it since.
     std::optional<std::filesystem::file_time_type> file_time;

@@ -2,11 +2,69 @@
 
 #include <algorithm>
 
+#include "app/app.h"
 #include "base/text.h"
+#include "platform/process.h"
 
 namespace quv {
 
 namespace fs = std::filesystem;
+
+namespace {
+
+std::string why_not(const fs::path& place, const std::error_code& error) {
+    return message("{}: {}", place.string(), error.message());
+}
+
+FileChooser::Found look_into(const fs::path& folder) {
+    std::error_code error;
+    const fs::path whole = fs::canonical(folder, error);
+    if (error) return {.why_not = why_not(folder, error)};
+    FileChooser::Found found{.folder = whole};
+    for (fs::directory_iterator entry(whole, error), end; !error && entry != end;
+         entry.increment(error)) {
+        std::error_code ignored;
+        std::string shown = entry->path().filename().string();
+        if (!shown.starts_with('.')) {
+            found.entries.push_back({std::move(shown), entry->is_directory(ignored)});
+        }
+    }
+    if (error) found.why_not = why_not(whole, error);
+    std::ranges::sort(found.entries, [](const auto& a, const auto& b) {
+        return a.is_folder != b.is_folder ? a.is_folder : ascii_lower(a.name) < ascii_lower(b.name);
+    });
+    return found;
+}
+
+/// The wanted folder, else the nearest one above it that is left, else the home folder. Without a
+/// wish the program's current one.
+fs::path first_folder(const fs::path& wanted) {
+    std::error_code error;
+    fs::path folder = wanted.empty() ? fs::current_path(error) : fs::absolute(wanted, error);
+    while (!fs::is_directory(folder, error) && folder.has_relative_path()) {
+        folder = folder.parent_path();
+    }
+    // Nobody keeps his drawings beside the system's own folders.
+    const bool is_left = folder.has_relative_path() || folder == wanted;
+    return is_left ? folder : fs::path(platform::environment("HOME").value_or("/"));
+}
+
+/// `complete` gives a name its ending.
+FileChooser::Found look_for(const fs::path& named,
+                            const std::function<fs::path(const fs::path&)>& complete) {
+    std::error_code error;
+    if (fs::is_directory(named, error)) {
+        FileChooser::Found found = look_into(named);
+        found.file = named;
+        return found;
+    }
+    const fs::path folder = fs::canonical(named.parent_path(), error);
+    if (error) return {.why_not = why_not(named.parent_path(), error)};
+    const fs::path file = complete(folder / named.filename());
+    return {.file = file, .exists = fs::exists(file, error)};
+}
+
+}  // namespace
 
 FileChooser::FileChooser(platform::FileQuestion asked, Then next, Otherwise when_cancelled)
     : question(std::move(asked)),
@@ -14,42 +72,29 @@ FileChooser::FileChooser(platform::FileQuestion asked, Then next, Otherwise when
       otherwise(std::move(when_cancelled)),
       name(question.name) {
     std::error_code ignored;
-    open_folder(question.folder.empty() ? fs::current_path(ignored) : question.folder);
+    folder = fs::current_path(ignored) / question.folder;
 }
 
-void FileChooser::open_folder(const fs::path& other) {
-    std::error_code error;
-    fs::path whole = fs::canonical(other, error);
-    if (error) {
-        why_not = message("{}: {}", other.string(), error.message());
-        return;
-    }
-    folder = std::move(whole);
-    list_folder();
+FileChooser::Look FileChooser::begin() const {
+    return [wanted = question.folder] { return look_into(first_folder(wanted)); };
 }
 
-void FileChooser::list_folder() {
-    entries.clear();
-    why_not.clear();
-    std::error_code error;
-    for (fs::directory_iterator entry(folder, error), end; !error && entry != end;
-         entry.increment(error)) {
-        std::error_code ignored;
-        const std::string shown = entry->path().filename().string();
-        const bool is_folder = entry->is_directory(ignored);
-        const bool matches =
-            question.filters.empty() ||
-            platform::has_extension(entry->path(), question.filters[filter].extensions);
-        if (!shown.starts_with('.') && (is_folder || matches))
-            entries.push_back({shown, is_folder});
-    }
-    if (error) why_not = message("{}: {}", folder.string(), error.message());
-    std::ranges::sort(entries, [](const Entry& a, const Entry& b) {
-        return a.is_folder != b.is_folder ? a.is_folder : ascii_lower(a.name) < ascii_lower(b.name);
-    });
+FileChooser::Look FileChooser::open_folder(const fs::path& other) const {
+    return [other] { return look_into(other); };
 }
 
-std::optional<fs::path> FileChooser::click(const Entry& entry) {
+std::optional<FileChooser::Look> FileChooser::answer() const {
+    // What was clicked has its own blanks.
+    const std::string chosen(name == clicked_ ? name : trim(name));
+    if (chosen.empty()) return {};
+    const auto complete = [question = question, filter = filter](const fs::path& file) {
+        return question.save ? platform::complete_name(file, question, filter) : file;
+    };
+    // An absolute path replaces the folder.
+    return [file = folder / chosen, complete] { return look_for(file, complete); };
+}
+
+std::optional<FileChooser::Look> FileChooser::click(const Entry& entry) {
     constexpr platform::Seconds twice{0.5};
     const platform::Instant now = platform::now();
     const bool chosen = entry.is_folder || (clicked_ == entry.name && now - clicked_at_ < twice);
@@ -59,28 +104,77 @@ std::optional<fs::path> FileChooser::click(const Entry& entry) {
     return chosen ? answer() : std::nullopt;
 }
 
-std::optional<fs::path> FileChooser::answer() {
-    // What was clicked has its own blanks.
-    const std::string chosen(name == clicked_ ? name : trim(name));
-    if (chosen.empty()) return {};
-    fs::path file = folder / chosen;  // an absolute path replaces the folder
-    std::error_code ignored;
-    if (fs::is_directory(file, ignored)) {
-        open_folder(file);
-        name = question.name;
+std::optional<fs::path> FileChooser::take(Found found) {
+    why_not = std::move(found.why_not);
+    if (found.folder) {
+        folder = std::move(*found.folder);
+        all_ = std::move(found.entries);
+        choose_filter(filter);
+        if (!found.file.empty()) name = question.name;
         return {};
     }
-    if (question.save) {
-        file = platform::complete_name(file, question, filter);
-        if (fs::exists(file, ignored) && replaced != file) {
-            replaced = file;
-            return {};
-        }
-    } else if (!fs::exists(file, ignored)) {
-        why_not = message("There is no file \"{}\" here.", chosen);
+    if (!why_not.empty()) return {};
+    if (question.save && found.exists && replaced != found.file) {
+        replaced = found.file;
         return {};
     }
-    return file;
+    if (!question.save && !found.exists) {
+        why_not = message("There is no file \"{}\" here.", name);
+        return {};
+    }
+    return found.file;
 }
 
+void FileChooser::choose_filter(std::size_t row) {
+    filter = row;
+    entries.clear();
+    std::ranges::copy_if(all_, std::back_inserter(entries), [&](const Entry& entry) {
+        return entry.is_folder || question.filters.empty() ||
+               platform::has_extension(entry.name, question.filters[filter].extensions);
+    });
+}
+
+namespace file_chooser {
+
+void open(App& app, FileChooser chooser) {
+    FileChooser::Look first = chooser.begin();
+    app.dialogs.open(std::move(chooser));
+    look(app, std::move(first));
+}
+
+namespace {
+
+void follow(App& app, FileChooser::Found found) {
+    const auto chooser = app.dialogs.find<FileChooser>();
+    if (!chooser) return;
+    const auto file = chooser->take(std::move(found));
+    if (file) {
+        app.dialogs.close<FileChooser>();
+        chooser->then(app, *file);
+    } else if (chooser->replaced) {
+        // A question of its own: nothing that was typed before answers it.
+        app.dialogs.open(FileChooser(*chooser));
+    } else {
+        chooser->asks_name = true;
+    }
+}
+
+}  // namespace
+
+void look(App& app, FileChooser::Look at_disk) {
+    const auto ask_again = [](App& app) {
+        if (const auto chooser = app.dialogs.find<FileChooser>()) chooser->asks_name = true;
+        return true;
+    };
+    app.jobs.start<FileChooser::Found>({.label = "Reading folder",
+                                        .window = "Choose a file",
+                                        .offers_cancel = true,
+                                        .give_up = ask_again},
+                                       std::move(at_disk),
+                                       [](App& app, std::optional<FileChooser::Found> found) {
+                                           if (found) follow(app, std::move(*found));
+                                       });
+}
+
+}  // namespace file_chooser
 }  // namespace quv

@@ -13,22 +13,32 @@ namespace quv {
 
 class App;
 
-/// The program's own file dialog, for desktops that have none.
+/// The program's own file dialog, for desktops that have none. It never looks at the disk itself,
+/// which may not answer: it says how to look (`Look`), and `take` follows what was found.
 struct FileChooser {
     using Then = std::function<void(App&, const std::filesystem::path&)>;
     using Otherwise = std::function<void(App&)>;
     FileChooser(platform::FileQuestion asked, Then next, Otherwise when_cancelled = {});
+
+    struct Entry {
+        std::string name;
+        bool is_folder = false;
+    };
+    struct Found {
+        std::optional<std::filesystem::path> folder;  // it opens
+        std::vector<Entry> entries;                   // of the folder, those for folders first
+        std::filesystem::path file;                   // that was named
+        bool exists = false;
+        std::string why_not;
+    };
+    using Look = std::function<Found()>;
 
     platform::FileQuestion question;
     Then then;
     Otherwise otherwise;  // may be empty
 
     std::filesystem::path folder;
-    struct Entry {
-        std::string name;
-        bool is_folder = false;
-    };
-    std::vector<Entry> entries;  // folders first
+    std::vector<Entry> entries;  // that fit the filter
     std::size_t filter = 0;      // of the question's
     std::string name;            // what is typed or chosen
     std::string why_not;         // the last answer did not work
@@ -36,18 +46,30 @@ struct FileChooser {
     /// The chosen file exists already: the next answer is about replacing it.
     std::optional<std::filesystem::path> replaced;
 
-    void open_folder(const std::filesystem::path& other);
-    void list_folder();
-    /// The file that `name` stands for, once it can be taken; a folder is opened.
-    std::optional<std::filesystem::path> answer();
+    /// At the wanted folder, or at what is left of it.
+    Look begin() const;
+    Look open_folder(const std::filesystem::path& other) const;
+    /// At what `name` stands for: a folder opens. Nothing without a name.
+    std::optional<Look> answer() const;
     /// A click on an entry gives the field its name; a double click chooses it. It
     /// never answers whether a file may be replaced: it would before anyone has read
     /// the question.
-    std::optional<std::filesystem::path> click(const Entry& entry);
+    std::optional<Look> click(const Entry& entry);
+    /// The file, once it can be taken.
+    std::optional<std::filesystem::path> take(Found found);
+    void choose_filter(std::size_t row);
 
   private:
+    std::vector<Entry> all_;
     std::string clicked_;
     platform::Instant clicked_at_{};
 };
 
+namespace file_chooser {
+
+void open(App& app, FileChooser chooser);
+/// While the user waits; then the dialog goes on with what was found.
+void look(App& app, FileChooser::Look at_disk);
+
+}  // namespace file_chooser
 }  // namespace quv

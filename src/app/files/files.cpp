@@ -1,6 +1,7 @@
 #include "app/files/files.h"
 
 #include <algorithm>
+#include <stop_token>
 #include <thread>
 
 #include "app/app.h"
@@ -30,6 +31,15 @@ namespace fs = std::filesystem;
 constexpr double least_width = 400;  // of a canvas, for the resolution of a scene
 
 std::string seconds(platform::Seconds time) { return format_fixed_decimals(time.count(), 2); }
+
+/// Whoever gives it up finds that in the history, where its beginning stands.
+JobInfo opening(const std::string& name) {
+    const auto give_up = [name](App& app) {
+        app.say(message("Opening {} was cancelled.", name));
+        return true;
+    };
+    return {.label = message("Opening {}", name), .window = "Opening", .give_up = give_up};
+}
 
 struct OpenRequest {
     fs::path path;
@@ -67,7 +77,6 @@ Result<outside::Loaded> load_recovered(RecoveredFile& file) {
 }
 
 Result<Opened> open_worker(OpenRequest request) {
-    if (!request.recovered) recent_files::record(request.path);
     const platform::Instant start = platform::now();
     const auto opened = fs::file_time_type::clock::now();
     const auto file_time = platform::time_of(request.path);
@@ -76,6 +85,7 @@ Result<Opened> open_worker(OpenRequest request) {
     if (!loaded) return Failure{loaded.reason()};
     const platform::Instant read = platform::now();
     auto drawing = std::make_unique<Drawing>(std::move(loaded->document));
+    drawing->disk = platform::disk_of(request.path);
     drawing->file_time = file_time;
     drawing->opened = opened;
     if (request.recovered) {
@@ -112,18 +122,6 @@ fs::path backup_of(const fs::path& file) {
     return backup;
 }
 
-/// What a save would replace without anybody here having seen it: "Plan-replaced1.quvcad".
-platform::MissedFile unseen(const Drawing& drawing, const fs::path& target, bool is_own) {
-    constexpr std::size_t longest = 200;  // leaves room for the rest
-    const std::string stem(start_of(target.stem().string(), longest));
-    const auto is_unseen = [recovered = drawing.recovered_from.has_value(),
-                            known = is_own ? drawing.file_time : std::nullopt,
-                            opened = drawing.opened](fs::file_time_type time) {
-        return recovered || (known ? time != *known : time > opened);
-    };
-    return {is_unseen, (target.parent_path() / (stem + "-replaced")).string(), ".quvcad"};
-}
-
 fs::path folder_of(const Drawing& drawing) {
     return drawing.path.value_or(drawing.imported_from).parent_path();
 }
@@ -139,8 +137,9 @@ void read_into_tab(App& app, const fs::path& path, const std::optional<Recovered
     app.say(message("Opening {}...", name));
     const double width =
         std::max(static_cast<double>(app.space().view.canvas.width()), least_width);
+    if (!recovered) recent_files::note(app, path);
     app.jobs.start<Result<Opened>>(
-        {.label = message("Opening {}", name), .window = "Opening"},
+        opening(name),
         [request = OpenRequest{path, recovered, width, app.toggles}] {
             return open_worker(request);
         },
@@ -162,15 +161,25 @@ void ask(App& app, platform::FileQuestion question, FileChooser::Then then,
         app.files->last_folder = file.parent_path();
         then(app, file);
     };
+    const auto ask_here = [question, take, otherwise](App& app) {
+        file_chooser::open(app, FileChooser(question, take, otherwise));
+    };
+    std::stop_source wait;
+    const auto give_up = [wait, ask_here](App& app) mutable {
+        wait.request_stop();
+        ask_here(app);
+        return true;
+    };
     using Answer = Result<platform::FileAnswer>;
     app.jobs.start<Answer>(
         {.label = "Choose a file in the window that has opened.",
          .window = "File dialog",
-         .asks_user = true},
-        [question] { return platform::ask_for_file(question); },
-        [question, take, otherwise](App& app, std::optional<Answer> answer) {
+         .asks_user = true,
+         .give_up = give_up},
+        [question, stop = wait.get_token()] { return platform::ask_for_file(question, stop); },
+        [ask_here, take, otherwise](App& app, std::optional<Answer> answer) {
             if (!answer || !*answer) {
-                app.dialogs.open(FileChooser(question, take, otherwise));  // our own
+                ask_here(app);
             } else if (const platform::FileAnswer& file = **answer) {
                 take(app, *file);
             } else if (otherwise) {
@@ -180,18 +189,25 @@ void ask(App& app, platform::FileQuestion question, FileChooser::Then then,
 }
 
 void write(App& app, Writing job) {
-    app.jobs.start<Outcome>({.label = job.label, .window = "File operation"}, std::move(job.write),
-                            [label = job.label, target = job.target, then = std::move(job.then),
-                             otherwise = std::move(job.otherwise),
-                             start = platform::now()](App& app, std::optional<Outcome> outcome) {
-                                const bool written = outcome && *outcome;
-                                app.say(written ? message("{}: {} in {} s.", label, target.string(),
-                                                          seconds(platform::now() - start))
-                                        : !outcome
-                                            ? "The file worker stopped before completing the write."
-                                            : message("{} failed: {}", label, outcome->reason()));
-                                if (const auto& next = written ? then : otherwise) next(app);
-                            });
+    const auto cancellation = std::make_shared<platform::Cancellation>();
+    const auto give_up = [cancellation, label = job.label, target = job.target](App& app) {
+        if (!cancellation->cancel()) return false;
+        app.say(message("{} was cancelled: nothing is written to {}.", label, target.string()));
+        return true;
+    };
+    app.jobs.start<Outcome>(
+        {.label = job.label, .window = "File operation", .give_up = give_up},
+        [write = std::move(job.write), cancellation] { return write(*cancellation); },
+        [label = job.label, target = job.target, then = std::move(job.then),
+         otherwise = std::move(job.otherwise),
+         start = platform::now()](App& app, std::optional<Outcome> outcome) {
+            const bool written = outcome && *outcome;
+            app.say(written    ? message("{}: {} in {} s.", label, target.string(),
+                                         seconds(platform::now() - start))
+                    : !outcome ? "The file worker stopped before completing the write."
+                               : message("{} failed: {}", label, outcome->reason()));
+            if (const auto& next = written ? then : otherwise) next(app);
+        });
 }
 
 void choose_and_open(App& app) {
@@ -210,25 +226,35 @@ void choose_and_import_dxf(App& app) {
         [](App& app, const fs::path& file) { open(app, file); });
 }
 
-std::optional<std::size_t> tab_of(const App& app, const fs::path& file) {
-    const auto found = std::ranges::find_if(app.drawings, [&](const auto& open) {
-        const auto& own = open->path;
-        std::error_code ignored;
-        return own && (*own == file || fs::equivalent(*own, file, ignored));
-    });
-    if (found == app.drawings.end()) return {};
-    return static_cast<std::size_t>(found - app.drawings.begin());
+std::vector<FileInUse> files_in_use(const App& app) {
+    std::vector<FileInUse> files;
+    for (const auto& open : app.drawings) {
+        if (open->path) files.push_back({open->serial, *open->path, open->disk});
+    }
+    return files;
 }
 
-void open(App& app, const fs::path& path) {
-    if (app.is_busy()) return;
-    const auto tab = tab_of(app, path);
-    if (!tab) return read_into_tab(app, path, {});
-    // Of two drawings with one file, the last one saved would replace the other.
-    tabs::show(app, *tab);
+std::optional<std::uint64_t> user_of(const fs::path& file, const std::vector<FileInUse>& in_use) {
+    const auto disk = platform::disk_of(file);
+    const auto found = std::ranges::find_if(in_use, [&](const FileInUse& other) {
+        if (other.path == file) return true;
+        // Another disk may have fallen silent, and must not keep this one from being used.
+        std::error_code ignored;
+        return disk && other.disk.value_or(*disk) == *disk &&
+               fs::equivalent(other.path, file, ignored);
+    });
+    return found == in_use.end() ? std::nullopt : std::optional(found->drawing);
+}
+
+namespace {
+
+/// Of two drawings with one file, the last one saved would replace the other.
+void show_open(App& app, std::uint64_t drawing, const fs::path& path,
+               std::optional<fs::file_time_type> time) {
+    const auto found = std::ranges::find(app.drawings, drawing, &Drawing::serial);
+    tabs::show(app, static_cast<std::size_t>(found - app.drawings.begin()));
     app.finish();
     const Drawing& shown = app.drawing();
-    const auto time = platform::time_of(path);
     const bool is_newer = time && shown.file_time && time != shown.file_time;
     if (is_newer && !shown.has_unsaved_changes()) {
         return read_into_tab(app, path, {}, tabs::renew);
@@ -237,6 +263,25 @@ void open(App& app, const fs::path& path) {
                                "since it was read."
                              : "{} is already open.",
                     path.filename().string()));
+}
+
+}  // namespace
+
+void open(App& app, const fs::path& path) {
+    if (app.is_busy()) return;
+    struct Place {
+        std::optional<std::uint64_t> drawing;
+        std::optional<fs::file_time_type> time;
+    };
+    app.jobs.start<Place>(
+        opening(path.filename().string()),
+        [path, in_use = files_in_use(app)] {
+            return Place{user_of(path, in_use), platform::time_of(path)};
+        },
+        [path](App& app, std::optional<Place> place) {
+            if (!place || !place->drawing) return read_into_tab(app, path, {});
+            show_open(app, *place->drawing, path, place->time);
+        });
 }
 
 void open_recovered(App& app, const RecoveredFile& file) { read_into_tab(app, file.path, file); }
@@ -281,57 +326,101 @@ void take_name(App& app, const fs::path& target) {
     saved.changes = changes;
 }
 
+/// What the worker of a save has to know …
+struct SaveRequest {
+    fs::path target;
+    Document copy;
+    std::uint64_t drawing;
+    std::vector<FileInUse> in_use;
+    bool recovered;
+    std::optional<fs::file_time_type> file_time;
+    fs::file_time_type opened;
+};
+/// … and what it finds out.
+struct Saved {
+    platform::Replacement done;
+    bool was_known = false;     // the file that stood there, or had stood there
+    bool is_forbidden = false;  // to replace it
+};
+
+/// What a save would replace without anybody here having seen it: "Plan-replaced1.quvcad".
+platform::MissedFile unseen(const SaveRequest& save, bool is_own) {
+    constexpr std::size_t longest = 200;  // leaves room for the rest
+    const std::string stem(start_of(save.target.stem().string(), longest));
+    const auto is_unseen = [recovered = save.recovered,
+                            known = is_own ? save.file_time : std::nullopt,
+                            opened = save.opened](fs::file_time_type time) {
+        return recovered || (known ? time != *known : time > opened);
+    };
+    return {is_unseen, (save.target.parent_path() / (stem + "-replaced")).string(), ".quvcad"};
+}
+
+Outcome save_worker(const SaveRequest& save, platform::Cancellation& cancellation, Saved& saved) {
+    const platform::MemoryLimit limit(platform::MemoryLimit::For::Saving);
+    const auto user = user_of(save.target, save.in_use);
+    if (user && user != save.drawing) {
+        return Failure{message("{} is open in another tab.", save.target.string())};
+    }
+    saved.was_known = user && save.file_time;
+    const auto content = [&](const platform::TakePiece& take) {
+        io_json::write_drawing(save.copy, take);
+    };
+    Outcome written = platform::replace_file(save.target, content,
+                                             {.backup = backup_of(save.target),
+                                              .missed = unseen(save, user.has_value()),
+                                              .report = &saved.done,
+                                              .cancellation = &cancellation});
+    if (!written) saved.is_forbidden = platform::forbids_replacement(save.target);
+    return written;
+}
+
 void save_to(App& app, const fs::path& target, const std::optional<TabAction>& then) {
     // Under this name the drawing would be read as what it is not.
     if (outside::format_of(target) == outside::Format::Dxf) {
         return app.say("Saving drawing failed: EXPORTDXF writes DXF files.");
     }
-    if (tab_of(app, target).value_or(app.current) != app.current) {
-        return app.say(
-            message("Saving drawing failed: {} is open in another tab.", target.string()));
-    }
-    const Drawing& drawing = app.drawing();
-    const bool is_own = drawing.path && tab_of(app, target) == app.current;
-    const auto done = std::make_shared<platform::Replacement>();
-    const platform::ReplaceOptions options{.backup = backup_of(target),
-                                           .missed = unseen(drawing, target, is_own),
-                                           .report = done.get()};
     sheets::viewport_edit_sync_view(app);
-    Document copy = app.drawing().snapshot();
-    take_name(copy, target);
+    const Drawing& drawing = app.drawing();
+    SaveRequest request{.target = target,
+                        .copy = drawing.snapshot(),
+                        .drawing = drawing.serial,
+                        .in_use = files_in_use(app),
+                        .recovered = drawing.recovered_from.has_value(),
+                        .file_time = drawing.file_time,
+                        .opened = drawing.opened};
+    take_name(request.copy, target);
+    const auto report = std::make_shared<Saved>();
     write(app, {.label = std::string(saving),
                 .target = target,
                 .write =
-                    [target, options, done, copy = std::move(copy)] {
-                        const platform::MemoryLimit limit(platform::MemoryLimit::For::Saving);
-                        const auto content = [&](const platform::TakePiece& take) {
-                            io_json::write_drawing(copy, take);
-                        };
-                        return platform::replace_file(target, content, options);
+                    [request = std::move(request), report](platform::Cancellation& cancellation) {
+                        return save_worker(request, cancellation, *report);
                     },
                 .then =
-                    [target, then, done, changes = drawing.changes,
-                     was_known = is_own && drawing.file_time](App& app) {
+                    [target, then, report, changes = drawing.changes](App& app) {
                         // Nothing can be edited meanwhile, and no other tab be chosen.
                         Drawing& saved = app.drawing();
-                        if (saved.path != target) recent_files::record(target);
+                        if (saved.path != target) recent_files::note(app, target);
                         take_name(app, target);
                         saved.path = target;
-                        saved.file_time = done->time;
+                        saved.disk = report->done.disk;
+                        saved.file_time = report->done.time;
                         saved.saved_changes = changes;
-                        const std::string news = news_of_others(target, *done, was_known);
+                        const std::string news =
+                            news_of_others(target, report->done, report->was_known);
                         if (!news.empty()) app.say(news);
                         if (saved.changes != changes) return;
                         recovery::discard_autosave(saved);
                         if (then) go_on_with_news(app, *then, news);
                     },
                 .otherwise =
-                    [target, done](App& app) {
+                    [target, report](App& app) {
                         // When only the last step has failed, the new file stands all the same.
                         Drawing& failed = app.drawing();
-                        if (failed.path == target && done->time) failed.file_time = done->time;
-                        if (done->missed) app.say(news_of_others(target, *done, false));
-                        if (platform::forbids_replacement(target)) {
+                        const platform::Replacement& done = report->done;
+                        if (failed.path == target && done.time) failed.file_time = done.time;
+                        if (done.missed) app.say(news_of_others(target, done, false));
+                        if (report->is_forbidden) {
                             app.say("SAVEAS to another folder keeps your changes.");
                         }
                     }});
@@ -343,11 +432,12 @@ void export_dxf(App& app, const fs::path& target) {
     }
     write(app, {.label = "Exporting DXF",
                 .target = target,
-                .write = [target, copy = app.drawing().snapshot()] {
+                .write = [target,
+                          copy = app.drawing().snapshot()](platform::Cancellation& cancellation) {
                     const auto content = [&](const platform::TakePiece& take) {
                         io_dxf::write_dxf_r12(copy, take);
                     };
-                    return platform::replace_file(target, content);
+                    return platform::replace_file(target, content, {.cancellation = &cancellation});
                 }});
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
 #include <functional>
 #include <optional>
@@ -12,14 +13,15 @@
 #include "app/files/recent_files.h"
 #include "base/result.h"
 #include "platform/clock.h"
+#include "platform/files.h"
 
 namespace quv {
 
 struct FileState {
     std::filesystem::path last_folder;  // in which a file was chosen
+    std::vector<RecentDrawing> recent;  // of this and other programs
     double autosave_minutes = 10;       // 0: never
     platform::Instant last_autosave = platform::now();
-    std::vector<RecentDrawing> recent;  // of this and other programs
 };
 
 // Drawings on disk, read and written in the background.
@@ -34,8 +36,18 @@ void open(App& app, const std::filesystem::path& path);
 void open_recovered(App& app, const RecoveredFile& file);
 void choose_and_open(App& app);
 void choose_and_import_dxf(App& app);
-/// The tab of the drawing that is saved to this file.
-std::optional<std::size_t> tab_of(const App& app, const std::filesystem::path& file);
+
+/// The file of an open drawing. Only the disk knows which names mean the same file, so that is
+/// found out by workers.
+struct FileInUse {
+    std::uint64_t drawing;  // its serial number
+    std::filesystem::path path;
+    std::optional<std::uint64_t> disk;
+};
+std::vector<FileInUse> files_in_use(const App& app);
+/// The drawing that is saved to this file.
+std::optional<std::uint64_t> user_of(const std::filesystem::path& file,
+                                     const std::vector<FileInUse>& in_use);
 
 /// `then` follows only when everything has been saved.
 void save(App& app, std::optional<TabAction> then = {});
@@ -44,11 +56,12 @@ void save_as(App& app, std::optional<TabAction> then = {});
 void finish_saving(App& app);
 void choose_and_export_dxf(App& app);
 
-/// Writes a file while the user waits, and tells how it went.
+/// Writes a file while the user waits, and tells how it went. Where that takes long, he can give
+/// it up.
 struct Writing {
     std::string label;
     std::filesystem::path target;
-    std::function<Outcome()> write;
+    std::function<Outcome(platform::Cancellation&)> write;
     std::function<void(App&)> then;  // after a success
     std::function<void(App&)> otherwise = {};
 };

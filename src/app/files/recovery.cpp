@@ -130,15 +130,18 @@ void start_autosave(App& app) {
 
 std::optional<double> autosave_when_due(App& app) {
     const auto is_unsaved = [](const auto& open) { return open->has_unsaved_changes(); };
-    // A dialog may stay open for hours; only a file that is being written is not long.
+    // A dialog may stay open for hours; a file that is being written mostly is not long.
     const JobInfo* awaited = app.jobs.awaited();
-    if (app.files->autosave_minutes <= 0 || (awaited && !awaited->asks_user) ||
+    const bool is_at_work = awaited && !awaited->asks_user;
+    if (app.files->autosave_minutes <= 0 || (is_at_work && !awaited->takes_long()) ||
         app.jobs.running(autosave_label) || std::ranges::none_of(app.drawings, is_unsaved)) {
         return {};
     }
+    // A save that takes long may never end.
+    const bool is_due = is_at_work && app.files->last_autosave <= awaited->start;
     const double left = app.files->autosave_minutes * 60 -
                         platform::Seconds(platform::now() - app.files->last_autosave).count();
-    if (left > 0) return left;
+    if (left > 0 && !is_due) return left;
     start_autosave(app);
     return {};
 }
@@ -148,6 +151,15 @@ void autosave_at_once(App& app) {
     app.jobs.finish(app, autosave_label);
     const UnderAllowance none(nullptr);  // the last memory serves for this
     for (const std::string& failure : write_round(copy_unsaved(app))) logging::info(failure);
+}
+
+void release_autosaves(App& app) {
+    for (const auto& open : app.drawings) {
+        if (open->autosave) open->autosave->lock.reset();
+        if (!open->recovered_from) continue;
+        open->recovered_from->lock.reset();
+        for (RecoveredFile& other : open->recovered_from->others) other.lock.reset();
+    }
 }
 
 bool rescue(const App& app, std::size_t n) {
@@ -164,9 +176,10 @@ bool rescue(const App& app, std::size_t n) {
 
 void discard_autosave(Drawing& of) {
     std::error_code ignored;
-    // Nobody forbids to save a drawing under the very name of its autosave.
+    // Nobody forbids to save a drawing under the very name of its autosave. No two files have the
+    // same time, and the drawing's own may lie on a disk that doesn't answer.
     const auto is_own_file = [&](const fs::path& file) {
-        return of.path && fs::equivalent(file, *of.path, ignored);
+        return of.path && (file == *of.path || fs::last_write_time(file, ignored) == of.file_time);
     };
     const auto autosaved = std::exchange(of.autosave, nullptr);
     if (autosaved && !is_own_file(autosaved->path)) autosaved->discard();

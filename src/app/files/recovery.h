@@ -16,6 +16,9 @@ namespace recovery {
 std::optional<double> autosave_when_due(App& app);
 /// Before the program ends without a question.
 void autosave_at_once(App& app);
+/// The program has ended, and others may offer them. A disk that doesn't answer would keep its
+/// process for long, with all that it has locked.
+void release_autosaves(App& app);
 /// After a breakdown that may have damaged the drawings: writes the n-th one where it
 /// replaces no earlier autosave. For a process of its own; false when there are no more.
 bool rescue(const App& app, std::size_t n);

@@ -48,13 +48,11 @@ Document drawing_of(const Document& from, std::vector<Entity> objects, bool on_p
 }
 
 void write_to(App& app, const fs::path& target, const Document& drawing) {
-    // In the place of an open drawing, the objects would be lost with its next save.
-    if (tab_of(app, target)) {
-        return app.say(message("Could not save: {} is open.", target.string()));
-    }
     app.jobs.start<Outcome>(
-        {.label = "Writing objects"},
-        [target, drawing] {
+        {.label = "Writing objects", .grace = 60},
+        [target, drawing, in_use = files_in_use(app)]() -> Outcome {
+            // In the place of an open drawing, the objects would be lost with its next save.
+            if (user_of(target, in_use)) return Failure{message("{} is open.", target.string())};
             const bool dxf = outside::format_of(target) == outside::Format::Dxf;
             return platform::replace_file(target, [&](const platform::TakePiece& take) {
                 dxf ? io_dxf::write_dxf_r12(drawing, take) : io_json::write_drawing(drawing, take);

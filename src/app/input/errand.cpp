@@ -20,7 +20,14 @@ void App::run_errand(const Errand& errand) {
             [answer](App& app) { answer(app, Enter{}); });
     }
     jobs.start<Outcome>(
-        {.label = errand.label, .window = "Working", .of_command = true},
+        {.label = errand.label,
+         .window = "Working",
+         .offers_cancel = true,
+         .give_up =
+             [](App& app) {
+                 app.cancel();
+                 return true;
+             }},
         [work = errand.work]() -> Outcome {
             work();
             return Done{};

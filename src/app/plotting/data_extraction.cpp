@@ -14,7 +14,7 @@ void write_list(App& app, const std::filesystem::path& target) {
         return app.say("Choose a .csv file for data extraction.");
     }
     app.jobs.start<Outcome>(
-        {.label = "Extracting data"},
+        {.label = "Extracting data", .grace = 60},
         [target, document = app.drawing().snapshot()] {
             return platform::replace_file(target, csv::object_list(document));
         },

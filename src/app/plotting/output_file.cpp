@@ -34,13 +34,14 @@ void choose_file(App& app, OutputFile file, FileChooser::Then then) {
 
 void write(App& app, const std::filesystem::path& target, Output output) {
     const auto simplified = std::make_shared<bool>(false);
-    const auto work = [target, simplified, output]() -> Outcome {
+    const auto work = [target, simplified,
+                       output](platform::Cancellation& cancellation) -> Outcome {
         const auto pages = output.pages();
         if (!pages) return Failure{pages.reason()};
         *simplified = std::ranges::any_of(*pages, &PlotPage::has_simple_hatches);
         const Result<std::string> bytes = output.bytes(*pages);
         if (!bytes) return Failure{bytes.reason()};
-        return platform::replace_file(target, *bytes);
+        return platform::replace_file(target, *bytes, {.cancellation = &cancellation});
     };
     files::write(app,
                  {output.label, target, work, [simplified](App& app) {

@@ -11,7 +11,9 @@ constexpr std::size_t number_of = AllDialogs::row_of<typename Row::state>();
 
 template <class... Rows>
 void show_open_ones(Frame& frame, DialogList<Rows...>) {
-    const std::optional<std::size_t> escaped = frame.app.dialogs.row_for_escape();
+    // The window of a job stands in front of them.
+    const std::optional<std::size_t> escaped =
+        frame.app.jobs.awaited() ? std::nullopt : frame.app.dialogs.row_for_escape();
     const auto show = [&]<class Row>(Row) {
         const auto state = frame.app.dialogs.find<typename Row::state>();
         if (!state) return;
@@ -23,18 +25,18 @@ void show_open_ones(Frame& frame, DialogList<Rows...>) {
 }
 
 template <class... Rows>
-bool has_unseen_dialog(const App& app, const LastFrame& last, DialogList<Rows...>) {
+bool has_unseen_dialog(const App& app, const SeenDialogs& seen, DialogList<Rows...>) {
     const auto is_unseen = [&]<class Row>(Row) {
         const auto state = app.dialogs.find<typename Row::state>();
-        return state && last.dialogs[number_of<Row>].lock() != state;
+        return state && seen[number_of<Row>].lock() != state;
     };
     return (is_unseen(Rows()) || ...);
 }
 
 }  // namespace
 
-bool has_unseen_dialog(const App& app, const LastFrame& last) {
-    return has_unseen_dialog(app, last, AllDialogs());
+bool has_unseen_dialog(const App& app, const SeenDialogs& seen) {
+    return has_unseen_dialog(app, seen, AllDialogs());
 }
 
 bool a_dialog_is_open(const App& app) { return app.dialogs.any_open() || app.jobs.awaited(); }

@@ -43,6 +43,6 @@ void follow_text_prompt(App& app);
 
 bool a_dialog_is_open(const App& app);
 /// One has opened that no frame has laid out yet.
-bool has_unseen_dialog(const App& app, const LastFrame& last);
+bool has_unseen_dialog(const App& app, const SeenDialogs& seen);
 
 }  // namespace quv::ui

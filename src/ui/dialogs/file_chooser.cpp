@@ -13,14 +13,17 @@ namespace {
 
 constexpr float width = 520;
 
-/// The folder's content; a file that was chosen there.
-std::optional<std::filesystem::path> content_of_folder(FileChooser& chooser) {
+using Look = std::optional<FileChooser::Look>;
+
+/// What a click there wants to know of the disk.
+Look content_of_folder(FileChooser& chooser) {
     const ScrollArea area("files", {.height = 300, .fill = theme::field, .gap = 0});
     const Scope scope(chooser.folder.string());
     for (const FileChooser::Entry& entry : chooser.entries) {
         const std::string shown = entry.is_folder ? entry.name + "/" : entry.name;
-        // At once: a folder that opens has other entries.
-        if (list_row(shown, entry.name == chooser.name)) return chooser.click(entry);
+        if (!list_row(shown, entry.name == chooser.name)) continue;
+        chooser.asks_name = true;  // what is typed now comes in place of the name
+        return chooser.click(entry);
     }
     return {};
 }
@@ -31,8 +34,7 @@ void choose_filter(FileChooser& chooser) {
         names.push_back(filter.name);
     if (names.size() < 2) return;
     if (const auto row = choice("Kind", names[chooser.filter], names, {.width = 150})) {
-        chooser.filter = *row;
-        chooser.list_folder();
+        chooser.choose_filter(*row);
     }
 }
 
@@ -53,18 +55,21 @@ bool buttons(FileChooser& chooser, bool& cancelled) {
 void show_dialog(Frame& frame, FileChooser& chooser) {
     App& app = frame.app;
     const Modal modal(chooser.question.title, width);
+    Look look;
     {
         const Row row;
         if (button("Up", {.tooltip = "To the folder that holds this one"})) {
-            chooser.open_folder(chooser.folder.parent_path());
+            look = chooser.open_folder(chooser.folder.parent_path());
         }
         text(chooser.folder.string(), {.color = theme::muted});
     }
-    auto file = content_of_folder(chooser);
+    if (Look clicked = content_of_folder(chooser)) look = std::move(clicked);
     {
         const Form form;
         if (field("Name", chooser.name,
-                  {.take_focus = std::exchange(chooser.asks_name, false), .every_letter = true})) {
+                  {.take_focus = std::exchange(chooser.asks_name, false),
+                   .hears_rest = true,
+                   .every_letter = true})) {
             chooser.replaced.reset();
         }
     }
@@ -75,8 +80,8 @@ void show_dialog(Frame& frame, FileChooser& chooser) {
     }
     bool cancelled = false;
     if (buttons(chooser, cancelled)) {
-        file = chooser.answer();
-        chooser.asks_name = !file && !chooser.replaced;
+        look = chooser.answer();
+        chooser.asks_name = !look;
         if (chooser.asks_name) expect_field();
     }
     if (cancelled) {
@@ -84,10 +89,7 @@ void show_dialog(Frame& frame, FileChooser& chooser) {
         if (chooser.otherwise) chooser.otherwise(app);
         return;
     }
-    if (file) {
-        app.dialogs.close<FileChooser>();
-        chooser.then(app, *file);
-    }
+    if (look) file_chooser::look(app, std::move(*look));
 }
 
 }  // namespace quv::ui

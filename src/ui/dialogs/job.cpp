@@ -18,6 +18,12 @@ float opacity_after(double seconds) {
     return static_cast<float>(std::clamp((seconds - JobInfo::patience) / fading, 0.002, 1.0));
 }
 
+/// Nobody knows whether the desktop has shown it.
+void show_question(Frame& frame, const JobInfo& job) {
+    text(job.label, {.color = theme::muted});
+    if (job.takes_long() && button("Choose it here instead")) frame.app.jobs.give_up(frame.app);
+}
+
 }  // namespace
 
 void spinner(double seconds) {
@@ -34,15 +40,13 @@ void show_job(Frame& frame) {
     const JobInfo& job = *frame.app.jobs.awaited();
     const double seconds = job.seconds();
     const Modal modal(job.window, 290, {.opacity = opacity_after(seconds)});
-    if (job.asks_user) return text(job.label, {.color = theme::muted});
+    if (job.asks_user) return show_question(frame, job);
     const Row row;
     spinner(seconds);
     text(message("{}... {} s", job.label, format_fixed_decimals(seconds, 1)));
-    if (!job.of_command) return;
+    if (!job.offers_cancel && !job.takes_long()) return;
     let_escape_close(true);
-    if (!button("Cancel", {.cancels = true})) return;
-    frame.app.jobs.stop_waiting();
-    frame.app.cancel();
+    if (button("Cancel", {.cancels = true})) frame.app.jobs.give_up(frame.app);
 }
 
 }  // namespace quv::ui

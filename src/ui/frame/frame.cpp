@@ -144,7 +144,7 @@ void lay_out(Frame& frame) {
     carry_out_started(frame);
     autosave(frame);
     app::keep_interface_options(frame.app);
-    if (frame.app.jobs.running()) repaint_in(0.05);
+    if (const auto seconds = frame.app.jobs.next_look()) repaint_in(*seconds);
 }
 
 }  // namespace quv::ui

@@ -24,6 +24,9 @@ class CanvasState;
 struct Image;
 struct RibbonTab;
 
+/// The states of those that were laid out, by their rows.
+using SeenDialogs = std::array<std::weak_ptr<const void>, AllDialogs::size>;
+
 /// What a frame needs from the last one. What the user has chosen of the interface stands in
 /// `App::interface`.
 struct LastFrame {
@@ -63,8 +66,7 @@ struct LastFrame {
     platform::Instant space_pressed;
     bool panning(const App& app) const;
 
-    /// The states of those that were laid out, by their rows.
-    std::array<std::weak_ptr<const void>, AllDialogs::size> dialogs;
+    SeenDialogs dialogs;
 
     /// The page in the dialog that is open.
     struct Page {

@@ -9,6 +9,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "ui/toolkit/inside.h"
+#include "ui/toolkit/menus.h"
 #include "ui/toolkit/toolkit.h"
 #include "ui/toolkit/typing.h"
 #include "ui/toolkit/unread.h"
@@ -32,6 +33,7 @@ struct Fields {
     ImGuiID waiting = 0;       // wants the keyboard as soon as another field has ended
     bool still_waits = false;  // was laid out in this frame
     bool expected = false;     // in the next frame
+    std::vector<platform::Event> heard_letters, free_letters;  // typed while none was open
 
     Drag drag;
     bool drops_drag = false;
@@ -64,6 +66,12 @@ void begin_typing(ImGuiID widget, const std::string& text, const FieldLook& look
 
 void open_by_keys(ImGuiID widget, const std::string& text, const FieldLook& look) {
     if (look.take_focus) fields->waiting = widget;
+    if (look.hears_rest && !fields->typing.widget && !fields->waiting &&
+        !fields->free_letters.empty() && in_top_modal() && !menu_is_open()) {
+        begin_typing(widget, text, look);
+        fields->typing.edit.go_to(text.size());
+        fields->typing.events = std::exchange(fields->free_letters, {});
+    }
     if (fields->waiting != widget) return;
     fields->still_waits = true;
     if (!fields->typing.widget) begin_typing(widget, text, look);
@@ -416,7 +424,11 @@ void end_field(bool drop) {
 }
 
 void hear_in_field(const platform::Event& event) {
-    if (fields->typing.widget) fields->typing.events.push_back(event);
+    if (fields->typing.widget) {
+        fields->typing.events.push_back(event);
+    } else if (std::holds_alternative<platform::Typed>(event)) {
+        fields->heard_letters.push_back(event);
+    }
 }
 
 void forget_fields() {
@@ -424,6 +436,7 @@ void forget_fields() {
     if (typing.widget && !std::exchange(typing.laid_out, false)) typing = {};
     if (fields->drag.id && !std::exchange(fields->drag.laid_out, false)) fields->drag = {};
     if (!std::exchange(fields->still_waits, false)) fields->waiting = 0;
+    fields->free_letters = std::exchange(fields->heard_letters, {});
     unread::begin_frame();
     fields->expected = fields->run_dropped = false;
     fields->ended = {};

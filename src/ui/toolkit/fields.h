@@ -20,6 +20,7 @@ struct FieldLook {
     std::string_view hint = {};  // while it is empty
     bool enabled = true;
     bool take_focus = false;    // opens it, with its text selected
+    bool hears_rest = false;    // goes on with what is typed beside all fields of its dialog
     bool every_letter = false;  // changes while it is typed; Escape only leaves
     bool selects_all = false;   // when it is clicked, as numbers do
     bool for_several = false;   // others may have another text: what is typed counts also

@@ -3,53 +3,91 @@
 namespace quv {
 namespace {
 
+/// What the dialog does once the disk has answered.
+std::optional<fs::path> follow(FileChooser& chooser, const std::optional<FileChooser::Look>& look) {
+    return look ? chooser.take((*look)()) : std::nullopt;
+}
+std::optional<fs::path> answer(FileChooser& chooser, std::string name) {
+    chooser.name = std::move(name);
+    return follow(chooser, chooser.answer());
+}
+FileChooser opened(platform::FileQuestion question) {
+    FileChooser chooser(std::move(question), {});
+    follow(chooser, chooser.begin());
+    return chooser;
+}
+
 TEST_F(FilesTest, OurOwnDialogAsksBeforeAFileIsReplaced) {
     fs::create_directory(root / "houses");
     write(root / "houses" / "plan.quvcad", "{}");
     write(root / "houses" / "notes.txt", "");
-    FileChooser chooser({.save = true,
-                         .filters = {{"quvCAD drawing", {"quvcad"}}},
-                         .folder = root,
-                         .name = "houses"},
-                        {});
-    EXPECT_FALSE(chooser.answer());  // a folder opens
+    FileChooser chooser =
+        opened({.save = true, .filters = {{"quvCAD drawing", {"quvcad"}}}, .folder = root});
+    EXPECT_FALSE(answer(chooser, "houses"));  // a folder opens
     EXPECT_EQ(chooser.folder, fs::canonical(root / "houses"));
     ASSERT_EQ(chooser.entries.size(), 1u);
 
-    chooser.name = "plan";
-    EXPECT_FALSE(chooser.answer());
+    EXPECT_FALSE(answer(chooser, "plan"));
     EXPECT_TRUE(chooser.replaced);
-    chooser.name = "plan.quvcad";  // still the same file
-    EXPECT_EQ(chooser.answer(), chooser.folder / "plan.quvcad");
-    chooser.name = "new";
-    EXPECT_EQ(chooser.answer(), chooser.folder / "new.quvcad");
+    EXPECT_EQ(answer(chooser, "plan.quvcad"), chooser.folder / "plan.quvcad");  // the same file
+    EXPECT_EQ(answer(chooser, "new"), chooser.folder / "new.quvcad");
+}
+
+TEST_F(FilesTest, OurOwnDialogBeginsInTheNearestFolderThatIsLeft) {
+    const fs::path whole = fs::canonical(root), home = whole / "home";
+    fs::create_directories(whole / "houses");
+    fs::create_directory(home);
+    ::setenv("HOME", home.c_str(), 1);
+    const std::pair<fs::path, fs::path> cases[]{
+        {whole / "houses", whole / "houses"},
+        {whole / "houses" / "2026" / "Miller", whole / "houses"},
+        {"/no such folder", home},
+        {"", fs::current_path()},
+    };
+    for (const auto& [wanted, folder] : cases) {
+        EXPECT_EQ(opened({.folder = wanted}).folder, folder) << wanted;
+    }
+}
+
+TEST_F(FilesTest, OurOwnDialogGivesWholePathsInFoldersThatAreThere) {
+    const fs::path whole = fs::canonical(root);
+    fs::create_directory(whole / "houses");
+    FileChooser chooser = opened({.save = true, .folder = root / "houses"});
+    EXPECT_EQ(answer(chooser, "../site"), whole / "site");
+    EXPECT_FALSE(answer(chooser, "nofolder/site"));
+    EXPECT_EQ(chooser.why_not,
+              (whole / "houses" / "nofolder").string() + ": No such file or directory");
+    fs::remove(whole / "houses");
+    EXPECT_FALSE(answer(chooser, "site"));
+    EXPECT_EQ(chooser.why_not, (whole / "houses").string() + ": No such file or directory");
+    EXPECT_FALSE(fs::exists("site"));
 }
 
 TEST_F(FilesTest, AClickOpensAFolderWhateverItsName) {
     for (const char* name : {"late ", " ", "\xE9t\xE9"}) {
         fs::create_directory(root / name);
-        FileChooser chooser({.folder = root}, {});
-        EXPECT_FALSE(chooser.click({name, true}));
+        FileChooser chooser = opened({.folder = root});
+        EXPECT_FALSE(follow(chooser, chooser.click({name, true})));
         EXPECT_EQ(chooser.folder, fs::canonical(root / name));
     }
 }
 
 TEST_F(FilesTest, ADoubleClickNeverReplacesAFile) {
     write(root / "plan.quvcad", "{}");
-    FileChooser chooser({.save = true,
-                         .filters = {{"quvCAD drawing", {"quvcad"}}},
-                         .folder = root,
-                         .name = "plan.quvcad"},
-                        {});
+    FileChooser chooser = opened({.save = true,
+                                  .filters = {{"quvCAD drawing", {"quvcad"}}},
+                                  .folder = root,
+                                  .name = "plan.quvcad"});
     const FileChooser::Entry plan = chooser.entries.front();
     for (int click = 0; click < 4; ++click) {
-        EXPECT_FALSE(chooser.click(plan));
+        EXPECT_FALSE(follow(chooser, chooser.click(plan)));
         EXPECT_EQ(chooser.replaced.has_value(), click > 0) << click;
     }
-    EXPECT_EQ(chooser.answer(), chooser.folder / "plan.quvcad");
+    EXPECT_EQ(answer(chooser, "plan.quvcad"), chooser.folder / "plan.quvcad");
 
     chooser.question.save = false;
-    EXPECT_EQ(chooser.click(plan), chooser.folder / "plan.quvcad");  // the last one was just now
+    EXPECT_EQ(follow(chooser, chooser.click(plan)),
+              chooser.folder / "plan.quvcad");  // the last one was just now
 }
 
 TEST_F(FilesTest, OurOwnDialogHelpsWhereTheDesktopHasNone) {

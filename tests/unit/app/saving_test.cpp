@@ -3,6 +3,7 @@
 #include "app/drawings/tabs.h"
 #include "app/files/files.h"
 #include "app/files/recent_files.h"
+#include "app/files/recovery.h"
 #include "app/sheets/sheets.h"
 #include "files_fixture.h"
 #include "formats/outside.h"
@@ -146,6 +147,41 @@ TEST_F(Saving, ProposesTheFolderOfAnImportedFile) {
     files::save(t.app);
     finish_jobs(t.app);
     EXPECT_EQ(proposed, root / "plan.quvcad");
+}
+
+TEST_F(Saving, CanBeGivenUpWhenTheDiskFallsSilent) {
+    platform::ManualClock clock;
+    {
+        Typing t;
+        draw_save_and_draw(t);
+        std::atomic<bool> is_silent = false, answers = false;
+        platform::hold_file_operation(1, [&] {
+            is_silent = true;
+            while (!answers) std::this_thread::yield();
+        });
+        files::save(t.app, CloseDrawing{});
+        while (!is_silent) std::this_thread::yield();
+        recovery::autosave_when_due(t.app);
+        EXPECT_FALSE(t.app.jobs.running("Autosave"));
+        clock.advance(platform::Seconds(10));
+        recovery::autosave_when_due(t.app);
+        t.app.jobs.finish(t.app, "Autosave");
+        const auto aside = t.app.drawing().autosave;
+        EXPECT_TRUE(aside && objects_in(aside->path) == 2);
+
+        t.app.jobs.give_up(t.app);
+        EXPECT_FALSE(t.app.jobs.running());
+        EXPECT_TRUE(t.app.drawing().has_unsaved_changes());
+        const platform::AutomaticAnswers elsewhere(
+            [&](const auto&) { return root / "elsewhere.quvcad"; });
+        files::save_as(t.app);
+        finish_jobs(t.app);
+        EXPECT_FALSE(t.app.drawing().has_unsaved_changes());
+        answers = true;
+    }
+    EXPECT_EQ(objects_in(root / "elsewhere.quvcad"), 2u);
+    EXPECT_EQ(objects_in(file), 1u);
+    EXPECT_FALSE(fs::exists(file.string() + ".bak"));
 }
 
 TEST_F(Saving, DoesNotForgetWhatWasChangedMeanwhile) {

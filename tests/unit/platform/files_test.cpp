@@ -70,6 +70,33 @@ TEST_F(Files, WhateverFailsTheTargetIsTheOldFileOrTheNewOne) {
     EXPECT_EQ(content(backup), "old");
 }
 
+TEST_F(Files, WhatIsGivenUpReplacesNothing) {
+    int cancelled_first = 0;
+    for (const bool stood_there : {true, false}) {
+        int step = 0;
+        for (bool reached = true; reached;) {
+            const fs::path target = make("plan", "old"), backup = folder / "plan.bak";
+            if (!stood_there) fs::remove(target);
+            Cancellation cancellation;
+            bool cancelled = false;
+            hold_file_operation(++step, [&] { cancelled = cancellation.cancel(); });
+            const Outcome outcome =
+                replace_file(target, "new", {.backup = backup, .cancellation = &cancellation});
+            reached = operations_until_failure == 0;
+            fail_file_operation(0);
+            cancelled_first += cancelled;
+            EXPECT_EQ(!outcome, cancelled) << step;
+            EXPECT_EQ(fs::exists(target), stood_there || !cancelled) << step;
+            if (fs::exists(target)) EXPECT_EQ(content(target), cancelled ? "old" : "new") << step;
+            EXPECT_EQ(cancellation.cancel(), cancelled) << "or it is too late";
+            fs::remove(backup);
+            fs::remove(target);
+            EXPECT_TRUE(names().empty()) << step;
+        }
+    }
+    EXPECT_GT(cancelled_first, 10);
+}
+
 TEST_F(Files, TheBackupIsTheFileAsItWasBeforeTheSave) {
     const fs::path target = make("plan", "1"), backup = folder / "plan.bak";
     for (const char* next : {"2", "3"}) {

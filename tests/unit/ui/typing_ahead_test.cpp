@@ -100,10 +100,11 @@ TEST(TypingAhead, CorrectsTheNameOfAMissingFile) {
     MemoryWindow window;
     Program program(window);
     App& app = program.app();
-    app.dialogs.open(FileChooser({.title = "Open"}, [](App&, const std::filesystem::path&) {}));
-    program.frame();
+    file_chooser::open(
+        app, FileChooser({.title = "Open"}, [](App&, const std::filesystem::path&) {}));
+    while (app.jobs.running() || program.frame_is_due()) program.frame();
     program.take({Typed{"nothing.dxf"}, KeyPress{Key::Enter}, Typed{"nothing.quvcad"}});
-    while (program.frame_is_due()) program.frame();
+    while (app.jobs.running() || program.frame_is_due()) program.frame();
     const auto chooser = app.dialogs.find<FileChooser>();
     EXPECT_EQ(chooser->why_not, "There is no file \"nothing.dxf\" here.");
     EXPECT_EQ(chooser->name, "nothing.quvcad");
