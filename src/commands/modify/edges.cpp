@@ -83,6 +83,9 @@ std::vector<PathSeg> segments_of(const std::vector<tess::Chords>& outlines) {
     return segments;
 }
 
+/// Its lines point at what is drawn, and nobody means them to end anything.
+bool only_annotates(const Entity& entity) { return entity.dim() || entity.as<Leader>(); }
+
 std::vector<PathSeg> lines_of(const StepContext& here, const Entity& entity) {
     const StyleContext& styles = here.scene.styles(here.edit.document(), here.toggles);
     return segments_of(tess::outlines(entity, styles, here.pick_tolerance / 25));
@@ -152,6 +155,7 @@ Path Edges::near(const StepContext& here, std::span<const PathSeg> course, Entit
         if (path::bounds(segment).meets(reach)) edges.segs.push_back(segment);
     };
     const auto take_all = [&](const Entity& entity, const auto& shown_lines) {
+        if (!chosen() && only_annotates(entity)) return;
         if (entity.is_construction_line()) {
             if (const auto part = geom::clip_construction_line(entity, reach)) {
                 take(PathSeg::line(part->first, part->second));

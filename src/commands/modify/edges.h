@@ -9,7 +9,8 @@
 
 namespace quv::commands {
 
-/// What TRIM cuts at and EXTEND reaches for: every visible object, or chosen ones.
+/// What TRIM cuts at and EXTEND reaches for: every visible object but dimensions and
+/// leaders, or chosen ones of any kind.
 class Edges {
   public:
     /// An empty list means every object.
