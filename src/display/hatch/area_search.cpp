@@ -6,6 +6,7 @@
 
 #include "display/hatch/faces.h"
 #include "display/hatch/loop_edges.h"
+#include "display/tess/curves.h"
 #include "model/geometry/geom.h"
 
 // The search looks twice. First at a window around the point, as coarsely as the
@@ -62,7 +63,9 @@ class Lines {
         sight_.scene.query_visible(sight_.document, {}, window, [&](EntityIndex index) {
             if (!known_.insert(index).second || covered(index)) return true;
             const double tolerance = chord_error * sight_.pixel;
-            objects_.push_back({index, lines_of(index, tolerance, everything_)});
+            // A lawn may have a thousand shrubs, each of forty arcs.
+            objects_.push_back(
+                {index, lines_of(index, tolerance, everything_, tess::sparse_outlines)});
             return take(objects_.back());
         });
         if (found.size() > most_segments) return {};
@@ -114,7 +117,9 @@ class Lines {
         });
     }
 
-    std::vector<Segment> lines_of(EntityIndex index, double tolerance, const BBox& window) const {
+    std::vector<Segment> lines_of(
+        EntityIndex index, double tolerance, const BBox& window,
+        decltype(tess::bounding_outlines)& outlines_of = tess::bounding_outlines) const {
         const Entity& entity = *sight_.document.entity(index);
         std::vector<Segment> lines;
         if (entity.is_construction_line()) {
@@ -122,8 +127,7 @@ class Lines {
             if (part) lines.push_back({part->first, part->second});
             return lines;
         }
-        for (const tess::Chords& chords :
-             tess::bounding_outlines(entity, styles_, tolerance, window)) {
+        for (const tess::Chords& chords : outlines_of(entity, styles_, tolerance, window)) {
             const std::vector<P>& points = chords.points;
             // In a block it hides what came before.
             if (chords.covers && geom::point_in_polygon(points, point_)) lines.clear();

@@ -38,11 +38,12 @@ void draw_wide_segment(DisplaySink& sink, const PathSeg& seg, double w, double t
 
 }  // namespace
 
-unsigned chord_count(double sweep, double r, double tolerance) {
-    if (!(tolerance < r)) return 4;
+unsigned chord_count(double sweep, double r, double tolerance, unsigned least) {
+    if (!(tolerance < r)) return least;
     const double half = std::acos(std::clamp(1 - tolerance / r, -1.0, 1.0));
     if (!(2 * half > 1e-6)) return 512;
-    return saturate<unsigned>(std::clamp(std::ceil(std::abs(sweep) / (2 * half)), 4.0, 2048.0));
+    const double count = std::ceil(std::abs(sweep) / (2 * half));
+    return saturate<unsigned>(std::clamp(count, static_cast<double>(least), 2048.0));
 }
 
 void draw_arc(DisplaySink& sink, P c, double r, double start, double sweep, double tolerance,
@@ -104,7 +105,7 @@ std::vector<P> spline_chords(const Spline& spline, double tolerance) {
     return geom::spline_points(spline, tolerance, 2000);
 }
 
-std::vector<P> polyline_chords(const Pline& pline, double tolerance) {
+std::vector<P> polyline_chords(const Pline& pline, double tolerance, unsigned arc_chords) {
     std::vector<P> points;
     if (pline.pts.empty()) return points;
     points.reserve(pline.pts.size() + 1);
@@ -112,10 +113,12 @@ std::vector<P> polyline_chords(const Pline& pline, double tolerance) {
     for (std::size_t i = 0; i < pline.segment_count(); ++i) {
         const PathSeg seg = segment(pline, i);
         if (seg.arc) {
-            arc_points(seg.c, seg.r, seg.start, seg.sweep, chord_count(seg.sweep, seg.r, tolerance),
-                       [&](P p) { points.push_back(p); });
+            const unsigned count = chord_count(seg.sweep, seg.r, tolerance, arc_chords);
             // The computed ends give way to the vertices as they are stored.
-            points.pop_back();
+            unsigned at = 0;
+            arc_points(seg.c, seg.r, seg.start, seg.sweep, count, [&](P p) {
+                if (at++ % count != 0) points.push_back(p);
+            });
         }
         points.push_back(pline.pts[(i + 1) % pline.pts.size()]);
     }

@@ -1,13 +1,16 @@
 #pragma once
 
 #include "display/tess/sink.h"
+#include "display/tess/tess.h"
 #include "model/geom_kinds.h"
 
 // Curves as chords.
 namespace quv::tess {
 
+/// However small an arc is: people zoom in, and whole circles need them.
+inline constexpr unsigned usual_chords = 4;
 /// How many equal chords keep within the tolerance of an arc.
-unsigned chord_count(double sweep, double r, double tolerance);
+unsigned chord_count(double sweep, double r, double tolerance, unsigned least = usual_chords);
 
 /// Calls `emit` for the ends of the chords, count + 1 points. The last one is
 /// computed from the end angle, so that neighbouring pieces meet exactly.
@@ -51,7 +54,11 @@ std::vector<P> ellipse_chords(const Ellipse& ellipse, double tolerance);
 std::vector<P> spline_chords(const Spline& spline, double tolerance);
 /// The centreline of a polyline, its bulges flattened; a closed one ends where
 /// it starts.
-std::vector<P> polyline_chords(const Pline& pline, double tolerance);
+std::vector<P> polyline_chords(const Pline& pline, double tolerance,
+                               unsigned arc_chords = usual_chords);
+/// `bounding_outlines` with as few chords as the tolerance allows.
+std::vector<Chords> sparse_outlines(const Entity& entity, const StyleContext& styles,
+                                    double tolerance, const BBox& rectangle);
 
 /// From the property "constantWidth": 0 for a thin polyline.
 double half_width(const Props& props);

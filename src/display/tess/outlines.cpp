@@ -21,8 +21,7 @@ Chords chain(std::vector<P> points, bool closed = false) {
     return {std::move(points), closed};
 }
 
-std::vector<P> circle_chords(P c, double r, double start, double sweep, double tolerance) {
-    const unsigned count = chord_count(sweep, r, tolerance);
+std::vector<P> arc_chords(P c, double r, double start, double sweep, unsigned count) {
     std::vector<P> points;
     points.reserve(count + 1);
     arc_points(c, r, start, sweep, count, [&](P p) { points.push_back(p); });
@@ -30,7 +29,7 @@ std::vector<P> circle_chords(P c, double r, double start, double sweep, double t
 }
 
 Chords circle(P c, double r, double tolerance) {
-    std::vector<P> points = circle_chords(c, r, 0, 2 * pi, tolerance);
+    std::vector<P> points = arc_chords(c, r, 0, 2 * pi, chord_count(2 * pi, r, tolerance));
     points.pop_back();
     return {std::move(points), true};
 }
@@ -41,9 +40,15 @@ bool may_bound(GeomKind kind) {
 
 class Outliner {
   public:
-    /// With a rectangle, only what may bound an area there.
-    Outliner(const StyleContext& styles, double tolerance, const BBox* rectangle = nullptr)
-        : styles_(&styles), tolerance_(tolerance), rectangle_(rectangle) {}
+    Outliner(const StyleContext& styles, double tolerance)
+        : styles_(&styles), tolerance_(tolerance) {}
+    /// Only what may bound an area in a rectangle.
+    Outliner(const StyleContext& styles, double tolerance, const BBox& rectangle,
+             unsigned arc_chords)
+        : styles_(&styles),
+          tolerance_(tolerance),
+          rectangle_(&rectangle),
+          arc_chords_(arc_chords) {}
 
     std::vector<Chords> of(const Entity& entity, int depth) {
         std::vector<Chords> found;
@@ -63,10 +68,11 @@ class Outliner {
     void add(const Circle& c, int, List& out) { out.push_back(circle(c.c, c.r, tolerance_)); }
     void add(const Arc& arc, int, List& out) {
         const double sweep = sweep_between(arc.a1, arc.a2);
-        out.push_back(chain(circle_chords(arc.c, arc.r, arc.a1, sweep, tolerance_)));
+        const unsigned count = chord_count(sweep, arc.r, tolerance_, arc_chords_);
+        out.push_back(chain(arc_chords(arc.c, arc.r, arc.a1, sweep, count)));
     }
     void add(const Pline& pline, int, List& out) {
-        out.push_back(chain(polyline_chords(pline, tolerance_), pline.closed));
+        out.push_back(chain(polyline_chords(pline, tolerance_, arc_chords_), pline.closed));
     }
     void add(const Ellipse& e, int, List& out) {
         out.push_back(chain(ellipse_chords(e, tolerance_)));
@@ -149,8 +155,9 @@ class Outliner {
 
     const StyleContext* styles_;
     double tolerance_;
-    const BBox* rectangle_;
-    std::size_t room_ = display_budget;  // entities and points of all references
+    const BBox* rectangle_ = nullptr;
+    unsigned arc_chords_ = usual_chords;  // at least
+    std::size_t room_ = display_budget;   // entities and points of all references
 };
 
 /// A fifth of a pixel if it filled a screen of 10,000 pixels.
@@ -169,7 +176,12 @@ std::vector<Chords> outlines(const Entity& entity, const StyleContext& styles, d
 
 std::vector<Chords> bounding_outlines(const Entity& entity, const StyleContext& styles,
                                       double tolerance, const BBox& rectangle) {
-    return Outliner(styles, tolerance, &rectangle).of(entity, 0);
+    return Outliner(styles, tolerance, rectangle, usual_chords).of(entity, 0);
+}
+
+std::vector<Chords> sparse_outlines(const Entity& entity, const StyleContext& styles,
+                                    double tolerance, const BBox& rectangle) {
+    return Outliner(styles, tolerance, rectangle, 1).of(entity, 0);
 }
 
 bool may_enclose(const Entity& entity) {

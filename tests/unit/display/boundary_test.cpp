@@ -159,6 +159,20 @@ TEST(Boundary, HasTextsAsIslandsOnlyForHatches) {
     EXPECT_EQ(plan.search({50, 50}, 0.1, Islands::Objects)->loops.size(), 1u);
 }
 
+TEST(Boundary, IsFoundAroundAThousandShrubs) {
+    Plan lawn;
+    std::vector<P> leaves;
+    for (int i = 0; i < 40; ++i) leaves.push_back(at_angle(i * pi / 20));
+    lawn.put_block("Shrub", {entity_of(Pline{leaves, std::vector(40, 0.8), true})});
+    for (int i = 0; i < 1600; ++i) {
+        lawn.add(reference("Shrub", {i % 40 * 3.0 + 2, i / 40 * 3.0 + 2}));
+    }
+    lawn.add(square(0, 121));
+    const auto found = lawn.search({0.5, 0.5}, 0.15);
+    ASSERT_TRUE(found) << found.reason();
+    EXPECT_NEAR(geom::polygon_area_signed(found->loops.front()), 121 * 121, 1);
+}
+
 TEST(Boundary, IsNotSoughtAmongTooManyLines) {
     Plan plan;
     std::vector<P> points;
