@@ -12,13 +12,24 @@
 namespace quv::pointer {
 namespace {
 
+/// Whether the outline of an object runs around a rectangle. Thousands may, and leave it empty.
+bool runs_around(const Space& space, EntityIndex index, const BBox& rectangle) {
+    const Entity* entity = space.doc.entity(index);
+    return entity && space.scene.bounds(index).contains(rectangle) &&
+           !runs_through(*entity, rectangle);
+}
+
 ObjectsAround objects_of(const Space& space, BlockContents& blocks) {
     return [&](P center, const BBox& rectangle, Sought sought, const VisitObject& visit) {
         constexpr std::size_t most = 5000;
         const BBox part = crowds::clear_part(center, rectangle, [&](const BBox& smaller) {
             std::size_t count = 0;
-            space.scene.query(
-                smaller, [&](EntityIndex) { return ++count <= most; }, sought);
+            const auto add = [&](EntityIndex index) {
+                const bool elsewhere =
+                    sought == Sought::Outlines && runs_around(space, index, smaller);
+                return elsewhere || ++count <= most;
+            };
+            space.scene.query(smaller, add, sought);
             return count > most;
         });
         const StyleContext& styles = space.scene.styles(space.doc);

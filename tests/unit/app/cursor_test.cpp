@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include "typing.h"
+
 namespace quv {
 namespace {
 
@@ -126,6 +128,21 @@ TEST(Cursor, KeepsALockedLength) {
     expect_near(find_cursor_point(q, nothing).at, {10, 35});
     q.base.reset();
     EXPECT_EQ(find_cursor_point(q, nothing).at, (P{25, 90}));
+}
+
+TEST(Cursor, SnapsInsideThousandsOfOutlines) {
+    Typing t;
+    for (int i = 1; i <= 7000; ++i) {
+        const double far = 10 * i;
+        Entity outline;
+        outline.geom = Pline{{{-far, -far}, {far, -far}, {far, far}, {-far, far}}, {}, true};
+        t.doc().push_entity(outline);
+    }
+    Space& space = t.app.space();
+    space.scene.rebuild(space.doc, {});
+    t.type({"LINE"});
+    t.app.cursor->pointer = space.view.world_to_screen({151, 151});
+    EXPECT_EQ(pointer::leads_to(t.app), (P{150, 150}));
 }
 
 TEST(Tracking, TakesUpPointsOnWhichThePointerRests) {
