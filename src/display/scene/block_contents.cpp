@@ -41,8 +41,11 @@ std::vector<Entity> BlockContents::explode_inserts_in_rect(const Document& docum
                                                            const Entity& reference,
                                                            const BBox& rectangle, Sought sought,
                                                            std::size_t most, int levels) {
-    const Props before = std::exchange(settings_, document.settings);
-    if (!blocks_.same(document.blocks) || differ_in_shapes(before, settings_)) {
+    const Props settings = std::exchange(settings_, document.settings);
+    const AnnotationSize annotation =
+        std::exchange(annotation_, {styles.anno_scale, styles.unit_factor, styles.all_anno_scales});
+    if (!blocks_.same(document.blocks) || differ_in_shapes(settings, settings_) ||
+        annotation != annotation_) {
         blocks_ = document.blocks;
         contents_.clear();
         arrays_.clear();

@@ -36,6 +36,12 @@ class BlockContents {
         BoxIndex index;
     };
     struct Search;
+    /// On which the size of annotative objects depends; on a sheet it is another one.
+    struct AnnotationSize {
+        double scale = 1, unit_factor = 1;
+        bool all_scales = true;
+        friend bool operator==(const AnnotationSize&, const AnnotationSize&) = default;
+    };
 
     const Contents& contents_of(const Block& block, const StyleContext& styles);
     std::vector<std::uint32_t> find(const Search& search, const Block& block,
@@ -49,6 +55,7 @@ class BlockContents {
     // As they were measured, and with which styles.
     BlockMap blocks_;
     Props settings_;
+    AnnotationSize annotation_;
     std::unordered_map<const Block*, Contents> contents_;
     std::vector<Items> arrays_;  // of the last few
 };

@@ -118,7 +118,7 @@ void Scene::State::follow(const Document& document, const std::vector<EntityInde
 void Scene::State::change_blocks(const Document& document) {
     earlier_blocks.take_from(cache, tables.settings());
     earlier_blocks.bring_back(cache, document);
-    cache.clear();
+    cache.clear_looks();  // keeps what has come for the new blocks
     cache_version = next_render_serial();
 }
 

@@ -17,6 +17,7 @@ void TessCache::clear() {
     const std::lock_guard lock(state_->making);
     state_->current = nullptr;
     state_->tables.clear();
+    state_->coming = nullptr;
     state_->recorded = 0;
 }
 

@@ -149,6 +149,29 @@ TEST(Scene, AfterAnyEditsEqualsOneBuiltAnew) {
     expect_equal(editor);
 }
 
+TEST(Scene, MeasuresBlocksThatUndoHasBroughtBackAnewForOtherStyles) {
+    Editor editor;
+    Entity dimension;
+    dimension.geom = Shared<Dim>(Dim{.b = {100, 0}, .loc = {50, 20}});
+    editor.document.blocks.put("Plate", Shared<Block>(Block{{dimension}}));
+    editor.document.push_entity(entity_of(reference("Plate")));
+    editor.scene.rebuild(editor.document, {0.01});
+
+    Changes blocks;
+    blocks.blocks = true;
+    const BlockMap before = editor.document.blocks;
+    editor.document.blocks.put("Unused", Shared<Block>(Block()));
+    editor.scene.apply(editor.document, blocks);
+    editor.document.blocks = before;
+    editor.scene.apply(editor.document, blocks);
+
+    const BBox above_the_text{{45, 30}, {55, 40}};
+    EXPECT_EQ(found(editor.scene, above_the_text).size(), 0u);
+    editor.document.settings.set_number("dimScale", 20);
+    editor.apply();
+    EXPECT_EQ(found(editor.scene, above_the_text).size(), 1u);
+}
+
 TEST(Scene, TouchesOnlyChunksThatHoldWhatChanged) {
     Editor editor;
     for (int i = 0; i < 10'000; ++i) {
