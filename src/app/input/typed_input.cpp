@@ -45,10 +45,11 @@ std::optional<std::string_view> chosen_option(const Prompt& prompt, std::string_
     return {};
 }
 
-std::optional<double> read_angle(std::string_view degrees) {
+/// The unit vector at a typed angle.
+std::optional<P> read_direction(std::string_view degrees) {
     const auto value = parse_number(trim(degrees));
     if (!value) return {};
-    return *value * pi / 180;
+    return canvas::at_degrees(*value);
 }
 
 /// Reads typed lengths in the unit of the space that is shown.
@@ -75,9 +76,9 @@ std::optional<P> read_point(std::string_view text, std::optional<P> base,
 
     if (const std::size_t corner = text.find('<'); corner != std::string_view::npos) {
         const auto way = length(text.substr(0, corner));
-        const auto angle = read_angle(text.substr(corner + 1));
-        if (!way || !angle) return {};
-        return base.value_or(P{}) + at_angle(*angle) * *way;
+        const auto direction = read_direction(text.substr(corner + 1));
+        if (!way || !direction) return {};
+        return base.value_or(P{}) + *direction * *way;
     }
     const std::vector<std::string_view> parts = split(text, ',');
     if (parts.size() < 2 || parts.size() > 3) return {};
@@ -115,7 +116,7 @@ Result<CommandInput> read_input(App& app, const Prompt& prompt, std::string_view
     } else if (way) {
         const auto shown = pointer::leads_to(app);
         if (!prompt.base || !shown) return Failure{"Type a point like 10,20 or @5,0."};
-        return CommandInput(*prompt.base + unit_towards(*prompt.base, *shown) * *way);
+        return CommandInput(canvas::at_length(*prompt.base, *shown, *way));
     }
     return Failure{"Type a point like 10,20, @5,0 or @10<45."};
 }
@@ -127,8 +128,9 @@ P point_at_locked_length(App& app, const Prompt& prompt, double locked, std::str
     if (!prompt.base) return {locked, units::parse_number(typed).value_or(cursor.y)};
     constexpr std::string_view degree_sign = "°";
     while (typed.ends_with(degree_sign)) typed.remove_suffix(degree_sign.size());
-    const double angle = read_angle(typed).value_or(direction(cursor - *prompt.base));
-    return *prompt.base + at_angle(angle) * locked;
+    const auto direction = read_direction(typed);
+    return direction ? *prompt.base + *direction * locked
+                     : canvas::at_length(*prompt.base, cursor, locked);
 }
 
 /// The dash asks for questions in the command line in place of the dialog.

@@ -24,7 +24,7 @@ P on_grid(P point, double step) {
 P on_axis_grid(P point, P base, const DraftingAxes& axes, double step) {
     step = std::max(step, 1e-9);
     const P held = canvas::constrain_ortho_iso(point, base, axes);
-    return base + unit_towards(base, held) * (std::round(distance(base, held) / step) * step);
+    return canvas::at_length(base, held, std::round(distance(base, held) / step) * step);
 }
 
 std::vector<TrackRay> rays_of(const CursorQuestion& q) {
@@ -42,7 +42,7 @@ std::vector<TrackRay> rays_of(const CursorQuestion& q) {
 /// point the length is the first coordinate.
 P at_locked_length(P point, const CursorQuestion& q) {
     if (!q.base) return {*q.locked_length, point.y};
-    return *q.base + unit_towards(*q.base, point) * *q.locked_length;
+    return canvas::at_length(*q.base, point, *q.locked_length);
 }
 
 }  // namespace
@@ -66,6 +66,13 @@ P canvas::constrain_ortho_iso(P point, P base, const DraftingAxes& axes) {
     }
     const P a = onto_axis(point, base, axes.first), b = onto_axis(point, base, axes.second);
     return distance(point, b) < distance(point, a) ? b : a;
+}
+
+P canvas::at_length(P base, P towards, double length) {
+    const P way = towards - base;
+    const double whole = distance(base, towards);
+    if (whole < 1e-9) return base + P{length, 0};
+    return base + P{way.x / whole, way.y / whole} * length;
 }
 
 CursorPoint find_cursor_point(const CursorQuestion& q, const ObjectsAround& objects) {

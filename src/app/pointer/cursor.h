@@ -24,6 +24,9 @@ struct DraftingAxes {
 namespace canvas {
 /// The point moved onto the nearer axis through `base`.
 P constrain_ortho_iso(P point, P base, const DraftingAxes& axes);
+/// So far from the base towards a point, to the right when that is the base itself. Exact
+/// along the axes, too.
+P at_length(P base, P towards, double length);
 }  // namespace canvas
 
 /// Everything on which the cursor's point depends, but for the objects.

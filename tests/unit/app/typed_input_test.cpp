@@ -96,6 +96,24 @@ TEST(TypedInput, BareDistancesGoTowardsTheCursor) {
     EXPECT_NEAR(direction(along - P{10, 10}), pi / 6, 1e-9);
 }
 
+TEST(TypedInput, LengthsAlongTheAxesHaveNoCrumbs) {
+    Listening listener(ask::point("Next point").from({0, 0}));
+    Cursor& cursor = *listener.app.cursor;
+    for (const auto& [pointer, end] : {std::pair(P{49, 0}, P{30, 0}),
+                                       {{0, 49}, {0, 30}},
+                                       {{-49, 0}, {-30, 0}},
+                                       {{0, -49}, {0, -30}}}) {
+        cursor.pointer = listener.app.space().view.world_to_screen(pointer);
+        EXPECT_EQ(std::get<P>(*listener.hear("30")), end);
+    }
+    for (const auto& [typed, end] : {std::pair("30<0", P{30, 0}),
+                                     {"30<90", {0, 30}},
+                                     {"30<-180", {-30, 0}},
+                                     {"30<630", {0, -30}}}) {
+        EXPECT_EQ(std::get<P>(*listener.hear(typed)), end) << typed;
+    }
+}
+
 TEST(TypedInput, TabFixesTheDistance) {
     Listening listener(next_point());
     App& app = listener.app;
