@@ -34,6 +34,7 @@ SharedList<EntityIndex> held_after(const CommandInput& given, SharedList<EntityI
 
 bool App::feed(CommandInput input) {
     if (std::holds_alternative<P>(input)) aids->snap_override.reset();
+    aids->locked_length.reset();
     if (!active) return false;
     if (!usable(input)) {
         say(std::string(bad_input));

@@ -10,6 +10,7 @@
 #include "app/input/command_table.h"
 #include "app/input/recorder.h"
 #include "app/interface/start_page.h"
+#include "app/pointer/pointer.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/text.h"
@@ -128,6 +129,7 @@ void App::begin(std::string_view name, Conversation conversation, bool edits_dra
     drawing().open_record = {.label = std::string(name)};
     if (!edits_drawing) drawing().open_record.sheet = drawing().edited_sheet();
     recorder->inputs.clear();
+    cursor->tracking.clear();  // of the command before
     active.emplace(ActiveCommand{.name = std::string(name),
                                  .command = Command(std::move(conversation)),
                                  .edits_drawing = edits_drawing});

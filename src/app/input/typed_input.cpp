@@ -28,6 +28,7 @@ std::string capital_letters_only(std::string_view text) {
 /// "Close" is meant by "close", by its capitals "c" and by its beginning "clo", unless
 /// those are the capitals of another one.
 std::optional<std::string_view> chosen_option(const Prompt& prompt, std::string_view typed) {
+    if (typed.empty()) return {};
     const std::string wanted = ascii_upper(typed);
     // Numbers and relative coordinates are never the beginning of a keyword.
     const bool may_abbreviate =
@@ -43,6 +44,10 @@ std::optional<std::string_view> chosen_option(const Prompt& prompt, std::string_
         if (equal_ignoring_case(typed, keyword)) return keyword;
     }
     return {};
+}
+
+void echo(App& app, const Prompt& prompt, std::string_view typed) {
+    app.say(message("{} {}", prompt.shown_text(), typed));
 }
 
 /// The unit vector at a typed angle.
@@ -122,15 +127,31 @@ Result<CommandInput> read_input(App& app, const Prompt& prompt, std::string_view
 }
 
 /// The second value after a distance that Tab has fixed: an angle, or without a
-/// base point the other coordinate. What the canvas shows serves when nothing was typed.
-P point_at_locked_length(App& app, const Prompt& prompt, double locked, std::string_view typed) {
-    const P cursor = pointer::leads_to(app).value_or(P{});
-    if (!prompt.base) return {locked, units::parse_number(typed).value_or(cursor.y)};
+/// base point the other coordinate. When nothing was typed, it is where the pointer leads.
+Result<P> point_at_locked_length(App& app, const Prompt& prompt, double locked,
+                                 std::string_view typed) {
+    const auto shown = typed.empty() ? pointer::leads_to(app) : std::nullopt;
+    if (!prompt.base) {
+        const auto y = shown ? shown->y : LengthReader(app.drawing())(typed);
+        if (!y) return Failure{"Type the y coordinate, or click at that height."};
+        return P{locked, *y};
+    }
+    if (shown) return canvas::at_length(*prompt.base, *shown, locked);
     constexpr std::string_view degree_sign = "°";
     while (typed.ends_with(degree_sign)) typed.remove_suffix(degree_sign.size());
+    if (typed.starts_with('<')) typed.remove_prefix(1);
     const auto direction = read_direction(typed);
-    return direction ? *prompt.base + *direction * locked
-                     : canvas::at_length(*prompt.base, cursor, locked);
+    if (!direction) return Failure{"Type an angle like 45, or click in that direction."};
+    return *prompt.base + *direction * locked;
+}
+
+bool answer_at_locked_length(App& app, const Prompt& prompt, double locked,
+                             std::string_view typed) {
+    const Result<P> point = point_at_locked_length(app, prompt, locked, typed);
+    if (point) return app.feed(*point);
+    if (!typed.empty()) echo(app, prompt, typed);
+    app.say(point.reason());
+    return false;
 }
 
 /// The dash asks for questions in the command line in place of the dialog.
@@ -162,19 +183,17 @@ bool type(App& app, std::string_view line) {
     const std::string_view typed = trim(line);
     if (!app.active) return start_typed(app, typed);
     const Prompt& prompt = app.active->command.prompt();
-    if (const auto locked = app.aids->locked_length) {
-        const P point = point_at_locked_length(app, prompt, *locked, typed);
-        app.aids->locked_length.reset();
-        return app.feed(point);
-    }
+    const auto keyword = chosen_option(prompt, typed);
+    if (const auto locked = app.aids->locked_length; locked && !keyword)
+        return answer_at_locked_length(app, prompt, *locked, typed);
     if (typed.empty()) {
         if (!prompt.takes.objects) return app.feed(Enter{});
         Picks selected = app.space().selection.indices();
         app.space().selection.clear();
         return app.feed(std::move(selected));
     }
-    app.say(message("{} {}", prompt.shown_text(), typed));
-    if (const auto keyword = chosen_option(prompt, typed)) return app.feed(Option{*keyword});
+    echo(app, prompt, typed);
+    if (keyword) return app.feed(Option{*keyword});
     Result<CommandInput> input = read_input(app, prompt, typed);
     if (!input) {
         app.say(input.reason());
@@ -190,7 +209,8 @@ bool type(App& app, std::string_view line) {
 bool lock_length(App& app) {
     if (!app.active || !app.aids->dynamic_input || app.aids->locked_length) return false;
     const Prompt& prompt = app.active->command.prompt();
-    if (!prompt.takes.point || (prompt.takes.number && !prompt.base)) return false;
+    if (!prompt.takes.point || !prompt.takes.length) return false;
+    if (prompt.takes.number && !prompt.base) return false;
     app.aids->locked_length = LengthReader(app.drawing())(app.command_line->input);
     if (!app.aids->locked_length) return false;
     app.command_line->input.clear();

@@ -58,7 +58,6 @@ void click(App& app, bool shift) {
     if (!at) return;
     if (cursor.task == PointerTask::GivePoint) {
         if (cursor.point.missing) return app.say(no_such_point(*app.aids->snap_override));
-        app.aids->locked_length.reset();
         return command_line::answer(app, cursor.point.at);
     }
     if (cycle(app, *at, shift)) return;

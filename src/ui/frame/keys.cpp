@@ -122,7 +122,6 @@ void escape(Frame& frame) {
         app.cursor->pan_mode = false;
         return;
     }
-    app.aids->locked_length.reset();
     if (app.active) {
         app.cancel();
     } else if (!app.space().selection.empty()) {

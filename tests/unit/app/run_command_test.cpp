@@ -82,6 +82,16 @@ TEST(RunCommand, NothingSnapsWhileNoPointIsAskedFor) {
     EXPECT_TRUE(t.app.cursor->point.snapped_to_object());
 }
 
+TEST(RunCommand, TrackingPointsGoWithTheirCommand) {
+    Typing t;
+    t.type({"L"});
+    TrackingState& tracking = t.app.cursor->tracking;
+    for (const double second : {0, 1}) tracking.rest_on(P{5, 5}, second);
+    ASSERT_EQ(tracking.points().size(), 1u);
+    t.app.start("CIRCLE");  // before anybody has followed the pointer
+    EXPECT_TRUE(tracking.points().empty());
+}
+
 TEST(RunCommand, AnObjectOnALockedLayerStartsNothing) {
     Typing t;
     t.type({"PL", "0,0", "10,0", ""});

@@ -127,6 +127,35 @@ TEST(TypedInput, TabFixesTheDistance) {
     EXPECT_FALSE(command_line::lock_length(app));
 }
 
+TEST(TypedInput, AFixedDistanceBelongsToItsQuestion) {
+    const auto fix = [](App& app) {
+        app.command_line->input = "50";
+        return command_line::lock_length(app);
+    };
+    Listening listener(next_point());
+    App& app = listener.app;
+    ASSERT_TRUE(fix(app));
+    for (std::string_view typed : {"", "hello", "3,4", "10<45"}) {
+        EXPECT_FALSE(listener.hear(typed)) << typed;
+        EXPECT_EQ(listener.last_line(), "Type an angle like 45, or click in that direction.");
+    }
+    EXPECT_EQ(std::get<P>(*listener.hear("<90")), (P{10, 60}));
+    ASSERT_TRUE(fix(app));
+    EXPECT_EQ(std::get<Option>(*listener.hear("c")).keyword, "Close");
+    EXPECT_EQ(std::get<P>(*listener.hear("3,4")), (P{3, 4}));
+
+    Listening first(ask::point("First point"));
+    ASSERT_TRUE(fix(first.app));
+    EXPECT_FALSE(first.hear("hello"));
+    EXPECT_EQ(std::get<P>(*first.hear("2cm")), (P{50, 20}));
+
+    for (const Prompt& other :
+         {ask::angle("Angle").from({10, 10}), ask::distance("Factor").from({10, 10}).no_length()}) {
+        Listening asked(other);
+        EXPECT_FALSE(fix(asked.app)) << other.text;
+    }
+}
+
 TEST(TypedInput, WhatThePromptTakesDecides) {
     const auto hear = [](Prompt question, std::string_view typed) {
         return Listening(std::move(question)).hear(typed);
