@@ -7,6 +7,7 @@
 #include "base/numbers.h"
 #include "display/hatch/hatch.h"
 #include "display/tess/tess.h"
+#include "model/blocks/array_values.h"
 #include "model/editable_text.h"
 #include "model/styles/hatch_settings.h"
 
@@ -71,6 +72,7 @@ constexpr Property written(std::string_view key, std::string_view label, Propert
 
 // --- arrays --------------------------------------------------------------------------
 
+/// `write(ArrayDef&, value)` hears of arrays of this kind alone.
 template <class Value, class Array, class Read, class Write>
 constexpr Property of_array(std::string_view key, std::string_view label, Property::Kind kind, Read,
                             Write) {
@@ -82,21 +84,20 @@ constexpr Property of_array(std::string_view key, std::string_view label, Proper
             return Read()(*array);
         },
         [](Insert& insert, const Value& value) {
-            if (!insert.arr) return;
-            if (auto* array = std::get_if<Array>(&insert.arr.edit().k)) Write()(*array, value);
+            if (!insert.arr || !std::holds_alternative<Array>(insert.arr->k)) return;
+            Write()(insert.arr.edit(), value);
         });
 }
 
-constexpr double most_items = 20'000;
+constexpr double most_items = array_values::most_items;
 
-void keep_to_most(Rect& rect) {
-    const auto most = static_cast<std::uint64_t>(most_items);
+template <std::uint64_t Rect::*place>
+void set_count(ArrayDef& array, double value) {
+    Rect& rect = std::get<Rect>(array.k);
+    rect.*place = count(value);
+    constexpr std::uint64_t most = array_values::most_items;
     if (rect.cols > most / std::max<std::uint64_t>(rect.rows, 1))
         rect.rows = std::max<std::uint64_t>(1, most / rect.cols);
-}
-double fill_angle(double degrees) {
-    const double within = std::clamp(degrees, -360.0, 360.0);
-    return std::abs(within) < 1e-9 ? 360 : within;
 }
 
 // --- hatches -------------------------------------------------------------------------
@@ -213,32 +214,32 @@ const Property table[] = {
     }),
     within(of_array<double, Rect>("columns", "Columns", Kind::Count,
         [](const Rect& rect) { return static_cast<double>(rect.cols); },
-        [](Rect& rect, double v) { rect.cols = count(v); keep_to_most(rect); }), 1, most_items),
+        [](ArrayDef& array, double v) { set_count<&Rect::cols>(array, v); }), 1, most_items),
     within(of_array<double, Rect>("rows", "Rows", Kind::Count,
         [](const Rect& rect) { return static_cast<double>(rect.rows); },
-        [](Rect& rect, double v) { rect.rows = count(v); keep_to_most(rect); }), 1, most_items),
+        [](ArrayDef& array, double v) { set_count<&Rect::rows>(array, v); }), 1, most_items),
     within(of_array<double, Polar>("polar-items", "Items", Kind::Count,
         [](const Polar& polar) { return static_cast<double>(polar.n); },
-        [](Polar& polar, double v) { polar.n = count(v); }), 1, most_items),
+        [](ArrayDef& array, double v) { array_values::set_items(array, v); }), 1, most_items),
     within(of_array<double, Polar>("fill", "Fill angle (°)", Kind::Size,
         [](const Polar& polar) { return polar.fill; },
-        [](Polar& polar, double v) { polar.fill = fill_angle(v); }), -360),
+        [](ArrayDef& array, double v) { array_values::set_filled_angle(array, v == 0 ? 360 : v); }), -360),
     of_array<bool, Polar>("turns", "Rotate items", Kind::Flag,
         [](const Polar& polar) { return polar.rot_items; },
-        [](Polar& polar, bool turns) { polar.rot_items = turns; }),
+        [](ArrayDef& array, bool turns) { array_values::set_turning(array, turns); }),
     one_of(of_array<std::string, Path>("method", "Method", Kind::Options,
         [](const Path& path) { return std::string(path.divide ? "Divide" : "Measure"); },
-        [](Path& path, const std::string& method) { path.divide = method == "Divide"; }),
+        [](ArrayDef& array, const std::string& method) { array_values::set_divides(array, method == "Divide"); }),
         {[](const Document&) { return texts(std::array{"Measure", "Divide"}); }, itself}),
     within(of_array<double, Path>("path-items", "Items", Kind::Count,
         [](const Path& path) { return static_cast<double>(path.n); },
-        [](Path& path, double v) { path.n = count(v); }), 1, most_items),
+        [](ArrayDef& array, double v) { array_values::set_items(array, v); }), 1, most_items),
     within(of_array<double, Path>("path-spacing", "Spacing", Kind::Size,
         [](const Path& path) -> Maybe { if (path.divide) return {}; return path.sp; },
-        [](Path& path, double v) { path.sp = v; }), 1e-9),
+        [](ArrayDef& array, double v) { array_values::set_path_distance(array, v); }), 1e-9),
     of_array<bool, Path>("align", "Align items", Kind::Flag,
         [](const Path& path) { return path.align; },
-        [](Path& path, bool align) { path.align = align; }),
+        [](ArrayDef& array, bool align) { array_values::set_aligned(array, align); }),
     reads<Insert>("block", "Block", Kind::Text, [](const Insert& g) -> Maybe { return g.name.str(); }),
 
     one_of(edits<std::string, Hatch>("type", "Type", Kind::Choice,

@@ -8,9 +8,11 @@
 #include "commands/conversations.h"
 #include "commands/picks.h"
 #include "display/scene/scene.h"
+#include "model/blocks/array_values.h"
 #include "model/blocks/blocks.h"
 #include "model/geometry/geom.h"
 #include "model/geometry/path.h"
+#include "model/settings.h"
 
 // ARRAY and its family repeat objects: those become a block, which one reference shows
 // in many places.
@@ -23,7 +25,7 @@ constexpr std::string_view no_path =
 struct Items {
     Picks picks;
     BBox box;
-    double size() const { return std::max({box.width(), box.height(), 1e-9}); }
+    double size = 0;
 };
 
 struct Plan {
@@ -45,6 +47,12 @@ BBox box_of(const Answer& a, const Picks& picks) {
     return sized.valid() ? sized : all;
 }
 
+/// A single point has no size: then the grid says what is near and what is far here.
+double size_of(const BBox& box, const Document& document) {
+    const double size = std::max(box.width(), box.height());
+    return size > 1e-9 ? size : setting::number(document.settings, "grid");
+}
+
 /// What users would have typed: no more than four digits that count.
 double rounded(double length) {
     const double digits = 3 - std::floor(std::log10(length));
@@ -55,7 +63,7 @@ double rounded(double length) {
 
 Plan in_rows(const Items& items) {
     const auto spacing = [&](double extent) {
-        return rounded(1.5 * (extent > 0 ? extent : items.size()));
+        return rounded(1.5 * (extent > 0 ? extent : items.size));
     };
     const P corner = items.box.min;
     return {ArrayDef::Rect{4, 3, spacing(items.box.width()), spacing(items.box.height())}, corner,
@@ -117,14 +125,10 @@ std::optional<tess::Chords> path_of(const Answer& a) {
 Plan along(const Items& items, const tess::Chords& course, std::uint64_t path_id) {
     ArrayDef::Path path{.closed = course.closed, .path_id = path_id};
     const P start = course.points.front();
-    double length = 0;
-    for (const P point : course.points) {
-        path.pts.push_back(point - start);
-        if (path.pts.size() > 1) length += distance(path.pts.end()[-2], path.pts.back());
-    }
-    path.sp = rounded(length > 0 ? std::min(1.5 * items.size(), 0.5 * length) : 1.5 * items.size());
-    const double steps = path::count_steps(length, path.sp, path::StepToEnd::Counts);
-    path.n = std::clamp<std::uint64_t>(saturate<std::uint64_t>(steps + 1), 2, 1000);
+    for (const P point : course.points) path.pts.push_back(point - start);
+    const double length = array_values::path_length(path), usual = 1.5 * items.size;
+    path.sp = rounded(length > 0 ? std::min(usual, 0.5 * length) : usual);
+    path.n = std::clamp<std::uint64_t>(array_values::items_to_end(path), 2, 1000);
     return {std::move(path), items.box.center(), start};
 }
 
@@ -207,6 +211,7 @@ Conversation array(CommandStart start) {
             a.refuse("Nothing to array.");
             continue;
         }
+        items.size = size_of(items.box, a.document());
         if (type == "Rectangular") {
             const EntityIndex array = make(a, items, in_rows(items));
             a.say("Rectangular array with 12 items created. Change it with the options below.");

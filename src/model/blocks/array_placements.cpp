@@ -1,9 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/numbers.h"
 #include "model/blocks/array_values.h"
-#include "model/geometry/path.h"
 
 namespace quv {
 
@@ -45,19 +43,13 @@ std::vector<Placement> place(const array_kind::Polar& array) {
     return items;
 }
 
-double length_of(const std::vector<P>& points) {
-    double length = 0;
-    for (std::size_t i = 1; i < points.size(); ++i) length += distance(points[i - 1], points[i]);
-    return length;
-}
-
 /// Where a vertex stands twice, or nearly so as where an arc begins, the piece between them
 /// has no direction that an item could take.
-std::vector<P> without_doubled(const std::vector<P>& points) {
-    const double nothing = 1e-8 * length_of(points);
+std::vector<P> without_doubled(const array_kind::Path& path) {
+    const double nothing = 1e-8 * array_values::path_length(path);
     std::vector<P> single;
-    single.reserve(points.size());
-    for (const P p : points) {
+    single.reserve(path.pts.size());
+    for (const P p : path.pts) {
         if (single.empty() || !(distance(single.back(), p) <= nothing)) single.push_back(p);
     }
     return single;
@@ -66,7 +58,7 @@ std::vector<P> without_doubled(const std::vector<P>& points) {
 /// Finds points along a polyline at growing distances from its start.
 class PathWalk {
   public:
-    explicit PathWalk(const std::vector<P>& points) : points_(without_doubled(points)) {}
+    explicit PathWalk(const array_kind::Path& path) : points_(without_doubled(path)) {}
 
     struct Spot {
         P point;
@@ -94,21 +86,15 @@ class PathWalk {
 };
 
 std::vector<Placement> place(const array_kind::Path& array) {
-    const double total = length_of(array.pts);
-    const std::uint64_t gaps = array.closed || array.n == 0 ? array.n : array.n - 1;
-    const double spacing =
-        array.divide ? total / static_cast<double>(std::max<std::uint64_t>(gaps, 1)) : array.sp;
+    const double total = array_values::path_length(array);
+    const double spacing = array_values::path_distance(array);
 
     std::uint64_t count = std::clamp<std::uint64_t>(array.n, 1, limit);
     // A negative spacing would walk backwards; every item then stands at the start.
-    if (!array.divide && spacing > 0) {
-        const auto last = array.closed ? path::StepToEnd::LeftOut : path::StepToEnd::Counts;
-        const double steps = path::count_steps(total, spacing, last);
-        count = std::min(count, saturate<std::uint64_t>(steps + 1));
-    }
+    if (!array.divide && spacing > 0) count = std::min(count, array_values::items_with_room(array));
 
     std::vector<Placement> items;
-    PathWalk walk(array.pts);
+    PathWalk walk(array);
     double first_angle = 0;
     for (std::uint64_t i = 0; i < count; ++i) {
         const PathWalk::Spot spot = walk.at(std::min(static_cast<double>(i) * spacing, total));

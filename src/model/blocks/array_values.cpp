@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/numbers.h"
+#include "model/geometry/path.h"
 
 namespace quv::array_values {
 namespace {
@@ -26,6 +27,62 @@ bool change(ArrayDef& array, const Change& change) {
 }
 
 constexpr double no_angle = 1e-9;
+
+// --- around a point ---
+
+/// What was typed, which the array notes in `extra`.
+struct Pitch {
+    double between = 0;  // degrees
+    double items = 0;    // also those for which there was no room
+};
+constexpr std::string_view noted_between = "between", noted_items = "items";
+
+/// Leaves out the items that would stand on the first ones again.
+void spread(Polar& polar, const Pitch& pitch) {
+    const double between = std::abs(pitch.between);
+    // Of a typed angle such as 51.43 not all digits are there.
+    const double unnoticed = std::min(0.02, between / 2);
+    polar.n = whole(std::min(pitch.items, std::ceil((360 - unnoticed) / between)));
+    const auto count = static_cast<double>(polar.n);
+    const bool full_turn = std::abs(between * count - 360) < unnoticed;
+    const double fill = full_turn ? 360 : between * std::max(count - 1, 1.0);
+    polar.fill = std::copysign(std::min(fill, 360.0), pitch.between);
+}
+
+/// Nothing once items or fill are others than it makes: then somebody else has set them.
+std::optional<Pitch> typed_pitch(const ArrayDef& array) {
+    const auto between = array.extra.number(noted_between), items = array.extra.number(noted_items);
+    const Polar* polar = std::get_if<Polar>(&array.k);
+    if (!polar || !between || !items || !(std::abs(*between) > no_angle)) return {};
+    const Pitch pitch{*between, *items};
+    Polar made = *polar;
+    spread(made, pitch);
+    const bool agrees = made.n == polar->n && std::abs(made.fill - polar->fill) < no_angle;
+    return agrees ? std::optional(pitch) : std::nullopt;
+}
+
+void set_pitch(ArrayDef& array, const Pitch& pitch) {
+    spread(std::get<Polar>(array.k), pitch);
+    array.extra.set_number(noted_between, pitch.between);
+    array.extra.set_number(noted_items, pitch.items);
+}
+
+void forget_pitch(ArrayDef& array) {
+    array.extra.erase(noted_between);
+    array.extra.erase(noted_items);
+    if (array.extra.empty()) array.extra.reset();
+}
+
+// --- along a path ---
+
+std::uint64_t items_up_to(const Path& path, path::StepToEnd last) {
+    return whole(path::count_steps(array_values::path_length(path), path.sp, last) + 1);
+}
+
+bool reaches_end(const Path& path) {
+    return path.sp > 0 && path.n >= array_values::items_with_room(path) &&
+           path.n <= array_values::items_to_end(path);
+}
 
 }  // namespace
 
@@ -50,23 +107,26 @@ bool set_row_distance(ArrayDef& array, double distance) {
 }
 
 bool set_items(ArrayDef& array, double count) {
+    if (const auto pitch = typed_pitch(array)) {
+        set_pitch(array, {pitch->between, static_cast<double>(whole(count))});
+        return true;
+    }
     const auto set = [&](auto& kind) { kind.n = whole(count); };
     return change<Polar>(array, set) || change<Path>(array, set);
 }
 
 bool set_filled_angle(ArrayDef& array, double angle) {
     return std::abs(angle) > no_angle && change<Polar>(array, [&](Polar& polar) {
+               if (const auto pitch = typed_pitch(array)) polar.n = whole(pitch->items);
                polar.fill = std::clamp(angle, -360.0, 360.0);
+               forget_pitch(array);
            });
 }
 
 bool set_angle_between(ArrayDef& array, double angle) {
-    return std::abs(angle) > no_angle && change<Polar>(array, [&](Polar& polar) {
-               const double between = std::abs(angle), count = static_cast<double>(polar.n);
-               // Of a typed angle such as 51.43 not all digits are there.
-               const bool full_turn = std::abs(between * count - 360) < 0.02;
-               const double fill = full_turn ? 360 : between * std::max(count - 1, 1.0);
-               polar.fill = std::copysign(std::min(fill, 360.0), polar.fill);
+    return std::abs(angle) > no_angle && change<Polar>(array, [&](const Polar& polar) {
+               const auto before = typed_pitch(array);
+               set_pitch(array, {angle, before ? before->items : static_cast<double>(polar.n)});
            });
 }
 
@@ -75,7 +135,11 @@ bool set_turning(ArrayDef& array, double turns) {
 }
 
 bool set_path_distance(ArrayDef& array, double distance) {
-    return distance > 0 && change<Path>(array, [&](Path& path) { path.sp = distance; });
+    return distance > 0 && change<Path>(array, [&](Path& path) {
+               const bool to_end = reaches_end(path);
+               path.sp = distance;
+               if (to_end) path.n = items_to_end(path);
+           });
 }
 
 bool set_aligned(ArrayDef& array, double aligned) {
@@ -83,7 +147,31 @@ bool set_aligned(ArrayDef& array, double aligned) {
 }
 
 bool set_divides(ArrayDef& array, double divides) {
-    return change<Path>(array, [&](Path& path) { path.divide = divides != 0; });
+    return change<Path>(array, [&](Path& path) {
+        const double present = path_distance(path);
+        path.divide = divides != 0;
+        // What divided its path filled it, and goes on from there.
+        if (!path.divide && !reaches_end(path)) path.sp = present;
+    });
+}
+
+double path_length(const Path& path) {
+    double length = 0;
+    for (std::size_t i = 1; i < path.pts.size(); ++i)
+        length += distance(path.pts[i - 1], path.pts[i]);
+    return length;
+}
+
+double path_distance(const Path& path) {
+    if (!path.divide) return path.sp;
+    const std::uint64_t gaps = path.closed || path.n == 0 ? path.n : path.n - 1;
+    return path_length(path) / static_cast<double>(std::max<std::uint64_t>(gaps, 1));
+}
+
+std::uint64_t items_to_end(const Path& path) { return items_up_to(path, path::StepToEnd::Counts); }
+
+std::uint64_t items_with_room(const Path& path) {
+    return items_up_to(path, path.closed ? path::StepToEnd::LeftOut : path::StepToEnd::Counts);
 }
 
 }  // namespace quv::array_values

@@ -236,13 +236,46 @@ TEST(ArrayDef, TakesTypedValuesWithinItsLimits) {
     EXPECT_FALSE(set_items(grid, 5));
 
     ArrayDef ring{ArrayDef::Polar{.n = 6, .fill = -360}};
-    const std::pair<double, double> cases[]{
-        {30, -150}, {60, -360}, {-20, -100}, {100, -360}, {1, -5}};
-    for (const auto& [between, fill] : cases) {
-        EXPECT_TRUE(set_angle_between(ring, between));
-        EXPECT_EQ(std::get<ArrayDef::Polar>(ring.k).fill, fill) << between;
+    auto& polar = std::get<ArrayDef::Polar>(ring.k);
+    struct Case {
+        double between;
+        std::uint64_t items;
+        double fill;
+    };
+    // Six are wanted; some circles have no room for them.
+    const Case cases[]{{30, 6, 150},  {60, 6, 360}, {-20, 6, -100}, {100, 4, 300},
+                       {400, 1, 360}, {-1, 6, -5},  {72, 5, 360},   {51.43, 6, 257.15}};
+    for (const Case& c : cases) {
+        EXPECT_TRUE(set_angle_between(ring, c.between));
+        EXPECT_EQ(polar.n, c.items) << c.between;
+        EXPECT_NEAR(polar.fill, c.fill, 1e-9) << c.between;
     }
+    EXPECT_TRUE(set_items(ring, 7));
+    EXPECT_EQ(polar.fill, 360);  // seven times 51.43 is meant to be a full turn
     EXPECT_FALSE(set_angle_between(ring, 0) || set_filled_angle(ring, 0));
+
+    polar.fill = 90;  // by a program that doesn't know of typed angles
+    EXPECT_TRUE(set_items(ring, 3));
+    EXPECT_EQ(polar.fill, 90);
+}
+
+TEST(ArrayDef, KeepsReachingTheEndOfItsPath) {
+    using namespace array_values;
+    const std::vector<P> square{{0, 0}, {10, 0}, {10, 10}, {0, 10}, {0, 0}};
+    struct Case {
+        bool closed;
+        std::uint64_t items;
+        double before, after;
+        std::size_t shown;
+    };
+    const Case cases[]{{false, 5, 10, 5, 9},   {false, 4, 10, 5, 4}, {true, 4, 10, 5, 8},
+                       {true, 5, 10, 5, 8},    {true, 3, 10, 5, 3},  {false, 9, 10, 5, 9},
+                       {false, 5, 10, 100, 1}, {false, 3, 15, 7, 6}};
+    for (const Case& c : cases) {
+        ArrayDef array{ArrayDef::Path{square, c.closed, c.items, c.before}};
+        EXPECT_TRUE(set_path_distance(array, c.after));
+        EXPECT_EQ(array.item_count(), c.shown) << c.items << " " << c.before;
+    }
 }
 
 TEST(PlotSet, StartsFromTheActiveLayout) {
