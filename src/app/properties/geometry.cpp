@@ -239,16 +239,16 @@ constexpr Property array_spacing(std::string_view key, std::string_view label) {
         });
 }
 
-/// An angle at which an elliptical arc begins or ends.
+/// An angle at which an elliptical arc begins or ends, as it is seen.
 template <OptionalAngle Ellipse::*place>
 constexpr Property end_of_ellipse(std::string_view key, std::string_view label) {
     return derived<Ellipse>(
         key, label, Angle, number,
         [](const Ellipse& g) -> Maybe {
             if (!is_part(g)) return {};
-            return *(g.*place);
+            return full_turn_remainder(geom::ellipse_direction(g, *(g.*place)));
         },
-        [](Ellipse& g, double value) { g.*place = value; });
+        [](Ellipse& g, double value) { g.*place = geom::ellipse_parameter(g, value); });
 }
 
 // clang-format off

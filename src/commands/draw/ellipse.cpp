@@ -1,36 +1,24 @@
-#include <cmath>
-
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
+#include "model/geometry/geom.h"
 
 namespace quv::commands {
 namespace {
 
 constexpr double shortest_axis = 1e-12;
 
-/// The parameter of the point that is seen from the centre in a direction,
-/// measured from the first axis.
-double parameter(const Ellipse& ellipse, double angle) {
-    return std::atan2(ellipse.rx * std::sin(angle), ellipse.ry * std::cos(angle));
-}
-
-/// A picked point gives its direction, a typed number degrees from the first axis.
-double parameter_of(const Answer& a, const Ellipse& ellipse) {
-    return a.is_point() ? parameter(ellipse, a.angle() - ellipse.rot) : a.angle();
-}
-
 Conversation add_arc_of(Ellipse ellipse) {
     Prompt next = ask::angle("Specify start angle in degrees:").from(ellipse.c);
     Answer a = co_await next;
-    ellipse.a1 = parameter_of(a, ellipse);
+    ellipse.a1 = geom::ellipse_parameter(ellipse, a.angle());
     next = ask::angle("Specify end angle in degrees:").from(ellipse.c);
     next.preview = [ellipse](P cursor) {
         Ellipse arc = ellipse;
-        arc.a2 = parameter(ellipse, direction(cursor - ellipse.c) - ellipse.rot);
+        arc.a2 = geom::ellipse_parameter(ellipse, direction(cursor - ellipse.c));
         return shown(arc);
     };
     a = co_await next;
-    ellipse.a2 = parameter_of(a, ellipse);
+    ellipse.a2 = geom::ellipse_parameter(ellipse, a.angle());
     a.edit().add_new_entity(ellipse);
 }
 

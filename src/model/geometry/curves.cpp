@@ -40,6 +40,16 @@ std::optional<Arc> arc_through_points(P p1, P p2, P p3) {
     return Arc{circle->c, circle->r, from, to};
 }
 
+double ellipse_parameter(const Ellipse& ellipse, double direction) {
+    const double angle = direction - ellipse.rot;
+    return std::atan2(ellipse.rx * std::sin(angle), ellipse.ry * std::cos(angle));
+}
+
+double ellipse_direction(const Ellipse& ellipse, double parameter) {
+    return ellipse.rot +
+           std::atan2(ellipse.ry * std::sin(parameter), ellipse.rx * std::cos(parameter));
+}
+
 std::vector<P> ellipse_points(const Ellipse& ellipse, double start, double sweep, std::size_t n) {
     const P x = at_angle(ellipse.rot) * ellipse.rx;
     const P y = left_of(at_angle(ellipse.rot)) * ellipse.ry;

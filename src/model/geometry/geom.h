@@ -44,6 +44,9 @@ std::optional<Arc> arc_through_points(P p1, P p2, P p3);
 /// The same circle whole.
 std::optional<Circle> circle_through_points(P p1, P p2, P p3);
 
+/// The parameter of the point that is seen from the centre in a direction, and the way back.
+double ellipse_parameter(const Ellipse& ellipse, double direction);
+double ellipse_direction(const Ellipse& ellipse, double parameter);
 /// n + 1 points from the parameter `start` through `sweep`.
 std::vector<P> ellipse_points(const Ellipse& ellipse, double start, double sweep, std::size_t n);
 /// Chords that keep within the tolerance, unless they would be far more than `most`.
