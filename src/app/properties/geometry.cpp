@@ -142,12 +142,6 @@ constexpr Property angle_of_line() {
     return made;
 }
 
-double solid_area(const Solid& solid) {
-    std::vector<P> outline = solid.pts.copy();
-    if (outline.size() == 4) std::swap(outline[2], outline[3]);
-    return std::abs(geom::polygon_area_signed(outline));
-}
-
 Maybe area_of(const Geom& geom) {
     const auto both = geom::area_perimeter(geom);
     return both ? both->first : 0.0;
@@ -329,7 +323,7 @@ const Property table[] = {
     plain<Hatch>("ht", "Transparency", Factor, percent, [](auto& g) -> auto& { return g.transp; }),
     reads<Hatch>("harea", "Area", Area, [](const Hatch& g) -> Maybe { return hatch::net_area(g.loops); }),
 
-    reads<Solid>("sarea", "Area", Area, [](const Solid& g) -> Maybe { return solid_area(g); }),
+    reads<Solid>("sarea", "Area", Area, [](const Solid& g) -> Maybe { return geom::solid_area(g); }),
     area<Wipeout>("sarea"),
 
     area<Donut>("ring_area"),

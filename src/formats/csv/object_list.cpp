@@ -1,10 +1,9 @@
 #include "formats/csv/object_list.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "base/numbers.h"
+#include "display/hatch/hatch.h"
 #include "model/geometry/geom.h"
+#include "model/geometry/path.h"
 
 namespace quv::csv {
 namespace {
@@ -13,6 +12,15 @@ struct Sizes {
     std::optional<double> length, radius, area;
 };
 
+bool is_closed(const Geom& geom) {
+    if (const Pline* pline = std::get_if<Pline>(&geom)) {
+        return pline->closed || geom::is_one_place(pline->pts.front(), pline->pts.back());
+    }
+    const Ellipse* ellipse = std::get_if<Ellipse>(&geom);
+    return !ellipse || ellipse->full() || 2 * pi - sweep_between(*ellipse->a1, *ellipse->a2) < 1e-9;
+}
+
+/// What open shapes would enclose is nothing that anybody orders.
 Sizes sizes_of(const Entity& entity) {
     if (entity.as<Line>()) return {.length = geom::line_length(entity)};
     if (const Circle* circle = entity.as<Circle>()) {
@@ -21,12 +29,18 @@ Sizes sizes_of(const Entity& entity) {
     if (const Arc* arc = entity.as<Arc>()) {
         return {.length = arc->r * sweep_between(arc->a1, arc->a2), .radius = arc->r};
     }
-    const Pline* pline = entity.as<Pline>();
-    const auto is_straight = [](double bulge) { return bulge == 0; };
-    if (pline && pline->closed && std::ranges::all_of(pline->bulges, is_straight)) {
-        return {.area = std::abs(geom::polygon_area_signed(pline->pts))};
+    if (const Hatch* hatch = entity.hatch()) return {.area = hatch::net_area(hatch->loops)};
+    if (const Solid* solid = entity.as<Solid>()) return {.area = geom::solid_area(*solid)};
+    if (entity.as<Spline>()) {
+        const auto course = path::from_entity_sampled(entity);
+        return {.length = course ? path::length(course->segs) : 0};
     }
-    return {};
+    const auto measured = geom::area_perimeter(entity.geom);
+    if (!measured) return {};
+    Sizes sizes;
+    if (entity.as<Pline>() || entity.as<Ellipse>()) sizes.length = measured->second;
+    if (is_closed(entity.geom)) sizes.area = measured->first;
+    return sizes;
 }
 
 class Lines {

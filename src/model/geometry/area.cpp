@@ -84,6 +84,12 @@ double pline_area(std::span<const P> vertices, std::span<const double> bulges) {
     return std::abs(area);
 }
 
+double solid_area(const Solid& solid) {
+    std::vector<P> outline = solid.pts.copy();
+    if (outline.size() == 4) std::swap(outline[2], outline[3]);  // stored in rows
+    return std::abs(polygon_area_signed(outline));
+}
+
 std::optional<std::pair<double, double>> area_perimeter(const Geom& geom) {
     if (const auto* g = std::get_if<Circle>(&geom)) return {{pi * g->r * g->r, 2 * pi * g->r}};
     if (const auto* g = std::get_if<Arc>(&geom)) {

@@ -62,6 +62,7 @@ std::vector<Affine> instance_transforms(const Insert& insert, P block_base);
 /// Absent for kinds without an area. An open polyline has that of its vertices.
 std::optional<std::pair<double, double>> area_perimeter(const Geom& geom);
 double pline_area(std::span<const P> vertices, std::span<const double> bulges);
+double solid_area(const Solid& solid);
 double polygon_area_signed(std::span<const P> points);
 bool point_in_polygon(std::span<const P> polygon, P point);
 /// Whether a loop lies inside an outer boundary without holding the picked point.

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/json.h"
+#include "base/numbers.h"
 #include "base/text.h"
 
 namespace quv::csv {
@@ -16,6 +17,8 @@ TEST(ObjectList, ListsEveryObjectWithItsProperties) {
     };
     Insert insert;
     insert.name = "Door";
+    Hatch hatch;  // a triangle
+    hatch.loops = {{P{0, 0}, P{2, 0}, P{0, 3}}};
     struct Case {
         Geom geom;
         std::string type, block, sizes;
@@ -24,9 +27,15 @@ TEST(ObjectList, ListsEveryObjectWithItsProperties) {
         {Line{{0, 0}, {3, 4}}, "Line", "", "5,,"},
         {Circle{{0, 0}, 5}, "Circle", "", "31.41592653589793,5,78.53981633974483"},
         {Arc{{0, 0}, 1, 1, 1}, "Arc", "", "6.283185307179586,1,"},
-        {pline({}, true), "Polyline", "", ",,6"},
-        {pline({0, 0.5}, true), "Polyline", "", ",,"},
-        {pline({}, false), "Polyline", "", ",,"},
+        {pline({}, true), "Polyline", "", "10,,6"},
+        {pline({0, 1}, true), "Polyline", "", "11.71238898038469,,9.534291735288518"},
+        {pline({}, false), "Polyline", "", "7,,"},
+        {Pline{{P{0, 0}, P{3, 0}, P{0, 4}, P{0, 0}}}, "Polyline", "", "12,,6"},
+        {Ellipse{.rx = 1, .ry = 1}, "Ellipse", "", "6.283185307179586,,3.141592653589793"},
+        {Ellipse{.rx = 1, .ry = 1, .a1 = 0, .a2 = pi}, "Ellipse", "", "3.141592653589793,,"},
+        {Spline{.pts = {{0, 0}, {4, 0}}, .degree = 1, .knots = {0, 0, 1, 1}}, "Spline", "", "4,,"},
+        {Shared(hatch), "Hatch", "", ",,3"},
+        {Solid{{{0, 0}, {2, 0}, {0, 3}, {2, 3}}}, "Solid", "", ",,6"},
         {Text{.mw = 10}, "Multiline text", "", ",,"},
         {insert, "Block reference", "Door", ",,"},
     };
