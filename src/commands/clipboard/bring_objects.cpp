@@ -1,6 +1,7 @@
 #include "commands/clipboard/bring_objects.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 #include <unordered_map>
 
@@ -116,9 +117,23 @@ class Import {
     }
 
     /// On paper a block that was converted since no longer shows what it did.
-    bool serves_here(std::string_view block) const {
+    bool serves_here(std::string_view block) {
         const bool is_as_before = !origin_.on_paper || !conversion_.changes();
-        return origin_.same_drawing && is_as_before && here().blocks.find(block);
+        return origin_.same_drawing && is_as_before && here().blocks.find(block) &&
+               (!block.starts_with("*A") || still_has_array(block));
+    }
+
+    /// When an array is undone, the next one takes the name of its block.
+    bool still_has_array(std::string_view block) {
+        const auto [known, is_new] = kept_arrays_.try_emplace(std::string(block), true);
+        const Block* there = is_new ? origin_.blocks.find(block) : nullptr;
+        if (!there) return known->second;
+        const auto shows_another = [&](const Entity& entity) {
+            const Insert* inside = entity.as<Insert>();
+            return inside && origin_.blocks.find(inside->name) && !serves_here(inside->name);
+        };
+        return known->second = is_unchanged(here(), origin_, block) &&
+                               std::ranges::none_of(there->entities, shows_another);
     }
 
     void let_equal_blocks_serve() {
@@ -248,6 +263,7 @@ class Import {
     std::set<std::uint32_t> used_layers_;
     std::vector<std::uint32_t> layer_map_;  // by the layer's place in the origin
     BlockNames block_names_;                // of the blocks that come along
+    std::map<std::string, bool, std::less<>> kept_arrays_;
     std::vector<std::string> renamed_layers_;
 };
 

@@ -7,24 +7,33 @@
 namespace quv::commands {
 namespace {
 
-/// Writes what of an object counts: shape, layer and colour. Equal texts mean equal
-/// numbers, to the last digit.
+/// Writes what of an object counts: everything, or only shape, layer and colour. Equal texts
+/// mean equal numbers, to the last digit.
 class Likeness {
   public:
-    explicit Likeness(std::span<const Layer> layers) : layers_({layers.begin(), layers.end()}) {}
+    enum Counts : std::uint8_t { Looks, Everything };
+    explicit Likeness(std::span<const Layer> layers, Counts counts = Looks)
+        : layers_({layers.begin(), layers.end()}), counts_(counts) {}
     std::string of(const Entity& entity) {
-        Entity bare;
-        bare.geom = entity.geom;
-        bare.layer = entity.layer;
-        bare.color = entity.color;
-        if (entity.kind() == GeomKind::Other) bare.props = entity.props;  // all that it has
+        Entity bare = counts_ == Everything ? entity : looks_of(entity);
+        bare.id = 0;
         std::string text;
         io_json::EntityWriter(layers_).write(bare, text);
         return text;
     }
 
   private:
+    static Entity looks_of(const Entity& entity) {
+        Entity bare;
+        bare.geom = entity.geom;
+        bare.layer = entity.layer;
+        bare.color = entity.color;
+        if (entity.kind() == GeomKind::Other) bare.props = entity.props;  // all that it has
+        return bare;
+    }
+
     io_json::LayerTexts layers_;
+    Counts counts_;
 };
 
 bool look_alike(const Block& a, Likeness& of_a, const Block& b, Likeness& of_b) {
@@ -61,6 +70,15 @@ std::set<std::string, std::less<>> equal_blocks(const Document& here, const Orig
         }
     }
     return equal;
+}
+
+bool is_unchanged(const Document& here, const Origin& origin, std::string_view name) {
+    const Shared<Block>*ours = here.blocks.shared(name), *theirs = origin.blocks.shared(name);
+    if (!ours || !theirs) return false;
+    if (ours->same(*theirs)) return true;
+    Likeness of_ours(here.layers, Likeness::Everything);
+    Likeness of_theirs(origin.layers, Likeness::Everything);
+    return look_alike(**ours, of_ours, **theirs, of_theirs);
 }
 
 }  // namespace quv::commands

@@ -13,4 +13,8 @@ namespace quv::commands {
 std::set<std::string, std::less<>> equal_blocks(const Document& here, const Origin& origin,
                                                 const std::vector<std::string>& names);
 
+/// Whether a block of this drawing still holds what it did when it was copied, whatever that
+/// looks like.
+bool is_unchanged(const Document& here, const Origin& origin, std::string_view name);
+
 }  // namespace quv::commands
