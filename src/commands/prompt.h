@@ -52,6 +52,7 @@ struct Prompt {
         bool length = false;  // the number is one, or a point may be
         bool factor = false;  // "2x", which comes as text
         bool text = false;    // whatever is typed
+        bool blanks = false;  // before and after the text, too
         bool objects = false;
         bool object = false;
     } takes;

@@ -192,9 +192,10 @@ bool type(App& app, std::string_view line) {
         app.space().selection.clear();
         return app.feed(std::move(selected));
     }
-    echo(app, prompt, typed);
+    const std::string_view answer = prompt.takes.blanks ? line : typed;
+    echo(app, prompt, answer);
     if (keyword) return app.feed(Option{*keyword});
-    Result<CommandInput> input = read_input(app, prompt, typed);
+    Result<CommandInput> input = read_input(app, prompt, answer);
     if (!input) {
         app.say(input.reason());
         return false;

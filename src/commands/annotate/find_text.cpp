@@ -20,9 +20,11 @@ Picks texts_with(const Document& document, std::string_view wanted) {
 
 Conversation find_text(CommandStart) {
     Prompt next = ask::text("Enter text to find:").enter_ends();
+    next.takes.blanks = true;
     const std::string wanted = (co_await next).text();
     if (wanted.empty()) co_return;
     next = ask::text("Replace with (press Enter to just select the matches):").offer("");
+    next.takes.blanks = true;
     Answer a = co_await next;
     Picks found = texts_with(a.document(), wanted);
     if (a.text().empty()) {
