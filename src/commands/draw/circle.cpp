@@ -11,8 +11,10 @@ Circle circle_on_diameter(P a, P b) { return {midpoint(a, b), distance(a, b) / 2
 
 Conversation circle_by_two_points() {
     const P first = co_await ask_point("Specify first end point of circle's diameter:");
-    Prompt next =
-        ask::point("Specify second end point of circle's diameter:").from(first).for_curve();
+    Prompt next = ask::point("Specify second end point of circle's diameter:")
+                      .from(first)
+                      .above(1e-12, "Points must be distinct.")
+                      .for_curve();
     next.preview = [first](P cursor) { return shown(circle_on_diameter(first, cursor)); };
     Answer a = co_await next;
     a.edit().add_new_entity(circle_on_diameter(first, a.point()));
