@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <tuple>
+#include <utility>
 
 #include "app/input/command_table.h"
 #include "base/text.h"
@@ -9,9 +10,17 @@
 namespace quv {
 namespace {
 
+/// What many call a tool that has another name here.
+std::string_view other_name(const Tool& tool) {
+    using Names = std::pair<std::string_view, std::string_view>;
+    constexpr Names known[] = {{"ERASE", "DELETE"}};
+    const auto found = std::ranges::find(known, tool.command, &Names::first);
+    return found == std::end(known) ? std::string_view() : found->second;
+}
+
 std::string text_of(const Tool& tool) {
-    std::string text =
-        message("{} {} {} {}", tool.label, tool.command, tool.tooltip, tool.shortcut);
+    std::string text = message("{} {} {} {} {}", tool.label, tool.command, tool.tooltip,
+                               tool.shortcut, other_name(tool));
     for (const commands::Alias& alias : commands::aliases()) {
         if (alias.name == tool.command) text += message(" {}", alias.alias);
     }
@@ -34,7 +43,8 @@ std::vector<const Tool*> tools::search(std::string_view words) {
     }
     if (typed.empty()) return found;
     std::ranges::stable_sort(found, {}, [&](const Tool* tool) {
-        const bool is_it = tool->command == typed || ascii_upper(tool->shortcut) == typed;
+        const bool is_it = tool->command == typed || ascii_upper(tool->shortcut) == typed ||
+                           other_name(*tool) == typed;
         return std::tuple(!is_it, !ascii_upper(tool->label).starts_with(typed), tool->label);
     });
     return found;

@@ -16,6 +16,7 @@
 #include "app/files/files.h"
 #include "app/files/recovery.h"
 #include "app/input/recorder.h"
+#include "app/input/shortcuts.h"
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
 #include "app/interface/web_pages.h"
@@ -42,6 +43,8 @@ void help(App& app) {
     std::vector<std::string> names;
     for (const Row& row : rows()) names.emplace_back(row.name);
     app.say(message("Commands: {}", quv::join(names, ", ")));
+    app.say(shortcuts::written_in(
+        "{command history} shows the whole list. {tool search} finds tools by what they do."));
 }
 
 void select_all(App& app) {
