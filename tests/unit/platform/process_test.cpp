@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <filesystem>
+#include <thread>
 
 #include "platform/clock.h"
 
@@ -20,6 +22,17 @@ TEST(Process, RunsProgramsWithoutAShell) {
     EXPECT_EQ(run_program({"no-such-program"}).reason(), "No such file or directory");
     EXPECT_FALSE(start_program({"no-such-program"}));
     EXPECT_TRUE(start_program({"true"}));
+}
+
+TEST(Process, EndsAProgramForWhichNobodyWaits) {
+    std::stop_source wait;
+    std::thread impatient([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        wait.request_stop();
+    });
+    const Result<Finished> asked = run_program({"sleep", "1000"}, wait.get_token());
+    impatient.join();
+    EXPECT_GT(asked->status, 128);
 }
 
 /// This program does that in a copy of itself, which then loses its file.

@@ -85,6 +85,34 @@ TEST(Fields, GiveBackEveryLetter) {
     }
 }
 
+TEST(Fields, GoOnWithWhatIsTypedBesideThem) {
+    std::string name = "Plan", other;
+    bool hears_rest = true;
+    Person person([&] {
+        const Modal modal("Save", 300);
+        text("Beside");
+        field("Other", other);
+        field("Name", name, {.hears_rest = hears_rest});
+    });
+    const auto type_beside = [&](std::string letters) {
+        person.press("Beside");
+        person.types(std::move(letters));
+        person.toolkit().leave_field();
+        person.look();
+    };
+    type_beside(" B");
+    EXPECT_EQ(name, "Plan B");
+    hears_rest = false;
+    type_beside("lost");
+    EXPECT_EQ(name, "Plan B");
+    hears_rest = true;
+    person.press("Other");
+    person.types("its own");
+    person.toolkit().leave_field();
+    person.look();
+    EXPECT_EQ(name + "|" + other, "Plan B|its own");
+}
+
 TEST(Fields, KeepWhatIsNoNumber) {
     double spacing = 10;
     int accepted = 0;
