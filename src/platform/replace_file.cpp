@@ -354,18 +354,20 @@ bool has_maker_ended(std::string_view temporary_name) {
     return maker && *maker > 0 && ::kill(*maker, 0) == -1 && errno == ESRCH;
 }
 
-/// The old file gets its name back, unless somebody has replaced the new one since.
-void take_back(const PresentFile& placed, const std::optional<PresentFile>& old,
+/// The old file gets its name back, unless somebody has replaced the new one since. Whether it has.
+bool take_back(const PresentFile& placed, const std::optional<PresentFile>& old,
                const TemporaryFile& replaced, const ReplaceOptions& options) {
-    if (!still_stands(placed)) return;
-    if (!old) {
-        ::unlink(placed.path.c_str());
-    } else if (::access(replaced.path().c_str(), F_OK) == 0) {
-        (void)replaced.exchange_with_target();
-    } else if (options.backup) {
-        TemporaryFile again(placed.path);
-        if (name_again({*options.backup, old->info}, again)) (void)again.move_to_target();
+    if (!still_stands(placed)) return false;
+    if (!old) return ::unlink(placed.path.c_str()) == 0;
+    if (::access(replaced.path().c_str(), F_OK) == 0) {
+        if (!replaced.exchange_with_target()) return false;
+        if (!late_file(replaced.path(), placed)) return true;
+        (void)replaced.exchange_with_target();  // somebody has saved in the very last moment
+        return false;
     }
+    if (!options.backup) return false;
+    TemporaryFile again(placed.path);
+    return name_again({*options.backup, old->info}, again) && again.move_to_target();
 }
 
 }  // namespace
@@ -418,7 +420,8 @@ Outcome replace_file(const fs::path& target, const std::function<void(const Take
     const Outcome flushed = flush_folder(*place);
     // Somebody may have lost his patience at any of these steps.
     if (options.cancellation && !options.cancellation->complete()) {
-        take_back(placed, late ? late : *old, temporary, options);
+        // What was kept may be all that is left of the old file.
+        if (!take_back(placed, late ? late : *old, temporary, options)) (void)missed.release();
         return system_failure(ECANCELED);
     }
     const Replacement done{time_of(placed.info), placed.info.st_dev, *old || late, missed.release(),

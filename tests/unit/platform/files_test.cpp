@@ -97,6 +97,42 @@ TEST_F(Files, WhatIsGivenUpReplacesNothing) {
     EXPECT_GT(cancelled_first, 10);
 }
 
+TEST_F(Files, OneThatWasGivenUpTakesNothingFromTheNext) {
+    const fs::path target = folder / "plan";
+    const MissedFile missed{[](fs::file_time_type) { return true; }, (folder / "kept").string(),
+                            ""};
+    int nexts = 0;
+    // The disk is silent at one step, and the next save goes through at any later one.
+    for (int silent = 1, later = 0;; ++later) {
+        fs::remove_all(folder);
+        fs::create_directory(folder);
+        make("plan", "theirs");
+        bool is_silent = false, saved = false;
+        const auto save_next = [&] {
+            saved = bool(replace_file(target, "next", {.missed = missed}));
+        };
+        Cancellation cancellation;
+        hold_file_operation(silent, [&] {
+            is_silent = cancellation.cancel();
+            later == 0 ? save_next() : hold_file_operation(later, save_next);
+        });
+        (void)replace_file(target, "given up", {.missed = missed, .cancellation = &cancellation});
+        fail_file_operation(0);
+        if (!is_silent) break;
+        if (!saved) {
+            ++silent;
+            later = -1;
+            continue;
+        }
+        ++nexts;
+        std::set<std::string> found;
+        for (const std::string& name : names()) found.insert(content(folder / name));
+        EXPECT_EQ(content(target), "next") << silent << " " << later;
+        EXPECT_TRUE(found.contains("theirs")) << silent << " " << later;
+    }
+    EXPECT_GT(nexts, 20);
+}
+
 TEST_F(Files, TheBackupIsTheFileAsItWasBeforeTheSave) {
     const fs::path target = make("plan", "1"), backup = folder / "plan.bak";
     for (const char* next : {"2", "3"}) {
