@@ -20,7 +20,7 @@ struct Situation {
     std::string_view name;
     std::vector<std::string_view> script;
 };
-const std::array<Situation, 17> situations{{
+const std::array<Situation, 20> situations{{
     {"nothing", {}},
     {"a selection", {"!key Ctrl+A"}},
     {"a selection in the palette", {"PROPERTIES", "!key Ctrl+A"}},
@@ -38,6 +38,9 @@ const std::array<Situation, 17> situations{{
     {"a plot", {"PLOT"}},
     {"drafting settings", {"DSETTINGS"}},
     {"the layers", {"LAYER"}},
+    {"an unfinished hatch", {"HATCH", "60,10"}},
+    {"an unfinished spline", {"SPLINE", "0,0", "9,9", "20,0"}},
+    {"a question about changes", {"NEW", "RECTANG", "0,0", "9,9", "!close"}},
 }};
 
 /// Something of most kinds.
@@ -48,6 +51,9 @@ const std::vector<std::string_view> drawing{
 };
 
 const std::array<std::string_view, 7> answers{"", "1", "12,7", "@5,5", "Door", "A", "all"};
+const std::array<std::string_view, 9> keys{"Ctrl+Tab", "Ctrl+Z",     "Ctrl+Y",
+                                           "Ctrl+A",   "Ctrl+N",     "Ctrl+S",
+                                           "Delete",   "Enter held", "Space held"};
 const std::array<std::string_view, 5> files{"plan.quv", "plan.dxf", "plan.pdf", "plan.csv", "none"};
 
 bool is_pressed(const ui::Widget& widget) {
@@ -97,7 +103,7 @@ void Presser::fail(std::string what) {
 void Presser::hear(std::string_view line) {
     tell(line);
     for (const std::string_view bad : {"Unknown command", "is not available"}) {
-        if (line.find(bad) != std::string_view::npos) fail(std::string(line));
+        if (pressing_ && line.find(bad) != std::string_view::npos) fail(std::string(line));
     }
 }
 
@@ -162,11 +168,23 @@ void Presser::press_something() {
     if (below(4) == 0) session_.run(message("!choose {}", files[below(files.size())]));
     const std::string before = picture();
     const std::size_t said = session_.app().log.size();
-    session_.click_widget(*widget);
+    press(*widget);
     if (session_.ended()) return;
     if (watched_ && picture() == before && session_.app().log.size() == said)
         tell("(nothing to be seen)");
     if (session_.app().active && below(3) == 0) answer();
+}
+
+void Presser::press(const ui::Widget& widget) {
+    const bool twice = below(4) == 0;
+    if (twice) tell("(twice)");
+    pressing_ = true;
+    session_.click_widget(widget, {.twice = twice});
+    pressing_ = false;
+    if (session_.ended() || below(4) != 0) return;
+    const std::string_view key = keys[below(keys.size())];
+    tell(message("> key {}", key));
+    session_.run(message("!key {}", key));
 }
 
 void Presser::answer() {

@@ -26,6 +26,8 @@ class Presser {
     void fail(std::string what);
 
     void press_something();
+    /// Twice now and then, and keys in between.
+    void press(const ui::Widget& widget);
     /// What was pressed least so far.
     const ui::Widget* choose(const std::vector<ui::Widget>& widgets);
     void answer();
@@ -38,6 +40,7 @@ class Presser {
     bool watched_;
     std::string_view situation_;
     std::string pressed_;
+    bool pressing_ = false;
     std::string complaint_;
     std::map<std::string, int> presses_;
     std::vector<std::string> seen_;  // labels before the last press
