@@ -36,8 +36,9 @@ void tell_of_editor(App& app, EntityIndex reference, std::string_view block) {
 
 /// The choice stays: whoever asks for a point of the drawing wants no other one.
 std::string no_such_point(SnapModes chosen) {
-    return message("There is no \"{}\" point. Click on an object that has one, or choose \"None\".",
-                   snap_label(static_cast<SnapKind>(std::countr_zero(chosen))));
+    return message(
+        "There is no \"{}\" point there. Click where its marker shows, or choose \"None\".",
+        snap_label(static_cast<SnapKind>(std::countr_zero(chosen))));
 }
 
 }  // namespace
