@@ -28,14 +28,21 @@ bool change(ArrayDef& array, const Change& change) {
 
 constexpr double no_angle = 1e-9;
 
+/// What was typed, as the array notes it in `extra`.
+constexpr std::string_view noted_between = "between", noted_items = "items";
+
+void forget_typed(ArrayDef& array) {
+    array.extra.erase(noted_between);
+    array.extra.erase(noted_items);
+    if (array.extra.empty()) array.extra.reset();
+}
+
 // --- around a point ---
 
-/// What was typed, which the array notes in `extra`.
 struct Pitch {
     double between = 0;  // degrees
     double items = 0;    // also those for which there was no room
 };
-constexpr std::string_view noted_between = "between", noted_items = "items";
 
 /// Leaves out the items that would stand on the first ones again.
 void spread(Polar& polar, const Pitch& pitch) {
@@ -67,12 +74,6 @@ void set_pitch(ArrayDef& array, const Pitch& pitch) {
     array.extra.set_number(noted_items, pitch.items);
 }
 
-void forget_pitch(ArrayDef& array) {
-    array.extra.erase(noted_between);
-    array.extra.erase(noted_items);
-    if (array.extra.empty()) array.extra.reset();
-}
-
 // --- along a path ---
 
 std::uint64_t items_up_to(const Path& path, path::StepToEnd last) {
@@ -82,6 +83,18 @@ std::uint64_t items_up_to(const Path& path, path::StepToEnd last) {
 bool reaches_end(const Path& path) {
     return path.sp > 0 && path.n >= array_values::items_with_room(path) &&
            path.n <= array_values::items_to_end(path);
+}
+
+/// A typed number that left room stays, also when some distance just fills the path with it.
+bool keeps_number(const ArrayDef& array, const Path& path) {
+    return array.extra.number(noted_items) == static_cast<double>(path.n);
+}
+
+void set_number(ArrayDef& array, Path& path, double count) {
+    path.n = whole(count);
+    forget_typed(array);
+    if (!path.divide && !reaches_end(path))
+        array.extra.set_number(noted_items, static_cast<double>(path.n));
 }
 
 }  // namespace
@@ -111,15 +124,15 @@ bool set_items(ArrayDef& array, double count) {
         set_pitch(array, {pitch->between, static_cast<double>(whole(count))});
         return true;
     }
-    const auto set = [&](auto& kind) { kind.n = whole(count); };
-    return change<Polar>(array, set) || change<Path>(array, set);
+    return change<Polar>(array, [&](Polar& polar) { polar.n = whole(count); }) ||
+           change<Path>(array, [&](Path& path) { set_number(array, path, count); });
 }
 
 bool set_filled_angle(ArrayDef& array, double angle) {
     return std::abs(angle) > no_angle && change<Polar>(array, [&](Polar& polar) {
                if (const auto pitch = typed_pitch(array)) polar.n = whole(pitch->items);
                polar.fill = std::clamp(angle, -360.0, 360.0);
-               forget_pitch(array);
+               forget_typed(array);
            });
 }
 
@@ -136,7 +149,7 @@ bool set_turning(ArrayDef& array, double turns) {
 
 bool set_path_distance(ArrayDef& array, double distance) {
     return distance > 0 && change<Path>(array, [&](Path& path) {
-               const bool to_end = reaches_end(path);
+               const bool to_end = reaches_end(path) && !keeps_number(array, path);
                path.sp = distance;
                if (to_end) path.n = items_to_end(path);
            });
@@ -151,7 +164,7 @@ bool set_divides(ArrayDef& array, double divides) {
         const double present = path_distance(path);
         path.divide = divides != 0;
         // What divided its path filled it, and goes on from there.
-        if (!path.divide && !reaches_end(path)) path.sp = present;
+        if (!path.divide && !reaches_end(path) && !keeps_number(array, path)) path.sp = present;
     });
 }
 

@@ -276,6 +276,11 @@ TEST(ArrayDef, KeepsReachingTheEndOfItsPath) {
         EXPECT_TRUE(set_path_distance(array, c.after));
         EXPECT_EQ(array.item_count(), c.shown) << c.items << " " << c.before;
     }
+    // Four are typed: they happen to fill the path while somebody drags the distance.
+    ArrayDef array{ArrayDef::Path{square, false, 5, 10}};
+    EXPECT_TRUE(set_items(array, 4) && set_path_distance(array, 13));
+    EXPECT_TRUE(set_path_distance(array, 5));
+    EXPECT_EQ(array.item_count(), 4u);
 }
 
 TEST(PlotSet, StartsFromTheActiveLayout) {
