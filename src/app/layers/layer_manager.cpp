@@ -19,6 +19,7 @@ LayerManager::Known known_now(const App& app) {
 
 void choose_only(App& app, std::size_t layer) {
     app.layers->chosen = {layer};
+    app.layers->last_chosen = layer;
     app.layers->known = known_now(app);
 }
 

@@ -27,6 +27,7 @@ struct LayerManager {
     bool clicked_last = false;  // rather than the drawing, whose objects Delete erases
     /// Layers by their places, the first one chosen first.
     std::vector<std::size_t> chosen;
+    std::size_t last_chosen = 0;  // without Shift, which goes on from there
     std::optional<std::size_t> renamed, renamed_filter;
     std::string notice;
 

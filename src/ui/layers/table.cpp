@@ -142,9 +142,11 @@ void layer_table(App& app) {
     const std::vector<std::size_t> chosen = layer_manager::chosen_rows(app);
     if (viewport) frozen_here = layers_named(app.space().doc.layers, viewport->frozen_layers);
     {
-        DataTable table(
-            "layers", columns_with(viewport), listed,
-            {.sorting = &sorting, .chosen = &manager.chosen, .in_sight = manager.renamed});
+        DataTable table("layers", columns_with(viewport), listed,
+                        {.sorting = &sorting,
+                         .chosen = &manager.chosen,
+                         .run_begin = &manager.last_chosen,
+                         .in_sight = manager.renamed});
         while (const auto index = table.next()) {
             const Scope drawing(app.space().serial);  // which has other layers in the same rows
             const Document& doc = app.space().doc;

@@ -212,12 +212,20 @@ void DataTable::show_choice(bool hovered) {
     const auto is_chosen = [&] { return std::ranges::count(chosen, state.item) > 0; };
     state.pressed_again =
         state.pressed && held_keys() == platform::Modifiers() && chosen == std::vector{state.item};
-    if (state.pressed) choose_item(chosen, items_, state.item, held_keys());
-    if (state.pressed_right && look_.menu_chooses && !is_chosen()) chosen = {state.item};
+    if (state.pressed) choose(held_keys());
+    if (state.pressed_right && look_.menu_chooses && !is_chosen()) choose({});
     if (is_chosen()) {
         ImGui::TableSetBgColor(ImGuiTableBgTarget_RowBg0, theme::accent_fill);
     } else if (hovered) {
         ImGui::TableSetBgColor(ImGuiTableBgTarget_RowBg0, theme::selected);
+    }
+}
+
+void DataTable::choose(platform::Modifiers held) {
+    if (look_.run_begin) {
+        choose_item(*look_.chosen, *look_.run_begin, items_, state_->item, held);
+    } else {
+        *look_.chosen = {state_->item};
     }
 }
 
@@ -275,22 +283,18 @@ bool DataTable::pressed_twice() const { return state_->pressed && ImGui::IsMouse
 
 Menu DataTable::row_menu() { return {"row", state_->pressed_right, Menu::At::Pointer}; }
 
-void choose_item(std::vector<std::size_t>& chosen, std::span<const std::size_t> items,
-                 std::size_t item, platform::Modifiers held) {
-    if (held.ctrl) {
-        if (std::erase(chosen, item) == 0) chosen.push_back(item);
+void choose_item(std::vector<std::size_t>& chosen, std::size_t& run_begin,
+                 std::span<const std::size_t> items, std::size_t item, platform::Modifiers held) {
+    if (held.ctrl && std::erase(chosen, item) > 0) return;
+    const auto begin = std::ranges::find(items, run_begin);
+    if (held.shift && !held.ctrl && begin != items.end()) {
+        const auto [first, last] = std::minmax({begin, std::ranges::find(items, item)});
+        chosen.assign(first, last + 1);
         return;
     }
-    if (!held.shift || chosen.empty()) {
-        chosen = {item};
-        return;
-    }
-    const auto place_of = [&](std::size_t wanted) {
-        const auto found = std::ranges::find(items, wanted);
-        return found == items.end() ? items.begin() : found;
-    };
-    const auto [first, last] = std::minmax({place_of(chosen.front()), place_of(item)});
-    chosen.assign(first, last + 1);
+    if (!held.ctrl) chosen.clear();
+    chosen.push_back(item);
+    run_begin = item;
 }
 
 }  // namespace quv::ui

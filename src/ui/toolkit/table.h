@@ -29,7 +29,8 @@ struct TableLook {
     float row_height = 24;
     bool titles = true;
     TableSorting* sorting = nullptr;             // shown, and changed by the titles
-    std::vector<std::size_t>* chosen = nullptr;  // items; a range begins at the first one
+    std::vector<std::size_t>* chosen = nullptr;  // items
+    std::size_t* run_begin = nullptr;            // see choose_item; none: one is chosen alone
     bool menu_chooses = true;                    // a right click first chooses its row
     std::optional<std::size_t> in_sight = {};    // scrolls to this item when it is another
 };
@@ -72,6 +73,7 @@ class DataTable {
     void find_rows();
     void begin_row(std::size_t item);
     bool take_clicks();
+    void choose(platform::Modifiers held);
     void show_choice(bool hovered);
     void note_slow_click() const;
     bool is_opened_slowly() const;
@@ -83,8 +85,9 @@ class DataTable {
 };
 
 /// What a click on an item does to the chosen ones: alone it takes their place, with
-/// Ctrl it joins or leaves them, with Shift all from the first one to it are chosen.
-void choose_item(std::vector<std::size_t>& chosen, std::span<const std::size_t> items,
-                 std::size_t item, platform::Modifiers held);
+/// Ctrl it joins or leaves them, with Shift all from `run_begin` to it are chosen. That is
+/// the item which was last chosen without Shift.
+void choose_item(std::vector<std::size_t>& chosen, std::size_t& run_begin,
+                 std::span<const std::size_t> items, std::size_t item, platform::Modifiers held);
 
 }  // namespace quv::ui

@@ -16,26 +16,28 @@ using Items = std::vector<std::size_t>;
 
 TEST(Table, ChoosesAsListsDo) {
     const Items listed{4, 2, 7, 5, 1};
-    struct Case {
-        Items chosen;
+    struct Click {
         std::size_t item;
         Modifiers held;
         Items then;
     };
-    const Case cases[]{
-        {{4, 2}, 7, {}, {7}},
-        {{4, 2}, 7, {.ctrl = true}, {4, 2, 7}},
-        {{4, 2}, 4, {.ctrl = true}, {2}},
-        {{2}, 5, {.shift = true}, {2, 7, 5}},
-        {{5, 1}, 2, {.shift = true}, {2, 7, 5}},
-        {{9}, 7, {.shift = true}, {4, 2, 7}},  // the first one isn't listed
-        {{}, 7, {.shift = true}, {7}},
-        {{2}, 5, {.ctrl = true, .shift = true}, {2, 5}},
+    const Click clicks[]{
+        {7, {.shift = true}, {7}},  // what was chosen last isn't listed
+        {5, {.shift = true}, {7, 5}},
+        {2, {}, {2}},
+        {4, {.shift = true}, {4, 2}},
+        {5, {.shift = true}, {2, 7, 5}},  // goes on from where the last one did
+        {1, {.ctrl = true}, {2, 7, 5, 1}},
+        {7, {.ctrl = true}, {2, 5, 1}},
+        {5, {.shift = true}, {5, 1}},
+        {2, {.ctrl = true, .shift = true}, {5, 1, 2}},
+        {7, {}, {7}},
     };
-    for (const Case& c : cases) {
-        Items chosen = c.chosen;
-        choose_item(chosen, listed, c.item, c.held);
-        EXPECT_EQ(chosen, c.then) << "case " << &c - cases;
+    Items chosen{9};
+    std::size_t run_begin = 9;
+    for (const Click& click : clicks) {
+        choose_item(chosen, run_begin, listed, click.item, click.held);
+        EXPECT_EQ(chosen, click.then) << "click " << &click - clicks;
     }
 }
 
@@ -46,8 +48,9 @@ struct Layers : testing::Test {
 
     void lay_out() {
         const Panel panel("p", whole, {});
-        DataTable table("layers", columns, items,
-                        {.height = 240, .sorting = &sorting, .chosen = &chosen});
+        DataTable table(
+            "layers", columns, items,
+            {.height = 240, .sorting = &sorting, .chosen = &chosen, .run_begin = &run_begin});
         laid_out = 0;
         while (const auto item = table.next()) {
             ++laid_out;
@@ -77,6 +80,7 @@ struct Layers : testing::Test {
         return all;
     }();
     Items chosen;
+    std::size_t run_begin = 0;
     TableSorting sorting;
     std::optional<std::size_t> renamed, pressed, current;
     int laid_out = 0;
