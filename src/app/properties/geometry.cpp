@@ -86,7 +86,6 @@ double segment_of(double sweep) { return (sweep - std::sin(sweep)) / 2; }
 
 void wrap_again(Text& text) {
     if (!text.multiline()) return;
-    text.mw = std::max(text.mw, text.h);
     text.s = text::wrap_to_width(text.has_src ? text.src : text.s, text.h, text.mw);
 }
 
@@ -301,7 +300,7 @@ const Property table[] = {
     plain<Text>("rot", "Rotation", Angle, number, [](auto& g) -> auto& { return g.rot; }),
     derived<Text>("mw", "Width", Length, positive,
         [](const Text& g) -> Maybe { if (!g.multiline()) return {}; return g.mw; },
-        [](Text& g, double v) { if (g.multiline()) { g.mw = v; wrap_again(g); } }),
+        [](Text& g, double v) { if (g.multiline()) { g.mw = std::max(v, g.h); wrap_again(g); } }),
 
     plain<Point>("px", "Position X", Length, number, [](auto& g) -> auto& { return g.p.x; }),
     plain<Point>("py", "Position Y", Length, number, [](auto& g) -> auto& { return g.p.y; }),
