@@ -33,6 +33,10 @@ constexpr Property one_of(Property property, Property::Choices choices) {
     property.choices = choices;
     return property;
 }
+constexpr Property written_by(Property property, decltype(Property::write) write) {
+    property.write = write;
+    return property;
+}
 constexpr Property with_hint(Property property, std::string_view hint,
                              std::string_view tooltip = {}) {
     property.hint = hint;
@@ -57,6 +61,20 @@ std::string itself(const PropertyValue& value, const Document&) {
 // --- texts ---------------------------------------------------------------------------
 
 constexpr std::string_view alignments[]{"Left", "Center", "Right"};
+
+/// A paragraph stays in its box: its point moves to the other edge of that, or its middle.
+void justify(Entity& entity, const PropertyValue& value, const StyleContext& styles) {
+    Text* text = shape<Text>(entity);
+    if (!text) return;
+    const auto place = std::ranges::find(alignments, std::get<std::string>(value)) - alignments;
+    if (text->multiline()) {
+        const double factor =
+            styles.annotation_factor(entity).value_or(1 / styles.own_height_factor(entity));
+        const auto steps = static_cast<double>(place - static_cast<int>(text->align));
+        text->p = text->p + at_angle(text->rot) * (steps * text->mw * factor / 2);
+    }
+    text->align = static_cast<TextAlign>(place);
+}
 
 template <class Has>
 constexpr Property written(std::string_view key, std::string_view label, Property::Kind kind, Has) {
@@ -190,11 +208,9 @@ const Property table[] = {
         [](const Pline& g) -> Maybe { return g.closed; },
         [](Pline& g, bool closed) { g.closed = closed; }),
 
-    one_of(edits<std::string, Text>("justify", "Justify", Kind::Choice,
-        [](const Text& g) -> Maybe { return std::string(alignments[static_cast<int>(g.align)]); },
-        [](Text& g, const std::string& name) {
-            g.align = static_cast<TextAlign>(std::ranges::find(alignments, name) - alignments);
-        }), {[](const Document&) { return texts(alignments); }, itself}),
+    one_of(written_by(reads<Text>("justify", "Justify", Kind::Choice,
+        [](const Text& g) -> Maybe { return std::string(alignments[static_cast<int>(g.align)]); }), justify),
+        {[](const Document&) { return texts(alignments); }, itself}),
     written("contents", "Contents", Kind::Text, [](const Entity& entity) {
         const Text* text = entity.as<Text>();
         return text && !text->multiline();
