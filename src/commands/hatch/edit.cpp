@@ -146,7 +146,8 @@ Conversation hatch_outline(CommandStart) {
     Prompt next =
         ask::object("Select hatch object:").that_is({pick::hatch, on_unlocked_layer}).enter_ends();
     Answer a = co_await next;
-    const Entity like = a.entity();
+    Entity like = a.entity();
+    like.set_anno_scales(std::nullopt);  // nothing of a polyline follows them
     for (const hatch::Loop& loop : like.hatch()->loops)
         a.edit().add_part(like, Pline{loop, {}, true});
     const std::size_t count = like.hatch()->loops.size();
