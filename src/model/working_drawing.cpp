@@ -1,7 +1,5 @@
 #include "model/working_drawing.h"
 
-#include <algorithm>
-
 #include "base/json.h"
 #include "model/blocks/blocks.h"
 #include "model/blocks/shown_blocks.h"
@@ -107,11 +105,7 @@ EditedBlocks edited_blocks(const Document& drawing, const Document& editor, std:
 
 void take_back(EditContext& edit, const EditedBlocks& edited, Definitions definitions) {
     // The editor has no viewports, which know the layers by their names.
-    const std::size_t present = edit.document().layers.size();
-    for (std::size_t i = 0; i < std::min(present, edited.layers.layers.size()); ++i) {
-        const std::string& name = edited.layers.layers[i].name;
-        if (edit.document().layers[i].name != name) layer_names::rename(edit, i, name);
-    }
+    layer_names::rename_like(edit, edited.layers.layers);
     edit.layers_mut() = edited.layers.layers;
     edit.set_current_layer(edited.layers.current);
     edit.set_settings(edited.settings);

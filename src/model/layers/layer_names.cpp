@@ -88,6 +88,17 @@ void rename(EditContext& edit, std::size_t layer, const std::string& name) {
     layer_isolation::rename_layer(edit, renaming.before, renaming.now);
 }
 
+void rename_like(EditContext& edit, const std::vector<Layer>& renamed) {
+    const std::vector<Layer>& layers = edit.document().layers;
+    std::vector<std::size_t> changed;
+    for (std::size_t i = 0; i < std::min(layers.size(), renamed.size()); ++i) {
+        if (layers[i].name != renamed[i].name) changed.push_back(i);
+    }
+    // All old names have to be gone before the first new one comes. No layer is called "?1".
+    for (const std::size_t layer : changed) rename(edit, layer, message("?{}", layer));
+    for (const std::size_t layer : changed) rename(edit, layer, renamed[layer].name);
+}
+
 // --- order ---------------------------------------------------------------------
 
 namespace {

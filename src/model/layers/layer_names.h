@@ -19,6 +19,8 @@ std::string already_there(std::string_view name);
 
 /// All that knows the layer by its name follows, but for saved layer states.
 void rename(EditContext& edit, std::size_t layer, const std::string& name);
+/// The first layers get the names of these. One may be called what another one was.
+void rename_like(EditContext& edit, const std::vector<Layer>& renamed);
 
 /// As people order them: "0" first, and Layer2 before Layer10.
 void sort(std::vector<std::size_t>& listed, const std::vector<Layer>& layers, bool descending);
