@@ -1,9 +1,11 @@
 #include "model/working_drawing.h"
 
 #include "base/json.h"
+#include "model/annotation.h"
 #include "model/blocks/blocks.h"
 #include "model/blocks/shown_blocks.h"
 #include "model/layers/layer_names.h"
+#include "model/settings.h"
 
 namespace quv::working_drawing {
 
@@ -108,7 +110,10 @@ void take_back(EditContext& edit, const EditedBlocks& edited, Definitions defini
     layer_names::rename_like(edit, edited.layers.layers);
     edit.layers_mut() = edited.layers.layers;
     edit.set_current_layer(edited.layers.current);
+    const double scale = setting::number(edited.settings, "annoScale");
+    const bool has_other_scale = setting::number(edit.document().settings, "annoScale") != scale;
     edit.set_settings(edited.settings);
+    if (has_other_scale) annotate::add_scale_to_objects(edit, scale);
     const Document::CurrentProps& props = edited.current_props;
     if (edit.document().current_props() != props) {
         edit.remember_current_props({props.color, props.lt, props.lw});
