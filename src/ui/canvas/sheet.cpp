@@ -45,7 +45,11 @@ CanvasView through(const Viewport& viewport, const Space& model, const Scene& sc
     seen.clip =
         ScreenRect{right + static_cast<float>(frame.min.x), down - static_cast<float>(frame.max.y),
                    right + static_cast<float>(frame.max.x), down - static_cast<float>(frame.min.y)};
-    if (!sight.outline.empty()) seen.outline = canvas.outline(std::move(sight.outline));
+    if (!sight.outline.empty()) {
+        seen.outline = canvas.outline(std::move(sight.outline));
+        // Without any outline all would show.
+        if (seen.outline.empty()) seen.clip = ScreenRect{0, 0, 0, 0};
+    }
     return seen;
 }
 

@@ -2,6 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "app/app.h"
+#include "app/sheets/sheets.h"
+#include "person.h"
+#include "ui/frame/frame.h"
+
 namespace quv::ui {
 namespace {
 
@@ -32,6 +37,30 @@ TEST(Sheet, ADetailOverTheEditedViewportShowsInItsPlace) {
     same_place({-100, 200}, {static_cast<float>(seen[0].outline[0].x),
                              static_cast<float>(seen[0].outline[0].y)});
     EXPECT_EQ(seen[0].clip, (ScreenRect{300, 100, 400, 200}));
+}
+
+/// However closely one looks at what lies between its outline and the box around that.
+TEST(Sheet, AViewportShowsNothingBesideItsOutline) {
+    App app;
+    app.edit_drawing("Viewport", [](EditContext& edit) {
+        Viewport round{.x1 = 100, .y1 = 50, .x2 = 200, .y2 = 150};
+        round.clip = std::vector<P>{{100, 100}, {150, 50}, {200, 100}, {150, 150}};
+        edit.layouts_mut()[0].viewports = {round};
+    });
+    sheets::activate_layout(app, app.drawing().model.doc.layouts[0].number);
+    Person person([] {});
+    LastFrame ui;
+    const Frame frame{app, ui, person.window(), person.toolkit()};
+    View& view = app.space().view;
+    const auto shows = [&](const BBox& on_paper) {
+        view.zoom_box(on_paper);
+        ViewportLooks kept;
+        const SeenViewports seen = seen_viewports(frame, kept);
+        return seen_through({.canvas = view.canvas}, seen.views.at(0)).valid();
+    };
+    EXPECT_TRUE(shows({{100, 50}, {200, 150}}));
+    EXPECT_TRUE(shows({{149, 99}, {150, 100}}));
+    EXPECT_FALSE(shows({{102, 52}, {103, 53}}));
 }
 
 }  // namespace
