@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
-#include <unordered_set>
+#include <utility>
 
 #include "model/geometry/geom.h"
 #include "ui/canvas/shaders.h"
@@ -338,7 +338,10 @@ void CanvasPainter::paint(const CanvasOverlay& overlay) {
         std::vector<const SceneChunk*> order;
         for (const SceneChunk& chunk : view_->scene->chunks()) order.push_back(&chunk);
         std::ranges::stable_sort(order, {}, &SceneChunk::dorder);
-        for (const SceneChunk* chunk : order) paint(*chunk);
+        for (const SceneChunk* chunk : order) {
+            paint(*chunk);
+            in_overlay_.insert(chunk->id);
+        }
     }
     place_at({});
     if (!overlay.labels.empty()) {
@@ -360,7 +363,7 @@ void CanvasPainter::place_at(const Affine& place) {
 }
 
 void CanvasPainter::keep_only(std::initializer_list<const CanvasPicture*> pictures) {
-    std::unordered_set<std::uint64_t> live;
+    std::unordered_set<std::uint64_t> live = std::exchange(in_overlay_, {});
     for (const CanvasPicture* picture : pictures) {
         for (const auto* views : {&picture->viewports, &picture->views, &picture->coming}) {
             for (const CanvasView& view : *views) {

@@ -5,6 +5,7 @@
 #include <memory>
 #include <span>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "ui/canvas/gl.h"
@@ -45,7 +46,8 @@ class CanvasPainter {
                                 std::size_t piece);
     void paint(const CanvasOverlay& overlay);
 
-    /// Drops the buffers of all chunks and highlights that these pictures do not have.
+    /// Drops the buffers of all chunks and highlights that neither these pictures have nor
+    /// the last overlay.
     void keep_only(std::initializer_list<const CanvasPicture*> pictures);
 
   private:
@@ -85,6 +87,7 @@ class CanvasPainter {
     GLuint uniforms_ = 0;
     GlyphTable glyphs_;
     std::unordered_map<std::uint64_t, ChunkBuffers> chunks_;  // by chunk id
+    std::unordered_set<std::uint64_t> in_overlay_;            // of these, since `keep_only`
     Kept moving_, highlight_;
     const CanvasPicture* picture_ = nullptr;
     const CanvasView* view_ = nullptr;
