@@ -7,18 +7,10 @@
 #include "display/scene/tables.h"
 #include "display/tess/unit.h"
 #include "model/geometry/geom.h"
+#include "model/geometry/inverse.h"
 
 namespace quv {
 namespace {
-
-/// Nothing for a reference without width or height, which shows nothing either.
-std::optional<Affine> inverse(const Affine& t) {
-    const double d = t.determinant();
-    if (d == 0 || !std::isfinite(1 / d)) return {};
-    const Affine turn{t.m11 / d, -t.m01 / d, -t.m10 / d, t.m00 / d, 0, 0};
-    const P back = turn.turn({t.tx, t.ty});
-    return Affine{turn.m00, turn.m01, turn.m10, turn.m11, -back.x, -back.y};
-}
 
 bool same_items(const Insert& a, const Insert& b) {
     return a.arr.same(b.arr) && a.p == b.p && a.sx == b.sx && a.sy == b.sy && a.rot == b.rot &&
@@ -128,7 +120,7 @@ const BlockContents::Items& BlockContents::items_of(const Insert& insert, const 
 void BlockContents::collect(const Search& search, const Insert& insert, const Affine& around,
                             int depth, std::vector<Entity>& pieces) {
     const Block* block = search.document.blocks.find(insert.name.view());
-    const auto back = inverse(around);
+    const auto back = geom::inverse(around);
     if (!block || !back || depth >= search.levels) return;
     if (!insert.arr) {
         const Affine placement = geom::instance_transforms(insert, block->base).front();
@@ -145,7 +137,7 @@ void BlockContents::collect(const Search& search, const Insert& insert, const Af
 
 void BlockContents::collect_item(const Search& search, const Block& block, const Affine& placement,
                                  int depth, std::vector<Entity>& pieces) {
-    const auto back = inverse(placement);
+    const auto back = geom::inverse(placement);
     if (!back) return;
     const BlockStyles styles(block, search.styles);
     const double unit_ratio = search.document.unit_factor() / search.document.unit_factor(block);

@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "model/geom_parts.h"
 #include "model/geometry/geom.h"
+#include "model/geometry/inverse.h"
 
 namespace quv {
 
@@ -230,6 +231,14 @@ double length_factor(const Affine& transform) {
     const double factor = std::sqrt(std::abs(transform.determinant()));
     // The columns of a rotation are seldom of length 1 to the last bit.
     return std::abs(factor - 1) <= 1e-12 ? 1 : factor;
+}
+
+std::optional<Affine> inverse(const Affine& t) {
+    const double d = t.determinant();
+    if (d == 0 || !std::isfinite(1 / d)) return {};
+    const Affine turn{t.m11 / d, -t.m01 / d, -t.m10 / d, t.m00 / d, 0, 0};
+    const P back = turn.turn({t.tx, t.ty});
+    return Affine{turn.m00, turn.m01, turn.m10, turn.m11, -back.x, -back.y};
 }
 
 bool is_similarity(const Affine& t) {

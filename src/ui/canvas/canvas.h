@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "app/drawings/selection_traits.h"
 #include "platform/clock.h"
@@ -13,22 +14,24 @@
 
 namespace quv::ui {
 
-/// Objects as they glow over the drawing, patterns only inside the window.
+/// Those of the objects that stand in this area, as they glow over the drawing.
 std::shared_ptr<const LooseGeometry> glow_of(const Space& space,
-                                             std::span<const EntityIndex> objects, double tolerance,
-                                             const std::optional<BBox>& window = {});
+                                             std::span<const EntityIndex> objects,
+                                             const Scene::SeenArea& area);
 
-/// What a command is about to move, at the place where it still lies.
+/// What a command is about to move, at the place where it still lies, as far as it has been
+/// drawn.
 struct MovingObjects {
     SharedList<EntityIndex> objects;
     std::uint64_t generation = 0;  // of the scene
-    double tolerance = 0;
-    friend bool operator==(const MovingObjects&, const MovingObjects&) = default;
+    Scene::SeenArea drawn{};
+    std::shared_ptr<const LooseGeometry> shapes;
 };
+/// `seen` is where the objects stand that will be in sight.
 std::shared_ptr<const LooseGeometry> moving_shapes(const Space& space,
                                                    const SharedList<EntityIndex>& objects,
-                                                   double tolerance,
-                                                   CachedShapes<MovingObjects>& kept);
+                                                   const Scene::SeenArea& seen,
+                                                   MovingObjects& kept);
 
 /// What the canvas keeps from frame to frame: its renderer, and geometry that is
 /// made anew only when something has changed.
@@ -62,8 +65,8 @@ class CanvasState {
         BBox area;
         friend bool operator==(const Glow&, const Glow&) = default;
     };
-    CachedShapes<Glow> glow;
-    CachedShapes<MovingObjects> moving;
+    std::vector<CachedShapes<Glow>> glow;  // one for each tile
+    MovingObjects moving;
     NewObjects coming;
 
     /// When the view last moved, and to where.
@@ -135,6 +138,6 @@ void paint_dragged_window(const Frame& frame, const Overlay& overlay);
 double shown_tolerance(const Frame& frame);
 double shown_tolerance(const Frame& frame, double scale);
 /// At most that, and the same until the scale has doubled: for shapes that are kept.
-double kept_tolerance(const Frame& frame);
+double kept_tolerance(const Frame& frame, double scale);
 
 }  // namespace quv::ui

@@ -80,10 +80,11 @@ BBox around(const BBox& seen, double tolerance) {
             {down(seen.max.x) + step, down(seen.max.y) + step}};
 }
 
-/// The selected objects and those that a command holds, in and around these views, as fine as they
-/// are looked at.
-std::shared_ptr<const LooseGeometry> selection_glow(const Frame& frame, std::span<const View> views,
-                                                    CanvasState& kept) {
+/// The selected objects and those that a command holds, in and around each view, as fine as they
+/// are looked at there.
+std::vector<std::shared_ptr<const LooseGeometry>> selection_glow(const Frame& frame,
+                                                                 std::span<const View> views,
+                                                                 CanvasState& kept) {
     const Space& space = frame.app.space();
     const SharedList<EntityIndex> held =
         frame.app.active ? frame.app.active->held : SharedList<EntityIndex>();
@@ -93,21 +94,16 @@ std::shared_ptr<const LooseGeometry> selection_glow(const Frame& frame, std::spa
         all.insert(all.end(), held.begin(), held.end());
         return SharedList<EntityIndex>(all);
     });
-    if (objects.empty()) {
-        kept.glow = {};
-        return {};
+    kept.glow.resize(objects.empty() ? 0 : views.size());
+    std::vector<std::shared_ptr<const LooseGeometry>> glow;
+    for (std::size_t i = 0; i < kept.glow.size(); ++i) {
+        const double tolerance = kept_tolerance(frame, views[i].scale);
+        const BBox area = around(views[i].visible(), tolerance);
+        glow.push_back(kept.glow[i].get({space.scene.generation(), objects, tolerance, area}, [&] {
+            return glow_of(space, objects, {area, tolerance});
+        }));
     }
-    BBox seen;
-    for (const View& view : views) seen.add(view.visible());
-    const double tolerance = kept_tolerance(frame);
-    const BBox area = around(seen, tolerance);
-    return kept.glow.get({space.scene.generation(), objects, tolerance, area}, [&] {
-        Picks seen_ones;
-        for (const EntityIndex index : objects) {
-            if (space.scene.bounds(index).meets(area)) seen_ones.push_back(index);
-        }
-        return glow_of(space, seen_ones, tolerance, area);
-    });
+    return glow;
 }
 
 /// Whether the view has moved just now and may move on.
@@ -156,16 +152,21 @@ double shown_tolerance(const Frame& frame) {
     return shown_tolerance(frame, frame.app.space().view.scale);
 }
 
-double kept_tolerance(const Frame& frame) {
-    return std::exp2(std::floor(std::log2(shown_tolerance(frame))));
+double kept_tolerance(const Frame& frame, double scale) {
+    return std::exp2(std::floor(std::log2(shown_tolerance(frame, scale))));
 }
 
 std::shared_ptr<const LooseGeometry> glow_of(const Space& space,
-                                             std::span<const EntityIndex> objects, double tolerance,
-                                             const std::optional<BBox>& window) {
-    const P origin = space.view.center;
+                                             std::span<const EntityIndex> objects,
+                                             const Scene::SeenArea& area) {
+    Picks seen;
+    for (const EntityIndex index : objects) {
+        if (space.scene.bounds(index).meets(area.box)) seen.push_back(index);
+    }
+    const P origin = area.box.center();
     return std::make_shared<LooseGeometry>(LooseGeometry{
-        origin, space.scene.tessellate_highlight(space.doc, objects, tolerance, origin, window)});
+        origin,
+        space.scene.tessellate_highlight(space.doc, seen, area.tolerance, origin, area.box)});
 }
 
 namespace {
@@ -321,7 +322,7 @@ void paint_drawing(Frame& frame) {
         if (coming)
             picture.coming.push_back(look(coming->scene, coming->doc, view, picture.canvas));
     }
-    picture.highlight = selection_glow(frame, views, state);
+    picture.highlights = selection_glow(frame, views, state);
     put_on_canvas(state.renderer->draw(picture, in_motion(space.view, state.motion)), space.view,
                   sight);
 }

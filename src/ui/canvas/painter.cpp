@@ -317,10 +317,12 @@ void CanvasPainter::Kept::change_to(const std::shared_ptr<const LooseGeometry>& 
     source = shapes;
 }
 
-std::size_t CanvasPainter::paint_highlight(const std::shared_ptr<const LooseGeometry>& shapes,
-                                           Layer layer, std::size_t piece) {
-    highlight_.change_to(shapes);
-    return paint(lists_of(*shapes), highlight_, layer, piece);
+std::size_t CanvasPainter::paint_highlight(Layer layer, std::size_t piece) {
+    const auto view = static_cast<std::size_t>(view_ - picture_->views.data());
+    if (highlights_.size() <= view) highlights_.resize(view + 1);
+    const auto& shapes = picture_->highlights[view];
+    highlights_[view].change_to(shapes);
+    return paint(lists_of(*shapes), highlights_[view], layer, piece);
 }
 
 void CanvasPainter::paint(const CanvasOverlay& overlay) {
@@ -372,10 +374,12 @@ void CanvasPainter::keep_only(std::initializer_list<const CanvasPicture*> pictur
         }
     }
     std::erase_if(chunks_, [&](const auto& entry) { return !live.contains(entry.first); });
-    const auto shows_highlight = [&](const CanvasPicture* picture) {
-        return picture->highlight == highlight_.source;
-    };
-    if (std::ranges::none_of(pictures, shows_highlight)) highlight_.change_to({});
+    for (Kept& highlight : highlights_) {
+        const auto shows_it = [&](const CanvasPicture* picture) {
+            return std::ranges::count(picture->highlights, highlight.source) > 0;
+        };
+        if (std::ranges::none_of(pictures, shows_it)) highlight.change_to({});
+    }
 }
 
 }  // namespace quv::ui

@@ -41,9 +41,8 @@ class CanvasPainter {
     /// Its fills, as those of selected objects look.
     std::size_t paint_glow(const SceneChunk& chunk, std::size_t piece);
     void paint(const LooseGeometry& shapes);
-    /// The same for shapes that stay while the view moves: they are uploaded once.
-    std::size_t paint_highlight(const std::shared_ptr<const LooseGeometry>& shapes, Layer layer,
-                                std::size_t piece);
+    /// What glows in the view. It stays while that moves, so it is uploaded once.
+    std::size_t paint_highlight(Layer layer, std::size_t piece);
     void paint(const CanvasOverlay& overlay);
 
     /// Drops the buffers of all chunks and highlights that neither these pictures have nor
@@ -88,7 +87,8 @@ class CanvasPainter {
     GlyphTable glyphs_;
     std::unordered_map<std::uint64_t, ChunkBuffers> chunks_;  // by chunk id
     std::unordered_set<std::uint64_t> in_overlay_;            // of these, since `keep_only`
-    Kept moving_, highlight_;
+    Kept moving_;
+    std::vector<Kept> highlights_;  // of each view
     const CanvasPicture* picture_ = nullptr;
     const CanvasView* view_ = nullptr;
     Affine place_;

@@ -1,10 +1,12 @@
 #include <imgui.h>
 
 #include <cmath>
+#include <limits>
 
 #include "app/pointer/pointer.h"
 #include "display/tess/tess.h"
 #include "model/geometry/geom.h"
+#include "model/geometry/inverse.h"
 #include "ui/canvas/canvas.h"
 #include "ui/toolkit/toolkit.h"
 
@@ -42,9 +44,14 @@ void take_moving_objects(const Frame& frame, P cursor) {
     const SharedList<EntityIndex>& objects = command.prompt().moving;
     const auto place = command.live_transform(cursor);
     if (objects.empty() || !place) return;
+    const auto back = geom::inverse(*place);
+    if (!back) return;
     CanvasState& canvas = *frame.ui.canvas;
-    canvas.overlay.moving =
-        moving_shapes(frame.app.space(), objects, kept_tolerance(frame), canvas.moving);
+    const Space& space = frame.app.space();
+    const Scene::SeenArea seen{
+        back->box_of(space.view.visible()),
+        kept_tolerance(frame, space.view.scale * geom::length_factor(*place))};
+    canvas.overlay.moving = moving_shapes(space, objects, seen, canvas.moving);
     canvas.overlay.place = *place;
 }
 
@@ -55,7 +62,8 @@ void take_new_objects(const Frame& frame, P cursor) {
     const auto place = frame.app.active->command.live_transform(cursor);
     if (!coming || !place) return;
     const double factor = std::max(geom::length_factor(*place), 1e-12);
-    const Scene::SeenArea all{coming->scene.extents(), kept_tolerance(frame) / factor};
+    const Scene::SeenArea all{coming->scene.extents(),
+                              kept_tolerance(frame, frame.app.space().view.scale * factor)};
     coming->scene.tessellate_pending(coming->doc, {&all, 1}, platform::Seconds{1},
                                      frame.app.toggles);
     canvas.overlay.coming = look(coming->scene, coming->doc, frame.app.space().view, canvas.place);
@@ -71,13 +79,26 @@ void draw_overlay(const ImDrawList*, const ImDrawCmd* command) {
 
 std::shared_ptr<const LooseGeometry> moving_shapes(const Space& space,
                                                    const SharedList<EntityIndex>& objects,
-                                                   double tolerance,
-                                                   CachedShapes<MovingObjects>& kept) {
-    // So many objects are drawn only once, the others finer when looked at more closely.
-    constexpr std::size_t large = 5000;
-    const double fineness = objects.size() > large ? 0 : tolerance;
-    return kept.get({objects, space.scene.generation(), fineness},
-                    [&] { return glow_of(space, objects, tolerance); });
+                                                   const Scene::SeenArea& seen,
+                                                   MovingObjects& kept) {
+    const std::uint64_t generation = space.scene.generation();
+    const bool is_drawn = kept.generation == generation && kept.objects == objects &&
+                          kept.drawn.tolerance <= seen.tolerance &&
+                          kept.drawn.box.contains(seen.box);
+    if (!is_drawn) {
+        // The pointer will bring more of them into sight.
+        const P margin = (seen.box.max - seen.box.min) * 0.25;
+        Scene::SeenArea area{{seen.box.min - margin, seen.box.max + margin}, seen.tolerance};
+        kept.shapes = glow_of(space, objects, area);
+        BBox all;
+        for (const EntityIndex index : objects) all.add(space.scene.bounds(index));
+        constexpr double far = std::numeric_limits<double>::infinity();
+        if (area.box.contains(all)) area.box = {{-far, -far}, {far, far}};  // nothing is missing
+        kept.drawn = area;
+        kept.generation = generation;
+    }
+    kept.objects = objects;  // one that is shared needs no comparison the next time
+    return kept.shapes;
 }
 
 void paint_preview(Frame& frame, const Overlay& overlay) {

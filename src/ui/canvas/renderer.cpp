@@ -133,6 +133,7 @@ struct CanvasRenderer::Drawing {
     }
     void open_target(const CanvasPicture& picture);
     void begin(const CanvasPicture& picture);
+    std::size_t paint(const Step& step) const;
     bool go_on();
     void finish();
     void add_changed_chunks(const CanvasPicture& picture);
@@ -221,11 +222,11 @@ void CanvasRenderer::Drawing::add_steps(const CanvasView& view, const CanvasView
 void CanvasRenderer::Drawing::add_glow() {
     using Layer = CanvasPainter::Layer;
     const CanvasPicture& picture = work->picture;
-    if (!picture.highlight) return;
-    const Highlight& shapes = picture.highlight->shapes;
-    const bool has_fills = !shapes.fills.empty() || !shapes.whole_fills.empty();
-    for (const CanvasView& view : picture.views) {
-        if (view.scene != picture.views[0].scene) continue;
+    for (std::size_t i = 0; i < picture.highlights.size(); ++i) {
+        const CanvasView& view = picture.views[i];
+        const LooseGeometry& highlight = *picture.highlights[i];
+        const Highlight& shapes = highlight.shapes;
+        const bool has_fills = !shapes.fills.empty() || !shapes.whole_fills.empty();
         const BBox seen = seen_through(picture, view);
         for (const auto& chunk : shapes.whole_fills) {
             if (!chunk->bounds.meets(seen)) continue;
@@ -235,12 +236,18 @@ void CanvasRenderer::Drawing::add_glow() {
             }
         }
         for (const Layer layer : CanvasPainter::layers) {
-            const std::size_t pieces = CanvasPainter::pieces(*picture.highlight, layer);
+            const std::size_t pieces = CanvasPainter::pieces(highlight, layer);
             for (std::size_t piece = 0; piece < pieces; ++piece) {
                 work->steps.push_back({{&view, nullptr}, layer, piece, has_fills});
             }
         }
     }
+}
+
+std::size_t CanvasRenderer::Drawing::paint(const Step& step) const {
+    if (!step.chunk) return painter.paint_highlight(step.layer, step.piece);
+    if (step.glows) return painter.paint_glow(*step.chunk, step.piece);
+    return painter.paint(*step.chunk, step.layer, step.piece);
 }
 
 /// Draws for as long as a frame may take; whether the picture is complete.
@@ -252,11 +259,7 @@ bool CanvasRenderer::Drawing::go_on() {
         const bool elsewhere = target.use_samples(work->samples || step.needs_samples);
         if (elsewhere || step.view != view)
             painter.look_through(work->picture, *(view = step.view));
-        const std::size_t vertices =
-            step.glows   ? painter.paint_glow(*step.chunk, step.piece)
-            : step.chunk ? painter.paint(*step.chunk, step.layer, step.piece)
-                         : painter.paint_highlight(work->picture.highlight, step.layer, step.piece);
-        if (budget.is_spent(vertices)) break;
+        if (budget.is_spent(paint(step))) break;
     }
     glDisable(GL_STENCIL_TEST);
     work->spent += budget.spent();

@@ -57,8 +57,8 @@ struct CanvasPicture {
     std::vector<CanvasView> views;      // drawn in this order
     /// For each view what is not in the drawing yet, among its objects by draw order.
     std::vector<CanvasView> coming;
-    /// Over the drawing, seen through the first view.
-    std::shared_ptr<const LooseGeometry> highlight;
+    /// For each view what glows over the drawing, if anything does.
+    std::vector<std::shared_ptr<const LooseGeometry>> highlights;
     friend bool operator==(const CanvasPicture&, const CanvasPicture&) = default;
 };
 

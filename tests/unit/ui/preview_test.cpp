@@ -19,7 +19,8 @@ TEST(Preview, ShowsWhatThisCommandMovesAndNotTheLastOne) {
             edit.add_new_entity(i < count ? Geom(Circle{at, 4}) : Geom(Line{at, at + P{0, 8}}));
         }
     });
-    CachedShapes<MovingObjects> kept;
+    const Scene::SeenArea all{{{-1e4, -1e4}, {1e4, 1e4}}, 0.1};
+    MovingObjects kept;
     const auto lines_shown_while_moving = [&](EntityIndex first) {
         Picks picks(count);
         std::iota(picks.begin(), picks.end(), first);
@@ -27,7 +28,7 @@ TEST(Preview, ShowsWhatThisCommandMovesAndNotTheLastOne) {
         app.start("MOVE");
         app.feed(P{0, 0});
         const auto shown =
-            moving_shapes(app.space(), app.active->command.prompt().moving, 0.1, kept);
+            moving_shapes(app.space(), app.active->command.prompt().moving, all, kept);
         app.cancel();
         return shown->shapes.lines.size() / 2;
     };
@@ -53,6 +54,28 @@ TEST(Preview, ShowsTheOffsetCopyOnTheSideOfThePointer) {
     EXPECT_DOUBLE_EQ(width_at({20, -9}), 50);
     EXPECT_DOUBLE_EQ(width_at({20, 9}), 30);
     EXPECT_DOUBLE_EQ(width_at({-9, 9}), 50);
+}
+
+// In the whole drawing they are rough, but not where one zooms in to put them down.
+TEST(Preview, ShowsManyMovedObjectsAsFineAsTheyAreSeen) {
+    constexpr EntityIndex count = 6000;
+    App app;
+    app.edit("Circles", [](EditContext& edit) {
+        for (EntityIndex i = 0; i < count; ++i) edit.add_new_entity(Circle{{10.0 * i, 0}, 4});
+    });
+    Picks picks(count);
+    std::iota(picks.begin(), picks.end(), 0);
+    const SharedList<EntityIndex> objects(picks);
+    MovingObjects kept;
+    const auto shown = [&](double from, double to, double tolerance) {
+        return moving_shapes(app.space(), objects, {{{from, -5}, {to, 5}}, tolerance}, kept);
+    };
+    EXPECT_LT(shown(-5, 10 * count, 1)->shapes.lines.size() / 2, 10 * count);
+    const auto closely = shown(5, 15, 0.001);
+    EXPECT_GT(closely->shapes.lines.size() / 2, 100);
+    EXPECT_LT(closely->shapes.lines.size() / 2, 1000);  // of a few
+    EXPECT_EQ(shown(6, 16, 0.001), closely);  // the pointer has moved a little
+    EXPECT_NE(shown(55, 65, 0.001), closely);
 }
 
 // Behind what is there, with its own pattern, and made anew only for another one.
