@@ -36,11 +36,15 @@ ObjectsAround objects_of(const Space& space, BlockContents& blocks) {
         std::size_t room = most;
         const auto visit_with_pieces = [&](EntityIndex index) {
             const Entity& entity = *space.doc.entity(index);
-            visit(entity);
             --room;
-            if (entity.kind() != GeomKind::Insert) return room > 0;
+            if (entity.kind() != GeomKind::Insert) {
+                visit(entity);
+                return room > 0;
+            }
             const std::vector<Entity> pieces =
                 crowds::pieces_of(entity, space.doc, styles, blocks, center, part, sought);
+            // A frame around the whole sheet is not under the pointer everywhere in it.
+            if (sought != Sought::Outlines || !pieces.empty()) visit(entity);
             for (const Entity& piece : pieces) visit(piece);
             room -= std::min(room, pieces.size());
             return room > 0;

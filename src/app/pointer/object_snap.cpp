@@ -152,7 +152,7 @@ class PointsNearby : public BestSnap {
         offer(SnapKind::Endpoint, at(*ellipse.a1), own);
         offer(SnapKind::Endpoint, at(*ellipse.a2), own);
     }
-    // The pointer lies in their boxes, so they are what it means.
+    // Only texts and references that lie at the pointer come here.
     void operator()(const Text& text) {
         offer(SnapKind::Insertion, text.p, {.under_pointer = true});
     }
