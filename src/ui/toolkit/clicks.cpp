@@ -47,6 +47,7 @@ void lead_clicks() {
             ImGuiIO& io = ImGui::GetIO();
             io.MouseClicked[target.button] = io.MouseDoubleClicked[target.button] = false;
             io.MouseClickedCount[target.button] = 0;
+            io.MouseDownDuration[target.button] = FLT_MIN;  // 0 counts as a click, too
         }
     }
 }
