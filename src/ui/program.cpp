@@ -110,10 +110,18 @@ void Program::let_typing_wait() {
 /// See `goes_on_while_held`. Whether the next event was one of a key that is only held.
 bool Program::drop_held_key() {
     const auto* press = std::get_if<KeyPress>(&waiting_.front());
-    if (!press || !press->repeat || goes_on_while_held(app_, *press)) return false;
-    const bool types = press->key == Key::Space;
+    if (!press) return false;
+    const bool commands = press->mods.ctrl || press->mods.alt;
+    if (!press->repeat) {
+        shortcut_ = commands ? press->key : Key::None;
+        return false;
+    }
+    // Whoever lets go of Ctrl first doesn't want the letter.
+    const bool would_type = press->key >= Key::A && press->key == shortcut_ && !commands;
+    if (!would_type && goes_on_while_held(app_, *press)) return false;
+    const bool types = would_type || press->key == Key::Space;
     waiting_.pop_front();
-    // The blank comes right behind its key.
+    // What a key types comes right behind it.
     if (types && !waiting_.empty() && std::holds_alternative<Typed>(waiting_.front()))
         waiting_.pop_front();
     return true;

@@ -54,6 +54,7 @@ class Program {
     std::deque<platform::Event> waiting_;
     std::deque<platform::Event> typed_ahead_;  // while the user waits for a job
     SeenDialogs seen_meanwhile_;
+    platform::Key shortcut_ = platform::Key::None;  // the key that was pressed last, with Ctrl
     /// Windows find their size in the frames after the one that shows something new.
     static constexpr int frames_to_settle = 2;
     int settling_ = frames_to_settle;

@@ -23,7 +23,10 @@ void show_dialog(Frame& frame, TextEditor& editor) {
     text(prompt.edit_prompt.empty() ? prompt.shown_text() : prompt.edit_prompt,
          {.color = theme::muted});
     field("Text", editor.text,
-          {.take_focus = std::exchange(editor.appears, false), .every_letter = true, .lines = 7});
+          {.take_focus = std::exchange(editor.appears, false),
+           .hears_rest = true,
+           .every_letter = true,
+           .lines = 7});
     note("Enter makes a new line. Ctrl+Enter or OK finishes.");
     const Answer answer = ok_cancel();
     if (answer == Answer::Cancel) return app.cancel();

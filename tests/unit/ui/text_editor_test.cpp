@@ -68,6 +68,14 @@ TEST_F(TextEditor, TakesWhatWasTypedJustBeforeCtrl) {
     EXPECT_EQ(notes, std::vector<std::string>{"Dear John"});
 }
 
+TEST_F(TextEditor, GoesOnWithWhatIsTypedAfterAClickBesideTheText) {
+    does({});
+    does(
+        {PointerMove{5, 5}, PointerButton{Button::Left, true}, PointerButton{Button::Left, false}});
+    does({Typed{" John"}});
+    EXPECT_EQ(content(), "Dear John");
+}
+
 TEST_F(TextEditor, EscapeCancelsTheCommandFromWithinTheField) {
     does({});
     key(Key::Escape);

@@ -110,5 +110,15 @@ TEST(TypingAhead, CorrectsTheNameOfAMissingFile) {
     EXPECT_EQ(chooser->name, "nothing.quvcad");
 }
 
+TEST(HeldShortcut, TypesNoLetterOnceCtrlIsLetGo) {
+    MemoryWindow window;
+    Program program(window);
+    program.take({KeyPress{Key::Z, {.ctrl = true}}, KeyPress{Key::Z, {.ctrl = true}, true},
+                  KeyPress{Key::Z, {}, true}, Typed{"z"}, KeyRelease{Key::Z, {}}, KeyPress{Key::Z},
+                  Typed{"z"}, KeyPress{Key::Z, {}, true}, Typed{"z"}});
+    while (program.frame_is_due()) program.frame();
+    EXPECT_EQ(program.app().command_line->input, "zz");
+}
+
 }  // namespace
 }  // namespace quv::ui
