@@ -74,7 +74,7 @@ SnapModes possible_snaps(const Prompt& prompt) {
 }
 
 std::vector<PickRule> wanted_object(const App& app) {
-    if (task(app) != PointerTask::PickObject) return {};
+    if (!app.active || task(app) == PointerTask::GivePoint) return {};
     return app.active->command.prompt().rules;
 }
 

@@ -73,7 +73,11 @@ constexpr Mode modes[] = {{"Sentence", sentence_case},
 }  // namespace
 
 Conversation letter_case(CommandStart) {
-    Prompt ask_texts = ask::objects("Select text objects:");
+    constexpr PickRule has_text{[](const Document&, const Entity& entity) {
+                                    return geom::editable_text(entity.geom).has_value();
+                                },
+                                {}};
+    Prompt ask_texts = ask::objects("Select text objects:").that_is({has_text});
     Answer a = co_await ask_texts;
     Picks texts = still_editable(a, a.objects());
     std::erase_if(texts, [&](EntityIndex index) {

@@ -1,5 +1,6 @@
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
+#include "commands/hatch/areas.h"
 #include "display/scene/scene.h"
 #include "display/tess/tess.h"
 
@@ -7,10 +8,7 @@ namespace quv::commands {
 namespace {
 
 Conversation cover_object() {
-    constexpr std::string_view refusal = "That is not closed.";
-    constexpr PickRule closes{
-        [](const Document&, const Entity& entity) { return tess::may_enclose(entity); }, refusal};
-    Prompt next = ask::object("Select a closed polyline:").that_is({closes}).enter_ends();
+    Prompt next = ask::object("Select a closed polyline:").that_is({pick::closed}).enter_ends();
     for (;;) {
         Answer a = co_await next;
         const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
@@ -18,7 +16,7 @@ Conversation cover_object() {
             a.edit().add_new_entity(Wipeout{*outline});
             co_return;
         }
-        a.refuse(refusal);
+        a.refuse(pick::closed.refusal);
     }
 }
 

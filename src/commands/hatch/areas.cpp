@@ -12,6 +12,9 @@ const StyleContext& styles_of(const Answer& a) {
 const PickRule pick::hatch{
     [](const Document&, const Entity& entity) { return entity.hatch() != nullptr; },
     "That is not a hatch."};
+const PickRule pick::closed{
+    [](const Document&, const Entity& entity) { return tess::may_enclose(entity); },
+    "That is not closed."};
 
 Prompt ask_place_inside(std::string text, ask::Options options) {
     Prompt prompt = ask::point(std::move(text), std::move(options)).or_enter();

@@ -8,7 +8,8 @@ namespace quv::commands {
 
 namespace pick {
 extern const PickRule hatch;
-}
+extern const PickRule closed;
+}  // namespace pick
 
 /// For a place inside an area, where snaps would only lead astray.
 Prompt ask_place_inside(std::string text, ask::Options options = {});

@@ -110,7 +110,8 @@ Conversation hatch_add(CommandStart) {
 
 Conversation hatch_add_objects(CommandStart) {
     const EntityIndex index = co_await choose_hatch("Select hatch object:");
-    Prompt next = ask::objects("Select closed objects to add:").enter_ends();
+    Prompt next =
+        ask::objects("Select closed objects to add:").that_is({pick::closed}).enter_ends();
     Answer a = co_await next;
     const Hatch* hatch = hatch_at(a, index);
     if (!hatch) co_return;

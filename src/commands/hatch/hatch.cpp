@@ -39,7 +39,7 @@ Conversation match_hatch(AreaDraft& draft) {
 }
 
 Conversation select_outlines(AreaDraft& draft) {
-    Prompt next = draft.over(ask::objects("Select closed objects:"));
+    Prompt next = draft.over(ask::objects("Select closed objects:").that_is({pick::closed}));
     Answer a = co_await next;
     if (a.enter()) co_return;
     auto outlines = closed_outlines(a);

@@ -7,7 +7,7 @@
 namespace quv::commands {
 
 Conversation join(CommandStart) {
-    Prompt next = ask::objects("Select objects to join:");
+    Prompt next = ask::objects("Select objects to join:").that_is({pick::open_path});
     Answer a = co_await next;
     auto plan = [document = a.document(), objects = still_editable(a, a.objects())] {
         return plan_join(document, objects);

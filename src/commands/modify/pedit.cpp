@@ -37,7 +37,7 @@ const Pline* editable_polyline_at(const Answer& a, EntityIndex index) {
 }
 
 Conversation join_more(EntityIndex index) {
-    Prompt next = ask::objects("Select objects to join:");
+    Prompt next = ask::objects("Select objects to join:").that_is({pick::open_path});
     Answer a = co_await next;
     if (editable_polyline_at(a, index)) join_objects(a, index, a.objects());
 }

@@ -51,7 +51,12 @@ std::optional<Geom> reversed_geom(const Geom& geom) {
 }
 
 Conversation reverse(CommandStart) {
-    Prompt next = ask::objects("Select lines, polylines or splines to reverse:");
+    constexpr PickRule has_direction{[](const Document&, const Entity& entity) {
+                                         return reversed_geom(entity.geom).has_value();
+                                     },
+                                     {}};
+    Prompt next =
+        ask::objects("Select lines, polylines or splines to reverse:").that_is({has_direction});
     Answer a = co_await next;
     Picks reversed;
     for (const EntityIndex index : still_editable(a, a.objects())) {
