@@ -152,9 +152,11 @@ std::optional<UndoRecord> UndoStack::reopen(EditRun run, std::optional<LayoutNum
 
 namespace {
 
-/// Of steps that can change places, the later one may join what lies below the other.
-bool can_change_places(const UndoRecord& a, const UndoRecord& b) {
-    return a.sheet != b.sheet && !a.layouts && !b.layouts && !(a.has_tables() && b.has_tables());
+/// The later one may then join what lies below the other. It may need layers and blocks that the
+/// other has made.
+bool can_change_places(const UndoRecord& a, const UndoRecord& later) {
+    return a.sheet != later.sheet && !a.layouts && !later.layouts && !a.layers && !a.blocks &&
+           !(a.settings && later.has_tables());
 }
 
 }  // namespace

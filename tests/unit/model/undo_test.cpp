@@ -248,6 +248,25 @@ TEST(UndoStack, JoinsTheStepsOfARun) {
     }
 }
 
+TEST(UndoStack, JoinsNoStepBelowWhatItNeeds) {
+    const std::function<void(EditContext&)> draw = [](EditContext& e) {
+        e.add_new_entity(line_at(0));
+    };
+    const auto steps_with = [&](const std::function<void(EditContext&)>& in_model) {
+        Drawing d;
+        const EditRun run;
+        d.step(draw, {.sheet = 1, .run = run});
+        d.step(in_model, {.run = run});
+        d.step(draw, {.sheet = 1, .run = run});
+        d.steps.join(run);
+        return d.steps.undo.size();
+    };
+    EXPECT_EQ(steps_with(draw), 2u);
+    // What was drawn on the sheet then may lie on the layer, or show the block.
+    EXPECT_EQ(steps_with([](EditContext& e) { e.layers_mut().emplace_back().name = "A"; }), 3u);
+    EXPECT_EQ(steps_with([](EditContext& e) { e.put_block("A", Block{}); }), 3u);
+}
+
 TEST(UndoStack, KeepsTheNewestSteps) {
     Drawing d;
     for (std::size_t i = 0; i < UndoStack::limit + 5; ++i) {
