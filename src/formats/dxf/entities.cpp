@@ -7,6 +7,7 @@
 
 #include "base/tasks.h"
 #include "base/text.h"
+#include "display/hatch/hatch.h"
 #include "formats/dxf/dim_styles.h"
 #include "model/geometry/geom.h"
 
@@ -133,6 +134,12 @@ std::string_view read_common(const Record& record, Entity& entity) {
     return layer;
 }
 
+/// A fill may be white on purpose, to cover what lies below.
+bool is_fill(const Entity& entity) {
+    const Hatch* hatch = entity.hatch();
+    return entity.as<Solid>() || (hatch && !hatch::has_lines(*hatch));
+}
+
 /// Numbers the layers of one batch.
 class LayerNames {
   public:
@@ -168,6 +175,7 @@ EntityBatch read_batch(const DxfGroups& file, RecordRange range, DimStyles& styl
         Entity entity;
         const std::string_view layer = read_common(record, entity);
         if (!kind->read(record, entity) || !geom::all_finite(entity.geom)) continue;
+        if (is_color_7_with_white(record) && !is_fill(entity)) entity.color = Color::aci(7);
         styles.settle(record, entity);
         if (kind->mirrored && record.number(230) < 0) {
             geom::transform_entity(entity, Affine{-1, 0, 0, 1, 0, 0});

@@ -1,6 +1,7 @@
 #include "formats/dxf/record.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "base/numbers.h"
 
@@ -43,6 +44,11 @@ std::optional<Color> read_true_color(std::string_view value) {
     if (!word) return {};
     const auto part = [&](unsigned shift) { return static_cast<std::uint8_t>(*word >> shift); };
     return Color::rgb(part(16), part(8), part(0));
+}
+
+bool is_color_7_with_white(const Groups& record) {
+    return std::abs(record.integer(62)) == 7 &&
+           read_true_color(record.value(420)) == Color::rgb(255, 255, 255);
 }
 
 std::optional<char32_t> numbered_character(std::string_view text, std::size_t& position) {

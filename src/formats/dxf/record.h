@@ -107,6 +107,10 @@ class Record : public Groups {
     std::string_view name_;
 };
 
+/// Whether an object or a layer has colour 7 and white as well. Some programs always write
+/// both, and mean colour 7, which is black on paper.
+bool is_color_7_with_white(const Groups& record);
+
 template <class Integer>
 std::optional<Integer> read_integer(std::string_view value) {
     return parse_whole<Integer>(trim(value));

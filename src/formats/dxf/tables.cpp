@@ -29,6 +29,7 @@ const Group* header_variable(const Sections& sections, std::string_view name) {
 }
 
 Color layer_color(const Record& record, std::int32_t index) {
+    if (is_color_7_with_white(record)) return Color::aci(7);
     if (const auto color = read_true_color(record.value(420))) return *color;
     const std::int64_t size = std::abs(std::int64_t{index});
     return Color::aci(static_cast<std::uint16_t>(std::clamp<std::int64_t>(size, 1, 255)));

@@ -76,6 +76,20 @@ TEST(DxfEntities, TakeTheirCommonProperties) {
     EXPECT_EQ(entity.as<Pline>()->pts.size(), 2u);
 }
 
+TEST(DxfEntities, TakeColor7WithWhiteForColor7UnlessTheyCover) {
+    const Color white = Color::rgb(255, 255, 255);
+    const std::string square = " / 92 2 / 93 3 / 10 0 / 20 0 / 10 1 / 20 0 / 10 1 / 20 1";
+    const std::pair<std::string, Color> cases[] = {
+        {"0 LINE / 62 7 / 420 16777215", Color::aci(7)},
+        {"0 LINE / 420 16777215", white},
+        {"0 LINE / 62 7 / 420 16777214", Color::rgb(255, 255, 254)},
+        {"0 SOLID / 62 7 / 420 16777215", white},
+        {"0 HATCH / 62 7 / 420 16777215 / 2 SOLID" + square, white},
+        {"0 HATCH / 62 7 / 420 16777215 / 2 ANSI31" + square, Color::aci(7)},
+    };
+    for (const auto& [groups, color] : cases) EXPECT_EQ(read_one(groups).color, color) << groups;
+}
+
 struct TextCase {
     const char* groups;
     const char* shown;

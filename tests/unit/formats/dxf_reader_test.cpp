@@ -117,7 +117,8 @@ TEST(DxfReader, ReadsLayersUnitsBlocksAndSheets) {
         section("HEADER", "9 $ACADVER / 1 AC1032 / 9 $INSUNITS / 70 6") +
         section("TABLES",
                 "0 TABLE / 2 LAYER / 0 LAYER / 2 Walls / 62 -3 / 70 5 / 370 25 / 290 0 / 6 Dot / "
-                "0 LAYER / 2 0 / 420 16711680 / 0 LAYER / 62 1 / 0 ENDTAB") +
+                "0 LAYER / 2 0 / 420 16711680 / 0 LAYER / 62 1 / "
+                "0 LAYER / 2 Defpoints / 62 -7 / 420 16777215 / 0 ENDTAB") +
         section(
             "BLOCKS",
             "0 BLOCK / 2 *Model_Space / 0 ENDBLK / 0 BLOCK / 2 A / 10 5 / 20 7 / 0 LINE / 8 New / "
@@ -130,6 +131,7 @@ TEST(DxfReader, ReadsLayersUnitsBlocksAndSheets) {
     EXPECT_EQ(UnitFormat::from_settings(drawing->settings).unit, "m");
     ASSERT_EQ(drawing->layers.size(), 4u);  // "0", "Defpoints", "Walls", "New"
     EXPECT_EQ(drawing->layers[0].color, Color::rgb(255, 0, 0));
+    EXPECT_EQ(drawing->layers[1].color, Color::aci(7));
     const Layer& walls = drawing->layers[2];
     EXPECT_EQ(walls.name, "Walls");
     EXPECT_EQ(walls.color, Color::aci(3));
