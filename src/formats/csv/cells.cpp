@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/code_page.h"
 #include "base/numbers.h"
 #include "base/text.h"
 
@@ -103,7 +104,13 @@ class Reader {
 }  // namespace
 
 Result<Cells> read_cells(std::string_view text) {
-    if (!valid_utf8(text)) return Failure{"The file is not valid UTF-8."};
+    std::string converted;
+    if (!valid_utf8(text)) {
+        const bool is_binary = text.find('\0') != text.npos;  // or UTF-16
+        if (is_binary) return Failure{"The file is neither UTF-8 nor Windows-1252."};
+        converted = utf8_from_windows_1252(text);
+        text = converted;
+    }
     constexpr std::string_view byte_order_mark = "\xEF\xBB\xBF";
     while (text.starts_with(byte_order_mark)) text.remove_prefix(byte_order_mark.size());
 

@@ -4,7 +4,6 @@
 #include <cstring>
 
 #include "base/numbers.h"
-#include "base/text.h"
 #include "formats/dxf/groups.h"
 
 namespace quv::io_dxf {
@@ -90,7 +89,7 @@ void append_hex(std::string& out, std::string_view bytes) {
 /// A line feed inside a text would shift all the lines below it.
 void append_line(std::string& out, std::string_view text) {
     const std::size_t start = out.size();
-    out += valid_utf8(text) ? std::string(text) : latin1_to_text(text);
+    out += text;
     std::replace(out.begin() + static_cast<std::ptrdiff_t>(start), out.end(), '\n', ' ');
 }
 

@@ -4,6 +4,7 @@
 #include <atomic>
 #include <limits>
 
+#include "base/code_page.h"
 #include "base/numbers.h"
 #include "base/tasks.h"
 #include "base/text.h"
@@ -142,6 +143,25 @@ bool all_ascii(std::string_view text) {
     return ascii;
 }
 
+/// From the header, which comes first. DXF has names of its own for them.
+std::string code_page_of(std::string_view text) {
+    constexpr std::pair<std::string_view, std::string_view> starts[] = {
+        {"ANSI_", "windows-"},         {"DOS", "cp"},    {"ISO8859-", "iso-8859-"},
+        {"MACINTOSH", "macintosh"},    {"BIG5", "big5"}, {"GB2312", "gb2312"},
+        {"KSC5601", "ks_c_5601-1987"},
+    };
+    const std::string_view header = text.substr(0, text.find("ENDSEC"));
+    const std::size_t variable = header.find("$DWGCODEPAGE");
+    if (variable == header.npos) return {};
+    const std::vector<std::string_view> lines = split(header.substr(variable), '\n');
+    if (lines.size() < 3) return {};
+    const std::string name = ascii_upper(trim(lines[2]));
+    for (const auto& [theirs, usual] : starts) {
+        if (name.starts_with(theirs)) return std::string(usual) + name.substr(theirs.size());
+    }
+    return {};
+}
+
 }  // namespace
 
 DxfGroups split_groups(std::string_view text) { return Splitter(text).split(); }
@@ -151,26 +171,11 @@ Result<std::string_view> text_of_file(std::string_view bytes, std::string& stora
         Result<std::string> text = binary_to_text(bytes);
         if (!text) return Failure{text.reason()};
         storage = std::move(*text);
-        return std::string_view(storage);
+        bytes = storage;
     }
     if (all_ascii(bytes) || valid_utf8(bytes)) return bytes;
-    storage = latin1_to_text(bytes);
+    storage = utf8_from(bytes, code_page_of(bytes));
     return std::string_view(storage);
-}
-
-std::string latin1_to_text(std::string_view bytes) {
-    std::string text;
-    text.reserve(bytes.size() + bytes.size() / 8);
-    for (const char c : bytes) {
-        const auto byte = static_cast<unsigned char>(c);
-        if (byte < 0x80) {
-            text += c;
-        } else {
-            text += static_cast<char>(0xC0 | byte >> 6);
-            text += static_cast<char>(0x80 | (byte & 0x3F));
-        }
-    }
-    return text;
 }
 
 }  // namespace quv::io_dxf

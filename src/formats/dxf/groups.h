@@ -42,15 +42,14 @@ struct DxfGroups {
     PatternUnits pattern_units;
 };
 
-/// The text of a file: its own bytes when they are UTF-8, else made in `storage`.
+/// The text of a file: its own bytes when they are UTF-8, else made in `storage` by the code
+/// page that the header names.
 Result<std::string_view> text_of_file(std::string_view bytes, std::string& storage);
 /// The groups point into the text.
 DxfGroups split_groups(std::string_view text);
 
 bool is_binary(std::string_view bytes);
-/// The text that a text file with the groups of this binary file would hold.
+/// What a text file with the groups of this binary file would hold, in the same code page.
 Result<std::string> binary_to_text(std::string_view bytes);
-/// Each byte is the character of its number.
-std::string latin1_to_text(std::string_view bytes);
 
 }  // namespace quv::io_dxf

@@ -26,6 +26,7 @@ TEST(Cells, ComeAsSpreadsheetsWriteThem) {
         {"\"Bolt, M8\";12\n", {{"Bolt, M8", "12"}}},
         {"a,b; c\n1;2", {{"a", "b; c"}, {"1;2", ""}}},
         {"\"a;b\",1\n", {{"a;b", "1"}}},
+        {"T\xFCr;12 m\xB2;5 \x80", {{"Tür", "12 m²", "5 €"}}},  // Windows-1252
     };
     for (const auto& [text, cells] : cases) {
         const Result<Cells> read = read_cells(text);
@@ -40,7 +41,10 @@ TEST(Cells, RefuseWhatNoTableCanShow) {
     const std::pair<std::string, std::string> cases[] = {
         {"", "Empty CSV."},
         {"a,\"b", "Unclosed quoted field in CSV."},
-        {"a\xFF", "The file is not valid UTF-8."},
+        {std::string("\xFF\xFE"
+                     "a\0",
+                     4),
+         "The file is neither UTF-8 nor Windows-1252."},
         {repeated("a\n", 10'001), too_many},
         {repeated(",", 300), too_many},
         {repeated(repeated(",", 100) + "\n", 1000), "CSV exceeds table limits."},

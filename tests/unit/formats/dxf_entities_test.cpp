@@ -110,6 +110,7 @@ TEST(DxfEntities, PlaceAndCleanTexts) {
          TextAlign::Right},
         {"0 MTEXT / 40 1 / 1 a^Jb^Ic^ d^e", "a\nb c^d^e", {0, -1}},
         {"0 TEXT / 1 a^Jb^Ic^ d^e^", "a b c^d^e^", {0, 0}},
+        {"0 TEXT / 1 12.5 m%%178 %%1 100%%% 50%%", "12.5 m² %%1 100% 50%%", {0, 0}},
         {"0 TEXT / 1 %%uKITCHEN%%U %%oa%%Kb", "KITCHEN ab", {0, 0}},
         {"0 MTEXT / 40 1 / 1 2\\S1#2;\" x\\S3^4;", "2 1/2\" x3/4", {0, -1}},
         {"0 MTEXT / 40 1 / 1 \\pi2,l3;one\\Ntwo\\U+20AC; \\T", "one\ntwo€; ", {0, -1}},

@@ -97,19 +97,49 @@ TEST(DxfReader, ReadsBinaryFilesLikeTextFiles) {
     const auto text = [](std::string_view value) { return std::string(value) + '\0'; };
     const auto code = [](int code) { return std::string{char(code & 255), char(code >> 8)}; };
     const std::string x = std::string("\0\0\0\0\0\0\x04\x40", 8);  // 2.5
-    const std::string file = std::string(sentinel) + code(0) + text("SECTION") + code(2) +
-                             text("ENTITIES") + code(0) + text("LINE") + code(8) +
-                             text(
-                                 "\xB0"
-                                 "C") +
-                             code(62) + code(3) + code(10) + x + code(0) + text("EOF") + "\1";
+    const std::string file =
+        std::string(sentinel) + code(0) + text("SECTION") + code(2) + text("HEADER") + code(9) +
+        text("$DWGCODEPAGE") + code(3) + text("ANSI_1251") + code(0) + text("ENDSEC") + code(0) +
+        text("SECTION") + code(2) + text("ENTITIES") + code(0) + text("LINE") + code(8) +
+        text("\xCF\xEB\xE0\xED") + code(62) + code(3) + code(10) + x + code(0) + text("EOF") + "\1";
     const Result<Document> drawing = read_dxf(file);
     ASSERT_TRUE(drawing) << drawing.reason();
     const Entity* entity = drawing->entities.at(0);
     ASSERT_TRUE(entity && entity->as<Line>());
-    EXPECT_EQ(drawing->layer_of(*entity).name, "°C");
+    EXPECT_EQ(drawing->layer_of(*entity).name, "План");
     EXPECT_EQ(entity->color, Color::aci(3));
     EXPECT_EQ(entity->as<Line>()->a, (P{2.5, 0}));
+}
+
+TEST(DxfReader, ReadsOldTextsInTheCodePageOfTheHeader) {
+    struct Case {
+        const char *code_page, *name, *expected;
+    };
+    const Case cases[] = {
+        {"ANSI_1252",
+         "H\xF6he 3,00\x96"
+         "3,50 m \x84Nord\x93 5 \x80",
+         "Höhe 3,00–3,50 m „Nord“ 5 €"},
+        {"ANSI_1251", "\xCF\xEB\xE0\xED", "План"},
+        {"ansi_932", "\x95\x5C", "表"},  // a backslash by itself
+        {"dos850", "T\x81r", "Tür"},
+        {"ISO8859-2", "\xB1", "ą"},
+        {"nobody's", "T\xFCr", "Tür"},
+        {"ANSI_1251", "Tür", "Tür"},
+    };
+    for (const Case& c : cases) {
+        const std::string name = c.name;
+        const std::string file =
+            section("HEADER", "9 $DWGCODEPAGE / 3 " + std::string(c.code_page)) +
+            section("BLOCKS", "0 BLOCK / 2 " + name + " / 0 ENDBLK") +
+            entities_file("0 TEXT / 8 " + name + " / 1 " + name);
+        const Result<Document> drawing = read_dxf(file);
+        ASSERT_TRUE(drawing) << drawing.reason();
+        const Entity& text = *drawing->entities.at(0);
+        EXPECT_EQ(text.as<Text>()->s.str(), c.expected);
+        EXPECT_EQ(drawing->layer_of(text).name, c.expected);
+        EXPECT_TRUE(drawing->blocks.find(c.expected)) << c.expected;
+    }
 }
 
 TEST(DxfReader, ReadsLayersUnitsBlocksAndSheets) {
