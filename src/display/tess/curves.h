@@ -12,6 +12,10 @@ inline constexpr unsigned usual_chords = 4;
 /// How many equal chords keep within the tolerance of an arc.
 unsigned chord_count(double sweep, double r, double tolerance, unsigned least = usual_chords);
 
+/// For chords that stay while people zoom: a fifth of a pixel if the box filled a screen of
+/// 10,000 pixels.
+double tolerance_for(const BBox& box);
+
 /// Calls `emit` for the ends of the chords, count + 1 points. The last one is
 /// computed from the end angle, so that neighbouring pieces meet exactly.
 template <class Emit>

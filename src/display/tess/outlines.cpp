@@ -160,10 +160,9 @@ class Outliner {
     std::size_t room_ = display_budget;   // entities and points of all references
 };
 
-/// A fifth of a pixel if it filled a screen of 10,000 pixels.
-double tolerance_for(const BBox& box) { return std::max(box.width(), box.height()) * 2e-5; }
-
 }  // namespace
+
+double tolerance_for(const BBox& box) { return std::max(box.width(), box.height()) * 2e-5; }
 
 double lasting_tolerance(const Entity& entity, const StyleContext& styles) {
     constexpr double coarsest = 0.01;

@@ -77,7 +77,7 @@ constexpr std::array kinds{
     EntityKind{"SEQEND"},
     EntityKind{"POLYLINE", read_polyline, true},
     EntityKind{"TEXT", read_text_line, true},
-    EntityKind{"MTEXT", read_mtext},
+    EntityKind{"MTEXT", read_mtext, true},
     EntityKind{"INSERT", read_insert, true},
     EntityKind{"HATCH", read_hatch, true},
     EntityKind{"SOLID", read_solid, true},

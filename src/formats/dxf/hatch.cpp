@@ -2,9 +2,11 @@
 #include <array>
 #include <cmath>
 #include <functional>
+#include <limits>
 
 #include "base/text.h"
 #include "display/hatch/hatch.h"
+#include "display/tess/curves.h"
 #include "formats/dxf/entities.h"
 #include "model/geometry/geom.h"
 
@@ -17,15 +19,9 @@ bool is_one_of(std::int32_t code, const std::int32_t (&codes)[N]) {
     return std::find(std::begin(codes), std::end(codes), code) != std::end(codes);
 }
 
-/// Chords of an arc, each within 0.2 percent of the radius.
-std::size_t chord_count(double sweep) {
-    const double step = 2 * std::acos(1 - 0.002);
-    return static_cast<std::size_t>(std::clamp(std::ceil(std::abs(sweep) / step), 4.0, 2048.0));
-}
-
-void append_arc(std::vector<P>& loop, const PathSeg& arc) {
-    const std::size_t count = chord_count(arc.sweep);
-    for (std::size_t i = 0; i <= count; ++i) {
+void append_arc(std::vector<P>& loop, const PathSeg& arc, double tolerance) {
+    const unsigned count = tess::chord_count(arc.sweep, arc.r, tolerance);
+    for (unsigned i = 0; i <= count; ++i) {
         loop.push_back(arc.at(static_cast<double>(i) / static_cast<double>(count)));
     }
 }
@@ -41,13 +37,13 @@ Sweep edge_sweep(const Groups& edge, double start, double end) {
     return clockwise ? Sweep{-start, -way} : Sweep{start, way};
 }
 
-void append_arc_edge(std::vector<P>& loop, const Groups& edge) {
+void append_arc_edge(std::vector<P>& loop, const Groups& edge, double tolerance) {
     const Sweep sweep = edge_sweep(edge, edge.angle(50), edge.angle(51));
-    append_arc(loop, PathSeg::around(edge.point(10), edge.number(40), sweep.start, sweep.length));
+    append_arc(loop, PathSeg::around(edge.point(10), edge.number(40), sweep.start, sweep.length),
+               tolerance);
 }
 
-void append_ellipse_edge(std::vector<P>& loop, const Groups& edge) {
-    constexpr std::size_t chords = 32;
+void append_ellipse_edge(std::vector<P>& loop, const Groups& edge, double tolerance) {
     const P major = edge.point(11);
     const double rx = length(major);
     const double ratio = edge.number(40);
@@ -56,11 +52,12 @@ void append_ellipse_edge(std::vector<P>& loop, const Groups& edge) {
     };
     const Sweep sweep = edge_sweep(edge, parameter(edge.angle(50)), parameter(edge.angle(51)));
     const Ellipse ellipse{edge.point(10), rx, rx * ratio, direction(major), {}, {}};
+    const unsigned chords = tess::chord_count(sweep.length, std::max(rx, ellipse.ry), tolerance);
     const auto points = geom::ellipse_points(ellipse, sweep.start, sweep.length, chords);
     loop.insert(loop.end(), points.begin(), points.end());
 }
 
-void append_spline_edge(std::vector<P>& loop, const Groups& edge) {
+void append_spline_edge(std::vector<P>& loop, const Groups& edge, double tolerance) {
     PointCollector control_points(10), fit_points(11);
     std::vector<double> knots, weights;
     for (const Group& group : edge) {
@@ -74,7 +71,7 @@ void append_spline_edge(std::vector<P>& loop, const Groups& edge) {
         points = std::move(fit_points.points);
     } else {
         const BBox box = hatch::box_of(points);
-        const double tolerance = distance(box.min, box.max) * 2e-4;
+        tolerance = std::min(tolerance, distance(box.min, box.max) * 2e-4);
         const auto degree = static_cast<std::uint64_t>(std::max(edge.integer(94), 1));
         points = geom::spline_points(
             make_spline(std::move(points), degree, std::move(knots), std::move(weights)),
@@ -184,7 +181,15 @@ class HatchReader {
     void read_path(const Group& group, std::vector<hatch::Loop>& loops) {
         constexpr std::int32_t polyline = 2, text_box = 8;
         const std::int32_t flags = read_integer(group.value()).value_or(0);
-        hatch::Loop loop = flags & polyline ? read_polyline_path() : read_edge_path();
+        const auto read = [&, start = at_](double tolerance) {
+            at_ = start;
+            tolerance_ = tolerance;
+            return flags & polyline ? read_polyline_path() : read_edge_path();
+        };
+        // How fine the chords have to be is known once the loop's size is.
+        hatch::Loop loop = read(std::numeric_limits<double>::infinity());
+        if (has_curves_) loop = read(tess::tolerance_for(hatch::box_of(loop)));
+        has_curves_ = false;
         if (loop.size() < 3) return;
         (flags & text_box ? text_boxes_ : loops).push_back(std::move(loop));
     }
@@ -218,7 +223,8 @@ class HatchReader {
             const P to = vertices[(i + 1) % vertices.size()];
             loop.push_back(from);
             if (std::abs(bulges[i]) < 1e-9 || distance(from, to) < 1e-9) continue;
-            append_arc(loop, path::bulge_segment(from, to, bulges[i]));
+            append_arc(loop, path::bulge_segment(from, to, bulges[i]), tolerance_);
+            has_curves_ = true;
         }
         return loop;
     }
@@ -230,15 +236,16 @@ class HatchReader {
         for (std::uint64_t i = 0; i < count && at_ != end_ && at_->code == 72; ++i) {
             const std::int32_t type = read_integer(at_++->value()).value_or(1);
             const Groups edge = take_edge(type == 4);
+            has_curves_ |= type >= 2 && type <= 4;
             switch (type) {
                 case 2:
-                    append_arc_edge(loop, edge);
+                    append_arc_edge(loop, edge, tolerance_);
                     break;
                 case 3:
-                    append_ellipse_edge(loop, edge);
+                    append_ellipse_edge(loop, edge, tolerance_);
                     break;
                 case 4:
-                    append_spline_edge(loop, edge);
+                    append_spline_edge(loop, edge, tolerance_);
                     break;
                 default:
                     loop.push_back(edge.point(10));  // the next edge begins at its end
@@ -269,6 +276,8 @@ class HatchReader {
     std::vector<hatch::Loop> text_boxes_;
     const Group* at_;
     const Group* end_;
+    double tolerance_ = 0;  // of chords
+    bool has_curves_ = false;
 };
 
 }  // namespace

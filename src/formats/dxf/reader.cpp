@@ -1,4 +1,3 @@
-#include <array>
 #include <map>
 
 #include "base/json.h"
@@ -57,10 +56,10 @@ class DrawingBuilder {
 
     /// Model space and the sheets are blocks too, for other programs.
     static bool is_space(std::string_view name) {
-        constexpr std::array<std::string_view, 4> starts{"*Model_Space", "*Paper_Space",
-                                                         "*MODEL_SPACE", "*PAPER_SPACE"};
-        return std::any_of(starts.begin(), starts.end(),
-                           [&](std::string_view start) { return name.starts_with(start); });
+        if (!name.starts_with('*') && !name.starts_with('$')) return false;
+        const std::string_view rest = name.substr(1);
+        return starts_ignoring_case(rest, "Model_Space") ||
+               starts_ignoring_case(rest, "Paper_Space");
     }
 
     void add_block(const std::string& name, const Record& header, RecordRange content) {

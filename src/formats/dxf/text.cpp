@@ -157,8 +157,13 @@ std::string mtext_content(const Record& record) {
     return plain_mtext(content);
 }
 
+/// Multiline texts give their point and direction as they lie in the drawing, even where the
+/// normal points down and angles are as seen from below.
+P seen_along_normal(const Record& record, P p) { return record.number(230) < 0 ? P{-p.x, p.y} : p; }
+
 double mtext_rotation(const Record& record) {
-    return record.has(11) ? direction(record.point(11)) : record.angle(50);
+    if (!record.has(11)) return record.angle(50);
+    return direction(seen_along_normal(record, record.point(11)));
 }
 
 /// Attachment points are counted in rows of three, from the top left.
@@ -200,7 +205,7 @@ bool read_mtext(const Record& record, Entity& entity) {
     text.h = record.number(40, 2.5);
     text.rot = mtext_rotation(record);
     // From the top of the first line down to its baseline.
-    text.p = record.point(10) - left_of(at_angle(text.rot)) * text.h;
+    text.p = seen_along_normal(record, record.point(10)) - left_of(at_angle(text.rot)) * text.h;
     text.align = mtext_align(record);
     text.mw = std::max(record.number(41), 0.0);
     if (text.multiline()) {

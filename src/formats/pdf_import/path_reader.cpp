@@ -37,7 +37,8 @@ const PathReader::Operator PathReader::operators[] = {
     {"n", 0, &PathReader::drop},
 };
 
-PathReader::PathReader() : matrix_(Affine::scale({}, millimetres_per_point)) {}
+PathReader::PathReader(double points_per_unit)
+    : matrix_(Affine::scale({}, millimetres_per_point * points_per_unit)) {}
 
 Outcome PathReader::operate(std::string_view name, Operands operands) {
     for (const Operator& known : operators) {

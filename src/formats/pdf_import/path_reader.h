@@ -18,7 +18,8 @@ struct PagePath {
 /// Follows the path operators of a page's content; the others mean nothing to it.
 class PathReader {
   public:
-    PathReader();
+    /// Some pages count in units of several points.
+    explicit PathReader(double points_per_unit = 1);
 
     /// One operator with the numbers before it. After a failure the page is lost.
     Outcome operate(std::string_view name, std::span<const double> operands);

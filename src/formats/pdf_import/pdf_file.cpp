@@ -34,6 +34,13 @@ class Operators : public QPDFObjectHandle::ParserCallbacks {
     std::vector<double> numbers_;
 };
 
+/// Large plans have one above 1, since no page may be longer than 14,400 units.
+double points_per_unit(QPDFObjectHandle page) {
+    QPDFObjectHandle unit = page.getKey("/UserUnit");
+    const double points = unit.isNumber() ? unit.getNumericValue() : 1;
+    return points > 0 ? points : 1;
+}
+
 /// Opens the file and lets `work` use it.
 template <class T, class Work>
 Result<T> with_pdf(const std::filesystem::path& file, const Work& work) {
@@ -71,7 +78,7 @@ Result<std::vector<PagePath>> read_page(const std::filesystem::path& file, std::
     return with_pdf<Paths>(file, [page](QPDF& pdf) -> Result<Paths> {
         auto pages = QPDFPageDocumentHelper(pdf).getAllPages();
         if (page < 1 || page > pages.size()) return Failure{"No such PDF page."};
-        PathReader reader;
+        PathReader reader(points_per_unit(pages[page - 1].getObjectHandle()));
         Operators operators(reader);
         pages[page - 1].parseContents(&operators);
         if (!operators.outcome) return Failure{operators.outcome.reason()};

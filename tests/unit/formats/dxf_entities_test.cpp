@@ -125,6 +125,22 @@ TEST(DxfEntities, PlaceAndCleanTexts) {
     }
 }
 
+/// The points of the first are as seen from below.
+TEST(DxfEntities, MirrorTextsOfOneLineAndOfMoreAlike) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"0 TEXT / 230 -1 / 10 -10 / 20 3 / 40 2 / 1 a",
+         "0 MTEXT / 230 -1 / 10 10 / 20 5 / 40 2 / 1 a / 11 -1 / 21 0"},
+        {"0 TEXT / 230 -1 / 10 -10 / 20 3 / 40 2 / 1 a",
+         "0 MTEXT / 230 -1 / 10 10 / 20 5 / 40 2 / 1 a"},
+        {"0 TEXT / 230 -1 / 10 -8 / 20 5 / 40 2 / 1 a / 50 90",
+         "0 MTEXT / 230 -1 / 10 10 / 20 5 / 40 2 / 1 a / 11 0 / 21 1"},
+    };
+    for (const auto& [line, lines] : cases) {
+        EXPECT_EQ(record_text(read_one(lines).geom), record_text(read_one(line).geom)) << lines;
+    }
+    EXPECT_EQ(read_one(cases[0].second).as<Text>()->p, (P{10, 3}));
+}
+
 TEST(DxfEntities, WrapTextsWithAWidthAndKeepWhatWasEntered) {
     const Entity entity =
         read_one("0 MTEXT / 40 2.5 / 41 20 / 1 some words that need several lines");
@@ -172,23 +188,25 @@ TEST(DxfEntities, FollowCurvedHatchEdges) {
         P middle;  // half way along the curve
     };
     const Case cases[] = {
-        {"93 1 / 72 2 / 40 1 / 50 0 / 51 180 / 73 1", {0, 1}},
-        {"93 1 / 72 2 / 40 1 / 50 0 / 51 180 / 73 0", {0, -1}},
-        {"93 1 / 72 3 / 11 1 / 40 0.5 / 50 0 / 51 180 / 73 1", {0, 0.5}},
-        {"93 1 / 72 3 / 11 1 / 40 0.5 / 50 0 / 51 180 / 73 0", {0, -0.5}},
-        {"93 2 / 72 4 / 94 2 / 73 0 / 74 0 / 95 6 / 96 3 / 40 0 / 40 0 / 40 0 / 40 1 / 40 1 / 40 1 "
+        {"92 1 / 93 1 / 72 2 / 40 1 / 50 0 / 51 180 / 73 1", {0, 1}},
+        {"92 1 / 93 1 / 72 2 / 40 1 / 50 0 / 51 180 / 73 0", {0, -1}},
+        {"92 1 / 93 1 / 72 3 / 11 1 / 40 0.5 / 50 0 / 51 180 / 73 1", {0, 0.5}},
+        {"92 1 / 93 1 / 72 3 / 11 1 / 40 0.5 / 50 0 / 51 180 / 73 0", {0, -0.5}},
+        {"92 1 / 93 2 / 72 4 / 94 2 / 73 0 / 74 0 / 95 6 / 96 3 / 40 0 / 40 0 / 40 0 / 40 1 / 40 1 "
+         "/ 40 1 "
          "/ 10 1 / "
          "20 0 / 10 0 / 20 2 / 10 -1 / 20 0 / 97 0 / 72 1 / 10 -1 / 20 0",
          {0, 1}},
+        {"92 2 / 72 1 / 93 2 / 10 1 / 20 0 / 42 1 / 10 -1 / 20 0 / 42 0", {0, 1}},
     };
     for (const Case& c : cases) {
-        const Entity entity = read_one("0 HATCH / 92 1 / " + std::string(c.edges) + " / 97 0");
+        const Entity entity = read_one("0 HATCH / " + std::string(c.edges) + " / 97 0");
         ASSERT_TRUE(entity.hatch()) << c.edges;
         double nearest = 1;
         for (const P point : entity.hatch()->loops[0]) {
             nearest = std::min(nearest, distance(point, c.middle));
         }
-        EXPECT_LT(nearest, 0.07) << c.edges;
+        EXPECT_LT(nearest, 0.01) << c.edges;  // as fine as our own
     }
 }
 

@@ -149,10 +149,10 @@ TEST(DxfReader, ReadsLayersUnitsBlocksAndSheets) {
                 "0 TABLE / 2 LAYER / 0 LAYER / 2 Walls / 62 -3 / 70 5 / 370 25 / 290 0 / 6 Dot / "
                 "0 LAYER / 2 0 / 420 16711680 / 0 LAYER / 62 1 / "
                 "0 LAYER / 2 Defpoints / 62 -7 / 420 16777215 / 0 ENDTAB") +
-        section(
-            "BLOCKS",
-            "0 BLOCK / 2 *Model_Space / 0 ENDBLK / 0 BLOCK / 2 A / 10 5 / 20 7 / 0 LINE / 8 New / "
-            "0 ENDBLK / 0 BLOCK / 2 A / 0 POINT / 0 POINT / 0 ENDBLK") +
+        section("BLOCKS",
+                "0 BLOCK / 2 *Model_Space / 0 ENDBLK / 0 BLOCK / 2 $PAPER_SPACE / 0 ENDBLK / "
+                "0 BLOCK / 2 A / 10 5 / 20 7 / 0 LINE / 8 New / "
+                "0 ENDBLK / 0 BLOCK / 2 A / 0 POINT / 0 POINT / 0 ENDBLK") +
         entities_file(
             "0 LINE / 8 Walls / 0 LINE / 410 Plan / 0 LINE / 67 1 / 410 PLAN / 0 LINE / 410 MODEL");
     const Result<Document> drawing = read_dxf(file);

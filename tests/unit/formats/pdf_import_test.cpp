@@ -110,5 +110,19 @@ TEST(PdfImport, BringsAPlottedLineBackToItsPlace) {
     EXPECT_FALSE(inside::count_pages(file));
 }
 
+TEST(PdfImport, HeedsTheUnitOfThePage) {
+    const std::string pdf =
+        "%PDF-1.6\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n"
+        "2 0 obj<</Type/Pages/Kids[3 0 R]/Count 1>>endobj\n"
+        "3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 72 72]/UserUnit 10/Contents 4 0 R>>endobj\n"
+        "4 0 obj<</Length 14>>stream\n0 0 m 72 0 l S\nendstream endobj\ntrailer<</Root 1 0 R>>\n";
+    const std::filesystem::path file = platform::temporary_folder() / "quvcad-large-page.pdf";
+    ASSERT_TRUE(platform::replace_file(file, pdf));
+    const auto paths = inside::read_page(file, 1);
+    std::filesystem::remove(file);
+    ASSERT_TRUE(paths) << paths.reason();
+    EXPECT_NEAR(paths->front().points[1].x, 254, 1e-9);
+}
+
 }  // namespace
 }  // namespace quv::pdf_import
