@@ -8,7 +8,6 @@
 #include "base/numbers.h"
 #include "model/geometry/geom.h"
 #include "model/layouts/layout.h"
-#include "model/settings.h"
 #include "platform/memory.h"
 
 namespace quv {
@@ -39,8 +38,6 @@ Changes EditContext::take_changes() {
         copies.reset();
         if (first_.*table) changes_.*table = false;
     };
-    if (record_.settings && setting::are_same(record_.settings->before, document_.settings))
-        document_.settings = record_.settings->before;  // without usual values that were stored
     forget_unchanged(record_.settings, &Changes::settings,
                      [this](const Props& before) { return before == document_.settings; });
     forget_unchanged(record_.layers, &Changes::layers, [this](const LayerTable& before) {

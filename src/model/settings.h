@@ -74,11 +74,8 @@ double number(const Props& settings, Key<double> key);
 bool flag(const Props& settings, Key<bool> key);
 std::string_view text(const Props& settings, Key<std::string_view> key);
 
-/// Whether two drawings with these settings are the same. It makes no difference whether a usual
-/// value is stored.
-bool are_same(const Props& a, const Props& b);
-
-/// Keeps a value in the drawing, within the limits of its row.
+/// Keeps a value in the drawing, within the limits of its row. The usual one isn't stored when the
+/// drawing goes by it anyway.
 void set(EditContext& edit, Key<double> key, double value);
 void set(EditContext& edit, Key<bool> key, bool value);
 void set(EditContext& edit, Key<std::string_view> key, std::string_view value);

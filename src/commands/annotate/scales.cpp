@@ -2,6 +2,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "commands/conversations.h"
+#include "model/settings.h"
 #include "model/styles/style_records.h"
 
 // LTSCALE and DIMSCALE.
@@ -37,8 +38,9 @@ Conversation set_scale(CommandStart start) {
                       .above(0, refusal)
                       .else_say(refusal);
     Answer a = co_await next;
+    if (&scale == &of_linetypes) co_return setting::set(a.edit(), "ltScale", a.number());
     a.edit().set_setting(scale.setting, a.number());
-    if (&scale == &of_dimensions) scale_current_style(a.edit(), a.number());
+    scale_current_style(a.edit(), a.number());
 }
 
 }  // namespace quv::commands
