@@ -46,6 +46,7 @@ void show_dialog(Frame& frame, ToolSearch& search) {
     field("Words", search.words,
           {.hint = "Search a tool, command or alias…",
            .take_focus = std::exchange(search.begins, false),
+           .hears_rest = true,
            .every_letter = true});
     std::vector<const Tool*> found = tools::search(search.words);
     if (found.size() > most) found.resize(most);
