@@ -2,6 +2,7 @@
 
 #include "app/app.h"
 #include "app/input/actions.h"
+#include "app/input/command_line.h"
 #include "app/input/recorder.h"
 #include "app/pointer/drafting_aids.h"
 #include "app/pointer/pointer.h"
@@ -146,7 +147,10 @@ void App::cancel() {
 bool App::finish() {
     bool made = true;
     // The first Enter may only end a question about an option.
-    while (made && active && active->command.prompt().enter_makes) made = feed(Enter{});
+    while (made && active && active->command.prompt().enter_makes) {
+        const bool writes = active->command.prompt().takes.text && !command_line->input.empty();
+        made = writes ? command_line::submit(*this) : feed(Enter{});
+    }
     cancel();
     return made;
 }

@@ -8,6 +8,7 @@ namespace {
 /// Each text is an object of its own; the next one stands below it.
 Conversation write_lines(Text& line) {
     Prompt next = ask::text("Enter text:").enter_ends();
+    next.enter_makes = true;  // of the line that is being typed
     for (;;) {
         next.base = line.p;
         Answer a = co_await next;
