@@ -149,7 +149,8 @@ bool App::finish() {
     // The first Enter may only end a question about an option.
     while (made && active && active->command.prompt().enter_makes) {
         const bool writes = active->command.prompt().takes.text && !command_line->input.empty();
-        made = writes ? command_line::submit(*this) : feed(Enter{});
+        // Half a name that is refused keeps nothing else from being made.
+        made = writes ? command_line::submit(*this) || active : feed(Enter{});
     }
     cancel();
     return made;
