@@ -9,6 +9,7 @@
 #include "base/text.h"
 #include "display/hatch/hatch.h"
 #include "formats/dxf/dim_styles.h"
+#include "formats/dxf/linetypes.h"
 #include "model/geometry/geom.h"
 
 namespace quv::io_dxf {
@@ -107,7 +108,7 @@ std::int16_t lineweight_of(std::string_view value) {
 }
 
 /// Sets what all kinds share; returns the layer's name as the file has it.
-std::string_view read_common(const Record& record, Entity& entity) {
+std::string_view read_common(const Record& record, const Linetypes& linetypes, Entity& entity) {
     std::string_view layer = "0";
     for (const Group& group : record) {
         switch (group.code) {
@@ -115,7 +116,7 @@ std::string_view read_common(const Record& record, Entity& entity) {
                 layer = trim(group.value());
                 break;
             case 6:
-                entity.lt = linetype::index_from_name(read_text(trim(group.value())));
+                entity.lt = linetypes.look_of(read_text(trim(group.value()))).index;
                 break;
             case 62:
                 entity.color = color_from_index(group.value());
@@ -164,7 +165,8 @@ class LayerNames {
     std::uint32_t last_number_ = 0;
 };
 
-EntityBatch read_batch(const DxfGroups& file, RecordRange range, DimStyles& styles) {
+EntityBatch read_batch(const DxfGroups& file, RecordRange range, const Linetypes& linetypes,
+                       DimStyles& styles) {
     EntityBatch batch;
     batch.entities.reserve(range.size());
     LayerNames layers(batch.layer_names);
@@ -173,7 +175,7 @@ EntityBatch read_batch(const DxfGroups& file, RecordRange range, DimStyles& styl
         const EntityKind* kind = entity_kind(record.name());
         if (!kind || !kind->read) continue;
         Entity entity;
-        const std::string_view layer = read_common(record, entity);
+        const std::string_view layer = read_common(record, linetypes, entity);
         if (!kind->read(record, entity) || !geom::all_finite(entity.geom)) continue;
         if (is_color_7_with_white(record) && !is_fill(entity)) entity.color = Color::aci(7);
         styles.settle(record, entity);
@@ -204,7 +206,7 @@ std::string layout_name(const Record& record) {
 }
 
 std::vector<EntityBatch> read_entities(const DxfGroups& file, RecordRange range,
-                                       DimStyles& styles) {
+                                       const Linetypes& linetypes, DimStyles& styles) {
     constexpr std::size_t batch_size = 4096, usual_groups = 64;
     const auto starts = tasks::cut_by_weight(
         range.size(), batch_size, batch_size * usual_groups, [&](std::size_t i) {
@@ -214,8 +216,8 @@ std::vector<EntityBatch> read_entities(const DxfGroups& file, RecordRange range,
         });
     std::vector<EntityBatch> batches(starts.size() - 1);
     tasks::for_each_index(batches.size(), [&](std::size_t i) {
-        batches[i] =
-            read_batch(file, {range.first + starts[i], range.first + starts[i + 1]}, styles);
+        batches[i] = read_batch(file, {range.first + starts[i], range.first + starts[i + 1]},
+                                linetypes, styles);
     });
     return batches;
 }

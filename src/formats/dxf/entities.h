@@ -31,8 +31,10 @@ struct EntityBatch {
     std::vector<std::pair<std::size_t, std::string>> on_layouts;
 };
 class DimStyles;
+class Linetypes;
 /// In the order of the file.
-std::vector<EntityBatch> read_entities(const DxfGroups& file, RecordRange range, DimStyles& styles);
+std::vector<EntityBatch> read_entities(const DxfGroups& file, RecordRange range,
+                                       const Linetypes& linetypes, DimStyles& styles);
 
 /// The sheet on which an object stands; empty for model space.
 std::string layout_name(const Record& record);

@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <map>
 #include <mutex>
 #include <set>
 
 #include "base/tasks.h"
 #include "base/text.h"
 #include "formats/dxf/entities.h"
+#include "formats/dxf/linetypes.h"
 
 namespace quv::io_dxf {
 namespace {
@@ -94,14 +96,18 @@ constexpr ImportNote import_notes[] = {
 
 // --- one pass over the objects ---------------------------------------------
 
+using Names = std::set<std::string, std::less<>>;
+
 struct Findings {
     bool tilted = false, elevated = false;
     std::size_t oversize_array = std::numeric_limits<std::size_t>::max();  // the first such record
-    std::set<std::string, std::less<>> notes, replaced_patterns;
+    Names notes, replaced_patterns;
+    std::map<std::uint8_t, Names> replaced_linetypes;  // by those that show instead
 
-    void add(const Record& record, SectionBit section) {
+    void add(const Record& record, SectionBit section, const Linetypes& linetypes) {
         if (auto pattern = replaced_pattern(record)) replaced_patterns.insert(std::move(*pattern));
         if (entity_kind(record.name())) {
+            add_linetype(record, linetypes);
             tilted = tilted || is_tilted(record);
             elevated = elevated || is_elevated(record);
             if (is_oversize_array(record))
@@ -110,6 +116,13 @@ struct Findings {
             notes.emplace(record.name());
         }
         add_notes(record, section);
+    }
+
+    void add_linetype(const Record& record, const Linetypes& linetypes) {
+        if (!record.has(6)) return;
+        const std::string name = record.name(6);
+        const auto [shown, replaced] = linetypes.look_of(name);
+        if (replaced) replaced_linetypes[shown].insert(ascii_upper(name));
     }
 
     void add_notes(const Record& record, SectionBit section) {
@@ -126,16 +139,20 @@ struct Findings {
         oversize_array = std::min(oversize_array, other.oversize_array);
         notes.merge(other.notes);
         replaced_patterns.merge(other.replaced_patterns);
+        for (auto& [shown, names] : other.replaced_linetypes) {
+            replaced_linetypes[shown].merge(names);
+        }
     }
 };
 
-Findings look_over(const DxfGroups& file, RecordRange range, SectionBit section) {
+Findings look_over(const DxfGroups& file, RecordRange range, SectionBit section,
+                   const Linetypes& linetypes) {
     Findings all;
     std::mutex lock;
     tasks::in_pieces(range.size(), 4096, [&](std::size_t begin, std::size_t end) {
         Findings some;
         for (std::size_t i = begin; i < end; ++i) {
-            some.add(Record(file, range.first + i), section);
+            some.add(Record(file, range.first + i), section, linetypes);
         }
         const std::lock_guard guard(lock);
         all.add(std::move(some));
@@ -167,7 +184,7 @@ std::optional<Failure> too_many_items(const DxfGroups& file, const Findings& fin
 }
 
 /// A damaged file may name thousands of kinds; nobody reads them all.
-std::string list_of(const std::set<std::string, std::less<>>& notes) {
+std::string list_of(const Names& notes) {
     constexpr std::size_t most = 100;
     std::vector<std::string> listed(notes.begin(),
                                     std::next(notes.begin(), std::min(notes.size(), most)));
@@ -177,12 +194,13 @@ std::string list_of(const std::set<std::string, std::less<>>& notes) {
 
 }  // namespace
 
-Result<std::optional<std::string>> survey(const DxfGroups& file, const Sections& sections) {
+Result<std::optional<std::string>> survey(const DxfGroups& file, const Sections& sections,
+                                          const Linetypes& linetypes) {
     Findings entities;
     for (const RecordRange range : sections.entities) {
-        entities.add(look_over(file, range, in_entities));
+        entities.add(look_over(file, range, in_entities, linetypes));
     }
-    Findings blocks = look_over(file, sections.blocks, in_blocks);
+    Findings blocks = look_over(file, sections.blocks, in_blocks, linetypes);
     for (const Findings* findings : {&entities, &blocks}) {
         if (auto failure = not_flat(*findings)) return *failure;
     }
@@ -190,6 +208,10 @@ Result<std::optional<std::string>> survey(const DxfGroups& file, const Sections&
         if (auto failure = too_many_items(file, *findings)) return *failure;
     }
     entities.add(std::move(blocks));
+    for (std::size_t i = sections.tables.first; i < sections.tables.last; ++i) {
+        const Record record(file, i);
+        if (record.name() == "LAYER") entities.add_linetype(record, linetypes);
+    }
     if (file.unreadable_line) {
         entities.notes.insert(
             message("everything from line {} on (unreadable)", *file.unreadable_line));
@@ -203,6 +225,10 @@ Result<std::optional<std::string>> survey(const DxfGroups& file, const Sections&
     if (!entities.replaced_patterns.empty()) {
         sentences.push_back(
             message("Hatch patterns shown as ANSI31: {}.", list_of(entities.replaced_patterns)));
+    }
+    for (const auto& [shown, names] : entities.replaced_linetypes) {
+        sentences.push_back(
+            message("Linetypes shown as {}: {}.", linetype::name(shown), list_of(names)));
     }
     if (sentences.empty()) return std::optional<std::string>();
     return std::optional(join(sentences, " "));

@@ -7,8 +7,11 @@
 
 namespace quv::io_dxf {
 
+class Linetypes;
+
 /// Looks over the objects of a file before they are read: fails when the file
 /// is no flat drawing, else gives the sentence about what will be left out.
-Result<std::optional<std::string>> survey(const DxfGroups& file, const Sections& sections);
+Result<std::optional<std::string>> survey(const DxfGroups& file, const Sections& sections,
+                                          const Linetypes& linetypes);
 
 }  // namespace quv::io_dxf

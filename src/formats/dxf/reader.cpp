@@ -6,6 +6,7 @@
 #include "formats/dxf/dim_styles.h"
 #include "formats/dxf/dxf.h"
 #include "formats/dxf/entities.h"
+#include "formats/dxf/linetypes.h"
 #include "formats/dxf/notes.h"
 #include "formats/dxf/tables.h"
 
@@ -15,8 +16,10 @@ namespace {
 /// Puts the objects of a file into a new drawing.
 class DrawingBuilder {
   public:
-    DrawingBuilder(const DxfGroups& file, const Sections& sections, Document& drawing)
+    DrawingBuilder(const DxfGroups& file, const Sections& sections, const Linetypes& linetypes,
+                   Document& drawing)
         : file_(file),
+          linetypes_(linetypes),
           drawing_(drawing),
           layers_(drawing),
           dim_styles_(file, sections, drawing.settings) {
@@ -27,11 +30,11 @@ class DrawingBuilder {
     }
 
     void build(const Sections& sections) {
-        read_layers(file_, sections, drawing_, layers_);
+        read_layers(file_, sections, linetypes_, drawing_, layers_);
         add_blocks(sections.blocks);
         std::vector<EntityBatch> batches;
         for (const RecordRange range : sections.entities) {
-            std::vector<EntityBatch> more = read_entities(file_, range, dim_styles_);
+            std::vector<EntityBatch> more = read_entities(file_, range, linetypes_, dim_styles_);
             std::move(more.begin(), more.end(), std::back_inserter(batches));
         }
         number(batches);
@@ -65,7 +68,7 @@ class DrawingBuilder {
     void add_block(const std::string& name, const Record& header, RecordRange content) {
         Block block;
         block.base = header.point(10);
-        for (EntityBatch& batch : read_entities(file_, content, dim_styles_)) {
+        for (EntityBatch& batch : read_entities(file_, content, linetypes_, dim_styles_)) {
             const std::vector<std::uint32_t> places = places_of(batch);
             for (Entity& entity : batch.entities) settle(entity, places);
             std::move(batch.entities.begin(), batch.entities.end(),
@@ -159,6 +162,7 @@ class DrawingBuilder {
     }
 
     const DxfGroups& file_;
+    const Linetypes& linetypes_;
     Document& drawing_;
     LayerIndex layers_;
     Spellings blocks_;
@@ -175,14 +179,15 @@ Result<Document> read_dxf(std::string_view bytes) {
     DxfGroups file = split_groups(*text);
     if (file.count == 0) return Failure{"This is not a DXF file."};
     const Sections sections = find_sections(file);
-    const Result<std::optional<std::string>> warnings = survey(file, sections);
+    const Linetypes linetypes(file, sections.tables);
+    const Result<std::optional<std::string>> warnings = survey(file, sections, linetypes);
     if (!warnings) return Failure{warnings.reason()};
 
     Document drawing;
     if (*warnings) drawing.kept.set_text(import_warnings_key, **warnings);
     read_units(sections, drawing);
     file.pattern_units = pattern_units(sections, drawing);
-    DrawingBuilder(file, sections, drawing).build(sections);
+    DrawingBuilder(file, sections, linetypes, drawing).build(sections);
     return drawing;
 }
 

@@ -7,6 +7,7 @@
 #include "base/json.h"
 #include "base/letters.h"
 #include "base/text.h"
+#include "formats/dxf/linetypes.h"
 
 namespace quv::io_dxf {
 namespace {
@@ -35,7 +36,15 @@ Color layer_color(const Record& record, std::int32_t index) {
     return Color::aci(static_cast<std::uint16_t>(std::clamp<std::int64_t>(size, 1, 255)));
 }
 
-void read_layer(const Record& record, Layer& layer) {
+/// The name of ours when that in the file would mean another one.
+std::string layer_linetype(const Record& record, const Linetypes& linetypes) {
+    if (!record.has(6)) return "Continuous";
+    std::string name = record.name(6);
+    const std::uint8_t index = linetypes.look_of(name).index;
+    return linetype::index_from_name(name) == index ? name : std::string(linetype::name(index));
+}
+
+void read_layer(const Record& record, const Linetypes& linetypes, Layer& layer) {
     constexpr std::int32_t frozen = 1, locked = 4;
     const std::int32_t flags = record.integer(70);
     const std::int32_t color = record.has(62) ? read_integer(record.value(62)).value_or(7) : 7;
@@ -47,7 +56,7 @@ void read_layer(const Record& record, Layer& layer) {
     if (record.has(290)) layer.plot = record.number(290) != 0;
     layer.lineweight =
         weight >= 0 && weight <= 211 ? static_cast<std::int16_t>(weight) : lineweight::standard;
-    layer.linetype = record.has(6) ? record.name(6) : "Continuous";
+    layer.linetype = layer_linetype(record, linetypes);
 }
 
 }  // namespace
@@ -105,13 +114,13 @@ PatternUnits pattern_units(const Sections& sections, const Document& drawing) {
     return units;
 }
 
-void read_layers(const DxfGroups& file, const Sections& sections, Document& drawing,
-                 LayerIndex& layers) {
+void read_layers(const DxfGroups& file, const Sections& sections, const Linetypes& linetypes,
+                 Document& drawing, LayerIndex& layers) {
     for (std::size_t i = sections.tables.first; i < sections.tables.last; ++i) {
         const Record record(file, i);
         if (record.name() != "LAYER") continue;
         const std::string name = record.name(2);
-        if (!name.empty()) read_layer(record, drawing.layers[layers.define(name)]);
+        if (!name.empty()) read_layer(record, linetypes, drawing.layers[layers.define(name)]);
     }
 }
 

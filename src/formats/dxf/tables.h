@@ -48,10 +48,12 @@ class LayerIndex {
 inline constexpr std::array<std::string_view, 8> insertion_units{"unitless", "in", "ft", "mi",
                                                                  "mm",       "cm", "m",  "km"};
 
+class Linetypes;
+
 /// The drawing's unit, when the header names one.
 void read_units(const Sections& sections, Document& drawing);
 PatternUnits pattern_units(const Sections& sections, const Document& drawing);
-void read_layers(const DxfGroups& file, const Sections& sections, Document& drawing,
-                 LayerIndex& layers);
+void read_layers(const DxfGroups& file, const Sections& sections, const Linetypes& linetypes,
+                 Document& drawing, LayerIndex& layers);
 
 }  // namespace quv::io_dxf

@@ -75,6 +75,40 @@ TEST(DxfReader, NamesThePatternsThatItReplaces) {
         "Hatch patterns shown as ANSI31: LAWN, PEBBLES.");
 }
 
+TEST(DxfReader, ShowsLinetypesAsThoseThatTheyAreOrResemble) {
+    const std::string tables =
+        section("TABLES",
+                "0 LTYPE / 2 Hidden Line / 49 5 / 49 -2 / 0 LTYPE / 2 DOTS / 49 0 / 49 -1 / "
+                "0 LTYPE / 2 ISO04 / 49 24 / 49 -3 / 49 0 / 49 -3 / "
+                "0 LTYPE / 2 DIVIDE / 49 12 / 49 -6 / 49 0 / 49 -6 / 49 0 / 49 -6 / "
+                "0 LTYPE / 2 TRACKS / 49 1 / 49 1 / 0 LTYPE / 2 FULL / 73 0 / "
+                "0 LTYPE / 2 CENTERX2 / 49 1 / 49 -1 / 0 LTYPE / 2 UNUSED / 49 1 / 49 -1 / "
+                "0 LAYER / 2 A / 6 plan|HIDDENX2 / 0 LAYER / 2 B / 6 DIVIDE / "
+                "0 LAYER / 2 C / 6 CONTINUOUS");
+    const std::pair<const char*, const char*> cases[] = {
+        {"HIDDEN2", "Hidden"},        {"plan$0$DASHED2", "Dashed"}, {"a|b$0$phantomx2", "Phantom"},
+        {"CENTERX2", "Center"},       {"HIDDEN LINE", "Dashed"},    {"Dots", "Dot"},
+        {"ISO04", "Center"},          {"DIVIDE", "Phantom"},        {"TRACKS", "Continuous"},
+        {"FULL", "Continuous"},       {"missing", "Continuous"},    {"X2", "Continuous"},
+        {"Continuous", "Continuous"}, {"BYLAYER", "ByLayer"},       {"BYBLOCK", "ByBlock"},
+    };
+    std::string lines;
+    for (const auto& [name, shown] : cases) lines += "0 LINE / 6 " + std::string(name) + " / ";
+    const Result<Document> drawing = read_dxf(tables + entities_file(lines + "0 POINT"));
+    ASSERT_TRUE(drawing) << drawing.reason();
+    EntityIndex next = 0;
+    for (const auto& [name, shown] : cases) {
+        EXPECT_EQ(linetype::name(drawing->entities.at(next++)->lt), shown) << name;
+    }
+    EXPECT_EQ(drawing->layers[2].linetype, "Hidden");
+    EXPECT_EQ(drawing->layers[3].linetype, "Phantom");
+    EXPECT_EQ(drawing->layers[4].linetype, "CONTINUOUS");
+    EXPECT_EQ(warnings_of(*drawing),
+              "Linetypes shown as Continuous: TRACKS. Linetypes shown as Dashed: HIDDEN LINE. "
+              "Linetypes shown as Center: ISO04. Linetypes shown as Phantom: DIVIDE. "
+              "Linetypes shown as Dot: DOTS.");
+}
+
 TEST(DxfReader, KeepsWhatStandsBeforeTheDamage) {
     const std::string two_lines = groups("0 SECTION / 2 ENTITIES / 0 LINE / 8 A / 0 LINE / 8 B");
     const auto count = [](const std::string& file) {
