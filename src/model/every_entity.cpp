@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "model/blocks/blocks.h"
+
 namespace quv {
 
 std::vector<EntityRun> entity_runs(const Document& document) {
@@ -20,6 +22,15 @@ std::vector<EntityRun> entity_runs(const Document& document) {
     for (const BlockMap::Entry& entry : document.blocks) {
         runs.push_back({EntityRun::In::Block, entry.name, entry.block->entities});
     }
+    return runs;
+}
+
+std::vector<EntityRun> own_entity_runs(const Document& document) {
+    std::vector<EntityRun> runs = entity_runs(document);
+    std::erase_if(runs, [&](const EntityRun& run) {
+        return run.in == EntityRun::In::Block &&
+               blocks::is_still_attached(document.blocks, *document.blocks.find(run.name));
+    });
     return runs;
 }
 

@@ -23,12 +23,13 @@ struct EntityRun {
 /// The model, the sheets, the blocks, each in their order. Valid until the drawing
 /// changes.
 std::vector<EntityRun> entity_runs(const Document& document);
+/// Without what belongs to attached drawings, which nobody can mend here.
+std::vector<EntityRun> own_entity_runs(const Document& document);
 
 /// Looks at every entity, on all cores: `look(entity, run, found)` notes what it
 /// finds. Each run has a `Found` of its own; they come in the order of the runs.
 template <class Found, class Look>
-std::vector<Found> look_through(const Document& document, const Look& look) {
-    const std::vector<EntityRun> runs = entity_runs(document);
+std::vector<Found> look_through(const std::vector<EntityRun>& runs, const Look& look) {
     std::vector<Found> found(runs.size());
     tasks::for_each_index(runs.size(), [&](std::size_t i) {
         for (const Entity& entity : runs[i].entities) {
@@ -36,6 +37,10 @@ std::vector<Found> look_through(const Document& document, const Look& look) {
         }
     });
     return found;
+}
+template <class Found, class Look>
+std::vector<Found> look_through(const Document& document, const Look& look) {
+    return look_through<Found>(entity_runs(document), look);
 }
 
 /// Changes the entities that it concerns. Sheets and blocks without one stay as

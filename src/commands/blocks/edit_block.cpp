@@ -1,17 +1,8 @@
 #include "commands/blocks/named_block.h"
 #include "commands/conversations.h"
+#include "model/blocks/blocks.h"
 
 namespace quv::commands {
-namespace {
-
-/// Whether the block is an attached drawing or came with one.
-bool comes_again(const BlockMap& blocks, const Block& block) {
-    if (block.kept.has("xrefPath")) return true;
-    const Block* attached = blocks.find(block.kept.text("xrefParent").value_or(""));
-    return attached && attached->kept.has("xrefPath");
-}
-
-}  // namespace
 
 Conversation edit_block(CommandStart) {
     Prompt next = ask::text("Enter name of block to edit or [?]:").enter_ends();
@@ -20,7 +11,7 @@ Conversation edit_block(CommandStart) {
         if (asks_for_names(a)) {
             if (!say_names(a)) a.say("This drawing has no blocks yet.");
         } else if (const BlockMap::Entry* found = named_block(a)) {
-            if (comes_again(a.document().blocks, *found->block)) {
+            if (blocks::is_still_attached(a.document().blocks, *found->block)) {
                 a.say("It belongs to an attached drawing: the next Reload takes changes away.");
             }
             a.ask_app(EditBlock{found->name});

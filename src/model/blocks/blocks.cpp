@@ -38,6 +38,21 @@ bool is_of_attached(const Block& block) {
     return block.kept.has("xrefPath") || block.kept.has("xrefParent");
 }
 
+bool is_still_attached(const BlockMap& blocks, const Block& block) {
+    if (block.kept.has("xrefPath")) return true;
+    const Block* attached = blocks.find(block.kept.text("xrefParent").value_or(""));
+    return attached && attached->kept.has("xrefPath");
+}
+
+bool is_still_attached(const BlockMap& blocks, const Layer& layer) {
+    const std::string_view name = layer.name;  // "plan|Walls" came with "plan"
+    for (std::size_t end = name.find('|'); end != name.npos; end = name.find('|', end + 1)) {
+        const Block* attached = blocks.find(name.substr(0, end));
+        if (attached && attached->kept.has("xrefPath")) return true;
+    }
+    return false;
+}
+
 std::string free_name(const Document& document, std::span<const Entity> objects,
                       std::string_view start, std::size_t first) {
     using Names = std::set<std::string, std::less<>>;

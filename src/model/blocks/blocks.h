@@ -27,6 +27,11 @@ std::string free_name(const Document& document, std::span<const Entity> objects,
 /// what shows them does: in millimetres on paper.
 bool is_of_attached(const Block& block);
 
+/// Whether it is an attached drawing or came with one, and was not bound. It is changed there:
+/// the next Reload brings it back as that file has it.
+bool is_still_attached(const BlockMap& blocks, const Block& block);
+bool is_still_attached(const BlockMap& blocks, const Layer& layer);
+
 /// Takes away what only a drawing has: draw orders, since the objects of a definition cover one
 /// another in the order of the list, and whether some were hidden while one drew, since nobody
 /// could show them again.

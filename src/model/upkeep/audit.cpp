@@ -133,7 +133,7 @@ Audit audit(const Document& document, std::optional<std::string_view> edited_blo
         const auto slot = static_cast<std::size_t>(&entity - run.entities.data()) + run.first;
         found.model.push_back({static_cast<EntityIndex>(slot), std::string(*problem)});
     };
-    for (Found& found : look_through<Found>(document, look)) {
+    for (Found& found : look_through<Found>(own_entity_runs(document), look)) {
         std::ranges::move(found.model, std::back_inserter(result.findings));
         std::ranges::move(found.elsewhere, std::back_inserter(result.elsewhere));
     }

@@ -1,9 +1,13 @@
 #include "model/upkeep/standards.h"
 
 #include <algorithm>
+#include <set>
 
 #include "base/json.h"
 #include "base/text.h"
+#include "model/blocks/blocks.h"
+#include "model/every_entity.h"
+#include "model/styles/style_records.h"
 
 namespace quv::manage {
 namespace {
@@ -14,11 +18,23 @@ bool agree(const Layer& a, const Layer& b) {
            a.lineweight == b.lineweight && a.plot == b.plot;
 }
 
+using Names = std::set<std::string, std::less<>>;
+
+Names named_styles(const std::vector<EntityRun>& runs, const StyleKind& kind) {
+    const auto note = [&](const Entity& entity, const EntityRun&, Names& names) {
+        if (kind.concerns(entity)) names.emplace(kind.name_in(entity));
+    };
+    Names all;
+    for (Names& names : look_through<Names>(runs, note)) all.merge(names);
+    return all;
+}
+
 }  // namespace
 
 std::vector<std::string> deviations(const Document& drawing, const Document& standard) {
     std::vector<std::string> found;
     for (const Layer& layer : drawing.layers) {
+        if (blocks::is_still_attached(drawing.blocks, layer)) continue;
         const auto wanted = std::ranges::find_if(standard.layers, [&](const Layer& other) {
             return equal_ignoring_case(other.name, layer.name);
         });
@@ -29,10 +45,15 @@ std::vector<std::string> deviations(const Document& drawing, const Document& sta
                 "Layer {} differs in color, linetype, lineweight or plot setting.", layer.name));
         }
     }
-    for (const std::string_view key : {"dimStyles", "textStyles"}) {
-        const Json* styles = drawing.settings.find(key);
-        if (!styles || !styles->is_object()) continue;
-        for (const auto& [name, style] : styles->items()) {
+    for (const StyleKind* kind : {&dim_style_kind, &text_style_kind}) {
+        const std::string_view key = kind->records;
+        const Json* records = drawing.settings.find(key);
+        if (!records || !records->is_object()) continue;
+        const Names named = named_styles(entity_runs(drawing), *kind);
+        Names ours = named_styles(own_entity_runs(drawing), *kind);
+        ours.insert(styles::current_name(drawing.settings, *kind));
+        for (const auto& [name, style] : records->items()) {
+            if (named.contains(name) && !ours.contains(name)) continue;  // of attached drawings
             const Json* wanted = json_member(standard.settings.find(key), name);
             if (wanted && json_value_eq(*wanted, style)) continue;
             found.push_back(
