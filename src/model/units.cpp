@@ -56,7 +56,8 @@ struct Mixed {
     std::uint32_t numerator, denominator;
 
     Mixed(double value, std::uint32_t finest) : whole(std::floor(value)), denominator(finest) {
-        numerator = saturate<std::uint32_t>(std::round((value - whole) * finest));
+        // Halves go up, also those that a calculation has missed by a hair.
+        numerator = saturate<std::uint32_t>(std::floor((value - whole) * finest + 0.5 + 1e-9));
         if (numerator == finest) {
             whole += 1;
             numerator = 0;
@@ -106,14 +107,6 @@ std::string scientific(double value, unsigned precision) {
     return ascii_upper(text);
 }
 
-/// The length in the unit in which its format writes it.
-double shown_value(const UnitFormat& format, double length) {
-    using Style = UnitFormat::Style;
-    const bool in_inches =
-        format.format == Style::Architectural || format.format == Style::Engineering;
-    return in_inches ? length * mm_per_unit(format.unit) / 25.4 : length;
-}
-
 /// A foot is exactly 12 inches: the units' ratio is reduced before anything is rounded.
 double converted(double length, std::string_view from, std::string_view to) {
     const auto tenths_of_mm = [](std::string_view unit) {
@@ -122,6 +115,14 @@ double converted(double length, std::string_view from, std::string_view to) {
     const std::uint64_t had = tenths_of_mm(from), has = tenths_of_mm(to);
     const std::uint64_t common = std::gcd(had, has);
     return length * static_cast<double>(had / common) / static_cast<double>(has / common);
+}
+
+/// The length in the unit in which its format writes it.
+double shown_value(const UnitFormat& format, double length) {
+    using Style = UnitFormat::Style;
+    const bool in_inches =
+        format.format == Style::Architectural || format.format == Style::Engineering;
+    return in_inches ? converted(length, format.unit, "in") : length;
 }
 
 std::string_view without_trailing_quotes(std::string_view text) {
