@@ -89,6 +89,11 @@ DimStyle StyleContext::dim_style(const Dim& dim) const {
     const auto named = dim.style ? dim_styles.find(dim.style->str()) : dim_styles.end();
     DimStyle style = named == dim_styles.end() ? current_dim_style : named->second;
     if (std::abs(dim.k - 1) >= 1e-12) style.scale *= dim.k;
+    // Feet and inches tell a true length, also on paper, where objects are in millimetres.
+    using Format = UnitFormat::Style;
+    const Format format = style.units.format;
+    if (format == Format::Architectural || format == Format::Engineering)
+        style.measure *= unit_factor / attached_unit_factor;
     return style;
 }
 
