@@ -50,8 +50,11 @@ void echo(App& app, const Prompt& prompt, std::string_view typed) {
     app.say(message("{} {}", prompt.shown_text(), typed));
 }
 
-/// The unit vector at a typed angle.
+/// The unit vector at a typed angle, or one from the label at the pointer: "34.4°".
 std::optional<P> read_direction(std::string_view degrees) {
+    constexpr std::string_view degree_sign = "°";
+    degrees = trim(degrees);
+    while (degrees.ends_with(degree_sign)) degrees.remove_suffix(degree_sign.size());
     const auto value = parse_number(trim(degrees));
     if (!value) return {};
     return canvas::at_degrees(*value);
@@ -137,8 +140,6 @@ Result<P> point_at_locked_length(App& app, const Prompt& prompt, double locked,
         return P{locked, *y};
     }
     if (shown) return canvas::at_length(*prompt.base, *shown, locked);
-    constexpr std::string_view degree_sign = "°";
-    while (typed.ends_with(degree_sign)) typed.remove_suffix(degree_sign.size());
     if (typed.starts_with('<')) typed.remove_prefix(1);
     const auto direction = read_direction(typed);
     if (!direction) return Failure{"Type an angle like 45, or click in that direction."};

@@ -83,7 +83,7 @@ const HatchOption* take_whether_crossed(const Answer& a, HatchSettings& settings
 constexpr HatchOption crossed{"", ask_whether_crossed, take_whether_crossed};
 
 Prompt ask_spacing(const HatchSettings& settings) {
-    return number_like("Specify the spacing between lines <{}>:", settings.spacing).above(0);
+    return ask::number("Specify the spacing between lines <{}>:").offer(settings.spacing).above(0);
 }
 const HatchOption* take_spacing(const Answer& a, HatchSettings& settings) {
     settings.spacing = a.number();
