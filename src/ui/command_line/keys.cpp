@@ -35,6 +35,7 @@ void enter(Frame& frame, const std::vector<std::string_view>& lines) {
 
 void paste(Frame& frame) {
     const std::string pasted = replace_all(clean_utf8(*frame.window.clipboard()), "\r\n", "\n");
+    if (!pasted.empty() && open_length::enter(frame.app, pasted[0])) frame.ui.line.begin_anew();
     frame.app.as_one_step([&] { enter(frame, split(pasted, '\n')); });
 }
 
@@ -54,10 +55,7 @@ void type_in_command_line(Frame& frame, const platform::Typed& event) {
         const char32_t character = next_character(typed, at);
         const bool at_end = frame.ui.line.caret(line) == line.size();
         if (character == ' ' && frame.ui.space != LastFrame::Space::Up) continue;
-        if (at_end && !open_length::goes_on(app, line, typed[begin])) {
-            open_length::enter(app);
-            frame.ui.line.begin_anew();
-        }
+        if (at_end && open_length::enter(app, typed[begin])) frame.ui.line.begin_anew();
         const bool ends = character == ' ' && at_end && !open_length::waits_behind(app, line);
         if (ends && !asks_for_free_text(app)) {
             submit(frame);

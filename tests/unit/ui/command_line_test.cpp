@@ -21,6 +21,11 @@ struct CommandLine : testing::Test {
         program.take(std::move(events));
         while (program.frame_is_due()) program.frame();
     }
+    void show_inches(std::string_view format) {
+        app.edit("", [&](EditContext& edit) {
+            edit.set_setting("units", Json{{"insertion", "in"}, {"format", format}});
+        });
+    }
     template <class Shape>
     const Shape& shape(std::size_t index) {
         return *app.space().doc.entity(index)->as<Shape>();
@@ -111,9 +116,7 @@ TEST_F(CommandLine, StopsPastingAtALineThatIsRefused) {
 
 TEST_F(CommandLine, ReadsAWholeNumberAndAFractionAsOneLength) {
     const auto sizes = [&](std::string_view format, std::vector<Event> events) {
-        app.edit("", [&](EditContext& edit) {
-            edit.set_setting("units", Json{{"insertion", "in"}, {"format", format}});
-        });
+        show_inches(format);
         const std::size_t rectangle = app.space().doc.entities.size();
         app.start("RECTANG", {P{0, 0}, Option{"Dimensions"}});
         does(std::move(events));
@@ -134,6 +137,12 @@ TEST_F(CommandLine, ReadsAWholeNumberAndAFractionAsOneLength) {
     EXPECT_EQ(sizes("architectural", {Typed{"2'-6 1/2\" 3' "}}), (P{30.5, 36}));
     // The click enters the second length before it says where the corner lies.
     EXPECT_EQ(sizes("architectural", {Typed{"5 12 "}}), (P{5, 12}));
+    // Behind a foot mark there may be inches.
+    EXPECT_EQ(sizes("architectural", {Typed{"5' 6\" 5' 6 1/2\" "}}), (P{66, 66.5}));
+    EXPECT_EQ(sizes("decimal", {Typed{"5' 6 1/2 5' 0 1/2 "}}), (P{66.5, 60.5}));
+    EXPECT_EQ(sizes("architectural", {Typed{"30' 20' "}}), (P{360, 240}));
+    EXPECT_EQ(sizes("architectural", {Typed{"30'  20'"}, enter}), (P{360, 240}));
+    EXPECT_EQ(sizes("architectural", {Typed{"5' 6"}, enter, Typed{"3' 6 "}, enter}), (P{66, 42}));
     // A factor is no length.
     does({Typed{"SCALE all 0,0 2 "}});
     EXPECT_FALSE(app.active);
