@@ -5,6 +5,7 @@
 #include "app/app.h"
 #include "app/drawings/carry_over.h"
 #include "app/drawings/steps.h"
+#include "app/input/open_length.h"
 #include "app/layers/layer_edits.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
@@ -121,14 +122,17 @@ void take_back(App& app, UndoRecord& step) {
 }  // namespace
 
 bool App::edit(std::string label, const Edit& change, std::optional<EditRun> run) {
+    open_length::enter(*this);
     return edit_on(drawing().edited_sheet(), std::move(label), change, run);
 }
 
 bool App::edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run) {
+    open_length::enter(*this);
     return edit_beside_command(std::move(label), change, run, Clash::EndsCommand);
 }
 
 void App::edit_layers(std::string label, const Edit& change, std::optional<EditRun> run) {
+    open_length::enter(*this);
     edit_beside_command(std::move(label), change, run, Clash::JoinsCommand);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/app.h"
+#include "app/input/open_length.h"
 #include "app/input/recorder.h"
 #include "app/layers/layer_edits.h"
 #include "app/sheets/sheets.h"
@@ -97,6 +98,7 @@ void go(App& app, const UndoRecord& step, Half half) {
 }
 
 void undo(App& app) {
+    open_length::enter(app);
     if (app.active && app.active->command.prompt().shows_as_drawn) return go_back_by_one(app);
     Drawing& on = app.drawing();
     const bool only_ends = app.active && !app.active->has_steps && on.open_record.empty();

@@ -3,6 +3,7 @@
 #include "app/app.h"
 #include "app/input/actions.h"
 #include "app/input/command_line.h"
+#include "app/input/open_length.h"
 #include "app/input/recorder.h"
 #include "app/pointer/drafting_aids.h"
 #include "app/pointer/pointer.h"
@@ -130,6 +131,7 @@ void App::end_command() {
 }
 
 void App::cancel() {
+    open_length::enter(*this);
     cursor->pan_mode = false;
     aids->snap_override.reset();
     aids->locked_length.reset();
@@ -145,6 +147,7 @@ void App::cancel() {
 }
 
 bool App::finish() {
+    open_length::enter(*this);
     bool made = true;
     // The first Enter may only end a question about an option.
     while (made && active && active->command.prompt().enter_makes) {
@@ -157,6 +160,7 @@ bool App::finish() {
 }
 
 void App::make_way() {
+    open_length::enter(*this);
     const bool shows_as_drawn = active && active->command.prompt().shows_as_drawn;
     shows_as_drawn ? void(finish()) : cancel();
 }

@@ -91,6 +91,7 @@ constexpr Row::Flags no_drawing{.needs_no_drawing = true};
 constexpr Row::Flags another_drawing{
     .refused_in_block_editor = true, .needs_no_drawing = true, .needs_all_shown = true};
 constexpr Row::Flags transparent{.transparent = true};
+constexpr Row::Flags moves_view{.transparent = true, .moves_view = true};
 constexpr Row::Flags ends_commands{.ends_commands = true};
 constexpr Row::Flags transparent_outside_blocks{.refused_in_block_editor = true,
                                                 .transparent = true};
@@ -154,7 +155,7 @@ constexpr Row all_rows[] = {
     {"OFFSET", offset, plain},
     {"EXPLODE", explode, plain},
     {"ZOOM", zoom, keeps_picks},
-    {"PAN", pan, transparent},
+    {"PAN", pan, moves_view},
     {"REGEN", regenerate, plain},
     {"DIST", dist, keeps_picks},
     {"ID", id, keeps_picks},

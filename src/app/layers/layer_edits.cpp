@@ -5,6 +5,7 @@
 #include "app/app.h"
 #include "app/drawings/block_editor.h"
 #include "app/drawings/carry_over.h"
+#include "app/input/open_length.h"
 #include "base/text.h"
 #include "model/layers/layer_names.h"
 #include "model/layers/layer_use.h"
@@ -131,6 +132,7 @@ Outcome make_current(App& app, std::size_t layer) {
 }
 
 Outcome draw_on(App& app, std::size_t layer) {
+    open_length::enter(app);
     Document& doc = app.space().doc;
     const Outcome may = may_be_current(doc.layers[layer]);
     if (!may) return may;

@@ -1,6 +1,7 @@
 #include "ui/toolkit/menus.h"
 #include "app/dialogs/drafting_settings.h"
 #include "app/input/command_line.h"
+#include "app/input/open_length.h"
 #include "app/interface/interface_options.h"
 #include "app/interface/tools.h"
 #include "app/pointer/pointer.h"
@@ -22,6 +23,7 @@ void snap_override_menu(App& app, bool open) {
     const Menu menu("snap-override", open, Menu::At::Pointer);
     if (!menu) return;
     const auto choose = [&](SnapModes modes, std::string_view label) {
+        open_length::enter(app);  // this is for the next point
         app.aids->snap_override = modes;
         app.say(message("Object snap override: {} (next point only).", label));
     };
@@ -37,8 +39,8 @@ void snap_override_menu(App& app, bool open) {
 }
 
 void cancel(App& app) {
-    app.command_line->clear();
     app.cancel();
+    app.command_line->clear();
 }
 
 void command_menu(Frame& frame, bool open) {

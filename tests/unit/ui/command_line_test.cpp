@@ -148,6 +148,44 @@ TEST_F(CommandLine, ReadsAWholeNumberAndAFractionAsOneLength) {
     EXPECT_FALSE(app.active);
 }
 
+TEST_F(CommandLine, EntersAPointThatABlankHasEndedBeforeAnythingElse) {
+    show_inches("architectural");
+    const platform::Modifiers ctrl{.ctrl = true};
+    const struct {
+        const char* what;
+        std::function<void()> happens;
+    } cases[]{
+        {"Escape", [&] { does({KeyPress{Key::Escape}}); }},
+        {"a tool", [&] { app.start("CIRCLE"); }},
+        {"a drafting aid", [&] { does({KeyPress{Key::F8}}); }},
+        {"a layer",
+         [&] { app.edit_layers("", [](EditContext& edit) { edit.set_current_layer(1); }); }},
+        {"a paste",
+         [&] {
+             window.set_clipboard("@5,5\n");
+             does({KeyPress{Key::V, ctrl}});
+         }},
+        {"another drawing",
+         [&] {
+             does({KeyPress{Key::N, ctrl}});
+         }},
+    };
+    for (const auto& next : cases) {
+        const Document& drawn = app.drawing().model.doc;
+        const std::size_t before = drawn.entities.size();
+        does({Typed{"L 0,0 10',0 10,10 "}});
+        EXPECT_EQ(drawn.entities.size(), before + 1) << next.what;
+        // Moving the view is nothing else.
+        app.start("ZOOM_O");
+        EXPECT_EQ(drawn.entities.size(), before + 1) << next.what;
+        next.happens();
+        ASSERT_GE(drawn.entities.size(), before + 2) << next.what;
+        EXPECT_EQ(drawn.entity(before + 1)->as<Line>()->b, (P{10, 10})) << next.what;
+        EXPECT_EQ(drawn.entity(before + 1)->layer, drawn.entity(before)->layer) << next.what;
+        app.cancel();
+    }
+}
+
 TEST(SecondProgram, TypesIntoNoFieldOfTheFirst) {
     MemoryWindow window;
     for (const char* run : {"first", "second"}) {
