@@ -136,7 +136,7 @@ class App {
   private:
     void run(std::string_view name);
     void begin(std::string_view name, Conversation conversation, bool edits_drawing = false);
-    void end_command();
+    void end_command(bool cancelled = false);
     void echo_prompt();
     void run_errand(const Errand& errand);
 

@@ -120,14 +120,14 @@ void App::echo_prompt() {
     say(std::move(line));
 }
 
-void App::end_command() {
+void App::end_command(bool cancelled) {
     UndoRecord step = std::exchange(drawing().open_record, {});
     const bool drew = !step.before.empty();
     const std::string name = std::move(active->name);
     aids->snap_override.reset();
     active.reset();
     const std::uint64_t number = close_step(std::move(step));
-    recorder->end_command(name, drew ? number : 0);
+    recorder->end_command(name, drew ? number : 0, cancelled);
 }
 
 void App::cancel() {
@@ -141,9 +141,7 @@ void App::cancel() {
         feed(Enter{});
         return;
     }
-    recorder->inputs.clear();
-    active.reset();
-    close_step(std::exchange(drawing().open_record, {}));
+    end_command(true);
 }
 
 bool App::finish() {

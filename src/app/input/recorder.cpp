@@ -20,14 +20,14 @@ std::optional<CommandInput> ActionRecorder::copy_of(const CommandInput& input,
     return prompt.meaning_of(input);
 }
 
-void ActionRecorder::end_command(std::string_view command, std::uint64_t step) {
+void ActionRecorder::end_command(std::string_view command, std::uint64_t step, bool cancelled) {
     const bool by_tangents = std::ranges::any_of(inputs, [](const CommandInput& input) {
         const Option* option = std::get_if<Option>(&input);
         return option && option->keyword == "TTR";
     });
     // So a circle by tangents, which needs picks, can't be drawn again either.
     if (on && step != 0 && !inputs.empty() && !by_tangents) {
-        actions.push_back({std::string(command), std::move(inputs), step});
+        actions.push_back({std::string(command), std::move(inputs), step, cancelled});
     }
     inputs.clear();
 }
@@ -63,6 +63,7 @@ void play(App& app) {
         app.start(action.command, action.inputs);
         if (!app.active) continue;
         app.cancel();
+        if (action.cancelled) continue;
         return app.say(message("Playback stopped during {}.", action.command));
     }
 }

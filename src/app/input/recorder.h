@@ -18,6 +18,7 @@ struct ActionRecorder {
         std::string command;
         std::vector<CommandInput> inputs;
         std::uint64_t step = 0;  // the number of its UndoRecord
+        bool cancelled = false;  // after these inputs
         bool undone = false;
     };
     bool on = false;
@@ -28,7 +29,7 @@ struct ActionRecorder {
     std::optional<CommandInput> copy_of(const CommandInput& input, std::string_view command,
                                         const Prompt& prompt) const;
     /// `step` is the number of what it has drawn; 0 for nothing.
-    void end_command(std::string_view command, std::uint64_t step);
+    void end_command(std::string_view command, std::uint64_t step, bool cancelled);
     /// A step was undone, or done again.
     void follow(const UndoRecord& step, Half went_to);
 };
