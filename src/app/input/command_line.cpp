@@ -35,6 +35,7 @@ std::vector<const Tool*> commands_like(std::string_view typed) {
 }  // namespace
 
 void CommandLineState::suggest() {
+    browsed_.reset();
     const std::string_view typed = trim(input);
     if (typed == query) return;
     forget_suggestions();
@@ -51,6 +52,7 @@ void CommandLineState::forget_suggestions() {
 
 void CommandLineState::clear() {
     input.clear();
+    browsed_.reset();
     forget_suggestions();
 }
 

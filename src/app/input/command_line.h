@@ -22,7 +22,7 @@ struct CommandLineState {
     std::optional<std::size_t> highlighted;
     std::string last_command;  // which Enter repeats
 
-    /// Finds the suggestions for the present input; cheap when it is unchanged.
+    /// The input was edited: finds the suggestions for it, and ends the browsing.
     void suggest();
     void forget_suggestions();
     /// Drops what is typed.

@@ -215,7 +215,7 @@ bool lock_length(App& app) {
     if (prompt.takes.number && !prompt.base) return false;
     app.aids->locked_length = LengthReader(app.drawing())(app.command_line->input);
     if (!app.aids->locked_length) return false;
-    app.command_line->input.clear();
+    app.command_line->clear();
     return true;
 }
 

@@ -37,6 +37,7 @@ void paste(Frame& frame) {
     const std::string pasted = replace_all(clean_utf8(*frame.window.clipboard()), "\r\n", "\n");
     if (!pasted.empty() && open_length::enter(frame.app, pasted[0])) frame.ui.line.begin_anew();
     frame.app.as_one_step([&] { enter(frame, split(pasted, '\n')); });
+    frame.app.command_line->suggest();
 }
 
 }  // namespace
@@ -77,7 +78,8 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
     const bool copies = press.key == Key::C || press.key == Key::X;
     if (press.mods.ctrl && copies && !frame.ui.line.selected(line).empty()) {
         frame.window.set_clipboard(std::string(frame.ui.line.selected(line)));
-        if (press.key == Key::X) frame.ui.line.insert(line, "");
+        if (press.key == Key::C) return;
+        frame.ui.line.insert(line, "");
         return app.command_line->suggest();
     }
     if (press.mods.ctrl && press.key == Key::A) return frame.ui.line.select_all();
@@ -103,7 +105,9 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
         default:
             break;
     }
-    if (frame.ui.line.press(line, press.key, press.mods)) app.command_line->suggest();
+    const std::size_t length = line.size();
+    frame.ui.line.press(line, press.key, press.mods);
+    if (line.size() != length) app.command_line->suggest();
 }
 
 void let_go_of_space(Frame& frame) {
