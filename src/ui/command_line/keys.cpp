@@ -71,8 +71,9 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
     App& app = frame.app;
     std::string& line = app.command_line->input;
     if (press.key == Key::V && press.mods.ctrl) {
-        const bool wants_text = app.active || !line.empty();
-        if (wants_text && !clipboard::holds_objects(*frame.window.clipboard())) return paste(frame);
+        const auto copied = frame.window.clipboard();
+        const bool wants_text = app.active || !line.empty() || !copied->empty();
+        if (wants_text && !clipboard::holds_objects(*copied)) return paste(frame);
         return app.start(press.mods.shift ? "PASTEBLOCK" : "PASTECLIP");
     }
     const bool copies = press.key == Key::C || press.key == Key::X;

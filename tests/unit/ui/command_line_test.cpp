@@ -114,6 +114,34 @@ TEST_F(CommandLine, StopsPastingAtALineThatIsRefused) {
     EXPECT_EQ(app.log.back(), "Pasting stopped at line 4: \"CIRKEL\". 3 lines were not entered.");
 }
 
+/// A blank ends nothing there, or a sentence would start commands.
+TEST_F(CommandLine, PastesTextAlsoWhileNothingIsTyped) {
+    const auto paste = [&](std::string text) {
+        window.set_clipboard(std::move(text));
+        does({KeyPress{Key::V, {.ctrl = true}}});
+    };
+    paste("CIRCLE\n50,50\n5\nL\n0,0\n10,0\n\n");
+    EXPECT_EQ(shape<Circle>(0).r, 5);
+    EXPECT_EQ(shape<Line>(1).b, (P{10, 0}));
+    EXPECT_FALSE(app.active);
+    does({KeyPress{Key::Z, {.ctrl = true}}});
+    EXPECT_EQ(app.space().doc.entities.live_count(), 0u);
+
+    paste("C is a letter");
+    EXPECT_EQ(app.command_line->input, "C is a letter");
+    paste("\nL\n");
+    EXPECT_FALSE(app.active);
+    EXPECT_EQ(app.log.back(), "Pasting stopped at line 1: \"\". 2 lines were not entered.");
+
+    // Without any text, what was copied last in this program is pasted.
+    app.start("CIRCLE", {P{0, 0}, 5.0});
+    app.start("SELECTALL");
+    app.start("COPYCLIP");
+    paste("");
+    ASSERT_TRUE(app.active);
+    EXPECT_EQ(app.active->name, "PASTECLIP");
+}
+
 TEST_F(CommandLine, ReadsAWholeNumberAndAFractionAsOneLength) {
     const auto sizes = [&](std::string_view format, std::vector<Event> events) {
         show_inches(format);
