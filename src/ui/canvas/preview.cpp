@@ -55,6 +55,18 @@ void take_moving_objects(const Frame& frame, P cursor) {
     canvas.overlay.place = *place;
 }
 
+/// All of it is drawn again with each frame: where very many are in sight, they are rougher than
+/// those that rest.
+std::shared_ptr<const LooseGeometry> glow_for_each_frame(const Space& space,
+                                                         std::span<const EntityIndex> objects,
+                                                         Scene::SeenArea area) {
+    constexpr std::size_t most_lines = 200'000;
+    auto glow = glow_of(space, objects, area);
+    if (glow->shapes.lines.size() / 2 <= most_lines) return glow;
+    area.tolerance *= 4;
+    return glow_of(space, objects, area);
+}
+
 /// New objects that follow the pointer; those that rest belong to the picture.
 void take_new_objects(const Frame& frame, P cursor) {
     CanvasState& canvas = *frame.ui.canvas;
@@ -89,7 +101,7 @@ std::shared_ptr<const LooseGeometry> moving_shapes(const Space& space,
         // The pointer will bring more of them into sight.
         const P margin = (seen.box.max - seen.box.min) * 0.25;
         Scene::SeenArea area{{seen.box.min - margin, seen.box.max + margin}, seen.tolerance};
-        kept.shapes = glow_of(space, objects, area);
+        kept.shapes = glow_for_each_frame(space, objects, area);
         BBox all;
         for (const EntityIndex index : objects) all.add(space.scene.bounds(index));
         constexpr double far = std::numeric_limits<double>::infinity();

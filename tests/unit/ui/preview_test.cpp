@@ -78,6 +78,24 @@ TEST(Preview, ShowsManyMovedObjectsAsFineAsTheyAreSeen) {
     EXPECT_NE(shown(55, 65, 0.001), closely);
 }
 
+// Each move of the pointer draws all of them again.
+TEST(Preview, ShowsMovedObjectsAsSpecksWhereTheyAreCrowded) {
+    constexpr EntityIndex side = 250, count = side * side;
+    App app;
+    app.edit("Circles", [](EditContext& edit) {
+        for (EntityIndex i = 0; i < count; ++i) {
+            edit.add_new_entity(Circle{{3.0 * (i % side), 3.0 * (i / side)}, 1});
+        }
+    });
+    Picks picks(count);
+    std::iota(picks.begin(), picks.end(), 0);
+    MovingObjects kept;
+    const Scene::SeenArea all{{{0, 0}, {3 * side, 3 * side}}, 0.2};  // a pixel for each unit
+    const auto shown = moving_shapes(app.space(), SharedList<EntityIndex>(picks), all, kept);
+    EXPECT_GT(shown->shapes.lines.size() / 2, 100);
+    EXPECT_LT(shown->shapes.lines.size() / 2, count);
+}
+
 // Behind what is there, with its own pattern, and made anew only for another one.
 TEST(Preview, ShowsTheHatchThatEnterWouldMake) {
     App app;
