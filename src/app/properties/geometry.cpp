@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "app/properties/property.h"
 #include "display/hatch/hatch.h"
@@ -86,7 +87,8 @@ double segment_of(double sweep) { return (sweep - std::sin(sweep)) / 2; }
 
 void wrap_again(Text& text) {
     if (!text.multiline()) return;
-    text.s = text::wrap_to_width(text.has_src ? text.src : text.s, text.h, text.mw);
+    if (!std::exchange(text.has_src, true)) text.src = text.s;  // without the breaks that come now
+    text.s = text::wrap_to_width(text.src, text.h, text.mw);
 }
 
 /// A typed place moves an endless line as a whole: only that can be seen of it.

@@ -51,6 +51,20 @@ TEST_F(TwoTexts, HearOnceInARunThatTheyAreLocked) {
     EXPECT_EQ(heights(), (std::vector<double>{2.5, 3.5}));
 }
 
+/// Older files hold only the lines that show.
+TEST(Paragraph, HasItsLinesAgainAfterAMistypedHeight) {
+    App app;
+    app.edit("Text", [](EditContext& edit) {
+        edit.add_new_entity(Text{.s = "ground floor\nwith all rooms", .mw = 60});
+    });
+    app.space().selection.set({0});
+    const auto lines = [&] { return std::string(app.space().doc.entity(0)->as<Text>()->s.view()); };
+    properties::set(app, height_of_texts(), 250.0);
+    EXPECT_EQ(lines(), "ground\nfloor\nwith\nall\nrooms");
+    properties::set(app, height_of_texts(), 2.5);
+    EXPECT_EQ(lines(), "ground floor\nwith all rooms");
+}
+
 /// Somebody drags a number and changes to another sheet or drawing by a key.
 TEST(PropertiesInARun, LeaveEachObjectItsOwnWords) {
     App app;
