@@ -8,6 +8,7 @@
 #include "commands/picks.h"
 #include "commands/piece_order.h"
 #include "model/blocks/blocks.h"
+#include "model/layers/layer_names.h"
 
 // BLOCK and PASTEBLOCK turn objects into a block and show it in their place.
 namespace quv::commands {
@@ -16,7 +17,7 @@ namespace {
 /// Why no block can have this name; empty when one can.
 std::string_view objection_to_name(std::string_view name) {
     if (name.empty()) return "Enter a name.";
-    if (name.find_first_of("<>/\\\":;?*|,=`") == std::string_view::npos) return {};
+    if (name.find_first_of(layer_names::forbidden) == std::string_view::npos) return {};
     return "A block name cannot use < > / \\ \" : ; ? * | , = or `.";
 }
 

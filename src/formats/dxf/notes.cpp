@@ -50,17 +50,14 @@ bool lacks_definition_points(const Record& record) {
     return record.name() == "DIMENSION" && !has_definition_points(record);
 }
 
-bool has_width(const Record& record) {
-    return std::any_of(record.begin(), record.end(), [](const Group& group) {
-        return (group.code == 40 || group.code == 41) && number_or_zero(group.value()) != 0;
-    });
-}
-
 bool has_vertex_widths(const Record& record) {
-    if (record.name() == "LWPOLYLINE") return has_width(record);
-    if (record.name() != "POLYLINE") return false;
-    bool found = has_width(record);
-    record.for_each_vertex([&](const Record& vertex) { found = found || has_width(vertex); });
+    if (record.name() != "LWPOLYLINE" && record.name() != "POLYLINE") return false;
+    const auto is_lost = [kept = constant_width(record)](const Group& group) {
+        return (group.code == 40 || group.code == 41) && number_or_zero(group.value()) != kept;
+    };
+    bool found = std::ranges::any_of(record, is_lost);
+    record.for_each_vertex(
+        [&](const Record& vertex) { found = found || std::ranges::any_of(vertex, is_lost); });
     return found;
 }
 

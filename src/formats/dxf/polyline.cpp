@@ -10,9 +10,10 @@ bool all_zero(const std::vector<double>& values) {
 }
 
 void finish_polyline(const Record& record, std::vector<P> points, std::vector<double> bulges,
-                     double width, Entity& entity) {
+                     Entity& entity) {
     if (all_zero(bulges)) bulges.clear();
     entity.geom = Pline{points, bulges, (record.integer(70) & 1) != 0};
+    const double width = constant_width(record);
     if (width > 0) entity.props.set_number("constantWidth", width);
 }
 
@@ -24,6 +25,12 @@ bool PointCollector::take(const Group& group) {
     points.push_back({*x_, number_or_zero(group.value())});
     x_.reset();
     return true;
+}
+
+double constant_width(const Record& polyline) {
+    if (polyline.name() == "LWPOLYLINE") return polyline.number(43);
+    const double width = polyline.number(40);  // at the start; 41 is that at the end
+    return width == polyline.number(41) ? width : 0;
 }
 
 bool is_polyface_mesh(const Record& polyline) { return (polyline.integer(70) & 64) != 0; }
@@ -39,9 +46,7 @@ bool read_polyline(const Record& record, Entity& entity) {
         points.push_back(vertex.point(10));
         bulges.push_back(vertex.number(42));
     });
-    const double width = record.number(40);
-    finish_polyline(record, std::move(points), std::move(bulges),
-                    width == record.number(41) ? width : 0, entity);
+    finish_polyline(record, std::move(points), std::move(bulges), entity);
     return true;
 }
 
@@ -52,8 +57,7 @@ bool read_lwpolyline(const Record& record, Entity& entity) {
         if (vertices.take(group)) bulges.push_back(0);
         if (group.code == 42 && !bulges.empty()) bulges.back() = number_or_zero(group.value());
     }
-    finish_polyline(record, std::move(vertices.points), std::move(bulges), record.number(43),
-                    entity);
+    finish_polyline(record, std::move(vertices.points), std::move(bulges), entity);
     return true;
 }
 

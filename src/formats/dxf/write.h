@@ -38,8 +38,8 @@ class GroupWriter {
     void append(std::integral auto number) { out += std::to_string(number); }
 };
 
-/// What layers and blocks are called in the file. Other programs take names for equal
-/// that differ only in letter case; then whoever comes later gets a free one.
+/// What layers and blocks are called in the file: other programs refuse some characters, and
+/// take names for equal that differ only in letter case; then whoever comes later gets a free one.
 class WrittenNames {
   public:
     explicit WrittenNames(const Document& document);

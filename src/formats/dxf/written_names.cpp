@@ -5,6 +5,7 @@
 #include "base/letters.h"
 #include "base/text.h"
 #include "formats/dxf/write.h"
+#include "model/layers/layer_names.h"
 
 namespace quv::io_dxf {
 namespace {
@@ -27,17 +28,36 @@ std::vector<std::string> missing_blocks_of(const Document& document) {
     return names;
 }
 
+/// What others accept: they write "plan$0$Walls" for the layer "plan|Walls" of an attached
+/// drawing, and "_" for what no name may hold. A "*" begins the names that programs give to blocks.
+std::string accepted(std::string_view name, std::string_view allowed_start = {}) {
+    std::string result(name.starts_with(allowed_start) ? allowed_start : std::string_view());
+    name.remove_prefix(result.size());
+    for (const char c : name) {
+        if (c == '|') {
+            result += "$0$";
+        } else {
+            result += layer_names::forbidden.find(c) == std::string_view::npos ? c : '_';
+        }
+    }
+    return result;
+}
+
 /// The names, but "Door" and "DOOR" as "Door" and "DOOR_2".
 std::vector<std::string> told_apart(std::vector<std::string> names) {
     std::set<std::string> taken, written;
     for (const std::string& name : names) taken.insert(lower_case(name));
     if (taken.size() == names.size()) return names;
+    std::map<std::string, std::size_t> next_numbers;  // thousands may be called the same
     for (std::string& name : names) {
-        if (written.insert(lower_case(name)).second) continue;
+        const std::string key = lower_case(name);
+        if (written.insert(key).second) continue;
+        std::size_t& number = next_numbers.try_emplace(key, 2).first->second;
         const auto is_taken = [&](const std::string& wanted) {
+            ++number;
             return !taken.insert(lower_case(wanted)).second;
         };
-        name = next_free_name(name + "_", is_taken, 2);
+        name = next_free_name(name + "_", is_taken, number);
     }
     return names;
 }
@@ -46,12 +66,14 @@ std::vector<std::string> told_apart(std::vector<std::string> names) {
 
 WrittenNames::WrittenNames(const Document& document)
     : missing_blocks_(missing_blocks_of(document)) {
-    for (const Layer& layer : document.layers) layers_.push_back(layer.name);
+    for (const Layer& layer : document.layers) layers_.push_back(accepted(layer.name));
     layers_ = told_apart(std::move(layers_));
 
     std::vector<std::string> blocks = missing_blocks_;
     for (const BlockMap::Entry& entry : document.blocks) blocks.push_back(entry.name);
-    const std::vector<std::string> written = told_apart(blocks);
+    std::vector<std::string> written;
+    for (const std::string& name : blocks) written.push_back(accepted(name, "*"));
+    written = told_apart(std::move(written));
     for (std::size_t i = 0; i < blocks.size(); ++i) {
         if (written[i] != blocks[i]) blocks_[blocks[i]] = written[i];
     }

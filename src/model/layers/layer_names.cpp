@@ -21,7 +21,7 @@ Result<std::string> check(const std::vector<Layer>& layers, std::size_t layer,
                           std::string_view typed) {
     const std::string_view name = trim(typed);
     if (name.empty()) return Failure{"A layer needs a name."};
-    if (name.find_first_of("<>/\\\":;?*|,=`") != std::string_view::npos)
+    if (name.find_first_of(forbidden) != std::string_view::npos)
         return Failure{R"(Names cannot use < > / \ " : ; ? * | , = or `.)"};
     for (std::size_t i = 0; i < layers.size(); ++i) {
         if (i != layer && equal_ignoring_case(layers[i].name, name))

@@ -12,6 +12,8 @@
 // LAYISO by its name.
 namespace quv::layer_names {
 
+/// What no name of a layer or a block may hold in a drawing that other programs read.
+inline constexpr std::string_view forbidden = "<>/\\\":;?*|,=`";
 /// The name for a layer that somebody has typed, or why it can't have it.
 Result<std::string> check(const std::vector<Layer>& layers, std::size_t layer,
                           std::string_view typed);

@@ -67,6 +67,15 @@ TEST(DxfReader, NotesWhatItLeavesOut) {
     }
 }
 
+TEST(DxfReader, SaysNothingOfWidthsThatStay) {
+    EXPECT_EQ(outcome(entities_file(
+                  "0 POLYLINE / 40 0.5 / 41 0.5 / 0 VERTEX / 0 VERTEX / 40 0.5 / 41 0.5 / "
+                  "0 SEQEND / 0 LWPOLYLINE / 43 0.5 / 10 0 / 20 0 / 40 0.5 / 41 0.5")),
+              "");
+    EXPECT_NE(outcome(entities_file("0 POLYLINE / 40 0.5 / 41 1 / 0 VERTEX / 0 SEQEND")), "");
+    EXPECT_NE(outcome(entities_file("0 POLYLINE / 40 1 / 41 1 / 0 VERTEX / 41 0 / 0 SEQEND")), "");
+}
+
 TEST(DxfReader, NamesThePatternsThatItReplaces) {
     EXPECT_EQ(
         outcome(entities_file("0 HATCH / 2 SOLID / 0 HATCH / 2 ansi31 / 0 HATCH / 2 Pebbles / "

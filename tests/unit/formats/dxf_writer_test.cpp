@@ -226,6 +226,30 @@ TEST(DxfWriter, TellsNamesApartThatDifferOnlyInCase) {
     EXPECT_EQ(read->blocks.find("Wall")->entities.at(1).as<Insert>()->name.view(), "DOOR_3");
 }
 
+/// Some programs refuse a whole file for one name.
+TEST(DxfWriter, GivesLayersAndBlocksNamesThatOthersAccept) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"A=B|Walls", "A_B$0$Walls"}, {"A=B", "A_B"}, {"A:B", "A_B_2"}, {"a|b|c", "a$0$b$0$c"}};
+    Document drawing;
+    for (const auto& [name, written] : cases) {
+        drawing.blocks.put(name, Shared<Block>(Block{}));
+        Entity reference = entity_of(Insert{.name = name});
+        reference.layer = drawing.layer_index_or_add(name);
+        drawing.push_entity(reference);
+    }
+    drawing.push_entity(entity_of(Insert{.name = "*A1"}));
+    const Result<Document> read = read_dxf(write_dxf_r12(drawing));
+    ASSERT_TRUE(read);
+    EntityIndex next = 0;
+    for (const auto& [name, written] : cases) {
+        const Entity& reference = *read->entities.at(next++);
+        EXPECT_EQ(reference.as<Insert>()->name.view(), written);
+        EXPECT_TRUE(read->blocks.find(written)) << written;
+        EXPECT_EQ(read->layer_of(reference).name, written);
+    }
+    EXPECT_TRUE(read->blocks.find("*A1"));
+}
+
 TEST(DxfWriter, ExpandsArraysOfBlocks) {
     Document drawing;
     Block block;
@@ -265,8 +289,17 @@ TEST(DxfWriter, ExpandsArraysOfBlocks) {
 }
 
 TEST(DxfWriter, TextsComeBackAsTheyWere) {
-    for (const std::string text :
-         {"5° Ø", "Ã© é", "Łódź €", "𝄞", "\\U+0041 \\P", "C:\\Users", "25 m^2, a^Jb ^"}) {
+    // Names can't hold all characters.
+    const std::pair<std::string, std::string> texts_and_layers[] = {
+        {"5° Ø", "5° Ø"},
+        {"Ã© é", "Ã© é"},
+        {"Łódź €", "Łódź €"},
+        {"𝄞", "𝄞"},
+        {"\\U+0041 \\P", "_U+0041 _P"},
+        {"C:\\Users", "C__Users"},
+        {"25 m^2, a^Jb ^", "25 m^2_ a^Jb ^"},
+    };
+    for (const auto& [text, layer] : texts_and_layers) {
         Document drawing;
         Entity entity = entity_of(Text{.s = text});
         entity.layer = drawing.layer_index_or_add(text);
@@ -275,7 +308,7 @@ TEST(DxfWriter, TextsComeBackAsTheyWere) {
         const Result<Document> read = read_dxf(file);
         ASSERT_TRUE(read);
         EXPECT_EQ(read->entities.at(0)->as<Text>()->s.str(), text);
-        EXPECT_EQ(read->layer_of(*read->entities.at(0)).name, text);
+        EXPECT_EQ(read->layer_of(*read->entities.at(0)).name, layer);
     }
     EXPECT_NE(written(entity_of(Text{.s = "5°"})).find("1 5\xB0"), std::string::npos);
     EXPECT_NE(written(entity_of(Text{.s = "m^2"})).find("1 m^ 2 /"), std::string::npos);
