@@ -24,10 +24,7 @@ ColorWord resolved(const std::optional<Color>& color, ColorWord otherwise) {
 /// A hatch's own transparency on top of its colour's.
 class Fade {
   public:
-    explicit Fade(double percent) {
-        const double opaque = 1 - std::clamp(percent > 0 ? percent : 0, 0.0, 90.0) / 100;
-        factor_ = saturate<unsigned>(std::round(opaque * 255));
-    }
+    explicit Fade(double opacity) : factor_(saturate<unsigned>(std::round(opacity * 255))) {}
     ColorWord operator()(ColorWord color) const {
         return with_alpha(color, factor_ * alpha_of(color) / 255);
     }
@@ -164,7 +161,7 @@ void draw_pattern(const Hatch& hatch, double unit_factor, double tolerance, Colo
     const auto strokes =
         strokes_of(hatch, unit_factor, sink.pattern_pixel(tolerance), 6 * tolerance, sink.patterns);
     if (!strokes) {
-        const auto alpha = static_cast<unsigned>(alpha_of(color) * 0.35);
+        const auto alpha = static_cast<unsigned>(alpha_of(color) * opacity_of_dense_lines);
         return fill(hatch.loops, with_alpha(color, alpha), sink);
     }
     sink.lines(strokes->lists(), color);
@@ -276,10 +273,14 @@ float GradientField::share_of_reference(P point) const {
     return static_cast<float>(std::lerp(start_share_, end_share_, share_at(point)));
 }
 
+double opacity(const Hatch& hatch) {
+    return 1 - std::clamp(hatch.transp > 0 ? hatch.transp : 0, 0.0, 90.0) / 100;
+}
+
 void tessellate_hatch(const Hatch& hatch, double unit_factor, double tolerance, ColorWord color,
                       DisplaySink& sink, bool show_transparency) {
     if (hatch.loops.empty()) return;
-    const Fade fade(show_transparency ? hatch.transp : 0);
+    const Fade fade(show_transparency ? opacity(hatch) : 1);
     switch (hatch.htype) {
         case HatchType::Solid:
             return fill(hatch.loops, fade(color), sink);

@@ -87,6 +87,7 @@ class GradientField {
   public:
     GradientField(const Hatch& hatch, ColorWord color);
     ColorWord color_at(P point) const;
+    ColorWord color_in_middle() const { return color_at(center_); }
 
     /// Without colours of its own, a gradient that is by block begins with that of the
     /// reference. The rest of each colour is always the same one.
@@ -128,6 +129,11 @@ class GradientField {
 inline bool has_lines(const Hatch& hatch) {
     return hatch.htype == HatchType::Pattern || hatch.htype == HatchType::User;
 }
+
+/// What its own transparency leaves of a hatch, up to 1.
+double opacity(const Hatch& hatch);
+/// Of the fill that a pattern becomes where its lines are too many.
+inline constexpr double opacity_of_dense_lines = 0.35;
 
 /// Draws a hatch: background, fill or pattern lines, as `DisplaySink::patterns`
 /// asks. `show_transparency` says whether the hatch's own transparency counts.

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "base/text.h"
+#include "display/hatch/hatch.h"
 #include "formats/dxf/dxf.h"
 #include "model/constraints/constraints.h"
 #include "model/every_entity.h"
@@ -51,6 +52,9 @@ constexpr std::array losses{
     Loss{"object transparency",
          [](const Entity& entity) { return entity.object_transparency().has_value(); }},
     Loss{"layer transparency", nullptr, is_transparent},
+    Loss{
+        "see-through hatches (they become opaque)",
+        [](const Entity& entity) { return entity.hatch() && hatch::opacity(*entity.hatch()) < 1; }},
     Loss{"associative arrays (expanded into individual inserts)", is_array},
     Loss{"dimensional and geometric constraints", nullptr, nullptr,
          [](const Document& document) {

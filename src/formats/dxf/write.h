@@ -75,6 +75,10 @@ bool has_level(const WriteContext& context, const Entity& entity, Level level);
 void write_entity(const WriteContext& context, const Entity& entity, Level level,
                   GroupWriter& writer);
 
+/// The colour of a fill, where it is not the one that the object would be written in: the file
+/// knows neither transparency nor gradients, and true white would become colour 7. That
+/// prints black, and nothing on it could be seen.
+Color fill_color(const Entity& entity, Color written, const StyleContext& styles);
 /// The index colour that is nearest, from 1 to 255.
 std::uint16_t nearest_aci(Color color);
 /// As the LTYPE table names it; a linetype that is not built in is continuous.

@@ -57,9 +57,12 @@ class EntityWriter {
           writer_(writer) {
         // On layer "0" an object of a block looks like the reference. In other programs it
         // would look like the reference's layer.
-        if (!context.in_block || entity.layer != 0) return;
-        if (color_.is_by_layer()) color_ = Color::by_block();
-        if (linetype_ == linetype::by_layer) linetype_ = linetype::by_block;
+        if (context.in_block && entity.layer == 0) {
+            if (color_.is_by_layer()) color_ = Color::by_block();
+            if (linetype_ == linetype::by_layer) linetype_ = linetype::by_block;
+        }
+        const bool is_fill = level == Level::Fills && !entity.as<Wipeout>();
+        if (is_fill) color_ = fill_color(entity, color_, context.styles);
     }
 
     void operator()(const Line& line) {
@@ -132,10 +135,6 @@ class EntityWriter {
 
     void operator()(const Shared<Hatch>& hatch) {
         if (level_ != Level::Fills) return converted();
-        if (hatch::has_lines(*hatch) && hatch->bg) {
-            const bool is_own = !hatch->bg->is_by_layer() && !hatch->bg->is_by_block();
-            color_ = is_own ? *hatch->bg : Color::aci(7);
-        }
         for (const auto& [a, b, c] : hatch::triangulate_fill(hatch->loops)) write_solid(a, b, c, c);
     }
 

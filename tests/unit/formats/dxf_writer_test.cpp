@@ -155,6 +155,46 @@ TEST(DxfWriter, WritesWhatLiesBelowFirst) {
     EXPECT_LT(file.find("SOLID"), file.find(groups("0 LINE")));
 }
 
+/// Colour 7 would print black, and hide what is drawn on it.
+TEST(DxfWriter, GivesLightFillsTheIndexThatTheyHaveOnPaper) {
+    const Color white = Color::rgb(255, 255, 255);
+    const auto in = [](Color color, Entity entity) {
+        entity.color = color;
+        return entity;
+    };
+    const auto see_through = [](Entity entity, double percent) {
+        std::get<Shared<Hatch>>(entity.geom).edit().transp = percent;
+        return entity;
+    };
+    Entity gradient = square_hatch(HatchType::Gradient);
+    std::get<Shared<Hatch>>(gradient.geom).edit().grad.c1 = Color::rgb(255, 255, 0);
+    std::get<Shared<Hatch>>(gradient.geom).edit().grad.c2 = Color::rgb(255, 255, 250);
+    Entity on_white_layer = square_hatch(HatchType::Solid);
+    on_white_layer.layer = 1;
+    Entity faint = entity_of(Solid{{{0, 0}, {1, 0}, {0, 1}}});
+    faint.props.set_number("objectTransparency", 80);
+
+    const std::pair<Entity, const char*> cases[] = {
+        {square_hatch(HatchType::Solid), " SOLID SOLID"},
+        {in(Color::aci(7), square_hatch(HatchType::Solid)), " SOLID:7 SOLID:7"},
+        {in(white, square_hatch(HatchType::Solid)), " SOLID:255 SOLID:255"},
+        {on_white_layer, " SOLID:255 SOLID:255"},
+        {see_through(square_hatch(HatchType::Solid), 80), " SOLID:254 SOLID:254"},
+        {in(Color::aci(1), see_through(square_hatch(HatchType::Solid), 50)), " SOLID:11 SOLID:11"},
+        {gradient, " SOLID:51 SOLID:51"},
+        {faint, " SOLID:254"},
+        {in(white, faint), " SOLID:255"},
+    };
+    for (const auto& [entity, outline] : cases) {
+        Document drawing;
+        drawing.layers[1].color = white;
+        drawing.push_entity(entity);
+        EXPECT_EQ(outline_of(written(drawing)), outline);
+    }
+    const std::string ground = written(square_hatch(HatchType::User, Color::aci(7)));
+    EXPECT_TRUE(outline_of(ground).starts_with(" SOLID:255 SOLID:255 LINE"));
+}
+
 TEST(DxfWriter, LetsObjectsOfBlocksLookLikeTheReference) {
     Block block;
     block.entities = {entity_of(Point{}), entity_of(Point{})};
@@ -327,14 +367,17 @@ TEST(DxfNotice, ListsWhatTheFormatLoses) {
     Block block;
     block.entities.push_back(entity_of(Ellipse{}));
     block.entities.back().color = Color::rgb(1, 2, 3);
+    Hatch see_through;
+    see_through.transp = 50;
+    block.entities.push_back(entity_of(Shared<Hatch>(see_through)));
     rich.blocks.put("A", Shared<Block>(block));
     EXPECT_EQ(
         export_loss_notice(rich).value_or(""),
         "This R12 DXF export exports model space only and omits every layout and viewport. It "
         "also converts advanced objects to basic geometry, so dimensions, hatches and splines "
         "lose their editable definitions. It also drops true colors (they become the nearest "
-        "index color), layer plot settings and layer transparency. Keep a .quvcad copy. "
-        "Continue?");
+        "index color), layer plot settings, layer transparency and see-through hatches (they "
+        "become opaque). Keep a .quvcad copy. Continue?");
 }
 
 }  // namespace

@@ -1,0 +1,45 @@
+#include "display/hatch/hatch.h"
+#include "display/tess/tess.h"
+#include "formats/dxf/write.h"
+
+namespace quv::io_dxf {
+namespace {
+
+constexpr std::uint16_t white = 255;
+
+/// Of light through which white paper shows.
+std::uint16_t index_on_paper(ColorWord color, double opacity) {
+    const ColorWord seen = hatch::mixed(0xFFFFFF, color & 0xFFFFFF, opacity);
+    const auto part = [&](int shift) { return static_cast<std::uint8_t>(seen >> shift); };
+    const std::uint16_t nearest = nearest_aci(Color::rgb(part(0), part(8), part(16)));
+    return nearest == 7 ? white : nearest;  // which prints black
+}
+
+}  // namespace
+
+Color fill_color(const Entity& entity, Color written, const StyleContext& styles) {
+    const Layer& layer = styles.layers[entity.layer < styles.layers.size() ? entity.layer : 0];
+    const Hatch* hatch = entity.hatch();
+    const bool has_lines = hatch && hatch::has_lines(*hatch);
+    const bool is_ground = has_lines && hatch->bg;
+    double opacity = is_ground ? 1 : tess::transparency_alpha(entity, layer) / 255.0;
+    if (hatch) opacity *= hatch::opacity(*hatch);
+    if (has_lines && !is_ground) opacity *= hatch::opacity_of_dense_lines;
+
+    if (hatch && hatch->htype == HatchType::Gradient) {
+        const hatch::GradientField field(*hatch, tess::color_word(entity, styles));
+        return Color::aci(index_on_paper(field.color_in_middle(), opacity));
+    }
+    const Color own = is_ground ? *hatch->bg : entity.color;
+    const bool has_own = !own.is_by_layer() && !own.is_by_block();
+    const Color shown = has_own ? own : is_ground ? Color::aci(7) : layer.color;
+    if (is_ground) written = shown;
+    // Colour 7 is black on paper, but white as the ground of a hatch.
+    const bool is_black = shown.is_aci(7) && !is_ground;
+    const bool is_index = shown.kind() == Color::Kind::Aci && (is_black || !shown.is_aci(7));
+    if (opacity == 1 && is_index) return written;
+    const std::uint16_t index = index_on_paper(is_black ? 0 : shown.resolve_rgb({}), opacity);
+    return opacity < 1 || index == white ? Color::aci(index) : written;
+}
+
+}  // namespace quv::io_dxf
