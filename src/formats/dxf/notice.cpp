@@ -55,6 +55,8 @@ constexpr std::array losses{
     Loss{
         "see-through hatches (they become opaque)",
         [](const Entity& entity) { return entity.hatch() && hatch::opacity(*entity.hatch()) < 1; }},
+    Loss{"wipeouts (what they cover shows)",
+         [](const Entity& entity) { return entity.as<Wipeout>() != nullptr; }},
     Loss{"associative arrays (expanded into individual inserts)", is_array},
     Loss{"dimensional and geometric constraints", nullptr, nullptr,
          [](const Document& document) {

@@ -370,14 +370,15 @@ TEST(DxfNotice, ListsWhatTheFormatLoses) {
     Hatch see_through;
     see_through.transp = 50;
     block.entities.push_back(entity_of(Shared<Hatch>(see_through)));
+    block.entities.push_back(entity_of(Wipeout{}));
     rich.blocks.put("A", Shared<Block>(block));
     EXPECT_EQ(
         export_loss_notice(rich).value_or(""),
         "This R12 DXF export exports model space only and omits every layout and viewport. It "
         "also converts advanced objects to basic geometry, so dimensions, hatches and splines "
         "lose their editable definitions. It also drops true colors (they become the nearest "
-        "index color), layer plot settings, layer transparency and see-through hatches (they "
-        "become opaque). Keep a .quvcad copy. Continue?");
+        "index color), layer plot settings, layer transparency, see-through hatches (they "
+        "become opaque) and wipeouts (what they cover shows). Keep a .quvcad copy. Continue?");
 }
 
 }  // namespace
