@@ -7,16 +7,21 @@
 #include "base/tasks.h"
 #include "base/text.h"
 #include "display/hatch/hatch.h"
+#include "display/tess/around_all.h"
 #include "display/tess/tess.h"
 #include "formats/dxf/dxf.h"
 #include "formats/dxf/tables.h"
 #include "formats/dxf/write.h"
+#include "formats/output/marks.h"
 #include "model/payload.h"
+#include "model/settings.h"
 
 namespace quv::io_dxf {
 namespace {
 
 constexpr std::size_t bytes_per_entity = 120;  // of a line with long numbers
+/// Of a pixel of the linetype table, before $LTSCALE.
+constexpr double dash_unit = 0.5;
 
 std::size_t insertion_unit_code(std::string_view unit) {
     const auto found = std::ranges::find(insertion_units, units::short_name(unit));
@@ -36,11 +41,33 @@ void section(GroupWriter& writer, std::string_view name, const Write& write) {
     writer.group(0, "ENDSEC");
 }
 
-void write_header(const Document& document, GroupWriter& writer) {
+/// How long a millimetre of paper is in the drawing. At the annotation scale 1:1, where
+/// nobody has said on which paper it goes, that is an A3 sheet.
+double millimetre_of_paper(const Document& document, const StyleContext& styles) {
+    constexpr double sheet_width = 420, sheet_height = 297;
+    const double unit = document.unit_factor();
+    double scale = document.annotation_scale();
+    if (scale == 1) {
+        const BBox box = tess::around_all(document.entities.size(), [&](std::size_t i) {
+            const Entity* entity = document.entities.at(i);
+            return entity ? tess::extents(*entity, styles) : BBox{};
+        });
+        if (box.valid()) {
+            scale = std::min({scale, sheet_width / (box.width() * unit),
+                              sheet_height / (box.height() * unit)});
+        }
+    }
+    return 1 / (scale * unit);
+}
+
+void write_header(const Document& document, const StyleContext& styles, GroupWriter& writer) {
     writer.group(9, "$ACADVER");
     writer.group(1, "AC1009");
     writer.group(9, "$INSUNITS");
     writer.group(70, insertion_unit_code(UnitFormat::from_settings(document.settings).unit));
+    const double on_paper = output::dash_unit * setting::number(document.settings, "ltScale");
+    writer.group(9, "$LTSCALE");
+    writer.group(40, on_paper / dash_unit * millimetre_of_paper(document, styles));
 }
 
 void begin_table(GroupWriter& writer, std::string_view name, std::size_t rows) {
@@ -77,8 +104,7 @@ void write_layers(const WriteContext& context, GroupWriter& writer) {
     writer.group(0, "ENDTAB");
 }
 
-/// Our dashes are measured in screen pixels, two for one drawing unit; gaps are
-/// negative in the file.
+/// Gaps are negative in the file.
 void write_linetype(const Linetype& linetype, GroupWriter& writer) {
     double total = -0.0;  // a pattern without dashes keeps the sign that it always had
     for (const float dash : linetype.dashes) total += dash;
@@ -88,9 +114,9 @@ void write_linetype(const Linetype& linetype, GroupWriter& writer) {
     writer.group(3, linetype.name);
     writer.group(72, 65);
     writer.group(73, linetype.dashes.size());
-    writer.group(40, total * 0.5);
+    writer.group(40, total * dash_unit);
     for (std::size_t i = 0; i < linetype.dashes.size(); ++i) {
-        writer.group(49, linetype.dashes[i] * (i % 2 == 0 ? 0.5 : -0.5));
+        writer.group(49, linetype.dashes[i] * (i % 2 == 0 ? dash_unit : -dash_unit));
     }
 }
 
@@ -234,7 +260,7 @@ void write_dxf_r12(const Document& document, const std::function<void(std::strin
     styles.largest_pattern = largest_pattern_of(document, styles);
     const WrittenNames names(document);
     const WriteContext context{document, styles, names};
-    section(writer, "HEADER", [&] { write_header(document, writer); });
+    section(writer, "HEADER", [&] { write_header(document, styles, writer); });
     section(writer, "TABLES", [&] { write_tables(context, writer); });
     section(writer, "BLOCKS", [&] { write_blocks(context, writer, take); });
     section(writer, "ENTITIES", [&] {

@@ -10,8 +10,6 @@
 namespace quv::output {
 namespace {
 
-/// A pixel of the linetype table.
-constexpr double dash_unit = 0.35;
 /// A viewer would draw millions of shorter ones, and nobody sees them; longer ones
 /// show no gap on any paper.
 constexpr double shortest_pattern = 0.01, longest_pattern = 1e6;

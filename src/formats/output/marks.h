@@ -13,6 +13,8 @@ namespace quv::output {
 void append_num(std::string& out, double value);
 std::string fmt_num(double value);
 
+/// Millimetres of paper for a pixel of the linetype table.
+inline constexpr double dash_unit = 0.35;
 /// Lengths of dashes and gaps in millimetres; empty for a solid line.
 std::vector<double> dash_lengths(const PlotStroke& stroke, const PlotOptions& options);
 

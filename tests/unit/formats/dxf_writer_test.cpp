@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "base/json.h"
+#include "base/numbers.h"
 #include "dxf_text.h"
 
 namespace quv::io_dxf {
@@ -37,8 +39,8 @@ std::string written(Entity entity) {
 TEST(DxfWriter, WritesTheFrameOfAnEmptyDrawing) {
     const std::string file = write_dxf_r12(Document());
     EXPECT_TRUE(file.starts_with(
-        groups("0 SECTION / 2 HEADER / 9 $ACADVER / 1 AC1009 / 9 $INSUNITS / 70 4 / 0 ENDSEC / "
-               "0 SECTION / 2 TABLES / 0 TABLE / 2 LAYER / 70 2 / 0 LAYER / 2 0 / 70 0 / 62 7 / "
+        groups("0 SECTION / 2 HEADER / 9 $ACADVER / 1 AC1009 / 9 $INSUNITS / 70 4 / "
+               "9 $LTSCALE / 40 0.7 / 0 ENDSEC / 0 SECTION / 2 TABLES / 0 TABLE / 2 LAYER / 70 2 / 0 LAYER / 2 0 / 70 0 / 62 7 / "
                "6 Continuous")));
     EXPECT_NE(
         file.find(groups("0 LTYPE / 2 CENTER / 70 0 / 3 Center / 72 65 / 73 4 / 40 17 / 49 10 / "
@@ -47,6 +49,30 @@ TEST(DxfWriter, WritesTheFrameOfAnEmptyDrawing) {
     EXPECT_TRUE(
         file.ends_with(groups("0 ENDTAB / 0 ENDSEC / 0 SECTION / 2 BLOCKS / 0 ENDSEC / "
                               "0 SECTION / 2 ENTITIES / 0 ENDSEC / 0 EOF")));
+}
+
+/// A dashed line shows as many dashes elsewhere as on our paper.
+TEST(DxfWriter, MeasuresDashesOnPaper) {
+    const struct {
+        const char* unit;
+        double annotation_scale, linetype_scale, length;
+        double expected;  // of what a millimetre of paper is
+    } cases[] = {
+        {"mm", 1, 1, 100, 1},     {"mm", 1, 2, 100, 2},    {"mm", 1, 1, 4200, 10},
+        {"m", 1, 1, 8.4, 0.02},   {"m", 0.01, 1, 8, 0.1},  {"m", 1, 1, 0.1, 0.001},
+    };
+    for (const auto& c : cases) {
+        Document drawing;
+        drawing.settings.set("units", Json{{"insertion", c.unit}});
+        drawing.settings.set_number("annoScale", c.annotation_scale);
+        drawing.settings.set_number("ltScale", c.linetype_scale);
+        drawing.push_entity(entity_of(Line{{0, 0}, {c.length, 0}}));
+        const std::string file = write_dxf_r12(drawing);
+        const std::size_t value = file.find("$LTSCALE\n40\n") + 12;
+        EXPECT_NEAR(parse_number(file.substr(value, file.find('\n', value) - value)).value_or(0),
+                    0.7 * c.expected, 1e-12)
+            << c.unit << c.length;
+    }
 }
 
 TEST(DxfWriter, WritesRecordsByKind) {
