@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "display/hatch/hatch.h"
 #include "display/tess/block.h"
+#include "display/tess/curves.h"
 #include "formats/dxf/write.h"
 #include "model/geometry/geom.h"
 
@@ -86,19 +87,20 @@ class EntityWriter {
     }
 
     void operator()(const Pline& pline) {
-        begin("POLYLINE");
-        if (const auto width = entity_.props.number("constantWidth")) {
-            writer_.group(40, *width);
-            writer_.group(41, *width);
-        }
-        writer_.group(66, 1);
-        writer_.group(70, pline.closed ? 1 : 0);
-        for (std::size_t i = 0; i < pline.pts.size(); ++i) {
-            begin_part("VERTEX");
-            writer_.point(10, pline.pts[i]);
-            if (pline.bulge(i) != 0) writer_.group(42, pline.bulge(i));
-        }
-        begin_part("SEQEND");
+        write_polyline(pline, entity_.props.number("constantWidth"));
+    }
+
+    void operator()(const Ellipse& ellipse) {
+        write_chords(tess::ellipse_chords(ellipse, tolerance()));
+    }
+    void operator()(const Spline& spline) {
+        write_chords(tess::spline_chords(spline, tolerance()));
+    }
+
+    void operator()(const Donut& donut) {
+        const P to_middle{(donut.ri + donut.ro) / 2, 0};
+        const Pline circle{{donut.c - to_middle, donut.c + to_middle}, {1.0, 1.0}, true};
+        write_polyline(circle, std::abs(donut.ro - donut.ri));
     }
 
     void operator()(const Text& text) {
@@ -173,6 +175,30 @@ class EntityWriter {
         writer_.group(8, layer_);
     }
 
+    void write_polyline(const Pline& pline, std::optional<double> width) {
+        begin("POLYLINE");
+        if (width) {
+            writer_.group(40, *width);
+            writer_.group(41, *width);
+        }
+        writer_.group(66, 1);
+        writer_.group(70, pline.closed ? 1 : 0);
+        for (std::size_t i = 0; i < pline.pts.size(); ++i) {
+            begin_part("VERTEX");
+            writer_.point(10, pline.pts[i]);
+            if (pline.bulge(i) != 0) writer_.group(42, pline.bulge(i));
+        }
+        begin_part("SEQEND");
+    }
+
+    void write_chords(std::vector<P> points) {
+        const bool closed = points.size() > 3 && geom::is_one_place(points.front(), points.back());
+        if (closed) points.pop_back();
+        if (points.size() > 1) write_polyline({points, {}, closed}, {});
+    }
+
+    double tolerance() const { return tess::lasting_tolerance(entity_, context_.styles); }
+
     void write_solid(P a, P b, P c, P d) {
         begin("SOLID");
         writer_.point(10, a);
@@ -231,8 +257,7 @@ class EntityWriter {
     void converted() {
         constexpr ColorWord any_color = 0xFFFFFFFF;
         ExportSink sink;
-        tess::tessellate(entity_, context_.styles,
-                         tess::lasting_tolerance(entity_, context_.styles), sink, any_color);
+        tess::tessellate(entity_, context_.styles, tolerance(), sink, any_color);
         for (const auto& [a, b] : sink.lines) (*this)(Line{a, b});
         for (const auto& [a, b, c] : sink.triangles) write_solid(a, b, c, c);
         std::vector<TextLabel> labels;

@@ -53,8 +53,8 @@ double millimetre_of_paper(const Document& document, const StyleContext& styles)
             return entity ? tess::extents(*entity, styles) : BBox{};
         });
         if (box.valid()) {
-            scale = std::min({scale, sheet_width / (box.width() * unit),
-                              sheet_height / (box.height() * unit)});
+            scale = std::min(
+                {scale, sheet_width / (box.width() * unit), sheet_height / (box.height() * unit)});
         }
     }
     return 1 / (scale * unit);

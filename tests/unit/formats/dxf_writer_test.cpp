@@ -40,7 +40,8 @@ TEST(DxfWriter, WritesTheFrameOfAnEmptyDrawing) {
     const std::string file = write_dxf_r12(Document());
     EXPECT_TRUE(file.starts_with(
         groups("0 SECTION / 2 HEADER / 9 $ACADVER / 1 AC1009 / 9 $INSUNITS / 70 4 / "
-               "9 $LTSCALE / 40 0.7 / 0 ENDSEC / 0 SECTION / 2 TABLES / 0 TABLE / 2 LAYER / 70 2 / 0 LAYER / 2 0 / 70 0 / 62 7 / "
+               "9 $LTSCALE / 40 0.7 / 0 ENDSEC / 0 SECTION / 2 TABLES / 0 TABLE / 2 LAYER / 70 2 / "
+               "0 LAYER / 2 0 / 70 0 / 62 7 / "
                "6 Continuous")));
     EXPECT_NE(
         file.find(groups("0 LTYPE / 2 CENTER / 70 0 / 3 Center / 72 65 / 73 4 / 40 17 / 49 10 / "
@@ -58,8 +59,8 @@ TEST(DxfWriter, MeasuresDashesOnPaper) {
         double annotation_scale, linetype_scale, length;
         double expected;  // of what a millimetre of paper is
     } cases[] = {
-        {"mm", 1, 1, 100, 1},     {"mm", 1, 2, 100, 2},    {"mm", 1, 1, 4200, 10},
-        {"m", 1, 1, 8.4, 0.02},   {"m", 0.01, 1, 8, 0.1},  {"m", 1, 1, 0.1, 0.001},
+        {"mm", 1, 1, 100, 1},   {"mm", 1, 2, 100, 2},   {"mm", 1, 1, 4200, 10},
+        {"m", 1, 1, 8.4, 0.02}, {"m", 0.01, 1, 8, 0.1}, {"m", 1, 1, 0.1, 0.001},
     };
     for (const auto& c : cases) {
         Document drawing;
@@ -103,8 +104,14 @@ TEST(DxfWriter, WritesRecordsByKind) {
 
 TEST(DxfWriter, TakesOtherKindsApart) {
     const std::string ellipse = written(entity_of(Ellipse{{0, 0}, 2, 1, 0, {}, {}}));
-    EXPECT_TRUE(ellipse.starts_with("0 LINE"));
-    EXPECT_EQ(ellipse.find("SOLID"), std::string::npos);
+    EXPECT_TRUE(ellipse.starts_with("0 POLYLINE / 8 0 / 66 1 / 70 1 / 0 VERTEX / 8 0 / 10 2 "));
+    const std::string half = written(entity_of(Ellipse{{0, 0}, 2, 1, 0, 0.0, pi}));
+    EXPECT_TRUE(half.starts_with("0 POLYLINE / 8 0 / 66 1 / 70 0"));
+    const std::string spline = written(entity_of(Spline{{{0, 0}, {1, 1}, {2, 0}}, 2, {}, {}}));
+    EXPECT_TRUE(spline.starts_with("0 POLYLINE / 8 0 / 66 1 / 70 0 / 0 VERTEX"));
+    EXPECT_EQ(written(entity_of(Donut{{5, 0}, 1, 3})),
+              "0 POLYLINE / 8 0 / 40 2 / 41 2 / 66 1 / 70 1 / 0 VERTEX / 8 0 / 10 3 / 20 0 / 42 1 "
+              "/ 0 VERTEX / 8 0 / 10 7 / 20 0 / 42 1 / 0 SEQEND / 8 0");
 
     Hatch fill;
     fill.htype = HatchType::Solid;
@@ -132,8 +139,7 @@ TEST(DxfWriter, TakesSmallObjectsApartFinely) {
     const std::string lines = written(entity_of(Shared<Hatch>(hatch)));
     EXPECT_EQ(count(lines, "0 LINE"), 34u);
     EXPECT_EQ(count(lines, "0 SOLID"), 0u);
-    EXPECT_GT(count(written(entity_of(Ellipse{{}, 0.05, 0.03, 0, {}, {}})), "0 LINE"), 100u);
-    EXPECT_GT(count(written(entity_of(Donut{{}, 0.01, 0.02})), "0 SOLID"), 200u);
+    EXPECT_GT(count(written(entity_of(Ellipse{{}, 0.05, 0.03, 0, {}, {}})), "0 VERTEX"), 100u);
 }
 
 Entity square_hatch(HatchType type, std::optional<Color> ground = {}) {
