@@ -1,5 +1,7 @@
 #include "model/working_drawing.h"
 
+#include <algorithm>
+
 #include "base/json.h"
 #include "model/annotation.h"
 #include "model/blocks/blocks.h"
@@ -17,6 +19,14 @@ std::vector<Entity> live_entities(const Document& document) {
     document.entities.for_each(
         [&](EntityIndex, const Entity& entity) { entities.push_back(entity); });
     return entities;
+}
+
+/// Objects have other numbers in the editor, which alone make no other block.
+bool are_alike(const std::vector<Entity>& before, const std::vector<Entity>& after) {
+    return std::ranges::equal(before, after, [](const Entity& was, Entity is) {
+        is.id = was.id;
+        return is == was;
+    });
 }
 
 }  // namespace
@@ -92,7 +102,8 @@ EditedBlocks edited_blocks(const Document& drawing, const Document& editor, std:
     }
 
     Block block;
-    if (const Block* previous = drawing.blocks.find(name)) {
+    const Block* previous = drawing.blocks.find(name);
+    if (previous) {
         block.base = previous->base;
         block.kept = previous->kept;
     }
@@ -101,7 +112,8 @@ EditedBlocks edited_blocks(const Document& drawing, const Document& editor, std:
     blocks::Shows leads_back(edited.blocks, name);
     edited.left_out =
         std::erase_if(block.entities, [&](const Entity& entity) { return leads_back(entity); });
-    edited.blocks.put(name, Shared<Block>(std::move(block)));
+    if (!previous || !are_alike(previous->entities, block.entities))
+        edited.blocks.put(name, Shared<Block>(std::move(block)));
     return edited;
 }
 

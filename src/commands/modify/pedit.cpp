@@ -47,6 +47,7 @@ Conversation change_width(EntityIndex index) {
     Answer a = co_await next;
     if (!editable_polyline_at(a, index)) co_return;
     Entity changed = *a.document().entity(index);
+    if (changed.props.number("constantWidth").value_or(0) == a.number()) co_return;
     changed.props.set_number("constantWidth", a.number());
     a.edit().replace_entity(index, std::move(changed));
 }
