@@ -66,14 +66,18 @@ struct Stretch {
 
 /// Nobody sees the gap between corners that have been one.
 void tell_of_others(const Answer& a, P corner) {
-    const Picks& selected = a.here().selection->indices();
-    const auto count = std::ranges::count_if(selected, [&](EntityIndex index) {
+    const auto is_elsewhere = [&](EntityIndex index) {
         const Entity* entity = a.document().entity(index);
-        return entity && std::ranges::any_of(geom::entity_key_points(entity->geom), [&](P point) {
-                   return geom::is_one_place(point, corner);
-               });
-    });
-    if (count > 1) a.say(message("1 of {} selected objects stretched. STRETCH moves all.", count));
+        return !entity || std::ranges::none_of(geom::entity_key_points(entity->geom), [&](P point) {
+            return geom::is_one_place(point, corner);
+        });
+    };
+    Picks there = a.here().selection->indices();
+    std::erase_if(there, is_elsewhere);
+    if (there.size() < 2) return;
+    const bool can_all_move = a.document().count_locked(there) == 0;
+    a.say(message("1 of {} selected objects stretched.{}", there.size(),
+                  can_all_move ? " STRETCH moves all." : ""));
 }
 
 }  // namespace
