@@ -12,6 +12,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "model/geometry/geom.h"
+#include "model/units.h"
 
 namespace quv {
 namespace {
@@ -61,8 +62,8 @@ constexpr Property all_properties[]{
      .number = [](const Entity& e) { return Number(e.linetype_scale()); }},
     {.name = "Block", .text = block_of},
     {.name = "Group", .number = [](const Entity& e) { return Number(e.group); }},
-    {.name = "Radius", .number = radius_of},
-    {.name = "Length", .number = length_of},
+    {.name = "Radius", .number = radius_of, .is_length = true},
+    {.name = "Length", .number = length_of, .is_length = true},
     {.name = "Area", .number = area_of},
     {.name = "Type",
      .text = [](const Document&, const Entity& e, std::string&) { return Name(e.display_name()); }},
@@ -104,7 +105,11 @@ Test value_test(const Document& doc, QuickSelect& filter) {
     if (filter.comparison == quick_select::every_value) return [](const Entity&) { return true; };
     const std::string_view typed = trim(filter.value);
     if (filter.property->number) {
-        if (const auto wanted = parse_number(typed)) return compare_numbers(filter, *wanted);
+        const std::string unit =
+            doc.paper_space ? "mm" : UnitFormat::from_settings(doc.settings).unit;
+        const auto wanted =
+            filter.property->is_length ? units::parse_length(typed, unit) : parse_number(typed);
+        if (wanted) return compare_numbers(filter, *wanted);
         filter.refusal = "Enter a numeric value.";
     } else {
         if (!typed.empty()) return compare_texts(doc, filter, typed);

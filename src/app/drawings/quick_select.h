@@ -21,6 +21,7 @@ struct Property {
     std::optional<double> (*number)(const Entity&) = nullptr;
     std::optional<std::string_view> (*text)(const Document&, const Entity&,
                                             std::string& room) = nullptr;
+    bool is_length = false;
 
     /// "=", "<", "Contains" …
     std::span<const std::string_view> comparisons() const;

@@ -198,6 +198,11 @@ constexpr Property angle_of_dim(std::string_view key, std::string_view label) {
         [](Dim& dim, double value) { dim.*place = value; });
 }
 
+/// By which the sizes of an annotative dimension are multiplied to be those on paper.
+double scale_on_paper(const Entity& dimension, const StyleContext& styles) {
+    return dimension.anno_scales() ? styles.dim_style(*dimension.dim()).scale : 1;
+}
+
 /// Without a height of its own a dimension shows, and follows, that of its style.
 constexpr Property height_of_dim() {
     return {"dth",
@@ -206,11 +211,13 @@ constexpr Property height_of_dim() {
             [](const Entity& entity, const StyleContext& styles) -> Maybe {
                 const Dim* dim = entity.dim();
                 if (!dim) return {};
-                return dim->text_h ? *dim->text_h / styles.own_height_factor(entity)
-                                   : styles.dim_style(*dim).text_height;
+                const double height = dim->text_h ? *dim->text_h / styles.own_height_factor(entity)
+                                                  : styles.dim_style(*dim).text_height;
+                return height * scale_on_paper(entity, styles);
             },
             [](Entity& entity, const PropertyValue& value, const StyleContext& styles) {
-                const double height = std::get<double>(value) * styles.own_height_factor(entity);
+                const double height = std::get<double>(value) * styles.own_height_factor(entity) /
+                                      scale_on_paper(entity, styles);
                 if (Dim* dim = shape<Dim>(entity))
                     dim->text_h = height > 0 ? std::optional(height) : std::nullopt;
             },
@@ -297,12 +304,12 @@ const Property table[] = {
 
     plain<Text>("px", "Position X", Length, number, [](auto& g) -> auto& { return g.p.x; }),
     plain<Text>("py", "Position Y", Length, number, [](auto& g) -> auto& { return g.p.y; }),
-    derived<Text>("h", "Height", Length, positive, [](const Text& g) -> Maybe { return g.h; },
-        [](Text& g, double v) { g.h = v; wrap_again(g); }),
+    chosen(derived<Text>("h", "Height", Length, positive, [](const Text& g) -> Maybe { return g.h; },
+        [](Text& g, double v) { g.h = v; wrap_again(g); })),
     plain<Text>("rot", "Rotation", Angle, number, [](auto& g) -> auto& { return g.rot; }),
-    derived<Text>("mw", "Width", Length, positive,
+    chosen(derived<Text>("mw", "Width", Length, positive,
         [](const Text& g) -> Maybe { if (!g.multiline()) return {}; return g.mw; },
-        [](Text& g, double v) { if (g.multiline()) { g.mw = std::max(v, g.h); wrap_again(g); } }),
+        [](Text& g, double v) { if (g.multiline()) { g.mw = std::max(v, g.h); wrap_again(g); } })),
 
     plain<Point>("px", "Position X", Length, number, [](auto& g) -> auto& { return g.p.x; }),
     plain<Point>("py", "Position Y", Length, number, [](auto& g) -> auto& { return g.p.y; }),
@@ -315,8 +322,8 @@ const Property table[] = {
     plain<Insert>("sx", "Scale X", Factor, mirrors, [](auto& g) -> auto& { return g.sx; }),
     plain<Insert>("sy", "Scale Y", Factor, mirrors, [](auto& g) -> auto& { return g.sy; }),
     plain<Insert>("rot", "Rotation", Angle, number, [](auto& g) -> auto& { return g.rot; }),
-    array_spacing<&ArrayDef::Rect::dx>("adx", "Column spacing"),
-    array_spacing<&ArrayDef::Rect::dy>("ady", "Row spacing"),
+    chosen(array_spacing<&ArrayDef::Rect::dx>("adx", "Column spacing")),
+    chosen(array_spacing<&ArrayDef::Rect::dy>("ady", "Row spacing")),
 
     read_by(plain<Hatch>("hs", "Pattern scale", Factor, positive, [](auto& g) -> auto& { return g.scale; }),
         pattern_scale),
@@ -336,7 +343,7 @@ const Property table[] = {
     derived<Donut>("do", "Outside diameter", Length, outside_diameter,
         [](const Donut& g) -> Maybe { return 2 * g.ro; }, [](Donut& g, double v) { g.ro = v / 2; }),
 
-    plain<Leader>("h", "Text height", Length, positive, [](auto& g) -> auto& { return g.h; }),
+    chosen(plain<Leader>("h", "Text height", Length, positive, [](auto& g) -> auto& { return g.h; })),
 
     of_dim<has_first>("dax", "First point X", Length, number, [](auto& g) -> auto& { return g.a.x; }),
     of_dim<has_first>("day", "First point Y", Length, number, [](auto& g) -> auto& { return g.a.y; }),
@@ -362,11 +369,11 @@ const Property table[] = {
     of_dim<is_round>("dly", "Text position Y", Length, number, [](auto& g) -> auto& { return g.loc.y; }),
     of_dim<is_ordinate>("dlx", "Leader end X", Length, number, [](auto& g) -> auto& { return g.loc.x; }),
     of_dim<is_ordinate>("dly", "Leader end Y", Length, number, [](auto& g) -> auto& { return g.loc.y; }),
-    height_of_dim(),
+    chosen(height_of_dim()),
 
     plain<Table>("px", "Position X", Length, number, [](auto& g) -> auto& { return g.p.x; }),
     plain<Table>("py", "Position Y", Length, number, [](auto& g) -> auto& { return g.p.y; }),
-    plain<Table>("th", "Text height", Length, positive, [](auto& g) -> auto& { return g.th; }),
+    chosen(plain<Table>("th", "Text height", Length, positive, [](auto& g) -> auto& { return g.th; })),
     plain<Table>("ts", "Scale", Factor, positive, [](auto& g) -> auto& { return g.s; }),
 };
 // clang-format on

@@ -190,8 +190,8 @@ CommonValue common(App& app, const Property& property, Among among) {
     return known->second;
 }
 
-const SelectionSummary::Annotative& annotative(App& app) {
-    const SelectionSummary& summary = selected(app);
+const SelectionSummary::Annotative& annotative(App& app, Among among) {
+    const SelectionSummary& summary = selected(app, among);
     if (!summary.annotative)
         summary.annotative = count_annotative(app.space().doc, summary.objects);
     return *summary.annotative;
@@ -244,15 +244,20 @@ EditRun run_of_presses(App& app, std::string_view kind) {
     return views.presses.run;
 }
 
-std::size_t set(App& app, const Property& property, const PropertyValue& value,
-                std::optional<EditRun> run, Among among) {
+namespace {
+
+/// Annotative objects keep chosen lengths in millimetres, so their number is another one.
+std::size_t set_each(App& app, const Property& property, const PropertyValue& value,
+                     const PropertyValue& annotative, std::optional<EditRun> run, Among among) {
     const Picks& objects = selected(app, among).objects;
     if (objects.empty()) {
         set_default(app, property, value);
         return 0;
     }
     const StyleContext& styles = styles_of(app);
-    const auto write = [&](Entity& entity) { property.write(entity, value, styles); };
+    const auto write = [&](Entity& entity) {
+        property.write(entity, entity.anno_scales() ? annotative : value, styles);
+    };
     PropertyChange wanted{.write = as_on_paper(app, write), .only_looks = property.only_looks};
     if (property.refuse) {
         wanted.refuse = [&](const Entity& entity) {
@@ -260,6 +265,26 @@ std::size_t set(App& app, const Property& property, const PropertyValue& value,
         };
     }
     return change(app, objects, wanted, run);
+}
+
+bool all_annotative(App& app, Among among) {
+    const std::size_t count = selected(app, among).objects.size();
+    return count > 0 && annotative(app, among).count == count;
+}
+
+}  // namespace
+
+std::size_t set(App& app, const Property& property, const PropertyValue& value,
+                std::optional<EditRun> run, Among among) {
+    const double* length = property.is_chosen ? std::get_if<double>(&value) : nullptr;
+    if (!length || all_annotative(app, among))
+        return set_each(app, property, value, value, run, among);
+    const double on_paper = *length * chosen_lengths(app.space().doc, true).stored;
+    return set_each(app, property, value, on_paper, run, among);
+}
+
+ChosenLengths lengths_of_selected(App& app, Among among) {
+    return chosen_lengths(app.space().doc, all_annotative(app, among));
 }
 
 std::optional<double> read(App& app, std::string_view label, Property::Kind kind,
@@ -280,12 +305,16 @@ bool enter(App& app, const Property& property, std::string_view typed, EditRun r
            Among among) {
     const auto value = read(app, property.label, property.kind, typed);
     if (!value) return false;
+    const double on_paper = property.is_chosen
+                                ? chosen_lengths(app.space().doc, true).read(typed).value_or(*value)
+                                : *value;
     const CommonValue shown = common(app, property, among);
-    if (shown.same() && is_same_number(std::get<double>(shown.value), *value)) {
+    const double shown_as = all_annotative(app, among) ? on_paper : *value;
+    if (shown.same() && is_same_number(std::get<double>(shown.value), shown_as)) {
         app.properties->message.clear();
         return true;
     }
-    const std::size_t changed = set(app, property, *value, run, among);
+    const std::size_t changed = set_each(app, property, *value, on_paper, run, among);
     std::string& said = app.properties->message;
     if (refusal == Refusal::Explained && !said.empty()) {
         said = message("{} {}. {}", property.label, said,

@@ -13,6 +13,7 @@
 #include "app/properties/property.h"
 #include "base/cached.h"
 #include "commands/prompt.h"
+#include "model/chosen_lengths.h"
 
 // The properties of what is selected, for every view that shows them: what the objects
 // have in common, and the one way to change it. While nothing is selected, they are
@@ -118,7 +119,7 @@ void show_type(App& app, std::string_view type);
 bool shows_one_type(App& app);
 
 CommonValue common(App& app, const Property& property, Among among = Among::Listed);
-const SelectionSummary::Annotative& annotative(App& app);
+const SelectionSummary::Annotative& annotative(App& app, Among among = Among::Listed);
 
 /// A change for which the scale of an annotative hatch is the one on paper.
 std::function<void(Entity&)> as_on_paper(const App& app, std::function<void(Entity&)> write);
@@ -132,6 +133,8 @@ EditRun run_of_presses(App& app, std::string_view kind);
 /// Gives the selected objects a value.
 std::size_t set(App& app, const Property& property, const PropertyValue& value,
                 std::optional<EditRun> run = {}, Among among = Among::Listed);
+/// How a chosen length of the selected objects is shown.
+ChosenLengths lengths_of_selected(App& app, Among among = Among::Listed);
 /// … as it was typed. A refusal may say of which property it is, and whether any object
 /// has taken the value.
 enum class Refusal : std::uint8_t { Plain, Explained };

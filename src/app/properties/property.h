@@ -60,6 +60,9 @@ struct Property {
     std::string_view hint = {};  // where there is no text or no colour
     std::string_view tooltip = {};
     bool only_looks = false;  // leaves all boxes as they are
+    /// A length that is chosen, not measured: it is shown exactly. Annotative objects have it
+    /// in millimetres on paper.
+    bool is_chosen = false;
 
     bool is_typed_number() const { return kind <= Kind::Transparency; }
 };
@@ -112,6 +115,12 @@ Kind* shape(Entity& entity) {
 
 /// The scale of a pattern, on paper where the hatch is annotative; see `as_on_paper`.
 std::optional<PropertyValue> pattern_scale(const Entity& hatch, const StyleContext& styles);
+
+/// See `Property::is_chosen`.
+constexpr Property chosen(Property property) {
+    property.is_chosen = true;
+    return property;
+}
 
 /// A property that is read from a geometry: `read(const Kind&)` gives a value or nothing.
 template <class Kind, class Read>

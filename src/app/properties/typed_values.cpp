@@ -69,6 +69,11 @@ UnitFormat display_units(const Document& document) {
     return units;
 }
 
+ChosenLengths chosen_lengths(const Document& document, bool annotative) {
+    const ChosenLengths own{display_units(document)};
+    return annotative && !document.paper_space ? own.on_paper() : own;
+}
+
 std::string format(Property::Kind kind, double value, const UnitFormat& units) {
     const unsigned precision = std::max(units.precision, 2u);
     switch (kind) {

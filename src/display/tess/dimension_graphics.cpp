@@ -4,6 +4,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "display/tess/tess.h"
+#include "model/chosen_lengths.h"
 
 // Line work and texts of dimensions.
 namespace quv::tess {
@@ -200,17 +201,7 @@ std::string length_text(const UnitFormat& units, double length, unsigned decimal
 /// A part is made by these, so none is rounded to the decimals of a long length, and what
 /// is no fraction has decimals.
 std::string deviation_text(const DimStyle& style, double value) {
-    using Format = UnitFormat::Style;
-    UnitFormat units = style.units;
-    if (units.format == Format::Architectural || units.format == Format::Fractional) {
-        const std::string fraction = units::format_length(units, value, 0);
-        const auto told = units::parse_length(fraction, units.unit);
-        if (told && std::abs(*told - value) <= 1e-6 * value) return fraction;
-        units.format =
-            units.format == Format::Architectural ? Format::Engineering : Format::Decimal;
-    }
-    return length_text(units, value,
-                       std::max(style.precision, units::needed_decimals(units, value)));
+    return units::exact_length(style.units, value, style.precision, style.units.denominator);
 }
 
 }  // namespace

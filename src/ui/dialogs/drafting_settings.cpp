@@ -3,6 +3,7 @@
 #include "app/app.h"
 #include "app/input/shortcuts.h"
 #include "app/pointer/object_snap.h"
+#include "app/properties/typed_values.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"
@@ -12,22 +13,24 @@
 namespace quv::ui {
 namespace {
 
-constexpr NumberLook length{.least = 1e-6, .most = 1e9, .drag = 0.1, .decimals = 6};
+NumberLook look_of(const ChosenLengths& lengths) {
+    return {.least = 1e-6, .most = 1e9, .drag = 0.1, .decimals = 6, .length = &lengths};
+}
 
 /// One below the other the fields of several forms are in line.
 constexpr FormLook fields{.labels = 216};
 
-void snap_and_grid(DraftingSettings& settings) {
+void snap_and_grid(DraftingSettings& settings, const ChosenLengths& lengths) {
     caption("Snap and grid");
     toggle(shortcuts::written_in("Snap on ({SNAP})"), settings.snap);
     {
         const Form form(fields);
-        number("Snap spacing", settings.snap_spacing, length);
+        number("Snap spacing", settings.snap_spacing, look_of(lengths));
     }
     toggle(shortcuts::written_in("Grid on ({GRID})"), settings.grid);
     {
         const Form form(fields);
-        number("Grid spacing", settings.grid_spacing, length);
+        number("Grid spacing", settings.grid_spacing, look_of(lengths));
     }
     toggle(shortcuts::written_in("Ortho ({ortho})"), settings.ortho);
 }
@@ -61,16 +64,17 @@ void object_snaps(DraftingSettings& settings) {
 
 void show_dialog(Frame& frame, DraftingSettings& settings) {
     const Modal modal("Drafting settings", 660);
+    const ChosenLengths lengths = properties::chosen_lengths(frame.app.space().doc);
     {
         const Row row({.gap = 24});
         {
             const Column column;
-            snap_and_grid(settings);
+            snap_and_grid(settings, lengths);
             gap();
             points(settings);
             gap();
             const Form form(fields);
-            NumberLook text_height = length;
+            NumberLook text_height = look_of(lengths);
             text_height.drag = 0.05;
             number("Text height", settings.text_height, text_height);
             number("Autosave every (minutes, 0 off)", settings.autosave_minutes,

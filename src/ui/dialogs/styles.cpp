@@ -1,8 +1,10 @@
+#include <algorithm>
 #include <cmath>
 #include <span>
 
 #include "app/app.h"
 #include "app/dialogs/style_editors.h"
+#include "app/properties/typed_values.h"
 #include "model/styles/style_records.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/fields.h"
@@ -33,17 +35,27 @@ void end_with_ok(App& app, Editor& editor) {
     if (answer == Answer::Ok) style_editors::save(app, editor);
 }
 
+/// They are the drawing's, also while a sheet shows.
+ChosenLengths lengths_of_styles(const App& app) {
+    return properties::chosen_lengths(app.drawing().model.doc);
+}
+
+constexpr std::string_view members_with_lengths[]{"dimTxt", "dimArr",   "dimGap",
+                                                  "dimExt", "tolUpper", "tolLower"};
+
 /// Shows a member of a style by the kind of value that it has.
 struct MemberRow {
     const DimStyleMember& member;
     Props& members;
+    const ChosenLengths& lengths;
 
     void operator()(double) const {
         double value = members.number(member.key).value_or(0);
-        const NumberLook look{.least = member.least,
-                              .most = member.most,
-                              .drag = member.drag,
-                              .decimals = member.decimals};
+        NumberLook look{.least = member.least,
+                        .most = member.most,
+                        .drag = member.drag,
+                        .decimals = member.decimals};
+        if (std::ranges::count(members_with_lengths, member.key) > 0) look.length = &lengths;
         if (!number(member.label, value, look)) return;
         members.set_number(member.key, member.decimals == 0 ? std::round(value) : value);
     }
@@ -67,7 +79,9 @@ void show_dialog(Frame& frame, TextStyleEditor& editor) {
         const Form form;
         name_rows(frame.app, editor, text_style_kind);
         if (const auto font = choice("Font", editor.font, fonts)) editor.font = fonts[*font];
-        number("Height", editor.height, {.least = 0.001, .most = 1e6, .drag = 0.05});
+        const ChosenLengths lengths = lengths_of_styles(frame.app);
+        number("Height", editor.height,
+               {.least = 0.001, .most = 1e6, .drag = 0.05, .length = &lengths});
     }
     toggle("Apply to selected text", editor.for_selection);
     note("Unavailable fonts use the bundled drafting font. SHX fonts need a TrueType substitute.");
@@ -83,12 +97,13 @@ void show_dialog(Frame& frame, DimStyleEditor& editor) {
     {
         // Side by side, so that all of them fit into a low window.
         const Grid columns(2, 20);
+        const ChosenLengths lengths = lengths_of_styles(frame.app);
         const std::span members(dim_style_members);
         const std::size_t half = members.size() / 2;
         for (const auto part : {members.first(half), members.subspan(half)}) {
             const Form form;
             for (const DimStyleMember& member : part)
-                std::visit(MemberRow{member, editor.members}, member.usual);
+                std::visit(MemberRow{member, editor.members, lengths}, member.usual);
         }
     }
     toggle("Apply to selected dimensions", editor.for_selection);

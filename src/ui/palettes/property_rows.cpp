@@ -16,20 +16,25 @@
 namespace quv::ui {
 namespace {
 
-std::string text_of(App& app, const Property& property, const PropertyValue& value) {
+std::string text_of(App& app, const Property& property, const PropertyValue& value, Among among) {
     if (const auto* text = std::get_if<std::string>(&value)) return *text;
+    if (property.is_chosen) {
+        const ChosenLengths lengths = properties::lengths_of_selected(app, among);
+        if (!lengths.are_numbers()) return lengths.text(std::get<double>(value));
+    }
     return properties::format(property.kind, std::get<double>(value),
                               properties::display_units(app.space().doc));
 }
 
 /// Empty where the objects don't agree.
-std::string common_text(App& app, const Property& property, const CommonValue& common) {
-    return common.same() ? text_of(app, property, common.value) : std::string();
+std::string common_text(App& app, const Property& property, const CommonValue& common,
+                        Among among) {
+    return common.same() ? text_of(app, property, common.value, among) : std::string();
 }
 
 void typed_row(App& app, const Property& property, const CommonValue& common,
                const PropertyLook& look) {
-    std::string text = common_text(app, property, common);
+    std::string text = common_text(app, property, common, look.among);
     if (!field(property.label, text,
                {.hint = common.same() ? "" : varies, .selects_all = true, .for_number = true}))
         return;
@@ -41,6 +46,8 @@ void dragged_row(App& app, const Property& property, const CommonValue& common, 
     double value =
         common.same() ? std::get<double>(common.value) : std::numeric_limits<double>::quiet_NaN();
     NumberLook look{.least = property.least, .most = property.most, .hint = varies};
+    const ChosenLengths lengths = properties::lengths_of_selected(app, among);
+    if (property.is_chosen) look.length = &lengths;
     if (property.kind == Property::Kind::Count) {
         look.drag = 0.1;
         look.decimals = 0;
@@ -58,7 +65,7 @@ void dragged_row(App& app, const Property& property, const CommonValue& common, 
 
 /// Changes the objects with every letter.
 void text_row(App& app, const Property& property, const CommonValue& common, Among among) {
-    std::string text = common_text(app, property, common);
+    std::string text = common_text(app, property, common, among);
     const int lines = property.kind == Property::Kind::Lines ? 3 : 1;
     if (field(property.label, text,
               {.hint = common.same() ? property.hint : varies,
@@ -120,7 +127,7 @@ void property_row(App& app, const Property& property, const CommonValue& common,
     if (common.state == CommonValue::Missing) return;
     if (!property.write) {
         const std::string text =
-            common.same() ? text_of(app, property, common.value) : std::string(varies);
+            common.same() ? text_of(app, property, common.value, look.among) : std::string(varies);
         return reading(property.label, text, property.tooltip);
     }
     if (property.is_typed_number()) return typed_row(app, property, common, look);

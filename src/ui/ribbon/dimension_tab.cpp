@@ -71,11 +71,13 @@ void text_height(App& app) {
     if (from_style) return;
     double height = std::get<double>(*height_property().read(first, styles_of(app)));
     // No height at all would mean that of the style; here the box beside it says so.
+    const ChosenLengths lengths = properties::lengths_of_selected(app, Among::Selected);
     const NumberLook look{.least = 1e-6,
                           .most = 1e6,
                           .above_zero = true,
                           .drag = 0.05,
                           .decimals = 3,
+                          .length = &lengths,
                           .for_several = true};
     if (!number("Text height", height, look)) return;
     if (run_was_dropped() && app.take_back(run_of_changes())) return;

@@ -2,6 +2,8 @@
 
 #include "app/app.h"
 #include "app/properties/hatch_looks.h"
+#include "app/properties/properties.h"
+#include "app/properties/typed_values.h"
 #include "ui/ribbon/hatch_tab.h"
 #include "ui/toolkit/colors.h"
 #include "ui/toolkit/fields.h"
@@ -29,6 +31,7 @@ constexpr TypeName type_names[]{{HatchType::Solid, "Solid"},
 struct Fields {
     const HatchSettings& looks;
     bool is_new;
+    ChosenLengths lengths;
     properties::HatchChange change = {};  // by what was picked or entered in this frame
     std::optional<EditRun> run = {};      // of a number that is being changed
 
@@ -132,6 +135,7 @@ struct Fields {
             .least = 1e-6, .most = 1e6, .above_zero = true, .drag = 0.01, .enabled = !is_solid};
         if (looks.htype == HatchType::User) {
             look.drag = 0.05;
+            look.length = &lengths;
             text("Spacing");
             number(
                 "Spacing", [](auto& own) -> auto& { return own.spacing; }, look);
@@ -145,7 +149,11 @@ struct Fields {
 
 void look_fields(Frame& frame) {
     const auto shown = properties::hatch_looks(frame.app);
-    Fields fields{shown->settings, shown->is_new};
+    const ChosenLengths lengths =
+        shown->is_new
+            ? properties::chosen_lengths(frame.app.space().doc, shown->settings.annotative)
+            : properties::lengths_of_selected(frame.app, properties::Among::Selected);
+    Fields fields{shown->settings, shown->is_new, lengths};
     {
         const Column column({.gap = 2, .dense = true});
         fields.type_and_transparency();

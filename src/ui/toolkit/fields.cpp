@@ -8,6 +8,7 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
+#include "model/chosen_lengths.h"
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/toolkit.h"
@@ -189,6 +190,7 @@ double rounded(double value, int decimals) {
 /// A small size doesn't read "0", as long as it is more than an error of rounding.
 std::string text_of(double value, const NumberLook& look) {
     if (std::isnan(value)) return {};
+    if (look.length && !look.length->are_numbers()) return look.length->text(value);
     constexpr int most_decimals = 9;
     int decimals = look.decimals;
     while (decimals > 0 && decimals < most_decimals && rounded(value, decimals) == 0) ++decimals;
@@ -199,7 +201,7 @@ std::optional<double> read(std::string_view text, const NumberLook& look) {
     const std::string_view unit = trim(look.unit);
     text = trim(text);
     if (text.ends_with(unit)) text.remove_suffix(unit.size());
-    const auto typed = parse_number(trim(text));
+    const auto typed = look.length ? look.length->read(text) : parse_number(trim(text));
     if (!typed || (look.above_zero && *typed <= 0)) return {};
     return std::clamp(*typed, look.least, look.most);
 }
@@ -229,7 +231,7 @@ bool type_number(ImGuiID id, const ImRect& box, std::string text, double& value,
 }
 
 std::string why_refused(std::string_view text, const NumberLook& look) {
-    const NumberLook any{.unit = look.unit};
+    const NumberLook any{.unit = look.unit, .length = look.length};
     return read(text, any) ? message("\"{}\" is not above 0.", text) : unread::why(text);
 }
 

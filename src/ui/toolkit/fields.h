@@ -13,6 +13,10 @@
 // doesn't disturb the typing.
 //
 //     if (field("Name", name)) rename(name);
+namespace quv {
+struct ChosenLengths;
+}
+
 namespace quv::ui {
 
 struct FieldLook {
@@ -33,12 +37,13 @@ struct FieldLook {
 bool field(std::string_view label, std::string& text, const FieldLook& look = {});
 
 struct NumberLook {
-    double least = -1e12, most = 1e12;  // what can be entered; others are still shown
-    bool above_zero = false;            // 0 can't be entered, rather than becoming the least
-    double drag = 0;                    // what a point adds when the number is dragged; 0: none
-    int decimals = 4;                   // at most
-    std::string_view unit = {};         // behind it: "%", "°", " mm"
-    bool scale = false;                 // shows how far it is from `least` to `most`
+    double least = -1e12, most = 1e12;      // what can be entered; others are still shown
+    bool above_zero = false;                // 0 can't be entered, rather than becoming the least
+    double drag = 0;                        // what a point adds when the number is dragged; 0: none
+    int decimals = 4;                       // at most
+    std::string_view unit = {};             // behind it: "%", "°", " mm"
+    const ChosenLengths* length = nullptr;  // for a number that is one
+    bool scale = false;                     // shows how far it is from `least` to `most`
     float width = 0;
     std::string_view hint = {};  // in place of a NaN
     bool enabled = true;

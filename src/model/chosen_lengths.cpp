@@ -1,0 +1,47 @@
+#include "model/chosen_lengths.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace quv {
+
+using Style = UnitFormat::Style;
+
+bool ChosenLengths::are_numbers() const {
+    return units.format == Style::Decimal || units.format == Style::Scientific;
+}
+
+std::string ChosenLengths::text(double length) const {
+    constexpr std::uint32_t finest = 256;
+    return units::exact_length(units, length / stored, units.precision, finest);
+}
+
+std::optional<double> ChosenLengths::read(std::string_view typed) const {
+    const auto length = units::parse_length(typed, units.unit);
+    return length ? std::optional(*length * stored) : std::nullopt;
+}
+
+ChosenLengths ChosenLengths::on_paper() const {
+    ChosenLengths paper = *this;
+    if (are_numbers()) {
+        paper.units.unit = "mm";
+    } else {
+        paper.stored = units::mm_per_unit(units.unit);
+    }
+    return paper;
+}
+
+std::string units::exact_length(UnitFormat format, double length, unsigned decimals,
+                                std::uint32_t finest) {
+    if (format.format == Style::Architectural || format.format == Style::Fractional) {
+        for (; format.denominator <= finest; format.denominator *= 2) {
+            const std::string fraction = format_length(format, length, 0);
+            const auto told = parse_length(fraction, format.unit);
+            if (told && std::abs(*told - length) <= 1e-6 * std::abs(length)) return fraction;
+        }
+        format.format = format.format == Style::Architectural ? Style::Engineering : Style::Decimal;
+    }
+    return format_length(format, length, std::max(decimals, needed_decimals(format, length)));
+}
+
+}  // namespace quv

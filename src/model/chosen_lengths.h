@@ -1,0 +1,35 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "model/units.h"
+
+namespace quv {
+
+/// How the lengths that somebody chooses, such as the height of a text, are shown and typed.
+struct ChosenLengths {
+    UnitFormat units;
+    double stored = 1;  // what the drawing keeps for one of these units
+
+    /// Whether they are shown as plain numbers.
+    bool are_numbers() const;
+    /// Exact, also where the drawing's smallest fraction is larger.
+    std::string text(double length) const;
+    /// Nothing for a text that is no length.
+    std::optional<double> read(std::string_view typed) const;
+
+    /// Those on paper, which are kept in millimetres. There a plain number stays one where
+    /// the drawing shows plain numbers.
+    ChosenLengths on_paper() const;
+};
+
+namespace units {
+
+/// A fraction where one with parts no smaller than `finest` tells the length; else as many
+/// decimals as it needs, and no fewer than these.
+std::string exact_length(UnitFormat format, double length, unsigned decimals, std::uint32_t finest);
+
+}  // namespace units
+}  // namespace quv
