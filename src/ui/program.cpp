@@ -138,7 +138,7 @@ std::vector<Event> Program::next_events() {
         // The pointer acts on what was typed before.
         const bool is_click = std::holds_alternative<PointerButton>(waiting_.front());
         if (is_click && std::ranges::any_of(events, is_keyboard)) break;
-        const bool may_end_field = is_click || for_field(waiting_.front()) >= ForField::Ends;
+        const bool may_end_field = is_click || for_field(waiting_.front()) >= ForField::Leads;
         // Letters may still have to be typed, and the pointer may have moved.
         if (toolkit_.field_has_focus() && may_end_field && (!events.empty() || field_ends_first()))
             break;

@@ -98,10 +98,14 @@ std::optional<FileChooser::Look> FileChooser::click(const Entry& entry) {
     constexpr platform::Seconds twice{0.5};
     const platform::Instant now = platform::now();
     const bool chosen = entry.is_folder || (clicked_ == entry.name && now - clicked_at_ < twice);
-    clicked_ = name = entry.name;
+    choose(entry);
     clicked_at_ = now;
-    replaced.reset();
     return chosen ? answer() : std::nullopt;
+}
+
+void FileChooser::choose(const Entry& entry) {
+    clicked_ = name = entry.name;
+    replaced.reset();
 }
 
 std::optional<fs::path> FileChooser::take(Found found) {

@@ -51,7 +51,9 @@ struct FileChooser {
     Look open_folder(const std::filesystem::path& other) const;
     /// At what `name` stands for: a folder opens. Nothing without a name.
     std::optional<Look> answer() const;
-    /// A click on an entry gives the field its name; a double click chooses it. It
+    /// Gives the field its name, as the arrow keys do.
+    void choose(const Entry& entry);
+    /// So does a click; a double click takes it. It
     /// never answers whether a file may be replaced: it would before anyone has read
     /// the question.
     std::optional<Look> click(const Entry& entry);

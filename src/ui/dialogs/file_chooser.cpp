@@ -21,7 +21,9 @@ Look content_of_folder(FileChooser& chooser) {
     const Scope scope(chooser.folder.string());
     for (const FileChooser::Entry& entry : chooser.entries) {
         const std::string shown = entry.is_folder ? entry.name + "/" : entry.name;
-        if (!list_row(shown, entry.name == chooser.name)) continue;
+        const bool pressed = list_row(shown, entry.name == chooser.name);
+        if (is_reached()) chooser.choose(entry);
+        if (!pressed) continue;
         chooser.asks_name = true;  // what is typed now comes in place of the name
         return chooser.click(entry);
     }

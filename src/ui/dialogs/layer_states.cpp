@@ -57,8 +57,9 @@ void list(App& app, LayerStatesDialog& dialog, const States& states) {
     }
     for (std::size_t i = 0; i < states.size(); ++i) {
         const LayerState& state = states[i];
-        if (list_row(message("{}    ({} layers)", state.name, state.layers.size()),
-                     dialog.picked == i)) {
+        const bool pressed = list_row(message("{}    ({} layers)", state.name, state.layers.size()),
+                                      dialog.picked == i);
+        if (pressed || is_reached()) {
             dialog.picked = i;
             dialog.name = state.name;
         }

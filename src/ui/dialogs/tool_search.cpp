@@ -20,6 +20,7 @@ bool row_is_pressed(const Tool& tool, bool is_first) {
     constexpr float height = 42, beside = 40;
     const Picture row(tool.label, {285, height},
                       {.fills = true,
+                       .is_row = true,
                        .is_main = is_first,
                        .tooltip = message("{}\n{}", tool.command, tool.tooltip)});
     if (!row.visible()) return row.pressed();

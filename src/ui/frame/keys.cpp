@@ -175,16 +175,22 @@ WidgetKeys take_widget_keys(Frame& frame) {
     const bool presses = a_dialog_is_open(frame.app) || key_focus_is_shown();
     WidgetKeys keys;
     keys.tab = frame.take_key(Key::Tab) - frame.take_key(Key::Tab, {.shift = true});
-    if (menu_is_open() && !frame.toolkit.field_has_focus()) {
-        constexpr int page = 10, all = 1 << 20;
+    const bool in_menu = menu_is_open(), in_field = frame.toolkit.field_has_focus();
+    const bool leads = std::ranges::any_of(
+        frame.events, [](const Event& event) { return for_field(event) == ForField::Leads; });
+    if (!in_field || leads) {
+        constexpr int page = 10;
         keys.down = frame.take_key(Key::Down) - frame.take_key(Key::Up) +
-                    page * (frame.take_key(Key::PageDown) - frame.take_key(Key::PageUp)) +
-                    all * (frame.take_key(Key::End) - frame.take_key(Key::Home));
-        keys.right = frame.take_key(Key::Right) - frame.take_key(Key::Left);
+                    page * (frame.take_key(Key::PageDown) - frame.take_key(Key::PageUp));
+    }
+    if (!in_field) {
+        constexpr int all = 1 << 20;
+        keys.down += all * (frame.take_key(Key::End) - frame.take_key(Key::Home));
+        if (in_menu) keys.right = frame.take_key(Key::Right) - frame.take_key(Key::Left);
     }
     if (!presses) return keys;
     keys.escape = frame.take_key(Key::Escape);
-    if (frame.toolkit.field_has_focus()) {
+    if (in_field) {
         if (keys.escape) frame.toolkit.leave_field(true);
         return keys;
     }

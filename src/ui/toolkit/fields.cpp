@@ -145,10 +145,20 @@ void lines_of_field(ImGuiID widget, const ImRect& box, std::string& text, const 
     ImGui::EndChild();
 }
 
+/// The arrows have led to a list, and a row there gives the field its text. What is typed now
+/// comes in its place.
+void show_choice(Typing& typing, const std::string& text) {
+    if (typing.text == text) return;
+    typing.text = typing.start = text;
+    typing.edit.begin_anew();
+    typing.edit.select_all();
+}
+
 /// What was typed in this frame. Whether the text has changed.
 bool take_typed(const ImRect& box, std::string& text, const FieldLook& look) {
     Typing& typing = fields->typing;
     const bool typed = type(typing, room_for_lines(box));
+    if (typed) take_key_focus(typing.widget, true);  // back from a list
     const bool counts = typing.text != typing.start || (look.for_several && typing.has_typed);
     const bool done = typing.ends && !typing.drops && counts;
     const bool changed = look.every_letter ? typed : done;
@@ -166,7 +176,10 @@ bool edit_text(ImGuiID widget, const ImRect& box, std::string& text, const Field
     const bool enabled = is_enabled(look.enabled);
     bool changed = false;
     if (enabled) open_by_keys(widget, text, look);
-    if (typing.widget == widget) changed = take_typed(box, text, look);
+    if (typing.widget == widget) {
+        if (look.every_letter && !has_key_focus(widget)) show_choice(typing, text);
+        changed = take_typed(box, text, look);
+    }
     ImGui::ItemSize(box.GetSize());
     if (ImGui::ItemAdd(box, widget)) {
         look.lines > 1 ? lines_of_field(widget, box, text, look, enabled)
@@ -379,6 +392,9 @@ ForField for_open_field(const platform::KeyPress& press) {
     using platform::Key;
     const Typing& typing = fields->typing;
     if (press.key == Key::Tab) return ForField::Ends;
+    const bool goes_up_or_down = press.key == Key::Up || press.key == Key::Down ||
+                                 press.key == Key::PageUp || press.key == Key::PageDown;
+    if (goes_up_or_down && typing.in_dialog && !typing.has_lines) return ForField::Leads;
     // The program's own keys wait until a dialog is closed.
     if (press.key != Key::Enter)
         return is_for_text(press) || typing.in_dialog ? ForField::Types : ForField::Ends;

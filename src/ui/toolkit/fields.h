@@ -76,6 +76,7 @@ bool run_was_dropped();
 enum class ForField : std::uint8_t {
     No,       // no field has it, or the event has nothing to do with it
     Types,    // belongs to the field
+    Leads,    // through the list beside it, which shows what was typed before
     Ends,     // the field gives back its text before this happens
     EndsOnly  // the same, and nothing else happens
 };

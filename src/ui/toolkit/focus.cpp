@@ -1,6 +1,7 @@
 #include "ui/toolkit/focus.h"
 
 #include <algorithm>
+#include <functional>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -18,6 +19,7 @@ struct Stop {
     ImGuiID window, widget;
     KeyRole role;
     ImRect box;
+    bool in_table;
 };
 
 struct Focus {
@@ -30,6 +32,8 @@ struct Focus {
     WidgetKeys free_keys;
     ImGuiID pressed = 0, reached = 0;
     int steps_after_field = 0, steps_soon = 0;
+    int far_steps = 0;  // in a list, once all its rows are laid out
+    bool leads_far = false;
     ImGuiID window_of_field = 0, window_of_keys = 0;
     bool escape_is_here = false;
 };
@@ -102,6 +106,18 @@ const Stop* next_towards(ImVec2 way, const Stop& from, const std::vector<Stop>& 
     return next;
 }
 
+/// So many lines down, or up, as far as there are any.
+const Stop& walk_down(const Stop& from, int steps, const std::vector<Stop>& all) {
+    const ImVec2 way(0, steps > 0 ? 1 : -1);
+    const Stop* at = &from;
+    for (int left = std::abs(steps); left > 0; --left) {
+        const Stop* next = next_towards(way, *at, all);
+        if (!next) break;
+        at = next;
+    }
+    return *at;
+}
+
 /// From line to line; a single step leads from the last one to the first.
 void move_down(ImGuiID window, int steps) {
     const std::vector<Stop> all = stops_in(window, false);
@@ -111,20 +127,51 @@ void move_down(ImGuiID window, int steps) {
         const auto first = std::ranges::find_if(all, is_row);
         return put_focus(window, (first == all.end() ? all.front() : *first).widget);
     }
-    const ImVec2 down(0, steps > 0 ? 1 : -1), up(0, -down.y);
-    const Stop* at = &*current;
-    const auto go = [&](ImVec2 way) {
-        const Stop* next = next_towards(way, *at, all);
-        if (next) at = next;
-        return next != nullptr;
-    };
-    int done = 0;
-    while (done < std::abs(steps) && go(down)) ++done;
-    if (done == 0 && std::abs(steps) == 1) {
-        while (go(up)) {
-        }
-    }
+    const Stop* at = &walk_down(*current, steps, all);
+    if (at == &*current && std::abs(steps) == 1)
+        at = &walk_down(*current, -steps * static_cast<int>(all.size()), all);
     put_focus(window, at->widget);
+}
+
+bool is_in_list(const Stop& stop) {
+    return stop.in_table || is_row(stop) || stop.role == KeyRole::MainRow ||
+           stop.role == KeyRole::Entry || stop.role == KeyRole::Chosen;
+}
+
+/// Through the list of a dialog, also from a field beside it, in which one types on.
+void move_in_list(ImGuiID window, int steps) {
+    std::vector<Stop> rows = stops_in(window, false);
+    const ImGuiID focused = focus->widgets[window];
+    const auto current = std::ranges::find(rows, focused, &Stop::widget);
+    if (current != rows.end() && current->role == KeyRole::List) {
+        if (steps > 0) focus->pressed = focused;
+        return;
+    }
+    std::erase_if(rows, std::not_fn(is_in_list));
+    if (rows.empty()) return;
+    auto from = std::ranges::find(rows, focused, &Stop::widget);
+    if (from == rows.end()) {
+        from = std::ranges::find_if(rows, [](const Stop& stop) {
+            return stop.role == KeyRole::MainRow || stop.role == KeyRole::Chosen;
+        });
+    }
+    if (from == rows.end()) {  // the first step leads to the first row
+        from = rows.begin();
+        steps -= steps > 0;
+    }
+    put_focus(window, walk_down(*from, steps, rows).widget);
+}
+
+/// Tables lay out only the rows that can be seen, so steps that lead further wait for a frame.
+void lead_through_list(ImGuiID window, int steps) {
+    const int far_steps = std::exchange(focus->far_steps, 0);
+    if (far_steps != 0) move_in_list(window, far_steps);
+    if (std::abs(steps) == 1) {
+        move_in_list(window, steps);
+    } else {
+        focus->far_steps = steps;
+    }
+    focus->leads_far = far_steps != 0 || focus->far_steps != 0;
 }
 
 /// Right opens the menu of a row, and Left closes it; else they go to the next column.
@@ -171,14 +218,24 @@ void begin_keys(const WidgetKeys& keys) {
     if (const int steps =
             std::exchange(focus->steps_soon, std::exchange(focus->steps_after_field, 0)))
         move_focus(window ? window : focus->window_of_field, steps, !window);
-    if (!window) return;
+    focus->leads_far = false;
+    if (!window) {
+        focus->far_steps = 0;
+        return;
+    }
     if (keys.tab) move_focus(window, keys.tab, false);
-    if (keys.down) move_down(window, keys.down);
+    if (menu_is_open()) {
+        if (keys.down) move_down(window, keys.down);
+    } else {
+        lead_through_list(window, keys.down);
+    }
     if (keys.right) move_right(window, keys.right);
     const auto found = std::ranges::find(focus->last_stops, focus->widgets[window], &Stop::widget);
     const bool can_press =
         key_focus_is_shown() && found != focus->last_stops.end() && found->role != KeyRole::Field;
-    if (can_press && (keys.enter || keys.space)) {
+    if (!can_press) return;
+    const bool only_chooses = found->role == KeyRole::Entry || found->role == KeyRole::Chosen;
+    if ((keys.enter && !only_chooses) || keys.space) {
         focus->pressed = found->widget;
         focus->free_keys.enter = false;
     }
@@ -187,7 +244,7 @@ void begin_keys(const WidgetKeys& keys) {
 KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role) {
     ImGuiWindow* window = ImGui::GetCurrentWindow();
     const ImGuiID scope = window_around(window);
-    focus->stops.push_back({scope, widget, role, box});
+    focus->stops.push_back({scope, widget, role, box, in_table()});
     if (scope == focus->entered_menu) {
         focus->widgets[scope] = widget;
         focus->entered_menu = 0;
@@ -199,7 +256,8 @@ KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role) {
     const auto found = focus->widgets.find(scope);
     touch.focused = key_focus_is_shown() && scope == focus->window_of_keys &&
                     found != focus->widgets.end() && found->second == widget;
-    const bool takes_enter = role == KeyRole::Main || role == KeyRole::Close;
+    const bool takes_enter =
+        role == KeyRole::Main || role == KeyRole::Close || role == KeyRole::MainRow;
     const bool takes_escape = role == KeyRole::Cancel || role == KeyRole::Close;
     if (takes_enter && in_top_modal() && std::exchange(focus->free_keys.enter, false))
         touch.pressed = true;
@@ -213,6 +271,15 @@ void take_key_focus(ImGuiID widget, bool is_field) {
     focus->widgets[scope] = widget;
     if (is_field) focus->window_of_field = scope;
 }
+
+bool has_key_focus(ImGuiID widget) {
+    const auto found = focus->widgets.find(window_around(ImGui::GetCurrentWindow()));
+    return found != focus->widgets.end() && found->second == widget;
+}
+
+bool keys_lead_far() { return focus->leads_far; }
+
+bool is_reached_by_keys(ImGuiID widget) { return widget && focus->reached == widget; }
 
 void forget_key_focus(ImGuiID window) { focus->widgets.erase(window); }
 

@@ -9,19 +9,23 @@ namespace quv::ui {
 /// Keys of one frame that neither a field nor the command line has taken.
 struct WidgetKeys {
     int tab = 0;              // steps forwards
-    int down = 0, right = 0;  // steps in a menu
+    int down = 0, right = 0;  // steps in a menu; in a dialog `down` leads through its list
     bool enter = false, space = false, escape = false;
 };
 
 /// What keys do to a widget even before the focus has reached it.
 enum class KeyRole : std::uint8_t {
     Plain,
-    Main,    // Enter presses it
-    Cancel,  // Escape presses it
-    Close,   // both do: there is nothing else to answer
-    Field,   // opens when the focus comes
-    Row,     // of a menu
-    Opener,  // a row with a menu of its own beside it
+    Main,     // Enter presses it
+    Cancel,   // Escape presses it
+    Close,    // both do: there is nothing else to answer
+    Field,    // opens when the focus comes
+    Row,      // of a menu or of a list
+    Opener,   // a row with a menu of its own beside it
+    MainRow,  // Enter presses it, and the arrows begin there
+    Entry,    // of a list in which one is chosen: Enter is for the main button
+    Chosen,   // the one from which the arrows go on
+    List,     // closed: Down opens it
 };
 
 /// Several dialogs may be open: whether Escape belongs to the one that is laid

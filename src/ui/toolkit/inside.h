@@ -84,6 +84,13 @@ struct KeyTouch {
 KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role);
 /// The next Tab goes on from here.
 void take_key_focus(ImGuiID widget, bool is_field = false);
+/// Of its window, whether it shows or not. While somebody types, the arrows may have led it on to
+/// a list.
+bool has_key_focus(ImGuiID widget);
+/// Perhaps to a row that is out of sight.
+bool keys_lead_far();
+/// In this frame.
+bool is_reached_by_keys(ImGuiID widget);
 void forget_key_focus(ImGuiID window);
 
 /// Enter and Space act in the menu that opens now, not in the command line.

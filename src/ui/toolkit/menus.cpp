@@ -138,7 +138,7 @@ bool DropDown::field_is_pressed(std::string_view label, std::string_view chosen,
     const bool enabled = is_enabled(look.enabled);
     const ImRect box = place_field(
         label, {look.width > 0 ? look.width : 100, widget_height(), look.width <= 0}, enabled);
-    const Pressable part(label, box, enabled);
+    const Pressable part(label, box, enabled, KeyRole::List);
     note_widget(Widget::Field, label, chosen, rect_of(box), enabled);
     if (!part.visible) return part.pressed;
     if (!in_table() || part.hovered) {

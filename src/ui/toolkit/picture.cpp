@@ -116,7 +116,10 @@ Picture::Picture(std::string_view label, Size size, const PictureLook& look) {
         label,
         place_widget(
             {.width = size.width, .height = size.height, .fills = look.fills, .grows = look.grows}),
-        is_enabled(look.enabled), look.is_main ? KeyRole::Main : KeyRole::Plain);
+        is_enabled(look.enabled),
+        look.is_main  ? KeyRole::MainRow
+        : look.is_row ? KeyRole::Row
+                      : KeyRole::Plain);
     place_ = rect_of(part.box);
     pressed_ = part.pressed;
     hovered_ = part.hovered;

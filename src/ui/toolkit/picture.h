@@ -57,7 +57,8 @@ class Clip {
 struct PictureLook {
     bool fills = false, grows = false;  // takes the width and the height that others leave
     bool enabled = true;
-    bool is_main = false;  // Enter presses it, as the main button of a dialog
+    bool is_row = false;   // of a list, through which the arrows lead
+    bool is_main = false;  // the row that Enter presses, as the main button of a dialog
     std::string_view tooltip = {};
 };
 class Picture {

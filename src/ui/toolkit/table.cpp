@@ -98,7 +98,7 @@ void DataTable::find_rows() {
         end = std::min(end, count);
         if (first < end) state.clipper.ForceDisplayRangeByIndices(first, end);
     };
-    if (a_widget_is_wanted()) also_show(0, count);
+    if (a_widget_is_wanted() || keys_lead_far()) also_show(0, count);
     // The row whose field has the keyboard, or its text would be lost.
     state.open_row = ImGui::GetStateStorage()->GetInt(state.id, -1);
     also_show(state.open_row, state.open_row + 1);

@@ -241,7 +241,8 @@ bool list_row(std::string_view label, bool chosen, const ToggleLook& look) {
     constexpr float margin = 10;
     const bool enabled = is_enabled(look.enabled);
     const float width = text_extent(label).width + 2 * margin;
-    const Pressable part(label, place_widget({width, theme::row_height, true}), enabled);
+    const Pressable part(label, place_widget({width, theme::row_height, true}), enabled,
+                         chosen ? KeyRole::Chosen : KeyRole::Entry);
     note_widget(Widget::Button, label, "", rect_of(part.box), enabled);
     if (!part.visible) return part.pressed;
     if (chosen || part.hovered) fill_box(part.box, chosen ? theme::accent_fill : theme::selected);
@@ -284,6 +285,8 @@ bool is_clicked_twice() {
     return is_hovered() && ImGui::IsMouseDoubleClicked(0) &&
            may_be_clicked(GImGui->LastItemData.ID);
 }
+
+bool is_reached() { return is_reached_by_keys(GImGui->LastItemData.ID); }
 
 platform::Modifiers held_keys() {
     const ImGuiIO& io = ImGui::GetIO();

@@ -90,7 +90,7 @@ bool option(std::string_view label, Value& value, Value mine, const ToggleLook& 
     return true;
 }
 
-/// A row of a list in a ScrollArea; whether it was pressed.
+/// A row of a list in a ScrollArea; whether it was pressed. The arrows choose, too: `is_reached`.
 bool list_row(std::string_view label, bool chosen, const ToggleLook& look = {});
 
 struct SwatchLook {
@@ -108,6 +108,8 @@ void tooltip(std::string_view shown);
 bool is_hovered();
 bool is_clicked(platform::Button button);
 bool is_clicked_twice();
+/// Tab or an arrow has led to it in this frame.
+bool is_reached();
 
 /// Ctrl, Shift and Alt as they are held now.
 platform::Modifiers held_keys();

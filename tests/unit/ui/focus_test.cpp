@@ -62,6 +62,37 @@ TEST(Focus, BesideDialogsTabLeadsFromFieldToField) {
     EXPECT_EQ(pressed, 0);
 }
 
+TEST(Focus, ArrowsLeadThroughTheListOfADialogWhileOneTypes) {
+    const std::vector<std::string> files{"a", "b", "c", "d"};
+    std::string name = "b", opened;
+    Person person([&] {
+        const Modal modal("Open");
+        for (const std::string& file : files) {
+            list_row(file, file == name);
+            if (is_reached()) name = file;
+        }
+        field("Name", name, {.every_letter = true});
+        if (button("Open", {.style = ButtonLook::Main})) opened = name;
+    });
+    const auto open = [&] {
+        person.toolkit().leave_field();
+        person.look();
+        person.look({.enter = true});
+        return opened;
+    };
+    person.press("Name");
+    person.look({.down = 1});
+    EXPECT_EQ(open(), "c");
+    person.press("Name");
+    person.look({.down = 10});
+    person.look({.down = -1});
+    EXPECT_EQ(name, "c");
+    person.types("x");  // in place of the name that the list gave
+    EXPECT_EQ(open(), "x");
+    person.look({.down = 1});
+    EXPECT_EQ(name, "a");
+}
+
 TEST(Focus, ArrowsChooseFromAnOpenMenu) {
     const std::vector<std::string> fonts{"Arial", "Romans", "Simplex"};
     std::string font = "Arial";
@@ -70,7 +101,7 @@ TEST(Focus, ArrowsChooseFromAnOpenMenu) {
         if (const auto row = choice("Font", font, fonts)) font = fonts[*row];
     });
     person.look({.tab = 1});
-    person.look({.space = true});
+    person.look({.down = 1});
     EXPECT_TRUE(menu_is_open());
     person.look({.down = 1});  // from the present choice
     person.look({.enter = true});

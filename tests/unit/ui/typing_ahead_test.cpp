@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <future>
 
 #include "app/dialogs/notice.h"
@@ -100,14 +101,40 @@ TEST(TypingAhead, CorrectsTheNameOfAMissingFile) {
     MemoryWindow window;
     Program program(window);
     App& app = program.app();
-    file_chooser::open(
-        app, FileChooser({.title = "Open"}, [](App&, const std::filesystem::path&) {}));
+    file_chooser::open(app,
+                       FileChooser({.title = "Open"}, [](App&, const std::filesystem::path&) {}));
     while (app.jobs.running() || program.frame_is_due()) program.frame();
     program.take({Typed{"nothing.dxf"}, KeyPress{Key::Enter}, Typed{"nothing.quvcad"}});
     while (app.jobs.running() || program.frame_is_due()) program.frame();
     const auto chooser = app.dialogs.find<FileChooser>();
     EXPECT_EQ(chooser->why_not, "There is no file \"nothing.dxf\" here.");
     EXPECT_EQ(chooser->name, "nothing.quvcad");
+}
+
+TEST(TypingAhead, OpensAFolderAndAFileWithTheArrows) {
+    namespace fs = std::filesystem;
+    const fs::path folder =
+        fs::temp_directory_path() / ("quvcad-arrows-" + std::to_string(::getpid()));
+    fs::create_directories(folder / "houses");
+    for (const char* name : {"a", "b", "c"}) std::ofstream(folder / "houses" / name) << name;
+    MemoryWindow window;
+    Program program(window);
+    App& app = program.app();
+    fs::path opened;
+    file_chooser::open(app, FileChooser({.title = "Open", .folder = folder},
+                                        [&](App&, const fs::path& file) { opened = file; }));
+    const auto types = [&](std::vector<Event> events) {
+        program.take(std::move(events));
+        while (app.jobs.running() || program.frame_is_due()) program.frame();
+    };
+    const KeyPress down{Key::Down}, up{Key::Up}, enter{Key::Enter};
+    types({});
+    types({down, enter, down, down, KeyPress{Key::PageDown}, up});
+    const std::vector<Widget> widgets = visible_widgets();
+    EXPECT_EQ(std::ranges::find(widgets, "Name", &Widget::label)->state, "b");
+    types({enter});
+    fs::remove_all(folder);
+    EXPECT_EQ(opened.filename(), "b");
 }
 
 TEST(HeldShortcut, TypesNoLetterOnceCtrlIsLetGo) {
