@@ -55,11 +55,13 @@ void next_tab(App& app, std::size_t steps) {
     tabs::show(app, (app.current + steps) % app.drawings.size());
 }
 
-/// Not while somebody works with the rows of the layer manager: he means those.
+/// Not while somebody works with the rows of the layer manager, or by keys in a palette: he means
+/// what stands there.
 void erase_selection(Frame& frame) {
     App& app = frame.app;
     if (app.active || app.space().selection.empty()) return;
-    if (!app.layers->open || !app.layers->clicked_last) return app.start("ERASE");
+    const bool in_manager = app.layers->open && app.layers->clicked_last;
+    if (!in_manager && !keys_are_in_panel()) return app.start("ERASE");
     app.say("No object was erased. Click into the drawing first, or type ERASE.");
 }
 
@@ -200,6 +202,28 @@ WidgetKeys take_widget_keys(Frame& frame) {
     return keys;
 }
 
+/// Tab leads from an empty command line into the layer manager or the palette.
+bool enters_panel(const Frame& frame) {
+    const App& app = frame.app;
+    const auto is_tab = [](const Event& event) {
+        const auto* press = std::get_if<KeyPress>(&event);
+        return press && press->key == Key::Tab && !press->mods.ctrl;
+    };
+    return !app.active && app.command_line->input.empty() && !frame.toolkit.field_has_focus() &&
+           std::ranges::any_of(frame.events, is_tab) && enter_panel();
+}
+
+/// There they act as in a dialog. Letters outside of a field lead back, as does Escape.
+void take_panel_keys(Frame& frame) {
+    const auto is_letter = [](const Event& event) {
+        return std::holds_alternative<Typed>(event) && !types_blank(event);
+    };
+    const bool types =
+        !frame.toolkit.field_has_focus() && std::ranges::any_of(frame.events, is_letter);
+    if (frame.app.active || types) return leave_panel();
+    frame.keys = take_widget_keys(frame);
+}
+
 /// There is neither a drawing nor a command line.
 void take_start_page_keys(Frame& frame) {
     App& app = frame.app;
@@ -231,12 +255,14 @@ void handle_keys(Frame& frame) {
         calculates = false;
         return frame.toolkit.leave_field(true);
     }
-    if (in_field && !a_dialog_is_open(frame.app) && frame.take_key(Key::Escape))
+    if (in_field && !a_dialog_is_open(frame.app) && !keys_are_in_panel() &&
+        frame.take_key(Key::Escape))
         return frame.toolkit.leave_field(true);
     if (menu_is_open() && frame.take_key(Key::Escape)) return close_top_menu();
     if (menu_is_open() || a_dialog_is_open(frame.app)) frame.keys = take_widget_keys(frame);
     if (a_dialog_is_open(frame.app)) return;
     if (frame.app.start_page->open) return take_start_page_keys(frame);
+    if (!menu_is_open() && (keys_are_in_panel() || enters_panel(frame))) take_panel_keys(frame);
     std::erase_if(frame.events, [&](const Event& event) {
         if (!is_taken(frame, event, in_field)) return false;
         close_menus();  // they tell of what was there when they opened

@@ -6,6 +6,7 @@
 #include "ui/frame/frame.h"
 #include "ui/layers/layers.h"
 #include "ui/toolkit/fields.h"
+#include "ui/toolkit/focus.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
@@ -27,7 +28,7 @@ void title(App& app) {
            .hint = "Search for layer",
            .every_letter = true,
            .tooltip = "Type part of a name; * and ? work as wildcards"});
-    if (icon_button("", "Close", {.shown = "×"})) app.layers->open = false;
+    if (icon_button("", "Close", {.cancels = true, .shown = "×"})) app.layers->open = false;
 }
 
 void toolbar(App& app) {
@@ -72,6 +73,7 @@ void layer_manager(Frame& frame) {
          .stays = true,
          .highest = canvas.top});
     window.follow_clicks(manager.clicked_last);
+    offer_keys();
     title(app);
     toolbar(app);
     {

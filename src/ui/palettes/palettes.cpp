@@ -6,6 +6,7 @@
 #include "model/blocks/blocks.h"
 #include "ui/palettes/palettes.h"
 #include "ui/toolkit/fields.h"
+#include "ui/toolkit/focus.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/picture.h"
@@ -87,6 +88,7 @@ void palettes(Frame& frame) {
     strip(frame, frame.take_right(strip_width), place.right, shown);
 
     const Panel panel("palettes", place, {theme::panel, {8, 8}});
+    offer_keys();
     if (shown.kind == Palettes::Properties) {
         selection_toolbar(frame);
     } else {

@@ -177,7 +177,7 @@ bool edit_text(ImGuiID widget, const ImRect& box, std::string& text, const Field
     bool changed = false;
     if (enabled) open_by_keys(widget, text, look);
     if (typing.widget == widget) {
-        if (look.every_letter && !has_key_focus(widget)) show_choice(typing, text);
+        if (look.every_letter && keys_lead_beside(widget)) show_choice(typing, text);
         changed = take_typed(box, text, look);
     }
     ImGui::ItemSize(box.GetSize());
@@ -190,6 +190,7 @@ bool edit_text(ImGuiID widget, const ImRect& box, std::string& text, const Field
         typing.box = box;
         typing.laid_out = true;
         typing.in_dialog = in_top_modal() && !in_table();  // not when both have just appeared
+        typing.beside_list = typing.in_dialog || (keys_are_in_panel() && !in_table());
     }
     return changed;
 }
@@ -394,12 +395,13 @@ ForField for_open_field(const platform::KeyPress& press) {
     if (press.key == Key::Tab) return ForField::Ends;
     const bool goes_up_or_down = press.key == Key::Up || press.key == Key::Down ||
                                  press.key == Key::PageUp || press.key == Key::PageDown;
-    if (goes_up_or_down && typing.in_dialog && !typing.has_lines) return ForField::Leads;
+    if (goes_up_or_down && typing.beside_list && !typing.has_lines) return ForField::Leads;
     // The program's own keys wait until a dialog is closed.
     if (press.key != Key::Enter)
         return is_for_text(press) || typing.in_dialog ? ForField::Types : ForField::Ends;
     if (typing.has_lines && !press.mods.ctrl) return ForField::Types;
-    return typing.in_dialog ? ForField::Ends : ForField::EndsOnly;
+    const bool goes_on = typing.in_dialog || keys_lead_beside(typing.widget);
+    return goes_on ? ForField::Ends : ForField::EndsOnly;
 }
 
 }  // namespace

@@ -22,6 +22,12 @@ struct Stop {
     bool in_table;
 };
 
+/// A window beside the drawing into which Tab leads.
+struct KeyPanel {
+    ImGuiID window;
+    bool laid_out = true;  // since the last frame has begun
+};
+
 struct Focus {
     std::vector<Stop> stops, last_stops;
     std::unordered_map<ImGuiID, ImGuiID> widgets;  // the one that has it, by window
@@ -31,10 +37,14 @@ struct Focus {
     ImGuiID entered_menu = 0;  // its first row gets the focus, if it has one
     WidgetKeys free_keys;
     ImGuiID pressed = 0, reached = 0;
+    bool presses_by_enter = false;
     int steps_after_field = 0, steps_soon = 0;
     int far_steps = 0;  // in a list, once all its rows are laid out
     bool leads_far = false;
     ImGuiID window_of_field = 0, window_of_keys = 0;
+    std::vector<KeyPanel> panels;  // the one that was opened last at the end
+    ImGuiID panel = 0;             // the one that has the keys
+    ImGuiID left_panel = 0;        // by Escape, in this frame
     bool escape_is_here = false;
 };
 PerToolkit<Focus> focus;
@@ -50,11 +60,19 @@ ImGuiID window_around(const ImGuiWindow* window) {
     return window->ID;
 }
 
-/// The keys act in an open menu, else in the dialog in front.
+/// The keys act in an open menu, else in the dialog in front, else where Tab has led.
 ImGuiID find_window_of_keys() {
     const auto& menus = GImGui->OpenPopupStack;
     if (!menus.empty() && menus.back().Window) return menus.back().Window->ID;
-    return top_modal_id();
+    const ImGuiID dialog = top_modal_id();
+    return dialog ? dialog : focus->panel;
+}
+
+void forget_closed_panels() {
+    std::erase_if(focus->panels,
+                  [](KeyPanel& panel) { return !std::exchange(panel.laid_out, false); });
+    if (std::ranges::find(focus->panels, focus->panel, &KeyPanel::window) == focus->panels.end())
+        focus->panel = 0;
 }
 
 /// Beside dialogs and menus Tab leads from field to field only: all other keys
@@ -134,8 +152,9 @@ void move_down(ImGuiID window, int steps) {
 }
 
 bool is_in_list(const Stop& stop) {
-    return stop.in_table || is_row(stop) || stop.role == KeyRole::MainRow ||
-           stop.role == KeyRole::Entry || stop.role == KeyRole::Chosen;
+    return (stop.in_table && stop.role != KeyRole::Title) || is_row(stop) ||
+           stop.role == KeyRole::MainRow || stop.role == KeyRole::Entry ||
+           stop.role == KeyRole::Chosen;
 }
 
 /// Through the list of a dialog, also from a field beside it, in which one types on.
@@ -151,9 +170,11 @@ void move_in_list(ImGuiID window, int steps) {
     if (rows.empty()) return;
     auto from = std::ranges::find(rows, focused, &Stop::widget);
     if (from == rows.end()) {
-        from = std::ranges::find_if(rows, [](const Stop& stop) {
+        // A list of filters stands before the one that it filters.
+        const auto last = std::find_if(rows.rbegin(), rows.rend(), [](const Stop& stop) {
             return stop.role == KeyRole::MainRow || stop.role == KeyRole::Chosen;
         });
+        if (last != rows.rend()) from = std::prev(last.base());
     }
     if (from == rows.end()) {  // the first step leads to the first row
         from = rows.begin();
@@ -197,6 +218,27 @@ void move_right(ImGuiID window, int step) {
 void let_escape_close(bool this_dialog) { focus->escape_is_here = this_dialog; }
 
 void go_on_after_field(int steps) { focus->steps_after_field = steps; }
+void offer_keys() {
+    const ImGuiID window = window_around(ImGui::GetCurrentWindow());
+    const auto known = std::ranges::find(focus->panels, window, &KeyPanel::window);
+    if (known == focus->panels.end()) {
+        focus->panels.push_back({window});
+    } else {
+        known->laid_out = true;
+    }
+}
+bool enter_panel() {
+    if (focus->panels.empty()) return false;
+    focus->panel = focus->panels.back().window;
+    focus->widgets.erase(focus->panel);  // Tab begins anew
+    return true;
+}
+void leave_panel() {
+    focus->panel = 0;
+    focus->shown = false;
+}
+bool keys_are_in_panel() { return focus->panel != 0; }
+
 bool focus_is_moving() { return focus->steps_after_field != 0 || focus->steps_soon != 0; }
 
 void begin_keys(const WidgetKeys& keys) {
@@ -208,7 +250,8 @@ void begin_keys(const WidgetKeys& keys) {
     });
     const ImGuiIO& io = ImGui::GetIO();
     const bool clicks = io.MouseClicked[0] || io.MouseClicked[1];
-    if (clicks) focus->shown = false;
+    if (clicks) focus->shown = false, focus->panel = 0;
+    forget_closed_panels();
     if (clicks || !menu_is_open()) focus->shown_in_menu = false;
     if (clicks || io.MouseDelta.x != 0 || io.MouseDelta.y != 0) focus->follows_pointer = true;
     if (keys.tab || keys.down || keys.right) focus->follows_pointer = false;
@@ -218,6 +261,11 @@ void begin_keys(const WidgetKeys& keys) {
     if (const int steps =
             std::exchange(focus->steps_soon, std::exchange(focus->steps_after_field, 0)))
         move_focus(window ? window : focus->window_of_field, steps, !window);
+    focus->left_panel = 0;
+    if (keys.escape && window && window == focus->panel) {
+        focus->left_panel = window;
+        leave_panel();
+    }
     focus->leads_far = false;
     if (!window) {
         focus->far_steps = 0;
@@ -237,6 +285,7 @@ void begin_keys(const WidgetKeys& keys) {
     const bool only_chooses = found->role == KeyRole::Entry || found->role == KeyRole::Chosen;
     if ((keys.enter && !only_chooses) || keys.space) {
         focus->pressed = found->widget;
+        focus->presses_by_enter = keys.enter;
         focus->free_keys.enter = false;
     }
 }
@@ -251,6 +300,7 @@ KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role) {
     }
     KeyTouch touch;
     touch.pressed = focus->pressed == widget;
+    touch.by_enter = touch.pressed && focus->presses_by_enter;
     touch.reached = focus->reached == widget;
     if (touch.reached) ImGui::ScrollToRect(window, box);
     const auto found = focus->widgets.find(scope);
@@ -261,7 +311,8 @@ KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role) {
     const bool takes_escape = role == KeyRole::Cancel || role == KeyRole::Close;
     if (takes_enter && in_top_modal() && std::exchange(focus->free_keys.enter, false))
         touch.pressed = true;
-    if (takes_escape && focus->escape_is_here && std::exchange(focus->free_keys.escape, false))
+    const bool escapes = focus->left_panel ? focus->left_panel == scope : focus->escape_is_here;
+    if (takes_escape && escapes && std::exchange(focus->free_keys.escape, false))
         touch.pressed = true;
     return touch;
 }
@@ -272,9 +323,9 @@ void take_key_focus(ImGuiID widget, bool is_field) {
     if (is_field) focus->window_of_field = scope;
 }
 
-bool has_key_focus(ImGuiID widget) {
-    const auto found = focus->widgets.find(window_around(ImGui::GetCurrentWindow()));
-    return found != focus->widgets.end() && found->second == widget;
+bool keys_lead_beside(ImGuiID field) {
+    const auto found = focus->widgets.find(focus->window_of_field);
+    return found != focus->widgets.end() && found->second != field;
 }
 
 bool keys_lead_far() { return focus->leads_far; }

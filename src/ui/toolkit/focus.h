@@ -26,6 +26,7 @@ enum class KeyRole : std::uint8_t {
     Entry,    // of a list in which one is chosen: Enter is for the main button
     Chosen,   // the one from which the arrows go on
     List,     // closed: Down opens it
+    Title,    // of a column, above a list
 };
 
 /// Several dialogs may be open: whether Escape belongs to the one that is laid
@@ -39,6 +40,17 @@ bool focus_is_moving();
 
 /// Until the pointer is used again. A menu that opens beside a widget shows it at once.
 bool key_focus_is_shown();
+
+// Beside dialogs and menus the keyboard belongs to the command line, until somebody enters one of
+// the windows that stand beside the drawing.
+
+/// The window that is laid out now is one of those.
+void offer_keys();
+/// The one that was opened last gets the keys; false when there is none.
+bool enter_panel();
+void leave_panel();
+/// Until the pointer is used again.
+bool keys_are_in_panel();
 
 void begin_keys(const WidgetKeys& keys);  // a new frame
 

@@ -100,10 +100,12 @@ Pressable::Pressable(std::string_view label, const ImRect& place, bool enabled, 
 }
 
 Pressable::~Pressable() {
-    if (has_focus) {
-        ImGui::GetWindowDrawList()->AddRect(box.Min, box.Max, ImGui::GetColorU32(theme::focus),
-                                            theme::rounding, 0, 1.5f);
-    }
+    if (has_focus) draw_key_focus(box);
+}
+
+void draw_key_focus(const ImRect& box) {
+    ImGui::GetWindowDrawList()->AddRect(box.Min, box.Max, ImGui::GetColorU32(theme::focus),
+                                        theme::rounding, 0, 1.5f);
 }
 
 // --- drawing -------------------------------------------------------------------

@@ -79,14 +79,14 @@ struct KeyTouch {
     bool focused = false;  // has the visible focus
     bool reached = false;  // in this frame
     bool pressed = false;
+    bool by_enter = false;  // rather than by a blank
 };
 /// Every widget that can be used is a stop of Tab.
 KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role);
 /// The next Tab goes on from here.
 void take_key_focus(ImGuiID widget, bool is_field = false);
-/// Of its window, whether it shows or not. While somebody types, the arrows may have led it on to
-/// a list.
-bool has_key_focus(ImGuiID widget);
+/// While somebody types into the field, the arrows have led on to a list.
+bool keys_lead_beside(ImGuiID field);
 /// Perhaps to a row that is out of sight.
 bool keys_lead_far();
 /// In this frame.
@@ -99,6 +99,8 @@ void give_keys_to_menu();
 void enter_menu();
 /// The pointer was used since the last key.
 bool pointer_leads();
+
+void draw_key_focus(const ImRect& box);
 
 // --- a widget that can be pressed ---------------------------------------------
 

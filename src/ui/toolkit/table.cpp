@@ -59,6 +59,7 @@ struct DataTable::State {
     ImRect box;
     bool in_row = false;
     bool pressed = false, pressed_right = false;
+    bool entered = false;        // by the Enter key
     bool pressed_again = false;  // while it was the only chosen one
     int open_row = -1;           // the one whose field has the keyboard
 };
@@ -123,7 +124,7 @@ void DataTable::lay_out_titles(std::span<const TableColumn> columns) {
     for (std::size_t i = 0; i < columns.size(); ++i) {
         const TableColumn& column = columns[i];
         const ImRect box = place_widget({.height = look_.row_height, .fills = true});
-        const Pressable part(column.title, box, column.sorts);
+        const Pressable part(column.title, box, column.sorts, KeyRole::Title);
         note_widget(column.sorts ? Widget::Button : Widget::Text, column.title, "", rect_of(box));
         if (part.pressed && look_.sorting) {
             const bool again = look_.sorting->column == i;
@@ -173,6 +174,7 @@ std::optional<std::size_t> DataTable::next() {
 void DataTable::begin_row(std::size_t item) {
     State& state = *state_;
     state.in_row = true;
+    state.entered = false;
     state.item = item;
     state.row_id = ImHashData(&item, sizeof item, state.id);
     ImGui::TableNextRow(0, look_.row_height);
@@ -248,12 +250,28 @@ bool DataTable::name(std::string_view label, std::string& name, std::optional<st
     if (renamed != state.item) {
         text(name);
         if (can_change) note_slow_click();
+        if (name_is_pressed(label) && can_change) renamed = state.item;
         return false;
     }
     const bool was_open = field_is_open_in(state.box);
     const bool changed = field(label, name, {.take_focus = !was_open});
     if (was_open && !field_is_open_in(state.box)) renamed.reset();
     return changed;
+}
+
+/// By keys: Enter does what a double click does. A blank chooses the row, as a click does; whether
+/// it was pressed again.
+bool DataTable::name_is_pressed(std::string_view label) {
+    const ImRect box = GImGui->LastItemData.Rect;
+    const bool is_chosen = look_.chosen && std::ranges::count(*look_.chosen, state_->item) > 0;
+    const KeyTouch keys =
+        key_stop(widget_id(label), box, is_chosen ? KeyRole::MainRow : KeyRole::Row);
+    if (keys.focused) draw_key_focus(box);
+    if (!keys.pressed) return false;
+    state_->entered = keys.by_enter;
+    const bool again = !look_.chosen || *look_.chosen == std::vector{state_->item};
+    if (!again) choose({});
+    return again && !keys.by_enter;
 }
 
 void DataTable::note_slow_click() const {
@@ -279,7 +297,9 @@ bool DataTable::is_opened_slowly() const {
     return still_waits;
 }
 
-bool DataTable::pressed_twice() const { return state_->pressed && ImGui::IsMouseDoubleClicked(0); }
+bool DataTable::pressed_twice() const {
+    return state_->entered || (state_->pressed && ImGui::IsMouseDoubleClicked(0));
+}
 
 Menu DataTable::row_menu() { return {"row", state_->pressed_right, Menu::At::Pointer}; }
 

@@ -19,6 +19,7 @@ struct Typing {
     bool has_lines = false;
     bool for_number = false;
     bool in_dialog = false;    // where Enter goes on to the main button
+    bool beside_list = false;  // to which the arrows may lead
     bool takes_whole = false;  // the click that opened it has selected everything
     bool laid_out = true;      // in this frame
     bool has_typed = false;    // also if the text reads as before
