@@ -143,23 +143,44 @@ bool all_ascii(std::string_view text) {
     return ascii;
 }
 
-/// From the header, which comes first. DXF has names of its own for them.
+/// From the header, which comes first.
+std::string_view header_value(std::string_view text, std::string_view variable) {
+    const std::string_view header = text.substr(0, text.find("ENDSEC"));
+    const std::size_t start = header.find(variable);
+    if (start == header.npos) return {};
+    const std::vector<std::string_view> lines = split(header.substr(start), '\n');
+    return lines.size() < 3 ? std::string_view() : trim(lines[2]);
+}
+
+/// DXF has names of its own for them.
 std::string code_page_of(std::string_view text) {
     constexpr std::pair<std::string_view, std::string_view> starts[] = {
         {"ANSI_", "windows-"},         {"DOS", "cp"},    {"ISO8859-", "iso-8859-"},
         {"MACINTOSH", "macintosh"},    {"BIG5", "big5"}, {"GB2312", "gb2312"},
         {"KSC5601", "ks_c_5601-1987"},
     };
-    const std::string_view header = text.substr(0, text.find("ENDSEC"));
-    const std::size_t variable = header.find("$DWGCODEPAGE");
-    if (variable == header.npos) return {};
-    const std::vector<std::string_view> lines = split(header.substr(variable), '\n');
-    if (lines.size() < 3) return {};
-    const std::string name = ascii_upper(trim(lines[2]));
+    const std::string name = ascii_upper(header_value(text, "$DWGCODEPAGE"));
     for (const auto& [theirs, usual] : starts) {
         if (name.starts_with(theirs)) return std::string(usual) + name.substr(theirs.size());
     }
     return {};
+}
+
+/// One character cut in half, as some programs leave it, mustn't garble the other lines.
+std::string mended_utf8(std::string_view text, const std::string& code_page) {
+    std::string result;
+    result.reserve(text.size() + text.size() / 8);
+    while (!text.empty()) {
+        const std::string_view line =
+            text.substr(0, std::min(text.find('\n'), text.size() - 1) + 1);
+        text.remove_prefix(line.size());
+        if (valid_utf8(line)) {
+            result += line;
+        } else {
+            result += utf8_from(line, code_page);
+        }
+    }
+    return result;
 }
 
 }  // namespace
@@ -174,7 +195,10 @@ Result<std::string_view> text_of_file(std::string_view bytes, std::string& stora
         bytes = storage;
     }
     if (all_ascii(bytes) || valid_utf8(bytes)) return bytes;
-    storage = utf8_from(bytes, code_page_of(bytes));
+    constexpr std::string_view first_in_utf8 = "AC1021";
+    const bool is_utf8 = header_value(bytes, "$ACADVER") >= first_in_utf8;
+    const std::string code_page = code_page_of(bytes);
+    storage = is_utf8 ? mended_utf8(bytes, code_page) : utf8_from(bytes, code_page);
     return std::string_view(storage);
 }
 

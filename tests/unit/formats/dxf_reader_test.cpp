@@ -185,6 +185,18 @@ TEST(DxfReader, ReadsOldTextsInTheCodePageOfTheHeader) {
     }
 }
 
+TEST(DxfReader, KeepsTheTextsBesideADamagedOne) {
+    const std::string file =
+        section("HEADER", "9 $ACADVER / 1 AC1027 / 9 $DWGCODEPAGE / 3 ANSI_1252") +
+        entities_file("0 TEXT / 8 Türen / 1 Höhe / 0 TEXT / 1 cut\xC3 / 0 TEXT / 1 T\xFCr");
+    const Result<Document> drawing = read_dxf(file);
+    ASSERT_TRUE(drawing) << drawing.reason();
+    const Entity& first = *drawing->entities.at(0);
+    EXPECT_EQ(drawing->layer_of(first).name, "Türen");
+    EXPECT_EQ(first.as<Text>()->s.str(), "Höhe");
+    EXPECT_EQ(drawing->entities.at(2)->as<Text>()->s.str(), "Tür");
+}
+
 TEST(DxfReader, ReadsLayersUnitsBlocksAndSheets) {
     const std::string file =
         section("HEADER", "9 $ACADVER / 1 AC1032 / 9 $INSUNITS / 70 6") +
