@@ -98,6 +98,7 @@ class EntityWriter {
     }
 
     void operator()(const Donut& donut) {
+        linetype_ = linetype::continuous;  // others dash wide polylines, too
         const P to_middle{(donut.ri + donut.ro) / 2, 0};
         const Pline circle{{donut.c - to_middle, donut.c + to_middle}, {1.0, 1.0}, true};
         write_polyline(circle, std::abs(donut.ro - donut.ri));

@@ -110,8 +110,9 @@ TEST(DxfWriter, TakesOtherKindsApart) {
     const std::string spline = written(entity_of(Spline{{{0, 0}, {1, 1}, {2, 0}}, 2, {}, {}}));
     EXPECT_TRUE(spline.starts_with("0 POLYLINE / 8 0 / 66 1 / 70 0 / 0 VERTEX"));
     EXPECT_EQ(written(entity_of(Donut{{5, 0}, 1, 3})),
-              "0 POLYLINE / 8 0 / 40 2 / 41 2 / 66 1 / 70 1 / 0 VERTEX / 8 0 / 10 3 / 20 0 / 42 1 "
-              "/ 0 VERTEX / 8 0 / 10 7 / 20 0 / 42 1 / 0 SEQEND / 8 0");
+              "0 POLYLINE / 8 0 / 6 CONTINUOUS / 40 2 / 41 2 / 66 1 / 70 1 / "
+              "0 VERTEX / 8 0 / 10 3 / 20 0 / 42 1 / 0 VERTEX / 8 0 / 10 7 / 20 0 / 42 1 / 0 "
+              "SEQEND / 8 0");
 
     Hatch fill;
     fill.htype = HatchType::Solid;
