@@ -33,6 +33,13 @@ std::uint8_t pattern_of(const Entity& entity, const Layer* layer, bool from_refe
     return index < linetype::continuous ? 0 : index - linetype::continuous;
 }
 
+/// White that means "what shows on the ground": colour 7, and every number that the
+/// palette lacks, which shows like it.
+bool is_foreground(Color color) {
+    if (color.kind() != Color::Kind::Aci) return false;
+    return color.index() == 7 || color.index() == 0 || color.index() > 255;
+}
+
 std::uint8_t quarter_pixels(std::int16_t lineweight) {
     if (lineweight < 0) return 4;
     return saturate<std::uint8_t>(
@@ -62,7 +69,7 @@ std::uint8_t adaptive_of(const Entity& entity, std::span<const Layer> layers, bo
     const Layer* layer = layer_at(entity.layer, layers);
     // Without a block around it, what is coloured by block has its layer's colour.
     const bool has_own = !entity.color.is_by_layer() && !entity.color.is_by_block();
-    return has_own ? entity.color.is_aci(7) : layer && layer->color.is_aci(7);
+    return has_own ? is_foreground(entity.color) : layer && is_foreground(layer->color);
 }
 
 LineStyle resolve_line_style(const Entity& entity, std::span<const Layer> layers,

@@ -29,6 +29,24 @@ TEST(Blocks, ReferencesPlaceAndColourTheirObjects) {
     EXPECT_EQ(drawing.bounds(shown), (BBox{{8, 20}, {10, 22}}));
 }
 
+/// Numbers that the palette lacks show white, so they need the same care on paper.
+TEST(Blocks, ColoursWithoutAPlaceInThePaletteAdaptLikeColour7) {
+    Drawing drawing;
+    const auto adaptive = [&](Color own, Color of_layer) {
+        drawing.document.layers[0].color = of_layer;
+        Entity line = unit_line();
+        line.color = own;
+        return drawing.draw(line).lines.at(0).style.adaptive;
+    };
+    const Color red = Color::aci(1), white = Color::rgb(255, 255, 255);
+    for (const std::uint16_t index : {0, 7, 256}) {
+        EXPECT_EQ(adaptive(Color::aci(index), red), 1) << index;
+        EXPECT_EQ(adaptive(Color::by_layer(), Color::aci(index)), 1) << index;
+    }
+    EXPECT_EQ(adaptive(white, Color::aci(0)), 0);
+    EXPECT_EQ(adaptive(Color::aci(255), Color::aci(0)), 0);
+}
+
 TEST(Blocks, KeepTheirColoursWhereSomethingCovers) {
     Drawing drawing;
     std::vector<Entity> objects{entity_of(Solid{{{0, 0}, {1, 0}, {0, 1}}}), unit_line(),
