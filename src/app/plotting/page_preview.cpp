@@ -11,9 +11,6 @@
 namespace quv {
 namespace {
 
-/// In pixels. Thinner lines fade, and a plan is made of them.
-constexpr double thinnest_line = 0.5;
-
 Result<output::Picture> picture_of(const Document& document, const PageWish& wish,
                                    const BBox& area) {
     const Layout* sheet = wish.sheet ? layout::numbered(document.layouts, *wish.sheet) : nullptr;
@@ -25,7 +22,7 @@ Result<output::Picture> picture_of(const Document& document, const PageWish& wis
     };
     const PlotOptions options =
         output::plot_options(document, wish.settings.lw_mul, wish.settings.mono);
-    return output::paint(*page, options, pixels(page->width), pixels(page->height), thinnest_line);
+    return output::paint(*page, options, pixels(page->width), pixels(page->height));
 }
 
 }  // namespace

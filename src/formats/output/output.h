@@ -22,9 +22,9 @@ struct Picture {
     int width = 0, height = 0;
     std::vector<std::uint32_t> pixels;
 };
-/// The page on white. Lines are drawn at least so many pixels wide.
-Result<Picture> paint(const PlotPage& page, const PlotOptions& options, int width, int height,
-                      double thinnest_line);
+/// The page on white. No line is thinner than half a pixel: it would fade, and a plan is
+/// made of them.
+Result<Picture> paint(const PlotPage& page, const PlotOptions& options, int width, int height);
 Result<std::string> write_png(const PlotPage& page, const PlotOptions& options, double dpi);
 
 }  // namespace quv::output

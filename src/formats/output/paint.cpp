@@ -58,6 +58,9 @@ FontFace open_font(const fonts::Face& font) {
     return {nullptr, cairo_font_face_destroy};
 }
 
+/// In pixels.
+constexpr double thinnest_line = 0.5;
+
 class PagePainter {
   public:
     /// Only what lies between two heights shows.
@@ -207,8 +210,7 @@ struct Rows {
 };
 
 /// The sheet fills the picture exactly.
-bool paint_rows(Picture& picture, Rows rows, const PlotPage& page, const PlotOptions& options,
-                double thinnest_line) {
+bool paint_rows(Picture& picture, Rows rows, const PlotPage& page, const PlotOptions& options) {
     const int stride = picture.width * 4;
     const auto start = static_cast<std::size_t>(rows.first) * static_cast<std::size_t>(stride);
     const Surface surface(cairo_image_surface_create_for_data(
@@ -231,8 +233,7 @@ bool paint_rows(Picture& picture, Rows rows, const PlotPage& page, const PlotOpt
 
 }  // namespace
 
-Result<Picture> paint(const PlotPage& page, const PlotOptions& options, int width, int height,
-                      double thinnest_line) {
+Result<Picture> paint(const PlotPage& page, const PlotOptions& options, int width, int height) {
     Picture picture{width, height, {}};
     picture.pixels.resize(static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
     constexpr int most_bands = 32;
@@ -241,7 +242,7 @@ Result<Picture> paint(const PlotPage& page, const PlotOptions& options, int widt
     tasks::for_each_index(static_cast<std::size_t>((height + rows - 1) / rows), [&](std::size_t i) {
         const int first = static_cast<int>(i) * rows;
         const Rows band{first, std::min(rows, height - first)};
-        if (!paint_rows(picture, band, page, options, thinnest_line)) good = false;
+        if (!paint_rows(picture, band, page, options)) good = false;
     });
     if (!good) return Failure{"The image is too big."};
     return picture;
@@ -255,9 +256,9 @@ Result<std::string> write_png(const PlotPage& page, const PlotOptions& options, 
     const auto pixels = [scale](double millimetres) {
         return std::max(1, saturate<int>(std::round(millimetres * scale)));
     };
-    Result<Picture> picture = paint(page, options, pixels(page.width), pixels(page.height), 0);
+    Result<Picture> picture = paint(page, options, pixels(page.width), pixels(page.height));
     if (!picture) return Failure{picture.reason()};
-    return png_file(*picture);
+    return png_file(*picture, scale);
 }
 
 }  // namespace quv::output

@@ -2,6 +2,9 @@
 
 #include <libdeflate.h>
 
+#include <cmath>
+
+#include "base/numbers.h"
 #include "formats/output/deflate.h"
 
 namespace quv::output {
@@ -34,13 +37,18 @@ std::string rows_of(const Picture& picture) {
 
 }  // namespace
 
-std::string png_file(const Picture& picture) {
+std::string png_file(const Picture& picture, double pixels_per_millimetre) {
     std::string head;
     append_number(head, static_cast<std::uint32_t>(picture.width));
     append_number(head, static_cast<std::uint32_t>(picture.height));
     head += std::string_view("\x08\x02\0\0\0", 5);  // eight bits of red, green and blue
+    std::string resolution;
+    const auto per_metre = saturate<std::uint32_t>(std::round(pixels_per_millimetre * 1000));
+    for (int i = 0; i < 2; ++i) append_number(resolution, per_metre);  // across and upwards
+    resolution += '\x01';                                              // metres
     std::string file = "\x89PNG\r\n\x1A\n";
     append_chunk(file, "IHDR", head);
+    append_chunk(file, "pHYs", resolution);
     append_chunk(file, "IDAT", deflated(rows_of(picture)));
     append_chunk(file, "IEND", {});
     return file;

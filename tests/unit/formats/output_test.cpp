@@ -147,7 +147,7 @@ TEST(Output, PaintsThePageOnWhiteFromItsTop) {
     PlotPage page = page_with(PlotFill{{0, 3}, orange}, {{0, 20}, {10, 20}, {0, 10}});
     page.width = 10;
     page.height = 20;
-    const Result<Picture> picture = paint(page, {}, 10, 20, 0);
+    const Result<Picture> picture = paint(page, {}, 10, 20);
     ASSERT_TRUE(picture);
     const auto pixel = [&](int x, int y) {
         return picture->pixels[static_cast<std::size_t>(y * 10 + x)] & 0xFFFFFF;
@@ -156,13 +156,21 @@ TEST(Output, PaintsThePageOnWhiteFromItsTop) {
     EXPECT_EQ(pixel(1, 15), 0xFFFFFFu);
 }
 
+TEST(Output, PaintsTheThinnestLinesHalfAPixelWide) {
+    PlotPage page = page_with(PlotStroke{{0, 2}, 1, 0.001, 0xFF000000}, {{0, 5.5}, {10, 5.5}});
+    page.width = page.height = 10;
+    const Result<Picture> picture = paint(page, {}, 10, 10);
+    ASSERT_TRUE(picture);
+    EXPECT_LT(picture->pixels[4 * 10 + 5] & 255, 150u);
+}
+
 /// Two black pieces over each other darken the paper by half, as one would.
 TEST(Output, LaysAVeilDownAsAWhole) {
     PlotPage page = page_with(PlotVeil{128, true}, {{0, 0}, {20, 0}, {0, 20}});
     std::vector<PlotItem>& items = page.groups[0].items;
     for (int i = 0; i < 2; ++i) items.emplace_back(PlotFill{{0, 3}, 0xFF000000});
     items.emplace_back(PlotVeil{128, false});
-    const Result<Picture> picture = paint(page, {}, 216, 279, 0);
+    const Result<Picture> picture = paint(page, {}, 216, 279);
     ASSERT_TRUE(picture);
     EXPECT_NEAR(picture->pixels[216 * 274 + 4] & 255, 127, 1);
 
@@ -189,7 +197,7 @@ TEST(Output, PaintsLettersOfAnySize) {
     square.height = 100;
     PlotPage page = page_with(square);
     page.width = page.height = 1;
-    const Result<Picture> picture = paint(page, {}, 400, 400, 0);
+    const Result<Picture> picture = paint(page, {}, 400, 400);
     ASSERT_TRUE(picture);
     EXPECT_EQ(picture->pixels[0] & 0xFFFFFF, 0u);
 }
@@ -202,10 +210,10 @@ TEST(Output, SpacesWhatAFontLacksAsTheScreenDoes) {
 TEST(Output, LimitsThePixelsOfAPictureWithoutBendingIt) {
     struct Case {
         double width, height, dpi;
-        unsigned across, upward;
+        unsigned across, upward, per_metre;
     };
-    for (const Case& c : {Case{215.9, 279.4, 150, 1275, 1650}, Case{200, 0.5, 1e9, 16000, 40},
-                          Case{0.1, 0.1, 30, 1, 1}}) {
+    for (const Case& c : {Case{215.9, 279.4, 150, 1275, 1650, 5906},
+                          Case{200, 0.5, 1e9, 16000, 40, 80000}, Case{0.1, 0.1, 30, 1, 1, 1181}}) {
         const Result<std::string> file = write_png({{}, c.width, c.height}, {}, c.dpi);
         ASSERT_TRUE(file);
         const auto number = [&](std::size_t at) {
@@ -217,6 +225,9 @@ TEST(Output, LimitsThePixelsOfAPictureWithoutBendingIt) {
         };
         EXPECT_EQ(number(16), c.across);
         EXPECT_EQ(number(20), c.upward);
+        EXPECT_EQ(file->substr(37, 4), "pHYs");
+        EXPECT_EQ(number(41), c.per_metre);
+        EXPECT_EQ(number(45), c.per_metre);
     }
 }
 
