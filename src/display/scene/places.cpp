@@ -168,6 +168,7 @@ void Scene::State::place(const Document& document, const StyleContext& styles,
         slots.size(), [&](std::size_t i) { measured[i] = measure(document, styles, slots[i]); },
         256);
 
+    const std::size_t covers_before = covers.size();
     std::vector<std::size_t> changed;
     for (std::size_t i = 0; i < slots.size(); ++i) {
         // A long outline can take another way within the same box.
@@ -186,6 +187,10 @@ void Scene::State::place(const Document& document, const StyleContext& styles,
         load_indices(document);
     } else {
         for (const std::size_t i : changed) put(document, slots[i], measured[i]);
+    }
+    const auto is_cover = [&](EntityIndex slot) { return marks[slot] & Cover; };
+    if (covers.size() != covers_before || std::ranges::any_of(slots, is_cover)) {
+        find_order_above_covers(document);
     }
 }
 

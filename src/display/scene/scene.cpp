@@ -104,12 +104,7 @@ void Scene::rebuild(const Document& document, Resolution resolution, DisplayTogg
 void Scene::State::follow(const Document& document, const std::vector<EntityIndex>& slots,
                           DisplayToggles toggles, bool only_looks) {
     const StyleContext& context = styles(document, toggles);
-    const std::size_t covers_before = covers.size();
     if (!only_looks || bounds.size() < document.entities.size()) place(document, context, slots);
-    const auto is_cover = [&](EntityIndex slot) { return marks[slot] & Cover; };
-    if (covers.size() != covers_before || std::ranges::any_of(slots, is_cover)) {
-        find_order_above_covers(document);
-    }
     regroup(document, slots);
     follow_parts(document, context, slots);
     tessellate_dirty(document, context);

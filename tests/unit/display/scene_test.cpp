@@ -478,6 +478,22 @@ TEST(Scene, KeepsTheOrderInWhichNewObjectsShowOnCovers) {
     EXPECT_EQ(anew.order_above_covers(), 4);
 }
 
+TEST(Scene, ForgetsACoverThatGoesWhileTheAnnotationScaleChanges) {
+    Editor editor;
+    Entity note = entity_of(Text{{0, 0}, 2.5, 0, "i"});
+    note.set_anno_scales({{1}});
+    const Entity cover = entity_of(Wipeout{{{0, 0}, {9, 0}, {9, 9}}});
+    editor.document.blocks.put("B", Shared<Block>(Block{{note, cover}}));
+    editor.add(entity_of(reference("B")));
+    editor.scene.rebuild(editor.document, {0.01});
+    EXPECT_EQ(editor.scene.order_above_covers(), 1);
+
+    editor.document.blocks.put("B", Shared<Block>(Block{{note}}));
+    editor.document.settings.set_number("annoScale", 0.1);
+    editor.scene.apply(editor.document, {.blocks = true});
+    EXPECT_EQ(editor.scene.order_above_covers(), 0);
+}
+
 /// A plan of so many lines, and in it a second one.
 void put_plan(Document& document, std::vector<Entity> more = {}) {
     std::vector<Entity> lines;
