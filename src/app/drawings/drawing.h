@@ -21,7 +21,8 @@ struct EditedViewport {
     std::size_t viewport = 0;
     /// As the drawing has it; zooming and panning go into it when the viewport is left.
     layout::ViewportView view;
-    View model_view;  // which the model gets back
+    double chosen_scale = 1;  // the last one that didn't come from zooming in there
+    View model_view;          // which the model gets back
 };
 
 /// A sheet while it is open: a copy of its objects to work on.

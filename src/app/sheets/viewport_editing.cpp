@@ -5,6 +5,7 @@
 #include "app/app.h"
 #include "app/pointer/pointer.h"
 #include "app/sheets/sight.h"
+#include "base/text.h"
 #include "model/geometry/geom.h"
 #include "model/settings.h"
 
@@ -36,6 +37,18 @@ void write_edited_view(App& app, const layout::ViewportView& view) {
     Layout& layout = doc.layouts[*layout::find(doc.layouts, on.sheet->layout)];
     layout::write_view(layout, on.sheet->inside->viewport, view, doc.unit_factor());
     app.follow(on.model, {.layouts = true});
+}
+
+/// A turn of the wheel is enough, and the sheet no longer measures what it says.
+void tell_zoomed_scale(App& app) {
+    const Drawing& on = app.drawing();
+    const Viewport* viewport = on.edited_viewport();
+    if (!viewport) return;
+    const double unit = on.model.doc.unit_factor();
+    const std::string before = layout::scale_label(on.sheet->inside->chosen_scale / unit);
+    const std::string now = layout::scale_label(viewport->scale / unit);
+    if (now == before) return;
+    app.say(message("Viewport scale is now {}, it was {}. VPSCALE locks it.", now, before));
 }
 
 void go_back_to_sheet(App& app) {
@@ -81,7 +94,7 @@ void viewport_edit_enter(App& app, std::size_t viewport) {
     if (!on.on_paper() || !layout || viewport >= layout->viewports.size()) return;
     app.finish();
     const Viewport& entered = layout->viewports[viewport];
-    on.sheet->inside = {viewport, layout::view_of(entered), on.model.view};
+    on.sheet->inside = {viewport, layout::view_of(entered), entered.scale, on.model.view};
     on.model.view = through_viewport(entered, on.sheet->view);
     look_as(app, &entered);
     forget_pointer(app);
@@ -98,6 +111,7 @@ void viewport_edit_exit(App& app) {
     if (on.shown != Drawing::Shown::Sheet || !on.sheet->inside) return;
     app.finish();
     viewport_edit_sync_view(app);
+    tell_zoomed_scale(app);
     go_back_to_sheet(app);
 }
 
@@ -175,6 +189,7 @@ void follow_viewport(App& app) {
     const Document& doc = on.model.doc;  // whose unit may be another one now
     if (inside.view == view && doc.viewport_anno_scale == look_through(*viewport, doc).anno_scale)
         return;
+    if (inside.view.scale != view.scale) inside.chosen_scale = view.scale;
     inside.view = view;
     const View before = on.model.view;
     on.model.view = through_viewport(*viewport, on.sheet->view);
