@@ -23,7 +23,9 @@ EntityIndex add_dimension_entity(const Answer& a, Dim dim, const AnnoScales& sca
     if (scales) entity.set_anno_scales(scales);
     const EntityIndex index = a.edit().add_entity(std::move(entity));
     if (linear) here.last_linear_dimension = index;
-    if (label) a.say(message("Dimension text = {}", replace_all(*label, "\n", " ")));
+    // There it is no length of what the viewports show.
+    const std::string_view where = a.document().paper_space ? " (on paper)" : "";
+    if (label) a.say(message("Dimension text = {}{}", replace_all(*label, "\n", " "), where));
     return index;
 }
 
