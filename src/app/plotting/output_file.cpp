@@ -44,7 +44,8 @@ void write(App& app, const std::filesystem::path& target, Output output) {
         return platform::replace_file(target, *bytes, {.cancellation = &cancellation});
     };
     files::write(app,
-                 {output.label, target, work, [simplified](App& app) {
+                 {output.label, target, work, [simplified, remark = output.remark](App& app) {
+                      if (!remark.empty()) app.say(remark);
                       if (!*simplified) return;
                       app.say("Hatches with too many lines for one plot are plain fills there.");
                   }});

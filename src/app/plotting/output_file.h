@@ -25,6 +25,7 @@ struct Output {
     std::string label;
     std::function<Result<std::vector<PlotPage>>()> pages;
     std::function<Result<std::string>(const std::vector<PlotPage>&)> bytes;
+    std::string remark = {};  // once it is written
 };
 void write(App& app, const std::filesystem::path& target, Output output);
 

@@ -27,6 +27,15 @@ std::vector<LayoutNumber> sheets_to_publish(const Drawing& drawing,
     return sheets;
 }
 
+/// Says which they are unless they are all of them.
+std::string names_of_some(const std::vector<LayoutNumber>& sheets,
+                          const std::vector<Layout>& layouts) {
+    if (sheets.size() == layouts.size()) return {};
+    std::vector<std::string> names;
+    for (const LayoutNumber sheet : sheets) names.push_back(layout::numbered(layouts, sheet)->name);
+    return message("{} of {} layouts: {}.", sheets.size(), layouts.size(), join(names, ", "));
+}
+
 }  // namespace
 
 void open_dialog(App& app, const std::vector<LayoutNumber>& picked) {
@@ -52,7 +61,8 @@ void write(App& app, const PublishDialog& publishing) {
             plot::write(app, target,
                         {message("Publishing {} layouts", sheets.size()),
                          [=] { return output::layouts_plot_content(document, sheets, options); },
-                         [=](const auto& pages) { return output::write_pdf(pages, options); }});
+                         [=](const auto& pages) { return output::write_pdf(pages, options); },
+                         names_of_some(sheets, document.layouts)});
         });
 }
 

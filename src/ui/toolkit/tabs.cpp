@@ -114,7 +114,7 @@ TabPress tab(std::string_view label, const TabLook& look) {
         const TabColors colors = colors_of(look, part.hovered);
         look.slanted ? draw_slanted(box, colors.fill) : draw_upright(box, colors.fill);
         if (look.current && look.joins) draw_line_below(box);
-        if (look.marked && !look.current)
+        if (look.marked)
             draw_frame({{box.Min.x + 2, box.Min.y + 2}, {box.Max.x - 2, box.Max.y - 2}},
                        theme::accent);
         draw_text({box.Min.x + margin, std::round(box.GetCenter().y - ImGui::GetFontSize() / 2)},

@@ -23,7 +23,7 @@ class TabStrip {
 
 struct TabLook {
     bool current = false;
-    bool marked = false;           // chosen beside the current one
+    bool marked = false;           // chosen, which the current one need not be
     bool slanted = false;          // leans to the right, as those of sheets do
     bool joins = false;            // the panel below it, whose color it has
     bool passing = false;          // will go by itself, and has a color that tells so
