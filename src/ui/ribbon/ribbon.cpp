@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <functional>
 #include <numeric>
+#include <ranges>
 #include <span>
 #include <vector>
 
@@ -202,8 +203,8 @@ std::vector<std::size_t> giving_way(const std::vector<RibbonPanel>& panels) {
     return order;
 }
 
-/// First panels become compact, then buttons, until all have room. What is left then lets
-/// the first ones grow again.
+/// First panels become compact, then buttons, until all have room. What is left then opens
+/// as many of these again as it can, and only after that lets the first ones grow.
 std::vector<Form> forms_within(const RibbonTab& tab, float room) {
     Fitting fitting(tab.panels);
     const std::vector<std::size_t> order = giving_way(tab.panels);
@@ -212,10 +213,12 @@ std::vector<Form> forms_within(const RibbonTab& tab, float room) {
             if (fitting.needed > room) fitting.change(i, form, room);
         }
     }
+    for (const std::size_t i : std::views::reverse(order)) {
+        if (fitting.forms[i] != Form::Button) continue;
+        if (!fitting.change(i, Form::Compact, room)) fitting.change(i, Form::Full, room);
+    }
     for (std::size_t i = 0; i < tab.panels.size(); ++i) {
-        for (const Form form : {Form::Full, Form::Compact}) {
-            if (form < fitting.forms[i] && fitting.change(i, form, room)) break;
-        }
+        if (fitting.forms[i] == Form::Compact) fitting.change(i, Form::Full, room);
     }
     return fitting.forms;
 }
