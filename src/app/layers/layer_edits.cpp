@@ -30,7 +30,7 @@ constexpr std::array<Toggle, 5> toggles{{
      {.icon = "sun", .tooltip = "Thawed: click to freeze"}},
     {"Lock", &Layer::locked, "Lock or unlock",
      {.icon = "lockshut", .tooltip = "Locked: click to unlock"},
-     {.icon = "lockopen", .tooltip = "Unlocked: click to lock"}},
+     {.icon = "lockopen", .tooltip = "Unlocked: click to lock", .faint = true}},
     {"Plot", &Layer::plot, "",
      {.icon = "plot", .tooltip = "Plots: click to leave this layer off plots"},
      {.icon = "plot_off", .tooltip = "Does not plot: click to plot it"}},

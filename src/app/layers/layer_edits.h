@@ -28,6 +28,7 @@ struct Toggle {
     std::string_view switches;  // where one tooltip serves both states
     struct Look {
         std::string_view icon, tooltip;
+        bool faint = false;  // where the icons of both states differ little
     } set, clear;
 
     bool is_set(const Layer& layer) const;

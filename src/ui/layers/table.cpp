@@ -55,6 +55,7 @@ bool is_turned(std::string_view title, bool is_set, const layers::Toggle::Look& 
                        {.width = 20,
                         .fills = true,
                         .enabled = can_turn,
+                        .faint = look.faint,
                         .tooltip = can_turn ? look.tooltip : "The current layer cannot be frozen"});
 }
 

@@ -60,7 +60,7 @@ void layer_card(App& app, std::size_t index) {
     if (icon_button(layer.on ? "eye" : "hide", layer.on ? "Hide layer" : "Show layer"))
         layers::tell(app, layers::turn(app, index, layers::toggles[layers::On]));
     if (icon_button(layer.locked ? "lockshut" : "lockopen",
-                    layer.locked ? "Unlock layer" : "Lock layer"))
+                    layer.locked ? "Unlock layer" : "Lock layer", {.faint = !layer.locked}))
         layers::tell(app, layers::turn(app, index, layers::toggles[layers::Lock]));
     const bool opens = button(
         "Layer options",

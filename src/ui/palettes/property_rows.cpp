@@ -196,7 +196,7 @@ void layer_toggles(const Document& doc, std::size_t index, LayerPick& pick) {
     for (const auto kind : {layers::On, layers::Freeze, layers::Lock}) {
         const layers::Toggle& toggle = layers::toggles[kind];
         const layers::Toggle::Look& look = toggle.is_set(layer) ? toggle.set : toggle.clear;
-        if (icon_button(look.icon, toggle.switches, {.width = 20})) {
+        if (icon_button(look.icon, toggle.switches, {.width = 20, .faint = look.faint})) {
             pick.turned = index;
             pick.toggle = &toggle;
         }

@@ -80,7 +80,7 @@ float side_in(const ScreenRect& place) {
 
 }  // namespace
 
-void paint_icon(std::string_view key, const ScreenRect& place, bool enabled) {
+void paint_icon(std::string_view key, const ScreenRect& place, bool strong) {
     const icons::Shapes* shapes = icons::find(key);
     if (!shapes || !has_gpu()) return;
     const float scale = ImGui::GetIO().DisplayFramebufferScale.x;
@@ -104,7 +104,7 @@ void paint_icon(std::string_view key, const ScreenRect& place, bool enabled) {
     ImGui::GetWindowDrawList()->AddImage(
         atlas.TexID, {left / scale, top / scale}, {(left + side) / scale, (top + side) / scale},
         in_texture(icon->x, icon->y), in_texture(icon->x + icon->side, icon->y + icon->side),
-        ImGui::GetColorU32(theme::rgb(255, 255, 255, enabled ? 255 : faint)));
+        ImGui::GetColorU32(theme::rgb(255, 255, 255, strong ? 255 : faint)));
 }
 
 void reserve_icons(ImFontAtlas& atlas, float pixels_per_point) {

@@ -9,7 +9,7 @@ struct ImFontAtlas;
 namespace quv::ui {
 
 /// Paints the icon of a tool in the middle of a place, at a size that suits the place.
-void paint_icon(std::string_view key, const ScreenRect& place, bool enabled = true);
+void paint_icon(std::string_view key, const ScreenRect& place, bool strong = true);
 
 /// Icons stand in the texture of the characters, so that both are drawn at once. This
 /// takes their room in one that is about to be built; each is drawn there when it is

@@ -58,7 +58,7 @@ bool button_of_kind(Widget::Kind kind, std::string_view label, std::string_view 
     if (look.style == ButtonLook::Framed) draw_frame(box, theme::border);
     bool whole = true;
     if (!look.icon.empty()) {
-        paint_icon(look.icon, rect_of(box), enabled);
+        paint_icon(look.icon, rect_of(box), enabled && !look.faint);
     } else {
         const float spare = (box.GetWidth() - extent.width) / 2;
         const float margin = spare >= 0 ? std::min(padding, spare) : padding;

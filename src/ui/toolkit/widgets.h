@@ -53,6 +53,7 @@ struct ButtonLook {
     bool selected = false;        // stays filled
     bool cancels = false;         // Escape presses it
     std::string_view icon = {};   // in place of the text
+    bool faint = false;           // the icon, as that of an open padlock beside closed ones
     std::string_view shown = {};  // when it is not the label: "×" for "Close"
     std::string_view tooltip = {};
 };
