@@ -75,7 +75,8 @@ bool menu_row(std::string_view label, const MenuRowLook& look) {
     if (look.checked || look.highlighted) begin_menu_here();
     note_widget(Widget::Button, label, "", rect_of(box), enabled);
     if (part.visible) {
-        if (part.hovered || look.highlighted) fill_box(box, theme::hovered);
+        const bool is_lit = part.hovered || look.highlighted;
+        if (is_lit) fill_box(box, theme::hovered);
         const ImVec2 at_mark{box.Min.x + 13, box.GetCenter().y};
         if (look.checked) {
             draw_tick(at_mark, theme::accent);
@@ -89,8 +90,8 @@ bool menu_row(std::string_view label, const MenuRowLook& look) {
         const bool whole =
             draw_text_in({{box.Min.x + mark, box.Min.y}, {end - shortcut, box.Max.y}},
                          enabled ? theme::text : theme::disabled, label);
-        draw_text_in({{end - shortcut, box.Min.y}, {end, box.Max.y}}, theme::muted, look.shortcut,
-                     1);
+        draw_text_in({{end - shortcut, box.Min.y}, {end, box.Max.y}},
+                     is_lit ? theme::text : theme::muted, look.shortcut, 1);
         tooltip(look.tooltip.empty() && !whole ? label : look.tooltip);
     }
     if (part.pressed && look.closes) ImGui::CloseCurrentPopup();
@@ -146,7 +147,8 @@ bool DropDown::field_is_pressed(std::string_view label, std::string_view chosen,
         draw_frame(box, part.hovered ? theme::muted : theme::border);
     }
     const float middle = box.GetCenter().y;
-    draw_arrow({box.Max.x - 13, middle}, theme::muted);
+    const bool on_accent = in_chosen_row() && !part.hovered;
+    draw_arrow({box.Max.x - 13, middle}, on_accent ? theme::text : theme::muted);
     float end = box.Max.x - 22;
     if (look.swatch) {
         fill_box({{end - 10, middle - 5}, {end, middle + 5}}, *look.swatch | theme::rgb(0, 0, 0),

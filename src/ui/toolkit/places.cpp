@@ -36,6 +36,7 @@ struct OpenRegion : Region {
     int widgets = 0;
     bool loose = false;     // the window becomes as wide as its content
     bool in_table = false;  // where rows come and go while one scrolls
+    bool in_chosen_row = false;
     Measure before, now;
 
     void begin_at(ImVec2 at) { corner = next = reached = at; }
@@ -245,6 +246,7 @@ ImRect begin_region(const Region& asked) {
     region.id = ImHashData(known_by, sizeof known_by, around.id);
     region.loose = around.loose;
     region.in_table = around.in_table;
+    region.in_chosen_row = around.in_chosen_row;
     region.dense |= around.dense;
     if (around.kind == Region::TableRow) region.own.height = around.line;
     recall(region);
@@ -310,11 +312,12 @@ Size end_places() {
     return {all.width, all.height};
 }
 
-void begin_table_row(ImGuiID row, float height) {
+void begin_table_row(ImGuiID row, float height, bool chosen) {
     OpenRegion region{{.kind = Region::TableRow}};
     region.id = row;
     region.line = height;
     region.in_table = true;
+    region.in_chosen_row = chosen;
     places->open.push_back(std::move(region));
 }
 void end_table_row() { places->open.pop_back(); }
@@ -330,6 +333,7 @@ float field_width() {
     return region.is_form && !region.loose ? region.room.width - width_of_labels(region) : 0;
 }
 bool in_table() { return here().in_table; }
+bool in_chosen_row() { return here().in_chosen_row; }
 float widget_height() {
     return in_table() || here().dense ? theme::cell_height : theme::row_height;
 }

@@ -63,12 +63,14 @@ void begin_line(float height, float gap);
 /// How large all of them are together.
 Size end_places();
 /// Each widget stands in the next column of the toolkit's table.
-void begin_table_row(ImGuiID row, float height);
+void begin_table_row(ImGuiID row, float height, bool chosen = false);
 void end_table_row();
 
 /// How wide a text may be before it goes on in another line; 0: as it likes.
 float wrap_width();
 bool in_table();
+/// … in a row of it that is filled, as it is chosen.
+bool in_chosen_row();
 /// The usual height of a widget there.
 float widget_height();
 /// Of the row in which widgets stand side by side; 0 elsewhere.

@@ -183,9 +183,9 @@ void DataTable::begin_row(std::size_t item) {
     state.box = {{table.WorkRect.Min.x, table.RowPosY1},
                  {table.WorkRect.Max.x, table.RowPosY1 + look_.row_height}};
     const bool hovered = take_clicks();
-    if (look_.chosen) show_choice(hovered);
+    const bool is_chosen = look_.chosen && show_choice(hovered);
     ImGui::PushOverrideID(state.row_id);
-    begin_table_row(state.row_id, look_.row_height);
+    begin_table_row(state.row_id, look_.row_height, is_chosen);
 }
 
 /// The row itself gets the clicks that no widget on it wants. Whether the pointer is
@@ -208,7 +208,8 @@ bool DataTable::take_clicks() {
     return hovered;
 }
 
-void DataTable::show_choice(bool hovered) {
+/// Whether the row is chosen now.
+bool DataTable::show_choice(bool hovered) {
     State& state = *state_;
     std::vector<std::size_t>& chosen = *look_.chosen;
     const auto is_chosen = [&] { return std::ranges::count(chosen, state.item) > 0; };
@@ -216,11 +217,13 @@ void DataTable::show_choice(bool hovered) {
         state.pressed && held_keys() == platform::Modifiers() && chosen == std::vector{state.item};
     if (state.pressed) choose(held_keys());
     if (state.pressed_right && look_.menu_chooses && !is_chosen()) choose({});
-    if (is_chosen()) {
+    const bool chosen_now = is_chosen();
+    if (chosen_now) {
         ImGui::TableSetBgColor(ImGuiTableBgTarget_RowBg0, theme::accent_fill);
     } else if (hovered) {
         ImGui::TableSetBgColor(ImGuiTableBgTarget_RowBg0, theme::selected);
     }
+    return chosen_now;
 }
 
 void DataTable::choose(platform::Modifiers held) {

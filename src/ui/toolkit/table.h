@@ -74,7 +74,7 @@ class DataTable {
     void begin_row(std::size_t item);
     bool take_clicks();
     void choose(platform::Modifiers held);
-    void show_choice(bool hovered);
+    bool show_choice(bool hovered);
     bool name_is_pressed(std::string_view label);
     void note_slow_click() const;
     bool is_opened_slowly() const;

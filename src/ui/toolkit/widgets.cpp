@@ -32,6 +32,11 @@ Rgba fill_of(const ButtonLook& look, const Pressable& part, bool enabled) {
     return look.style != ButtonLook::Flat || look.selected ? theme::selected : 0;
 }
 
+Rgba text_on(Rgba fill) {
+    const bool is_accent = fill == theme::accent_fill || fill == theme::accent_hovered;
+    return is_accent ? theme::on_accent : theme::text;
+}
+
 KeyRole role_of(const ButtonLook& look) {
     if (look.style != ButtonLook::Main) return look.cancels ? KeyRole::Cancel : KeyRole::Plain;
     return look.cancels ? KeyRole::Close : KeyRole::Main;
@@ -54,7 +59,8 @@ bool button_of_kind(Widget::Kind kind, std::string_view label, std::string_view 
     note_widget(kind, label, state, rect_of(box), enabled);
     if (!part.visible) return part.pressed;
 
-    if (const Rgba fill = fill_of(look, part, enabled)) fill_box(box, fill);
+    const Rgba fill = fill_of(look, part, enabled);
+    if (fill) fill_box(box, fill);
     if (look.style == ButtonLook::Framed) draw_frame(box, theme::border);
     bool whole = true;
     if (!look.icon.empty()) {
@@ -63,7 +69,7 @@ bool button_of_kind(Widget::Kind kind, std::string_view label, std::string_view 
         const float spare = (box.GetWidth() - extent.width) / 2;
         const float margin = spare >= 0 ? std::min(padding, spare) : padding;
         const ImRect inside({box.Min.x + margin, box.Min.y}, {box.Max.x - margin, box.Max.y});
-        const Rgba color = enabled ? look.color.value_or(theme::text) : theme::disabled;
+        const Rgba color = enabled ? look.color.value_or(text_on(fill)) : theme::disabled;
         whole = draw_text_in(inside, color, shown, 0.5f);
     }
     tooltip(look.tooltip.empty() && !whole ? shown : look.tooltip);
@@ -146,7 +152,7 @@ void long_text(std::string_view shown, const TextLook& look, float highest) {
 void note(std::string_view shown) { text(shown, {.size = TextSize::Label, .color = theme::muted}); }
 
 void caption(std::string_view shown) {
-    text(shown, {.size = TextSize::Body, .color = theme::accent});
+    text(shown, {.size = TextSize::Body, .color = theme::heading});
 }
 
 void reading(std::string_view label, std::string_view value, std::string_view explained) {
@@ -248,7 +254,8 @@ bool list_row(std::string_view label, bool chosen, const ToggleLook& look) {
     if (chosen || part.hovered) fill_box(part.box, chosen ? theme::accent_fill : theme::selected);
     const ImRect inside({part.box.Min.x + margin, part.box.Min.y},
                         {part.box.Max.x - margin, part.box.Max.y});
-    const bool whole = draw_text_in(inside, enabled ? theme::text : theme::disabled, label);
+    const Rgba color = chosen ? theme::on_accent : theme::text;
+    const bool whole = draw_text_in(inside, enabled ? color : theme::disabled, label);
     tooltip(look.tooltip.empty() && !whole ? label : look.tooltip);
     return part.pressed;
 }
