@@ -97,9 +97,9 @@ void selection_cycling_list(Frame& frame) {
         const Entity* entity = doc.entity(index);
         if (!entity) continue;
         if (++rows > most_rows) break;
-        if (menu_row(message("{}  ·  {}", entity->display_name(), doc.layer_of(*entity).name))) {
+        if (menu_row(message("{}  ·  {}", entity->display_name(), doc.layer_of(*entity).name),
+                     {.has_mark = false}))
             chosen = index;
-        }
         if (is_hovered()) hovered = index;
     }
     app.cursor->cycling->hovered = hovered;

@@ -22,10 +22,16 @@ namespace {
 
 constexpr std::size_t most_log_lines = 300;
 constexpr float below = 10;  // between the window and the end of the canvas
+constexpr float between_lines = 2;
 constexpr Size margins{6, 5};
 
 float height_of_lines(std::size_t count) { return static_cast<float>(count) * 18 + 4; }
-float height_of_log(std::size_t lines) { return std::min(140.0f, height_of_lines(lines)); }
+/// The whole log scrolls to its end, and shows whole lines there.
+float height_of_log() {
+    constexpr float most = 140;
+    const float line = text_extent("A", TextSize::Label).height + between_lines;
+    return std::floor((most + between_lines) / line) * line - between_lines;
+}
 constexpr Rgba see_through = theme::rgb(33, 40, 48, 200);
 
 std::span<const std::string> newest(const std::vector<std::string>& log, std::size_t count) {
@@ -34,8 +40,7 @@ std::span<const std::string> newest(const std::vector<std::string>& log, std::si
 
 void whole_log(const App& app) {
     const auto lines = newest(app.log, most_log_lines);
-    const float height = height_of_log(most_log_lines);
-    const ScrollArea area("log", {.height = height, .gap = 2, .follow = true});
+    const ScrollArea area("log", {.height = height_of_log(), .gap = between_lines, .follow = true});
     for (const std::string& line : lines)
         text(line, {.size = TextSize::Label, .color = theme::muted});
 }
@@ -57,7 +62,7 @@ void latest_messages(const Frame& frame, ScreenPoint above, float width) {
                                                     .fill = see_through,
                                                     .margins = {side, 4},
                                                     .only_looks = true});
-    const Column column({.gap = 2});
+    const Column column({.gap = between_lines});
     for (const std::string& line : lines) {
         const Row one_line;
         text(line, {.size = TextSize::Label, .color = theme::muted});
@@ -215,7 +220,7 @@ ScreenRect command_line_place(const Frame& frame) {
     place.top -= below + theme::row_height + 2 * margins.height;
     place.top -=
         interface.log_shown
-            ? height_of_log(most_log_lines)
+            ? height_of_log()
             : height_of_lines(static_cast<std::size_t>(std::max(interface.prompt_lines, 0)));
     return place;
 }

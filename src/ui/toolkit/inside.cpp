@@ -146,6 +146,11 @@ void draw_frame(const ImRect& box, Rgba color, float rounding) {
     ImGui::GetWindowDrawList()->AddRect(box.Min, box.Max, ImGui::GetColorU32(color), rounding);
 }
 
+void draw_swatch(const ImRect& box, Rgba color) {
+    fill_box(box, color | theme::rgb(0, 0, 0), 2);
+    draw_frame(box, theme::muted, 2);
+}
+
 void draw_arrow(ImVec2 middle, Rgba color, ImGuiDir direction) {
     const float x = std::round(middle.x), y = std::round(middle.y);
     ImDrawList& draw = *ImGui::GetWindowDrawList();

@@ -143,6 +143,8 @@ void draw_text(ImVec2 at, Rgba color, std::string_view shown);
 bool draw_text_in(const ImRect& box, Rgba color, std::string_view shown, float align = 0);
 void fill_box(const ImRect& box, Rgba color, float rounding = theme::rounding);
 void draw_frame(const ImRect& box, Rgba color, float rounding = theme::rounding);
+/// The sample of a colour, in a frame, or dark ones would be lost.
+void draw_swatch(const ImRect& box, Rgba color);
 void draw_arrow(ImVec2 middle, Rgba color, ImGuiDir direction = ImGuiDir_Down);
 void draw_tick(ImVec2 middle, Rgba color);
 

@@ -66,7 +66,8 @@ Menu::~Menu() {
 
 bool menu_row(std::string_view label, const MenuRowLook& look) {
     if (ImGui::GetCurrentWindow()->SkipItems) return false;
-    constexpr float mark = 28, padding = 10, between = 28;
+    constexpr float padding = 10, between = 28;
+    const float mark = look.has_mark ? 28 : padding;  // the room for it
     const float shortcut = look.shortcut.empty() ? 0 : text_extent(look.shortcut).width + between;
     const bool enabled = is_enabled(look.enabled);
     const ImRect box = place_widget(
@@ -81,8 +82,8 @@ bool menu_row(std::string_view label, const MenuRowLook& look) {
         if (look.checked) {
             draw_tick(at_mark, theme::accent);
         } else if (look.swatch) {
-            fill_box({{at_mark.x - 6, at_mark.y - 6}, {at_mark.x + 6, at_mark.y + 6}},
-                     *look.swatch | theme::rgb(0, 0, 0), 2);
+            draw_swatch({{at_mark.x - 6, at_mark.y - 6}, {at_mark.x + 6, at_mark.y + 6}},
+                        *look.swatch);
         } else if (enabled) {
             paint_icon(look.icon, {at_mark.x - 11, box.Min.y, at_mark.x + 11, box.Max.y});
         }
@@ -151,8 +152,7 @@ bool DropDown::field_is_pressed(std::string_view label, std::string_view chosen,
     draw_arrow({box.Max.x - 13, middle}, on_accent ? theme::text : theme::muted);
     float end = box.Max.x - 22;
     if (look.swatch) {
-        fill_box({{end - 10, middle - 5}, {end, middle + 5}}, *look.swatch | theme::rgb(0, 0, 0),
-                 2);
+        draw_swatch({{end - 10, middle - 5}, {end, middle + 5}}, *look.swatch);
         end -= 14;
     }
     const Rgba color = enabled ? theme::text : theme::disabled;

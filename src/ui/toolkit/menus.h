@@ -43,6 +43,7 @@ struct MenuRowLook {
     bool enabled = true;
     bool checked = false;
     bool highlighted = false;  // by the keyboard
+    bool has_mark = true;      // room for a tick, an icon or a colour, as the rows around
     std::string_view icon = {};
     std::optional<Rgba> swatch = {};
     std::string_view tooltip = {};

@@ -266,7 +266,7 @@ bool swatch(std::string_view label, std::optional<Rgba> color, const SwatchLook&
     if (!label.empty()) note_widget(Widget::Button, label, "", rect_of(part.box));
     if (!part.visible) return part.pressed;
     if (color) {
-        fill_box(part.box, *color | theme::rgb(0, 0, 0), 2);
+        draw_swatch(part.box, *color);
     } else {
         draw_frame(part.box, theme::muted, 2);
     }
