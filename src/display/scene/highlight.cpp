@@ -119,10 +119,12 @@ Highlight Scene::tessellate_highlight(const Document& document,
         for (std::size_t i = starts[part]; i < starts[part + 1]; ++i) weights[part] += weight(i);
     }
     const double total = std::reduce(weights.begin(), weights.end(), 1.0);
+    // At least four pixels, as the tolerance may be that of a view twice as near.
+    const double air = 8 * tolerance / pixel_share;
     const auto show = [&](const Entity& entity, HighlightSink& sink) {
         tess::tessellate(entity, styles, tolerance, sink, line_color);
         if (entity.kind() != GeomKind::Text) return;
-        tess::draw_box(sink, tess::bounds(entity, styles), line_color);
+        tess::draw_box(sink, tess::text_frame(entity, styles, air), line_color);
     };
     tasks::for_each_index(parts.size(), [&](std::size_t part) {
         HighlightSink sink(parts[part], origin);

@@ -125,4 +125,12 @@ BBox bounds(const Entity& entity, const StyleContext& styles) {
     return shown ? std::visit(Measurer{*shown, styles}, shown->geom) : BBox{};
 }
 
+BBox text_frame(const Entity& entity, const StyleContext& styles, double air) {
+    // Its box ends at the baseline and the capitals: "g" and "Ä" reach beyond by less than this.
+    constexpr double beyond = 0.35;
+    const Shown shown(entity, styles);
+    const BBox box = bounds(entity, styles);
+    return box.valid() ? box.grown(beyond * shown->as<Text>()->h + air) : box;
+}
+
 }  // namespace quv::tess

@@ -47,6 +47,8 @@ void add_table_labels(const Table& table, const TextLabel& looks, std::vector<Te
 void place_label(TextLabel& label, const Affine& placement, double scale);
 /// Measured with the default font.
 BBox label_box(const TextLabel& label);
+/// The frame around a text object, with this much air around its letters.
+BBox text_frame(const Entity& entity, const StyleContext& styles, double air);
 
 // --- pieces of several kinds ---
 

@@ -1,5 +1,6 @@
 #include "app/pointer/pointer.h"
 #include "display/tess/block_table.h"
+#include "display/tess/parts.h"
 #include "ui/canvas/overlays/overlay.h"
 
 namespace quv::ui {
@@ -33,7 +34,9 @@ std::vector<tess::Chords> outline_of(const Space& space, EntityIndex index, doub
         std::vector<tess::Chords> outlines = tess::outlines(entity, styles, tolerance);
         if (!outlines.empty()) return outlines;
     }
-    const BBox box = space.scene.bounds(index);
+    constexpr float air = 5;  // points from the middle of the line
+    const BBox box = entity.as<Text>() ? tess::text_frame(entity, styles, space.view.pixels(air))
+                                       : space.scene.bounds(index);
     if (!box.valid()) return {};
     const auto corners = box.corners();
     return {{{corners.begin(), corners.end()}, true}};
