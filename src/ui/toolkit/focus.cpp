@@ -311,7 +311,9 @@ KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role) {
     const bool takes_escape = role == KeyRole::Cancel || role == KeyRole::Close;
     if (takes_enter && in_top_modal() && std::exchange(focus->free_keys.enter, false))
         touch.pressed = true;
-    const bool escapes = focus->left_panel ? focus->left_panel == scope : focus->escape_is_here;
+    // A panel is left by keys that are in it, never by those of a dialog in front.
+    const bool in_panel = std::ranges::count(focus->panels, scope, &KeyPanel::window) > 0;
+    const bool escapes = in_panel ? focus->left_panel == scope : focus->escape_is_here;
     if (takes_escape && escapes && std::exchange(focus->free_keys.escape, false))
         touch.pressed = true;
     return touch;
