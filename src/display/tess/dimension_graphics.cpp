@@ -224,7 +224,8 @@ std::string dimension_value_text(const DimStyle& style, double length) {
         if (std::abs(upper - lower) < 1e-12) {
             text += " ±" + deviation_text(style, upper);
         } else {
-            text += " +" + deviation_text(style, upper) + "/−" + deviation_text(style, lower);
+            text += (upper < 0 ? " −" : " +") + deviation_text(style, std::abs(upper)) + "/−" +
+                    deviation_text(style, lower);
         }
     }
     if (style.alternate) {

@@ -66,7 +66,7 @@ DimStyle DimStyle::resolve(const Props& settings, const Json* style) {
         if (std::isfinite(factor) && factor > 0) resolved.measure = factor;
     }
     if (read.is_true("tolEnabled")) {
-        resolved.tolerance = {std::abs(read.number("tolUpper")), std::abs(read.number("tolLower"))};
+        resolved.tolerance = {read.number("tolUpper"), std::abs(read.number("tolLower"))};
     }
     if (read.is_true("altEnabled")) {
         resolved.alternate = {read.number("altFactor"), read.decimals("altPrec"),

@@ -54,6 +54,8 @@ struct DimStyle {
     std::string suffix;
     UnitFormat units;    // the drawing's own, unless the style has come with another one
     double measure = 1;  // what of them is one unit here
+    /// A shaft may lie wholly below its size, so the upper one has a sign. People write the
+    /// lower one with a minus and without: it is how far a part may be smaller.
     struct Tolerance {
         double upper = 0, lower = 0;
     };

@@ -27,7 +27,10 @@ TEST(DimStyle, ValuesOfTheStyleComeFirst) {
     EXPECT_EQ(resolve(R"({"prec": 3})", R"({"dimPrec": 1})").precision, 1U);
     EXPECT_EQ(resolve("{}", R"({"dimScale": -2})").scale, 1e-9);
     EXPECT_FALSE(resolve("{}", R"({"tolEnabled": 1})").tolerance);
-    EXPECT_EQ(resolve("{}", R"({"tolEnabled": true, "tolUpper": -0.05})").tolerance->upper, 0.05);
+    const auto tolerance =
+        resolve("{}", R"({"tolEnabled": true, "tolUpper": -0.02, "tolLower": -0.041})").tolerance;
+    EXPECT_EQ(tolerance->upper, -0.02);
+    EXPECT_EQ(tolerance->lower, 0.041);
     EXPECT_EQ(resolve("{}", R"({"altEnabled": true})").alternate->factor, 25.4);
 }
 
