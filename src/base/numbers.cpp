@@ -1,5 +1,6 @@
 #include "base/numbers.h"
 
+#include <algorithm>
 #include <array>
 #include <charconv>
 #include <cstring>
@@ -40,6 +41,32 @@ Decimal shortest_digits(Float value) {
         std::memcpy(&result.digits[1], first + 2, static_cast<std::size_t>(result.count - 1));
     }
     return result;
+}
+
+/// At most `kept` digits are left. A half rounds away from zero, as people do it.
+void round_digits(Decimal& number, int kept) {
+    if (kept >= number.count) return;
+    bool up = kept >= 0 && number.digits[kept] >= '5';
+    number.count = std::max(kept, 0);
+    while (up && number.count > 0) {
+        char& last = number.digits[number.count - 1];
+        up = last == '9';
+        if (up) {
+            --number.count;
+        } else {
+            ++last;
+        }
+    }
+    if (number.count > 0) return;
+    number.count = 1;
+    number.digits[0] = up ? '1' : '0';
+    number.exponent = up ? number.exponent + 1 : 0;
+}
+
+/// What was calculated from typed numbers is often a hair beside the one that people expect:
+/// 102.675 − 100 gives 2.674999999999997.
+double without_noise(double value) {
+    return std::abs(value) < 1e6 ? std::round(value * 1e9) / 1e9 : value;
 }
 
 /// The digits in positional notation.
@@ -127,8 +154,8 @@ void append_shortest(std::string& out, double value) {
 }
 
 std::string format_readable(double value) {
-    const double rounded = std::round(value * 1e9) / 1e9;
-    return format_shortest(std::isfinite(rounded) && rounded != 0 ? rounded : value);
+    const double rounded = without_noise(value);
+    return format_shortest(rounded != 0 ? rounded : value);
 }
 
 std::string format_shortest(double value) {
@@ -168,12 +195,18 @@ void append_json_number(std::string& out, double value) {
 
 std::string format_fixed_decimals(double value, unsigned decimals) {
     if (!std::isfinite(value)) return word_for(value);
-    constexpr std::size_t longest_whole_part = 320;
-    std::string text(longest_whole_part + decimals, '\0');
-    const auto end = std::to_chars(text.data(), text.data() + text.size(), value,
-                                   std::chars_format::fixed, static_cast<int>(decimals));
-    text.resize(static_cast<std::size_t>(end.ptr - text.data()));
-    if (text.front() == '-' && text.find_first_not_of("-0.") == text.npos) text.erase(0, 1);
+    Decimal number = shortest_digits(decimals < 9 ? without_noise(value) : value);
+    round_digits(number, number.exponent + 1 + static_cast<int>(decimals));
+    if (number.digits[0] == '0') number.negative = false;
+    std::string text;
+    append_positional(text, number);
+    if (decimals == 0) return text;
+    std::size_t point = text.find('.');
+    if (point == text.npos) {
+        point = text.size();
+        text += '.';
+    }
+    text.resize(point + 1 + decimals, '0');
     return text;
 }
 

@@ -41,8 +41,8 @@ std::string format_shortest_single(float value);
 /// "null" when it is infinite or not a number.
 void append_json_number(std::string& out, double value);
 
-/// Exactly `decimals` decimals, correctly rounded; a value that shows as zero
-/// has no sign.
+/// Exactly `decimals` decimals. Halves round away from zero, as on a pocket calculator:
+/// 2.675 gives "2.68". A value that shows as zero has no sign.
 std::string format_fixed_decimals(double value, unsigned decimals);
 
 /// "1,234,567"

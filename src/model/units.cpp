@@ -99,12 +99,20 @@ std::string engineering(double inches, unsigned precision) {
     return with_feet(feet, rest);
 }
 
+/// "1.25E-03"
 std::string scientific(double value, unsigned precision) {
-    std::string text(precision + 16, ' ');
-    const auto end = std::to_chars(text.data(), text.data() + text.size(), value,
-                                   std::chars_format::scientific, static_cast<int>(precision));
-    text.resize(static_cast<std::size_t>(end.ptr - text.data()));
-    return ascii_upper(text);
+    char text[32];
+    const char* end = std::to_chars(text, std::end(text), value, std::chars_format::scientific).ptr;
+    const char* mark = std::find<const char*>(text, end, 'e');
+    int exponent = parse_whole<int>({mark + 1, end}).value_or(0);
+    std::string digits =
+        format_fixed_decimals(quv::parse_number({text, mark}).value_or(0), precision);
+    if (digits.starts_with("10")) {
+        digits = format_fixed_decimals(1, precision);
+        ++exponent;
+    }
+    const int size = std::abs(exponent);
+    return message("{}E{}{}{}", digits, exponent < 0 ? "-" : "+", size < 10 ? "0" : "", size);
 }
 
 /// A foot is exactly 12 inches: the units' ratio is reduced before anything is rounded.

@@ -96,8 +96,15 @@ TEST(Numbers, EveryFiniteValueReadsBackFromBothForms) {
 }
 
 TEST(Numbers, WritesFixedDecimalsWithoutANegativeZero) {
-    EXPECT_EQ(format_fixed_decimals(2.5, 0), "2");  // ties go to the even digit
-    EXPECT_EQ(format_fixed_decimals(1.005, 2), "1.00");
+    EXPECT_EQ(format_fixed_decimals(12.5, 0), "13");
+    EXPECT_EQ(format_fixed_decimals(-2.5, 0), "-3");
+    EXPECT_EQ(format_fixed_decimals(2.675, 2), "2.68");
+    EXPECT_EQ(format_fixed_decimals(102.675 - 100, 2), "2.68");
+    EXPECT_EQ(format_fixed_decimals(2.674999, 2), "2.67");
+    EXPECT_EQ(format_fixed_decimals(999.95, 1), "1000.0");
+    EXPECT_EQ(format_fixed_decimals(0.5, 0), "1");
+    EXPECT_EQ(format_fixed_decimals(0.05, 0), "0");
+    EXPECT_EQ(format_fixed_decimals(0.0625, 5), "0.06250");
     EXPECT_EQ(format_fixed_decimals(-0.004, 2), "0.00");
     EXPECT_EQ(format_fixed_decimals(-0.0, 0), "0");
     EXPECT_EQ(format_fixed_decimals(-0.005001, 2), "-0.01");

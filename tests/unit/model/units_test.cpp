@@ -42,7 +42,7 @@ TEST(Units, FormatsLengths) {
         {Style::Fractional, "mm", 2.49, "2 1/2", 2, 4},
         {Style::Fractional, "mm", 1e22, "10000000000000000000000"},
         {Style::Decimal, "mm", -0.004, "0.00"},
-        {Style::Decimal, "mm", 0.125, "0.12"},
+        {Style::Decimal, "mm", 0.125, "0.13"},
         {Style::Scientific, "mm", 1500, "1.50E+03"},
         {Style::Scientific, "mm", 0.00015, "1.500E-04", 3},
         {Style::Scientific, "mm", -1500, "-1.5E+03", 1},
