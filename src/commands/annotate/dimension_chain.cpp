@@ -51,6 +51,8 @@ struct Chain {
         } else {
             next.a = base.b;
         }
+        // The grip that moves the new line stands in its middle.
+        next.loc = next.loc + along * dot(along, midpoint(next.a, next.b) - next.loc);
         if (next.kind == DimKind::Aligned && !next.projection && turns(next, along)) {
             next.kind = DimKind::Horizontal;
             next.projection = direction(along);
