@@ -30,7 +30,6 @@ struct Stretching {
         const PathSeg course = path::from_geom(arc)->segs.front();
         const P start = course.first(), end = course.last();
         if (!touches({start, end})) return {};
-        if (window.contains(start) && window.contains(end)) return whole(arc);
         // One end moves, so the middle goes half of the way.
         const auto bent =
             geom::arc_through_points(moved(start), course.at(0.5) + by * 0.5, moved(end));
@@ -74,7 +73,17 @@ struct Found {
     EntityIndex index;
     Entity entity;
     BBox box;
+    bool measures_moved = false;  // a circle or an arc that moves whole
 };
+
+bool moves_whole(const Found& object, const BBox& window) {
+    if (object.measures_moved) return true;
+    if (object.box.valid() && window.contains(object.box)) return true;
+    const Arc* arc = object.entity.as<Arc>();
+    if (!arc) return false;
+    const PathSeg course = path::from_geom(*arc)->segs.front();
+    return window.contains(course.first()) && window.contains(course.last());
+}
 
 std::optional<Geom> stretched(const Found& object, const Stretching& way) {
     const Geom& geom = object.entity.geom;
@@ -82,7 +91,7 @@ std::optional<Geom> stretched(const Found& object, const Stretching& way) {
         // It goes with the point from which it was drawn.
         return way.touches({endless->origin}) ? std::optional(way.whole(geom)) : std::nullopt;
     }
-    if (object.box.valid() && way.window.contains(object.box)) return way.whole(geom);
+    if (moves_whole(object, way.window)) return way.whole(geom);
     return std::visit(way, geom);
 }
 
@@ -101,25 +110,81 @@ Picks objects_in(const Answer& a, const BBox& window) {
     return still_editable(a, found);
 }
 
-std::vector<Found> look_up(const Answer& a, std::span<const EntityIndex> indices) {
+std::vector<Found> look_up(const Answer& a, std::span<const EntityIndex> indices,
+                           const Picks& measure_moved = {}) {
     const auto styles =
         StyleContext::from_document(a.document(), &a.here().scene.cache(), a.here().toggles);
     std::vector<Found> found;
     for (const EntityIndex index : indices) {
         const Entity* entity = a.document().entity(index);
-        if (entity) found.push_back({index, *entity, tess::bounds(*entity, styles)});
+        if (!entity) continue;
+        found.push_back({index, *entity, tess::bounds(*entity, styles),
+                         std::ranges::binary_search(measure_moved, index)});
     }
     return found;
 }
 
-Conversation move_parts(Picks& objects, BBox window, bool dragged) {
+/// A circle, or an arc with its ends.
+struct Round {
+    P c;
+    double r;
+    std::optional<std::pair<P, P>> ends = {};
+
+    double x() const { return c.x; }
+};
+
+bool measures(const Dim& dim, const Round& round) {
+    const double r = dim.arclen && dim.ar > 0 ? dim.ar : dim.r;
+    const double near = geom::closeness({dim.c}, r);
+    if (distance(dim.c, round.c) > near || std::abs(r - round.r) > near) return false;
+    if (!dim.arclen) return true;
+    return round.ends && distance(dim.c + at_angle(dim.a1) * r, round.ends->first) <= near &&
+           distance(dim.c + at_angle(dim.a2) * r, round.ends->second) <= near;
+}
+
+/// Radius, diameter and arc length dimensions of what moves whole. They would lose it, as their
+/// numbers often stand outside of the window.
+Picks dimensions_of_moved(const Answer& a, const Picks& objects, const BBox& window) {
+    const Document& document = a.document();
+    Picks candidates = objects;
+    std::erase_if(candidates, [&](EntityIndex index) {
+        const Entity& entity = *document.entity(index);
+        return !entity.as<Circle>() && !entity.as<Arc>();
+    });
+    std::vector<Round> moved;
+    for (const Found& object : look_up(a, candidates)) {
+        if (!moves_whole(object, window)) continue;
+        if (const Circle* circle = object.entity.as<Circle>()) {
+            moved.push_back({circle->c, circle->r});
+        } else {
+            const Arc& arc = *object.entity.as<Arc>();
+            const auto end = [&](double angle) { return arc.c + at_angle(angle) * arc.r; };
+            moved.push_back({arc.c, arc.r, std::pair(end(arc.a1), end(arc.a2))});
+        }
+    }
+    if (moved.empty()) return {};
+    std::ranges::sort(moved, {}, &Round::x);
+    const auto measures_any = [&](const Entity& entity) {
+        const Dim* dim = entity.dim();
+        const bool is_round =
+            dim && (dim->kind == DimKind::Radius || dim->kind == DimKind::Diameter || dim->arclen);
+        if (!is_round || !document.is_visible(entity)) return false;
+        const double near = geom::closeness({dim->c}, dim->r);
+        const auto first = std::ranges::lower_bound(moved, dim->c.x - near, {}, &Round::x);
+        const auto last = std::ranges::upper_bound(moved, dim->c.x + near, {}, &Round::x);
+        return std::any_of(first, last, [&](const Round& round) { return measures(*dim, round); });
+    };
+    return document.unlocked_only(document.indices_matching(measures_any));
+}
+
+Conversation move_parts(Picks& objects, Picks& measure_moved, BBox window, bool dragged) {
     Prompt next = ask::point("Specify base point:").enter_ends();
     // After a window that was dragged, hands press Enter as they do to end a selection.
     if (dragged) next = ask::point(next.text).else_say("The objects are chosen.");
     Answer a = co_await next;
     const P base = a.point();
     const std::size_t shown = std::min(objects.size(), most_previewed);
-    const std::vector<Found> previewed = look_up(a, std::span(objects).first(shown));
+    const std::vector<Found> previewed = look_up(a, std::span(objects).first(shown), measure_moved);
 
     next = ask::point("Specify second point:").from(base).enter_ends();
     next.moving = objects;
@@ -134,7 +199,7 @@ Conversation move_parts(Picks& objects, BBox window, bool dragged) {
     };
     a = co_await next;
     std::size_t count = 0;
-    for (const Found& object : look_up(a, still_editable(a, objects))) {
+    for (const Found& object : look_up(a, still_editable(a, objects), measure_moved)) {
         if (auto shape = stretched(object, {window, a.point() - base})) {
             a.edit().set_geom(object.index, std::move(*shape));
             ++count;
@@ -154,8 +219,12 @@ Conversation stretch(CommandStart) {
     const BBox window = BBox::around(first, a.point());
     Picks objects = objects_in(a, window);
     if (objects.empty()) co_return a.say("Nothing is in that window.");
-    a.say(count_message(objects.size(), "found"));
-    co_await move_parts(objects, window, a.here().dragged);
+    Picks measure_moved = dimensions_of_moved(a, objects, window);
+    std::ranges::sort(objects);
+    Picks all;
+    std::ranges::set_union(objects, measure_moved, std::back_inserter(all));
+    a.say(count_message(all.size(), "found"));
+    co_await move_parts(all, measure_moved, window, a.here().dragged);
 }
 
 }  // namespace quv::commands
