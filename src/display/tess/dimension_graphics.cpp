@@ -1,9 +1,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/fonts.h"
 #include "base/numbers.h"
 #include "base/text.h"
-#include "display/tess/tess.h"
+#include "display/tess/parts.h"
 #include "model/chosen_lengths.h"
 
 // Line work and texts of dimensions.
@@ -25,7 +26,8 @@ class Drafter {
           style_(style),
           height_(dim.text_h.value_or(style.text_height) * style.scale),
           gap_(style.gap * style.scale),
-          extension_(style.extension * style.scale) {
+          extension_(style.extension * style.scale),
+          arrow_(style.arrow_size * style.scale) {
         out_.text_height = height_;
     }
 
@@ -57,7 +59,7 @@ class Drafter {
     }
     /// `at` is the middle of the first line's height.
     void place_text(P at, double angle, TextAlign align) {
-        out_.text_at = at;
+        out_.text_at = out_.line_middle = at;
         out_.text_angle = angle;
         out_.text_align = align;
     }
@@ -76,6 +78,28 @@ class Drafter {
                    up.x >= 0 ? TextAlign::Left : TextAlign::Right);
     }
 
+    /// Both heads of a line that is too short for them stand outside and point inwards, each
+    /// with a short piece of line behind it.
+    void add_heads(double room, const DimGraphics::Arrow& one, const DimGraphics::Arrow& other,
+                   double bend = 0) {
+        const bool fit = room >= 2 * arrow_;
+        for (auto [tip, outwards] : {one, other}) {
+            const double turned = outwards + (fit ? bend : pi - bend);
+            out_.arrows.push_back({tip, turned});
+            if (!fit) {
+                const P behind = at_angle(turned) * -arrow_;
+                out_.lines.emplace_back(tip + behind, tip + behind * 2);
+            }
+            bend = -bend;
+        }
+    }
+    /// Whether the number between two extension lines would cross them. That is only told of
+    /// dimensions whose heads have no room.
+    bool crosses_extensions(double room) const {
+        return room < 2 * arrow_ &&
+               text::widest_line(fonts::default_family, *out_.text, height_) > room;
+    }
+
     void linear() {
         const P d = measuring_direction(dim_), n = left_of(d);
         const double offset_a = cross(d, dim_.loc - dim_.a);
@@ -86,11 +110,20 @@ class Drafter {
                       {dim_.b + n * (side_b * gap_), p2 + n * (side_b * extension_)},
                       {p1, p2}};
         const double along = direction(p2 - p1);
-        out_.arrows = {{p1, along + pi}, {p2, along}};
+        const double room = distance(p1, p2);
+        add_heads(room, {p1, along + pi}, {p2, along});
         const double angle = readable(along);
         set_text(dimension_value_text(style_, std::abs(dot(dim_.b - dim_.a, d))));
-        place_text(midpoint(p1, p2) + left_of(at_angle(angle)) * above_line(), angle,
-                   TextAlign::Center);
+        const P up = left_of(at_angle(angle));
+        const P middle = midpoint(p1, p2);
+        P at = middle + up * above_line();
+        if (crosses_extensions(room)) {
+            // They end beyond the line; on its other side they come from what is measured.
+            at = dot(up, n * side_a) > 0 ? at + up * extension_
+                                         : middle - up * (extension_ + (clear + 0.5) * height_);
+        }
+        place_text(at, angle, TextAlign::Center);
+        out_.line_middle = middle;
     }
 
     void radial() {
@@ -98,7 +131,11 @@ class Drafter {
         const P u = unit_towards(dim_.c, dim_.loc);
         const P near = dim_.c + u * dim_.r, far = dim_.c - u * dim_.r;
         const bool inside = distance(dim_.c, dim_.loc) < dim_.r;
-        const P end = inside ? near : dim_.loc;
+        // Beside a small hole the number makes room for the head that stands outside.
+        const bool heads_outside = diameter && 2 * dim_.r < 2 * arrow_;
+        const double least = dim_.r + (heads_outside ? 2 * arrow_ : 0);
+        const P loc = inside || distance(dim_.c, dim_.loc) >= least ? dim_.loc : dim_.c + u * least;
+        const P end = inside ? near : loc;
         const bool jogged = !diameter && dim_.jog;
         const double jog = 0.8 * height_;
         P towards_near = u;
@@ -111,15 +148,18 @@ class Drafter {
         } else {
             out_.lines.emplace_back(diameter ? far : dim_.c, end);
         }
-        out_.arrows.push_back({near, direction(towards_near)});
-        if (diameter) out_.arrows.push_back({far, direction(u) + pi});
+        if (diameter) {
+            add_heads(2 * dim_.r, {near, direction(u)}, {far, direction(u) + pi});
+        } else {
+            out_.arrows.push_back({near, direction(towards_near)});
+        }
         const std::string value = dimension_value_text(style_, diameter ? 2 * dim_.r : dim_.r);
         set_text((diameter ? "Ø" : "R") + value);
         if (inside) {
             const P at = near + towards_near * dot(dim_.loc - near, towards_near);
             place_level(at, towards_near, jogged ? jog : 0);
         } else {
-            place_text(dim_.loc, 0, u.x >= 0 ? TextAlign::Left : TextAlign::Right);
+            place_text(loc, 0, u.x >= 0 ? TextAlign::Left : TextAlign::Right);
         }
     }
 
@@ -135,11 +175,11 @@ class Drafter {
         extend(dim_.l1, dim_.a1);
         extend(dim_.l2, dim_.a2);
         // Arrowheads are straight; turned a little, they follow the arc.
-        const double bend = std::min(style_.scale * style_.arrow_size / r * 0.5, 0.15);
-        out_.arrows = {{dim_.c + at_angle(dim_.a1) * r, dim_.a1 - pi / 2 + bend},
-                       {dim_.c + at_angle(dim_.a2) * r, dim_.a2 + pi / 2 - bend}};
-
+        const double bend = std::min(arrow_ / r * 0.5, 0.15);
         const double sweep = sweep_between(dim_.a1, dim_.a2);
+        add_heads(r * sweep, {dim_.c + at_angle(dim_.a1) * r, dim_.a1 - pi / 2},
+                  {dim_.c + at_angle(dim_.a2) * r, dim_.a2 + pi / 2}, bend);
+
         const double middle = dim_.a1 + sweep / 2;
         double angle = full_turn_remainder(middle - pi / 2);
         const bool stands_inwards = angle > pi / 2 && angle < 3 * pi / 2;
@@ -151,11 +191,12 @@ class Drafter {
         }
         // The sign of an arc length is above the number, which may be towards the arc.
         const double sign_size = dim_.arclen ? 0.55 * height_ : 0;
-        const double away = stands_inwards
-                                ? clear * height_ + std::max(0.5 * height_, 2 * sign_size)
-                                : above_line();
+        double away = stands_inwards ? clear * height_ + std::max(0.5 * height_, 2 * sign_size)
+                                     : above_line();
+        if (crosses_extensions(r * sweep)) away += extension_;
         const P at = dim_.c + at_angle(middle) * (r + away);
         place_text(at, angle, TextAlign::Center);
+        out_.line_middle = dim_.c + at_angle(middle) * r;
         if (!dim_.arclen) return;
         out_.arcs.push_back({at + left_of(at_angle(angle)) * sign_size, sign_size, angle + 0.35,
                              angle + pi - 0.35});
@@ -188,7 +229,7 @@ class Drafter {
 
     const Dim& dim_;
     const DimStyle& style_;
-    double height_, gap_, extension_;
+    double height_, gap_, extension_, arrow_;
     DimGraphics out_;
 };
 

@@ -21,6 +21,7 @@ struct TextLabel {
     ColorWord color = 0;
     TextAlign align = TextAlign::Left;
     std::optional<P> table_middle;  // for the text of a cell
+    std::optional<P> line_middle;   // for the number of a dimension: where its line runs
 };
 
 /// What is known and drawn of the blocks, shared by all threads that draw one
@@ -128,6 +129,7 @@ struct DimGraphics {
     std::vector<Arc> arcs;
     std::vector<Arrow> arrows;
     std::optional<std::string> text;
+    P line_middle;  // to which the text belongs
     P text_at;
     double text_angle = 0;
     double text_height = 0;

@@ -106,6 +106,38 @@ TEST(DimensionGraphics, NumbersStandClearOfTheirLines) {
     }
 }
 
+TEST(DimensionGraphics, HeadsWithoutRoomStandOutside) {
+    Dim hole{.kind = DimKind::Diameter, .loc = {3, 0}, .r = 2};
+    Dim number_inside = hole;
+    number_inside.loc = {1, 0};
+    Dim angle{.kind = DimKind::Angular, .r = 10, .a1 = 1, .a2 = 1.3, .l1 = 5, .l2 = 5};
+    Dim length = angle;
+    length.arclen = true;
+    const Dim sheet = measured(DimKind::Horizontal, {0, 0}, {2, 0}, {0, 10});
+    const Dim below = measured(DimKind::Horizontal, {0, 0}, {2, 0}, {0, -10});
+    const Dim chamfer = measured(DimKind::Aligned, {0, 0}, {1, 1}, {-5, 5});
+    const Dim with_room = measured(DimKind::Horizontal, {0, 0}, {5, 0}, {0, 10});
+    const double head = DimStyle().arrow_size;
+    for (const Dim& dim : {hole, number_inside, angle, length, sheet, below, chamfer, with_room}) {
+        const auto drawn = tess::dimension_graphics(dim, {});
+        ASSERT_EQ(drawn.arrows.size(), 2U);
+        for (const int i : {0, 1}) {
+            const auto& [tip, towards] = drawn.arrows[i];
+            const P other = drawn.arrows[1 - i].tip, back = tip - at_angle(towards) * head;
+            EXPECT_EQ(distance(back, other) > distance(tip, other), dim != with_room)
+                << *drawn.text;
+        }
+    }
+    // Wider than the line, the number is clear of the extension lines, which end 1.25 beyond it.
+    const auto lowest = [](const Dim& dim) {
+        return tess::dimension_graphics(dim, {}).text_at.y - 1.25;
+    };
+    EXPECT_GE(lowest(sheet), 11.25);
+    EXPECT_LE(lowest(below) + 2.5, -11.25);
+    EXPECT_NEAR(lowest(with_room), 11, 1e-9);
+    EXPECT_GE(tess::dimension_graphics(hole, {}).text_at.x, 2 + 2 * head);
+}
+
 TEST(DimensionGraphics, ARadiusInsideItsCircleReachesItsArrowAndLeavesTheNumberFree) {
     Drawing drawing;
     DimStyle two_lines;
