@@ -281,7 +281,7 @@ void add_placed(const Entity& object, const Affine& placement, const StyleContex
     if (const Insert* insert = object.as<Insert>(); insert && !geom::is_similarity(placement)) {
         piece.geom = placed_reference(*insert, placement);
     }
-    if (piece.dim()) scale_annotation(piece.geom, text_growth(placement));
+    if (piece.dim()) scale_annotation(piece.geom, smaller_scale(placement));
     if (Leader* leader = std::get_if<Leader>(&piece.geom))
         leader->h = object.as<Leader>()->h * text_growth(placement);
 }

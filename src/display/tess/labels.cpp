@@ -42,6 +42,7 @@ void add_dim_label(const Dim& dim, const DimStyle& style, TextLabel label,
                                                                     : -width - 0.3 * height;
     const P reading = at_angle(graphics.text_angle);
     label.p = graphics.text_at + reading * along - left_of(reading) * (0.5 * height);
+    label.line_middle = graphics.line_middle;
     label.text = *graphics.text;
     label.height = height;
     label.rotation = graphics.text_angle;
@@ -140,10 +141,9 @@ void place_in_table(TextLabel& label, const Affine& placement) {
     label.rotation = direction(at.turn(along));
 }
 
-}  // namespace
-
-void place_label(TextLabel& label, const Affine& placement, double scale) {
-    if (label.table_middle) return place_in_table(label, placement);
+/// Where a reference shows texts without distorting them, `scale` times as high.
+void place_evenly(TextLabel& label, const Affine& placement, double scale) {
+    if (label.line_middle) label.line_middle = placement(*label.line_middle);
     label.p = placement(label.p);
     label.height *= scale;
     if (!placement.mirrors()) {
@@ -155,6 +155,33 @@ void place_label(TextLabel& label, const Affine& placement, double scale) {
     label.p = p;
     label.rotation = rotation;
     label.align = align;
+}
+
+/// An uneven scale leaves the number of a dimension in the middle of its line.
+void place_at_line(TextLabel& label, const Affine& placement) {
+    const P from = *label.line_middle;
+    const double scale = smaller_scale(placement);
+    const double turned = direction(placement.turn(at_angle(label.rotation)));
+    Affine shape = Affine::scale({}, scale);
+    if (placement.mirrors()) shape = shape * Affine::mirror({}, {1, 0});
+    place_evenly(label,
+                 Affine::move(placement(from)) * Affine::rotate({}, turned) * shape *
+                     Affine::rotate({}, -label.rotation) * Affine::move(from * -1),
+                 scale);
+}
+
+}  // namespace
+
+double smaller_scale(const Affine& placement) {
+    if (geom::is_similarity(placement)) return geom::length_factor(placement);
+    return std::min(length(placement.turn({1, 0})), length(placement.turn({0, 1})));
+}
+
+void place_label(TextLabel& label, const Affine& placement, double scale) {
+    if (label.table_middle) return place_in_table(label, placement);
+    if (label.line_middle && !geom::is_similarity(placement))
+        return place_at_line(label, placement);
+    place_evenly(label, placement, scale);
 }
 
 void add_labels(const Entity& entity, const StyleContext& styles, const TextLabel& looks,

@@ -45,6 +45,8 @@ void add_labels(const Entity& entity, const StyleContext& styles, const TextLabe
 void add_table_labels(const Table& table, const TextLabel& looks, std::vector<TextLabel>& labels);
 /// Moves a text of a block to where a reference shows it, `scale` times as high.
 void place_label(TextLabel& label, const Affine& placement, double scale);
+/// As large as this it makes dimensions.
+double smaller_scale(const Affine& placement);
 /// Measured with the default font.
 BBox label_box(const TextLabel& label);
 /// The frame around a text object, with this much air around its letters.

@@ -138,6 +138,37 @@ TEST(DimensionGraphics, HeadsWithoutRoomStandOutside) {
     EXPECT_GE(tess::dimension_graphics(hole, {}).text_at.x, 2 + 2 * head);
 }
 
+TEST(DimensionGraphics, AnUnevenScaleLeavesTheNumberAtItsLine) {
+    Drawing drawing;
+    drawing.put_block("B",
+                      {entity_of(Shared(measured(DimKind::Horizontal, {0, 0}, {40, 0}, {0, 10})))});
+    const struct {
+        double sx, sy, height;
+    } cases[]{{1, 5, 2.5}, {5, 1, 2.5}, {2, 2, 5}, {-1, 5, 2.5}, {1, -5, 2.5}};
+    for (const auto& c : cases) {
+        Insert insert = reference("B");
+        insert.sx = c.sx;
+        insert.sy = c.sy;
+        std::vector<TextLabel> labels;
+        tess::collect_labels(entity_of(insert), drawing.styles(), 0, labels);
+        const TextLabel& label = labels.at(0);
+        EXPECT_NEAR(label.height, c.height, 1e-9);
+        BBox box;
+        for (const P corner : text::rotated_box(label.font, label.p, label.height, label.rotation,
+                                                label.text, label.align))
+            box.add(corner);
+        EXPECT_NEAR(box.center().x, 20 * c.sx, 0.01 * c.height);
+        const double away = std::abs(box.center().y - 10 * c.sy);
+        EXPECT_NEAR(away, 0.9 * c.height, 0.1 * c.height);
+
+        const auto pieces = tess::explode_entity(entity_of(insert), drawing.document);
+        ASSERT_EQ(pieces->size(), 1U);
+        const Dim& dim = *pieces->front().dim();
+        const auto drawn = tess::dimension_graphics(dim, drawing.styles().dim_style(dim));
+        EXPECT_NEAR(drawn.text_height, c.height, 1e-9);
+    }
+}
+
 TEST(DimensionGraphics, ARadiusInsideItsCircleReachesItsArrowAndLeavesTheNumberFree) {
     Drawing drawing;
     DimStyle two_lines;
