@@ -1,5 +1,6 @@
 #include "commands/annotate/named_styles.h"
 
+#include <map>
 #include <set>
 
 #include "base/json.h"
@@ -33,6 +34,16 @@ void record_own_style(Json& records, const Props& target, const Json& source, co
     const std::string current = styles::current_name(target, dim_style_kind);
     if (json_member(&records, current) || !json_member(&source, current)) return;
     if (used.contains(current)) records[current] = dim_style_kind.shown(target);
+}
+
+/// The scale of dimensions that name a style; without such a record they look like the current
+/// one.
+double dim_scale(const Props& settings, std::string_view name) {
+    const Json* own = styles::record(settings, dim_style_kind, name);
+    const std::string current = styles::current_name(settings, dim_style_kind);
+    return DimStyle::resolve(settings,
+                             own ? own : styles::record(settings, dim_style_kind, current))
+        .scale;
 }
 
 }  // namespace

@@ -243,8 +243,10 @@ class Import {
         std::vector<std::span<Entity>> all{objects};
         for (auto& [name, block] : blocks) all.emplace_back(block.entities);
         Props settings = here().settings, brought = origin_.settings;
-        if (!origin_.on_paper)
+        if (!origin_.on_paper) {
+            if (conversion_.growth != 1) record_dim_scales(brought, here().settings, all);
             conversion_.convert_dim_styles(brought, UnitConversion::Styles::ThatShowThem);
+        }
         if (merge_named_styles(settings, brought, all)) {
             for (const std::string_view key : {"dimStyles", "textStyles"}) {
                 const Json* merged = settings.find(key);
