@@ -10,6 +10,8 @@
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/tasks.h"
+#include "base/text.h"
+#include "model/constraints/old_sizes.h"
 #include "model/geometry/geom.h"
 #include "platform/memory.h"
 
@@ -100,6 +102,15 @@ void put_below(UndoRecord& command, UndoRecord& edit, const Document& edited) {
     });
     for (const std::size_t slot : made) edit.before.forget(slot);
     command.before.follow(edited.entities, edit.before);
+}
+
+void tell_old_sizes(App& app, const UndoRecord& step) {
+    const Document& model = app.drawing().model.doc;
+    if (&app.drawing().space_of(step).doc != &model) return;
+    const std::size_t count = constraints::dimensions_with_old_size(model, step);
+    if (count == 0) return;
+    app.say(message("{} dimension{} still show{} the old size.", count, plural(count),
+                    count == 1 ? "s" : ""));
 }
 
 /// The drawing is as it was before a step whose last edit has failed.
@@ -266,6 +277,7 @@ void App::show_changes(Space& on, const Changes& changes) {
 std::uint64_t App::close_step(UndoRecord step) {
     if (step.empty()) return 0;
     note_result(drawing(), step);
+    tell_old_sizes(*this, step);
     if (gathers_) step.run = one_step_;
     const std::uint64_t number = step.number;
     const bool ends_run = one_step_ && step.run == one_step_ && !gathers_;
