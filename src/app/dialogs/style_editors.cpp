@@ -35,13 +35,13 @@ void change_selected(App& app, const StyleKind& kind, std::string_view style,
 
 void choose(const App& app, TextStyleEditor& editor, std::string_view name) {
     const Json* record = styles::record(settings(app), text_style_kind, name);
-    editor.name = name;
+    editor.chosen = editor.name = name;
     editor.font = json_as_text(json_member(record, "font")).value_or("Arial");
     editor.height = json_as_number(json_member(record, "h")).value_or(2.5);
 }
 
 void choose(const App& app, DimStyleEditor& editor, std::string_view name) {
-    editor.name = name;
+    editor.chosen = editor.name = name;
     editor.members = Props(DimStyle::from_settings(settings(app), name).get<JsonMap>());
 }
 

@@ -14,12 +14,14 @@ struct TextStyleEditor {
     std::string name, font;
     double height = 2.5;
     bool for_selection = true;
+    std::string chosen = {};  // whose values it has begun with
 };
 /// A dimension style; `members` is its whole record.
 struct DimStyleEditor {
     std::string name;
     Props members;
     bool for_selection = true;
+    std::string chosen = {};
 };
 
 namespace style_editors {
@@ -31,6 +33,10 @@ void open_dim_styles(App& app);
 /// Go on with another style of the drawing; what was not saved is lost.
 void choose(const App& app, TextStyleEditor& editor, std::string_view name);
 void choose(const App& app, DimStyleEditor& editor, std::string_view name);
+
+/// Alternate units are going to show. Unless somebody has chosen their multiplier, or the
+/// drawing measures in inches itself, they are inches.
+void begin_alternate_units(const App& app, DimStyleEditor& editor);
 
 /// Store the style, make it the current one, and give it to the selected texts or
 /// dimensions when that is wanted.

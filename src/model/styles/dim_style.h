@@ -19,13 +19,14 @@ struct DimStyleMember {
     double drag = 0.01;  // what a pixel of the pointer's way adds
     double least = -1e12, most = 1e12;
     int decimals = 4;  // at most; 0: a whole number
+    bool above_zero = false;
 };
 inline constexpr auto dim_style_members = std::to_array<DimStyleMember>({
-    {"dimTxt", "Text height", 2.5},
+    {.key = "dimTxt", .label = "Text height", .usual = 2.5, .least = 1e-6, .above_zero = true},
     {"dimArr", "Arrow size", 2.5},
     {"dimGap", "Text / extension gap", 0.625},
     {"dimExt", "Extension beyond line", 1.25},
-    {"dimScale", "Overall scale", 1.0},
+    {.key = "dimScale", .label = "Overall scale", .usual = 1.0, .least = 1e-6, .above_zero = true},
     {"dimPrec", "Decimal places", 2.0, 0.05, 0, 8, 0},
     {"angPrec", "Angle decimal places", 0.0, 0.05, 0, 8, 0},
     {"tolUpper", "Upper tolerance", 0.0},

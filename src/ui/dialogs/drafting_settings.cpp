@@ -76,6 +76,7 @@ void show_dialog(Frame& frame, DraftingSettings& settings) {
             const Form form(fields);
             NumberLook text_height = look_of(lengths);
             text_height.drag = 0.05;
+            text_height.above_zero = true;
             number("Text height", settings.text_height, text_height);
             number("Autosave every (minutes, 0 off)", settings.autosave_minutes,
                    {.least = 0, .most = 240, .drag = 1});

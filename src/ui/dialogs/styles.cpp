@@ -24,7 +24,9 @@ void name_rows(const App& app, Editor& editor, const StyleKind& kind) {
     if (const auto chosen = choice("Existing style", editor.name, names)) {
         style_editors::choose(app, editor, names[*chosen]);
     }
-    field("Save as name", editor.name);
+    const bool has_usual = editor.chosen == "Standard";
+    field("Save as name", editor.name,
+          {.unless_empty = has_usual ? "" : "Enter a name for the style."});
 }
 
 template <class Editor>
@@ -53,6 +55,7 @@ struct MemberRow {
         double value = members.number(member.key).value_or(0);
         NumberLook look{.least = member.least,
                         .most = member.most,
+                        .above_zero = member.above_zero,
                         .drag = member.drag,
                         .decimals = member.decimals};
         if (std::ranges::count(members_with_lengths, member.key) > 0) look.length = &lengths;
@@ -81,7 +84,7 @@ void show_dialog(Frame& frame, TextStyleEditor& editor) {
         if (const auto font = choice("Font", editor.font, fonts)) editor.font = fonts[*font];
         const ChosenLengths lengths = lengths_of_styles(frame.app);
         number("Height", editor.height,
-               {.least = 0.001, .most = 1e6, .drag = 0.05, .length = &lengths});
+               {.least = 0.001, .most = 1e6, .above_zero = true, .drag = 0.05, .length = &lengths});
     }
     toggle("Apply to selected text", editor.for_selection);
     note("Unavailable fonts use the bundled drafting font. SHX fonts need a TrueType substitute.");

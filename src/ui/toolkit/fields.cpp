@@ -220,6 +220,14 @@ std::optional<double> read(std::string_view text, const NumberLook& look) {
     return std::clamp(*typed, look.least, look.most);
 }
 
+std::string why_refused(std::string_view text, const NumberLook& look) {
+    if (read(text, {.unit = look.unit, .length = look.length}))
+        return message("\"{}\" is not above 0.", text);
+    const bool has_comma = text.find(',') != text.npos;
+    return message("\"{}\" is not a number.{}", text,
+                   has_comma ? " Decimals follow a point, as in 2.5." : "");
+}
+
 /// Gives the number what was typed in this frame. Whether that counts also where it changes
 /// nothing.
 bool type_number(ImGuiID id, const ImRect& box, std::string text, double& value,
@@ -237,16 +245,11 @@ bool type_number(ImGuiID id, const ImRect& box, std::string text, double& value,
     if (!typed) return false;
     const auto number = read(text, look);
     if (!number) {
-        unread::note(id, text, value);
+        unread::note({id, text, value, why_refused(text, look)});
         return false;
     }
     value = *number;
     return look.for_several;
-}
-
-std::string why_refused(std::string_view text, const NumberLook& look) {
-    const NumberLook any{.unit = look.unit, .length = look.length};
-    return read(text, any) ? message("\"{}\" is not above 0.", text) : unread::why(text);
 }
 
 /// While a number is not typed, its field is a handle. Whether it was only clicked.
@@ -310,6 +313,12 @@ bool field(std::string_view label, std::string& text, const FieldLook& look) {
     FieldLook now = look;
     now.take_focus |= enabled && key_stop(id, box, KeyRole::Field).reached;
     const bool changed = edit_text(id, box, text, now);
+    if (look.unless_empty.empty() || !trim(text).empty()) {
+        unread::forget(id);
+    } else {
+        if (!unread::in(id, 0)) unread::note({id, text, 0, std::string(look.unless_empty)});
+        draw_frame(box, theme::refusal);
+    }
     note_widget(Widget::Field, label, fields->typing.widget == id ? fields->typing.text : text,
                 rect_of(box), enabled);
     tooltip_for(box, look.tooltip);
@@ -325,7 +334,12 @@ bool number(std::string_view label, double& value, const NumberLook& look) {
     const ImGuiID id = widget_id(label);
     const double before = value;
     bool opens = look.take_focus || (enabled && key_stop(id, box, KeyRole::Field).reached);
-    const std::string* wrong = unread::text_in(id, value);
+    // Old drawings may have sizes of which nothing is seen.
+    if (look.above_zero && value <= 0 && in_top_modal() && !unread::in(id, value)) {
+        const std::string none = text_of(value, look);
+        unread::note({id, none, value, why_refused(none, look)});
+    }
+    const unread::Unread* wrong = unread::in(id, value);
     const bool is_handle =
         (look.drag != 0 || look.scale) && typing.widget != id && !opens && !wrong;
     if (is_handle) {
@@ -337,13 +351,13 @@ bool number(std::string_view label, double& value, const NumberLook& look) {
     }
     const bool entered =
         (!is_handle || opens) &&
-        type_number(id, box, wrong ? *wrong : text_of(value, look), value, look, opens);
-    wrong = unread::text_in(id, value);
+        type_number(id, box, wrong ? wrong->text : text_of(value, look), value, look, opens);
+    wrong = unread::in(id, value);
     if (wrong) draw_frame(box, theme::refusal);
-    const std::string shown = wrong ? *wrong : text_of(value, look);
+    const std::string shown = wrong ? wrong->text : text_of(value, look);
     note_widget(Widget::Field, label, typing.widget == id ? typing.text : shown, rect_of(box),
                 enabled);
-    tooltip_for(box, wrong ? why_refused(shown, look) : std::string(look.tooltip));
+    tooltip_for(box, wrong ? std::string_view(wrong->why) : look.tooltip);
     return entered || (value != before && !(std::isnan(value) && std::isnan(before)));
 }
 
@@ -356,9 +370,9 @@ bool number(std::string_view label, int& value, const NumberLook& look) {
 }
 
 bool numbers_are_read() {
-    const ImGuiID wrong = unread::first_in_dialog();
+    const unread::Unread* wrong = unread::first_in_dialog();
     if (!wrong) return true;
-    fields->waiting = wrong;
+    fields->waiting = wrong->field;
     fields->still_waits = true;
     return false;
 }

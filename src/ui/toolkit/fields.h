@@ -31,6 +31,7 @@ struct FieldLook {
                                 // when it reads as before
     bool for_number = false;    // takes the number pad's decimal key as a point
     int lines = 1;              // with more, Enter makes a new line
+    std::string_view unless_empty = {};  // why the dialog can't do without a text
     std::string_view tooltip = {};
 };
 /// Whether the text has changed in this frame.

@@ -8,15 +8,20 @@
 // the old value for what he has typed, until a number is typed or what was typed is dropped.
 namespace quv::ui::unread {
 
-/// `value` is that of the field, which has not changed.
-void note(ImGuiID field, const std::string& text, double value);
+struct Unread {
+    ImGuiID field;
+    std::string text;
+    double value;     // of the field, which has not changed
+    std::string why;  // a sentence for whoever has typed it
+    bool in_dialog = false;
+    bool laid_out = true;  // in this frame
+};
+void note(Unread unread);
 void forget(ImGuiID field);
 /// Null for a field that shows its value.
-const std::string* text_in(ImGuiID field, double value);
-/// For a tooltip.
-std::string why(std::string_view text);
-/// A field of the dialog in front; 0 when all of them show their values.
-ImGuiID first_in_dialog();
+const Unread* in(ImGuiID field, double value);
+/// In the dialog in front; null when all its fields show their values.
+const Unread* first_in_dialog();
 void begin_frame();
 
 }  // namespace quv::ui::unread

@@ -15,6 +15,7 @@
 #include "ui/toolkit/popups.h"
 #include "ui/toolkit/text_lines.h"
 #include "ui/toolkit/toolkit.h"
+#include "ui/toolkit/unread.h"
 #include "ui/toolkit/windows.h"
 
 namespace quv::ui {
@@ -202,10 +203,14 @@ void icon(std::string_view key) {
 Answer ok_cancel(std::string_view ok, bool enabled, std::string_view tooltip) {
     gap();
     const Row row;
-    if (button(ok, {.style = ButtonLook::Main, .enabled = enabled, .tooltip = tooltip})) {
-        return numbers_are_read() ? Answer::Ok : Answer::None;
-    }
-    return button("Cancel", {.cancels = true}) ? Answer::Cancel : Answer::None;
+    const bool pressed =
+        button(ok, {.style = ButtonLook::Main, .enabled = enabled, .tooltip = tooltip});
+    const bool cancels = button("Cancel", {.cancels = true});
+    // Beside the buttons, which stay where they are.
+    if (const unread::Unread* wrong = unread::first_in_dialog())
+        text(wrong->why, {.color = theme::refusal});
+    if (cancels) return Answer::Cancel;
+    return pressed && numbers_are_read() ? Answer::Ok : Answer::None;
 }
 
 // --- choices -----------------------------------------------------------------
