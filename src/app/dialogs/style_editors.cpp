@@ -45,6 +45,19 @@ void choose(const App& app, DimStyleEditor& editor, std::string_view name) {
     editor.members = Props(DimStyle::from_settings(settings(app), name).get<JsonMap>());
 }
 
+void begin_alternate_units(const App& app, DimStyleEditor& editor) {
+    const Json record(editor.members.entries());
+    const std::string unit = DimStyle::resolve(settings(app), &record).units.unit;
+    const auto in_inches = units::conversion(unit, "in");
+    if (!in_inches || *in_inches == 1) return;
+    // In a drawing that was converted the usual multiplier has followed the unit.
+    const double usual = DimStyle::Alternate().factor;
+    const double present = editor.members.number("altFactor").value_or(usual);
+    const double in_mm = present / units::mm_per_unit(units::short_name(unit));
+    if (properties::is_same_number(present, usual) || properties::is_same_number(in_mm, usual))
+        editor.members.set_number("altFactor", *in_inches);
+}
+
 namespace {
 
 TextStyleEditor present_text_style(const App& app) {

@@ -98,6 +98,7 @@ void show_dialog(Frame& frame, DimStyleEditor& editor) {
         name_rows(frame.app, editor, dim_style_kind);
     }
     {
+        const bool had_alternate = editor.members.is_true("altEnabled");
         // Side by side, so that all of them fit into a low window.
         const Grid columns(2, 20);
         const ChosenLengths lengths = lengths_of_styles(frame.app);
@@ -108,6 +109,8 @@ void show_dialog(Frame& frame, DimStyleEditor& editor) {
             for (const DimStyleMember& member : part)
                 std::visit(MemberRow{member, editor.members, lengths}, member.usual);
         }
+        if (!had_alternate && editor.members.is_true("altEnabled"))
+            style_editors::begin_alternate_units(frame.app, editor);
     }
     toggle("Apply to selected dimensions", editor.for_selection);
     end_with_ok(frame.app, editor);
