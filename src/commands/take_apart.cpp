@@ -1,11 +1,35 @@
 #include "commands/take_apart.h"
 
 #include <algorithm>
+#include <map>
 
+#include "commands/annotate/named_styles.h"
 #include "commands/piece_order.h"
 #include "display/tess/tess.h"
+#include "model/styles/style_records.h"
 
 namespace quv::commands {
+
+namespace {
+
+/// Dimensions of an attached drawing say what they say in its file, in its units. Loose ones
+/// belong to this drawing.
+void count_here(EditContext& edit, std::vector<Entity>& pieces) {
+    std::map<std::string, StyleForHere, std::less<>> known;
+    for (Entity& piece : pieces) {
+        const std::string_view name = dim_style_kind.name_in(piece);
+        if (name.empty()) continue;
+        auto style = known.find(name);
+        if (style == known.end()) style = known.emplace(name, dim_style_for_here(edit, name)).first;
+        if (style->second.name == name) continue;
+        dim_style_kind.set_name(piece, style->second.name);
+        Dim& dim = std::get<Shared<Dim>>(piece.geom).edit();
+        dim.k /= style->second.growth;
+        if (dim.text_h) *dim.text_h *= style->second.growth;
+    }
+}
+
+}  // namespace
 
 TakenApart take_apart(EditContext& edit, Picks picks) {
     std::ranges::sort(picks);  // as they cover one another
@@ -36,6 +60,7 @@ TakenApart take_apart(EditContext& edit, Picks picks) {
         const std::vector<std::uint32_t> free = document.free_group_ids(groups);
         for (const std::size_t i : grouped) pieces[i].group = free[pieces[i].group - 1];
     }
+    count_here(edit, pieces);
     const TakenApart taken{replaced.size(), pieces.size()};
     edit.erase_entities(std::move(replaced));
     keep_order(edit, pieces, wholes);

@@ -1,11 +1,17 @@
 #include "app/dialogs/style_editors.h"
 
+#include <algorithm>
+#include <numeric>
+
 #include "app/app.h"
 #include "app/properties/properties.h"
 #include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "commands/annotate/named_styles.h"
+#include "commands/drawing/unit_conversion.h"
 #include "model/editable_text.h"
+#include "model/every_entity.h"
 #include "model/settings.h"
 #include "model/styles/style_records.h"
 
@@ -103,12 +109,46 @@ void save(App& app, const TextStyleEditor& editor) {
     app.say(message("Current text style: {}", name));
 }
 
+namespace {
+
+/// Those that a change of the style changes, in the model, on sheets and in blocks.
+std::size_t count_dimensions(const Document& document, std::string_view style) {
+    const bool is_current = styles::current_name(document.settings, dim_style_kind) == style;
+    const auto count = [&](const Entity& entity, const EntityRun&, std::size_t& found) {
+        if (!entity.dim()) return;
+        const std::string_view name = dim_style_kind.name_in(entity);
+        if (name == style || (is_current && name.empty())) ++found;
+    };
+    const std::vector<std::size_t> found = look_through<std::size_t>(document, count);
+    return std::accumulate(found.begin(), found.end(), std::size_t{0});
+}
+
+bool is_there(const App& app, std::string_view style) {
+    const std::vector<std::string> names = styles::names(settings(app), dim_style_kind);
+    return std::ranges::find(names, style) != names.end();
+}
+
+}  // namespace
+
 void save(App& app, const DimStyleEditor& editor) {
-    const std::string name = saved_name(editor.name);
+    std::string name = saved_name(editor.name);
+    const Props before(DimStyle::from_settings(settings(app), name).get<JsonMap>());
+    if (is_there(app, name) && editor.members != before) {
+        if (const std::size_t count = count_dimensions(app.drawing().whole().doc, name))
+            app.say(message("{} dimension{} changed with the style.", count, plural(count)));
+    }
     const DimStyleEditor present = present_dim_style(app);
-    if (name != present.name || editor.members != present.members) {
+    const bool is_attached = editor.members.has(dim_style_origin);
+    if (name != present.name || editor.members != present.members || is_attached) {
         app.edit("Dimension style", [&](EditContext& edit) {
-            styles::save_dim_style(edit, name, Json(editor.members.entries()));
+            const Json record(editor.members.entries());
+            const bool is_copy = is_attached && !before.has(dim_style_origin);
+            styles::save_dim_style(edit, name, is_copy ? own_dim_style(record).record : record);
+            // New dimensions count in the units of this drawing.
+            const std::string own = commands::dim_style_for_here(edit, name).name;
+            if (own == name) return;
+            styles::set_current_dim_style(edit, own);
+            name = own;
         });
     }
     if (editor.for_selection) {

@@ -4,6 +4,8 @@
 #include <set>
 
 #include "base/json.h"
+#include "commands/drawing/unit_conversion.h"
+#include "model/styles/dim_style.h"
 #include "model/styles/style_records.h"
 
 namespace quv::commands {
@@ -80,6 +82,50 @@ bool merge_named_styles(Props& target, const Props& source,
         }
     }
     return added;
+}
+
+void record_dim_scales(Props& source, const Props& target,
+                       std::span<const std::span<Entity>> objects) {
+    const StyleKind& kind = dim_style_kind;
+    const std::string current = styles::current_name(source, kind);
+    const Json* present = source.find(kind.records);
+    Json records = present && present->is_object() ? *present : Json::object();
+    std::map<std::string, bool, std::less<>> recorded;
+    const auto record = [&](const std::string& name) {
+        const Json* own = json_member(&records, name);
+        const bool stands_beside = !json_as_number(json_member(own, "dimScale"));
+        if (!stands_beside || dim_scale(source, name) == dim_scale(target, name)) return false;
+        records[name] = DimStyle::from_settings(source, own ? name : current);
+        return true;
+    };
+    for (const std::span<Entity> list : objects) {
+        for (Entity& entity : list) {
+            if (!entity.dim()) continue;
+            const std::string_view named = kind.name_in(entity);
+            const auto [known, is_new] =
+                recorded.try_emplace(std::string(named.empty() ? current : named), false);
+            if (is_new) known->second = record(known->first);
+            if (known->second && named.empty()) kind.set_name(entity, current);
+        }
+    }
+    if (!records.empty()) source.set(kind.records, std::move(records));
+}
+
+StyleForHere dim_style_for_here(EditContext& edit, std::string_view name) {
+    const Props& settings = edit.document().settings;
+    const Json* record = styles::record(settings, dim_style_kind, name);
+    if (!json_member(record, dim_style_origin)) return {std::string(name)};
+    OwnDimStyle own = own_dim_style(*record);
+    const auto is_taken = [&](const std::string& candidate) {
+        const Json* present = styles::record(settings, dim_style_kind, candidate);
+        return present && !json_value_eq(*present, own.record);
+    };
+    std::string free(name.substr(0, name.find("$paste")));
+    if (is_taken(free)) free = next_free_name(free + "_", is_taken);
+    Json records = *settings.find(dim_style_kind.records);
+    records[free] = std::move(own.record);
+    edit.set_setting(dim_style_kind.records, std::move(records));
+    return {std::move(free), own.growth};
 }
 
 }  // namespace quv::commands

@@ -4,6 +4,7 @@
 
 #include "base/json.h"
 #include "base/tasks.h"
+#include "base/text.h"
 #include "display/tess/unit.h"
 #include "model/geometry/geom.h"
 #include "model/styles/dim_style.h"
@@ -135,6 +136,27 @@ void UnitConversion::keep_size(Insert& reference) const {
     reference.sx /= growth;
     reference.sy /= growth;
     grow_distances(reference, growth);
+}
+
+OwnDimStyle own_dim_style(const Json& attached) {
+    OwnDimStyle own{attached};
+    const Json* origin = json_member(&attached, dim_style_origin);
+    const double factor = json_as_number(json_member(origin, "factor")).value_or(1);
+    own.record.erase(std::string(dim_style_origin));
+    if (factor == 1 || !(factor > 0)) return own;
+    own.growth = tidy(1 / factor);
+    const auto scale = [&](std::string_view member, double by) {
+        if (const auto value = json_as_number(json_member(&attached, member)))
+            own.record[std::string(member)] = tidy(*value * by);
+    };
+    for (const std::string_view size : {"dimTxt", "dimArr", "dimGap", "dimExt"})
+        scale(size, own.growth);
+    for (const StyleNumber& number : style_numbers)
+        scale(number.member, number.is_factor ? factor : own.growth);
+    // 101.60 is no number of inches.
+    const std::string suffix(trim(json_as_text(json_member(&attached, "dimSuffix")).value_or("")));
+    if (suffix == "\"" || !units::short_name(suffix).empty()) own.record["dimSuffix"] = "";
+    return own;
 }
 
 }  // namespace quv

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/json.h"
 #include "model/edit.h"
 
 // What was drawn in one unit and goes on in another: its numbers change, and it looks as
@@ -27,5 +28,13 @@ struct UnitConversion {
     /// For a reference that stays on paper while its block is converted.
     void keep_size(Insert& reference) const;
 };
+
+/// The record of a style that measures in the units of an attached drawing, as one that counts
+/// in those of this drawing; `growth` tells how much larger its sizes are then.
+struct OwnDimStyle {
+    Json record;
+    double growth = 1;
+};
+OwnDimStyle own_dim_style(const Json& attached);
 
 }  // namespace quv
