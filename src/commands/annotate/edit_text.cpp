@@ -38,7 +38,7 @@ Conversation edit_text(CommandStart) {
         if (a.text() == trim_end(before)) co_return;
         next.edit_text = a.text();
     } while (refuse_locked(a, index));
-    const std::string typed = with_line_breaks(a.text(), before);
+    const std::string typed = with_signs_and_lines(a.text(), before);
     a.edit().change_entities(
         {index}, [&](Entity& entity) { geom::set_text(entity.geom, trim_end(typed), cell); });
 }

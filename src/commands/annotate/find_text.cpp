@@ -4,6 +4,7 @@
 #include "commands/conversations.h"
 #include "commands/picks.h"
 #include "model/editable_text.h"
+#include "model/percent_codes.h"
 
 namespace quv::commands {
 namespace {
@@ -33,9 +34,10 @@ Conversation find_text(CommandStart) {
         co_return;
     }
     found = still_editable(a, found);
+    const std::string replacement = text::with_signs(a.text());
     a.edit().change_entities(found, [&](Entity& entity) {
-        geom::visit_texts(entity.geom,
-                          [&](std::string& text) { text = replace_all(text, wanted, a.text()); });
+        geom::visit_texts(
+            entity.geom, [&](std::string& text) { text = replace_all(text, wanted, replacement); });
     });
     a.say(message("Replaced in {} object{}.", found.size(), plural(found.size())));
 }

@@ -53,7 +53,7 @@ Conversation leader(CommandStart start) {
     ask_text.enter_makes = true;
     Answer a = co_await ask_text;
     a.edit().add_new_entity(
-        Leader{points_with_landing(points, landing), with_line_breaks(a.text()), text_height});
+        Leader{points_with_landing(points, landing), with_signs_and_lines(a.text()), text_height});
 }
 
 Conversation center_mark(CommandStart) {

@@ -41,7 +41,7 @@ Conversation multiline_text(CommandStart) {
     next = ask::text("Enter text:").enter_ends();
     next.edit_text = "";
     a = co_await next;
-    const std::string typed = with_line_breaks(a.text());
+    const std::string typed = with_signs_and_lines(a.text());
     if (trim_end(typed).empty()) co_return;
     geom::set_text(text, trim_end(typed));
     a.edit().add_new_entity(std::move(text));

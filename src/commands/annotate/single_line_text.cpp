@@ -1,6 +1,7 @@
 #include "base/numbers.h"
 #include "commands/annotate/writing.h"
 #include "commands/conversations.h"
+#include "model/percent_codes.h"
 
 namespace quv::commands {
 namespace {
@@ -12,7 +13,7 @@ Conversation write_lines(Text& line) {
     for (;;) {
         next.base = line.p;
         Answer a = co_await next;
-        line.s = a.text();
+        line.s = text::with_signs(a.text());
         a.edit().add_new_entity(line);
         line.p = line.p - left_of(at_angle(line.rot)) * (line.h * Text::line_pitch);
         next.text = "Enter next line of text or press Enter to finish:";

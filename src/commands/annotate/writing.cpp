@@ -71,7 +71,7 @@ std::vector<bool> letters_from_before(std::string_view typed, std::string_view b
 
 }  // namespace
 
-std::string with_line_breaks(std::string_view typed, std::string_view before) {
+std::string with_signs_and_lines(std::string_view typed, std::string_view before) {
     // Whoever corrects a text leaves one side of them as it was.
     std::unordered_set<std::string_view> left, right;
     constexpr std::size_t none = std::string_view::npos;

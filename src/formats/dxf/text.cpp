@@ -1,48 +1,12 @@
 #include <cmath>
 
-#include "base/code_page.h"
-#include "base/numbers.h"
 #include "base/text.h"
 #include "display/tess/tess.h"
 #include "formats/dxf/entities.h"
+#include "model/percent_codes.h"
 
 namespace quv::io_dxf {
 namespace {
-
-/// What stands behind two percent signs, which `text` loses; nothing when that is no code.
-std::optional<std::string> take_percent_code(std::string_view& text) {
-    constexpr std::pair<char, std::string_view> codes[] = {
-        {'c', "Ø"},
-        {'d', "°"},
-        {'p', "±"},
-        {'%', "%"},
-        // These only switch lines on and off: under, over and through the text.
-        {'u', ""},
-        {'o', ""},
-        {'k', ""}};
-    for (const auto& [code, character] : codes) {
-        if (!equal_ignoring_case(text.substr(0, 1), std::string_view(&code, 1))) continue;
-        text.remove_prefix(1);
-        return std::string(character);
-    }
-    constexpr std::size_t digits = 3;
-    const std::string_view written = text.substr(0, digits);
-    const auto number = parse_whole<std::uint8_t>(written);
-    if (written.size() < digits || written.front() == '+' || !number || *number < ' ') return {};
-    text.remove_prefix(digits);
-    return utf8_from_windows_1252(std::string(1, static_cast<char>(*number)));
-}
-
-std::string replace_percent_codes(std::string_view text) {
-    std::string result;
-    for (;;) {
-        const std::size_t start = std::min(text.find("%%"), text.size());
-        result += text.substr(0, start);
-        if (start == text.size()) return result;
-        text.remove_prefix(start + 2);
-        result += take_percent_code(text).value_or("%%");
-    }
-}
 
 /// What a caret and the character behind it stand for; nothing for a caret that
 /// somebody wrote as it is.
@@ -62,7 +26,7 @@ std::string plain_line(std::string_view content) {
         line += character ? *character == "\n" ? " " : *character : content.substr(at, 1);
         at += character ? 2 : 1;
     }
-    return replace_percent_codes(read_text(line));
+    return text::with_signs(read_text(line));
 }
 
 /// Takes the format codes out of a multiline text.
@@ -181,7 +145,7 @@ TextAlign mtext_align(const Record& record) {
 }  // namespace
 
 std::string plain_mtext(std::string_view content) {
-    return replace_percent_codes(FormatCodes(content).plain());
+    return text::with_signs(FormatCodes(content).plain());
 }
 
 bool read_text_line(const Record& record, Entity& entity) {

@@ -5,6 +5,7 @@
 #include "app/app.h"
 #include "app/dialogs/style_editors.h"
 #include "app/properties/typed_values.h"
+#include "model/percent_codes.h"
 #include "model/styles/style_records.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/fields.h"
@@ -64,7 +65,7 @@ struct MemberRow {
     }
     void operator()(std::string_view) const {
         std::string text(members.text(member.key).value_or(""));
-        if (field(member.label, text)) members.set_text(member.key, text);
+        if (field(member.label, text)) members.set_text(member.key, text::with_signs(text));
     }
     void operator()(bool) const {
         bool on = members.is_true(member.key);

@@ -13,6 +13,7 @@ TEST(Writing, OnlyTypedMarkersBreakLines) {
     const Case cases[]{
         {"", "one\\Ptwo\\pthree", "one\ntwo\nthree"},
         {"", "\\P\\x\\", "\n\\x\\"},
+        {"", "%%c20 %%P0.1\\P45%%d, 50%%", "Ø20 ±0.1\n45°, 50%%"},
         {path, path, path},
         {path, "see " + path + ", sheet 2", "see " + path + ", sheet 2"},
         {path, path + "\\Pand " + path, path + "\nand " + path},
@@ -25,7 +26,7 @@ TEST(Writing, OnlyTypedMarkersBreakLines) {
         {"left\\", "left\\part z", "left\\part z"},
         {"in S:\\old, sheet 2", "see S:\\plans, sheet 3", "see S:\\plans, sheet 3"},
     };
-    for (const Case& c : cases) EXPECT_EQ(with_line_breaks(c.typed, c.before), c.text);
+    for (const Case& c : cases) EXPECT_EQ(with_signs_and_lines(c.typed, c.before), c.text);
 }
 
 }  // namespace
