@@ -37,6 +37,10 @@ constexpr Property written_by(Property property, decltype(Property::write) write
     property.write = write;
     return property;
 }
+constexpr Property with_lines(Property property) {
+    property.has_lines = true;
+    return property;
+}
 constexpr Property with_hint(Property property, std::string_view hint,
                              std::string_view tooltip = {}) {
     property.hint = hint;
@@ -215,11 +219,11 @@ const Property table[] = {
         const Text* text = entity.as<Text>();
         return text && !text->multiline();
     }),
-    written("contents", "Contents", Kind::Lines, [](const Entity& entity) {
+    with_lines(written("contents", "Contents", Kind::Lines, [](const Entity& entity) {
         const Text* text = entity.as<Text>();
         return text && text->multiline();
-    }),
-    written("text", "Text", Kind::Lines, [](const Entity& entity) { return entity.as<Leader>() != nullptr; }),
+    })),
+    with_lines(written("text", "Text", Kind::Lines, [](const Entity& entity) { return entity.as<Leader>() != nullptr; })),
 
     reads<Spline>("points", "Control points", Kind::Text,
         [](const Spline& g) -> Maybe { return std::to_string(g.pts.size()); }),
@@ -307,8 +311,8 @@ const Property table[] = {
         [](const Hatch& g) -> Maybe { return hatch::net_area(g.loops); }),
 
     {.key = "measurement", .label = "Measurement", .kind = Kind::Text, .read = measurement},
-    with_hint(written("override", "Text override", Kind::Text, [](const Entity& entity) { return entity.dim() != nullptr; }),
-        "", geom::own_dim_text),
+    with_lines(with_hint(written("override", "Text override", Kind::Text,
+        [](const Entity& entity) { return entity.dim() != nullptr; }), "", geom::own_dim_text)),
     one_of(edits<std::string, Dim>("style", "Style", Kind::Choice,
         [](const Dim& g) -> Maybe { return g.style ? g.style->str() : std::string(); },
         [](Dim& g, const std::string& name) {

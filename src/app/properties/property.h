@@ -57,6 +57,8 @@ struct Property {
         std::string (*explain)(const PropertyValue&) = nullptr;
     } choices = {};
 
+    bool has_lines = false;  // \P in a typed text begins another one
+
     std::string_view hint = {};  // where there is no text or no colour
     std::string_view tooltip = {};
     bool only_looks = false;  // leaves all boxes as they are

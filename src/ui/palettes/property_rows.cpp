@@ -7,6 +7,8 @@
 #include "app/layers/layer_manager.h"
 #include "app/properties/typed_values.h"
 #include "base/text.h"
+#include "commands/annotate/writing.h"
+#include "model/percent_codes.h"
 #include "ui/toolkit/colors.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"
@@ -72,7 +74,7 @@ void text_row(App& app, const Property& property, const CommonValue& common, Amo
                .every_letter = true,
                .lines = lines,
                .tooltip = property.tooltip}))
-        properties::set(app, property, text, run_of_changes(), among);
+        enter_text(app, property, text, among);
 }
 
 void flag_row(App& app, const Property& property, const CommonValue& common, Among among) {
@@ -150,6 +152,13 @@ void property_row(App& app, const Property& property, const CommonValue& common,
 
 void property_rows(App& app, std::span<const Property> table) {
     for (const Property& property : table) property_row(app, property);
+}
+
+void enter_text(App& app, const Property& property, std::string_view typed, Among among) {
+    const std::string text = property.has_lines
+                                 ? commands::with_signs_and_lines(typed, text_before_typing())
+                                 : text::with_signs(typed);
+    properties::set(app, property, text, run_of_changes(), among);
 }
 
 void general_rows(App& app) {

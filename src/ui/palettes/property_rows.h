@@ -20,6 +20,8 @@ void property_row(App& app, const Property& property, const PropertyLook& look =
 void property_row(App& app, const Property& property, const CommonValue& common,
                   const PropertyLook& look = {});
 void property_rows(App& app, std::span<const Property> table);
+/// What the field of a property has just given, read as after a double click on the object.
+void enter_text(App& app, const Property& property, std::string_view typed, Among among);
 /// Layer, colour, linetype and lineweight; without a selection those of new objects.
 void general_rows(App& app);
 /// The first ones that the selected objects have; 0: all.

@@ -46,7 +46,7 @@ void override_field(App& app) {
     std::string text = common.same() ? std::get<std::string>(common.value) : std::string();
     if (field("Override", text,
               {.hint = common.same() ? "<> is the measurement" : varies, .every_letter = true}))
-        properties::set(app, override, text, run_of_changes(), Among::Selected);
+        enter_text(app, override, text, Among::Selected);
 }
 
 const Property& height_property() { return *properties::find(properties::geometry(), "dth"); }

@@ -40,6 +40,7 @@ struct Fields {
     bool drops_drag = false;
     bool run_dropped = false;  // in this frame
     EditRun run;
+    std::string before;  // what stood in the field when its typing began
 };
 PerToolkit<Fields> fields;
 
@@ -63,6 +64,7 @@ void begin_typing(ImGuiID widget, const std::string& text, const FieldLook& look
     take_key_focus(widget, true);
     fields->waiting = 0;
     fields->run = EditRun();
+    fields->before = text;
 }
 
 void open_by_keys(ImGuiID widget, const std::string& text, const FieldLook& look) {
@@ -378,6 +380,7 @@ bool numbers_are_read() {
 }
 
 EditRun run_of_changes() { return fields->run; }
+std::string_view text_before_typing() { return fields->before; }
 bool run_was_dropped() { return fields->run_dropped; }
 
 void go_on_typing() {

@@ -67,6 +67,8 @@ bool numbers_are_read();
 /// What one field changes while it is open, or one drag, is one run and so one step of
 /// UNDO: `app.edit("Properties", change, run_of_changes())`.
 EditRun run_of_changes();
+/// Of the field that has just changed; with `every_letter` its text has changed since.
+std::string_view text_before_typing();
 /// Escape has ended a drag in this frame. The number is the one from before, but what else
 /// the run has changed had values of its own.
 bool run_was_dropped();
