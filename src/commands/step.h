@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <optional>
+#include <set>
 #include <string>
 #include <variant>
 #include <vector>
@@ -75,6 +76,7 @@ using AppAction =
 struct CommandMemory {
     double donut_inner = 10, donut_outer = 20;
     ClipboardContent clipboard;
+    std::set<std::uint64_t> told_of_small_letters;  // drawings, by their serial numbers
 };
 
 /// What a step works with. Valid during that step only.

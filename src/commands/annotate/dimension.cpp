@@ -1,6 +1,7 @@
 #include "commands/annotate/dimension.h"
 
 #include "base/text.h"
+#include "commands/annotate/writing.h"
 #include "display/scene/scene.h"
 #include "model/settings.h"
 
@@ -16,16 +17,19 @@ EntityIndex add_dimension_entity(const Answer& a, Dim dim, const AnnoScales& sca
     Geom shape = into_geom(std::move(dim), a.document());
     const Dim& made = *std::get<Shared<Dim>>(shape);
     const StyleContext& styles = here.scene.styles(a.document(), here.toggles);
-    const auto label = tess::dimension_graphics(made, styles.dim_style(made)).text;
+    const tess::DimGraphics drawn = tess::dimension_graphics(made, styles.dim_style(made));
     const bool linear = made.is_linear();
 
     Entity entity = a.edit().new_entity(std::move(shape));
     if (scales) entity.set_anno_scales(scales);
     const EntityIndex index = a.edit().add_entity(std::move(entity));
     if (linear) here.last_linear_dimension = index;
-    // There it is no length of what the viewports show.
-    const std::string_view where = a.document().paper_space ? " (on paper)" : "";
-    if (label) a.say(message("Dimension text = {}{}", replace_all(*label, "\n", " "), where));
+    if (drawn.text) {
+        // There it is no length of what the viewports show.
+        const std::string_view where = a.document().paper_space ? " (on paper)" : "";
+        a.say(message("Dimension text = {}{}", replace_all(*drawn.text, "\n", " "), where));
+        if (!scales) tell_of_small_letters(a, drawn.text_height, "DIMSCALE");
+    }
     return index;
 }
 

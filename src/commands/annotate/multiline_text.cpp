@@ -36,7 +36,8 @@ Conversation multiline_text(CommandStart) {
                                     : TextAlign::Left;
         a = co_await next;
     }
-    Geom text = text_in_box(corner, a.point(), align, text_height(a.document()));
+    const double height = text_height(a.document());
+    Geom text = text_in_box(corner, a.point(), align, height);
 
     next = ask::text("Enter text:").enter_ends();
     next.edit_text = "";
@@ -45,6 +46,7 @@ Conversation multiline_text(CommandStart) {
     if (trim_end(typed).empty()) co_return;
     geom::set_text(text, trim_end(typed));
     a.edit().add_new_entity(std::move(text));
+    tell_of_small_letters(a, height, "STYLE");
 }
 
 }  // namespace quv::commands

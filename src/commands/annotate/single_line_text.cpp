@@ -15,6 +15,7 @@ Conversation write_lines(Text& line) {
         Answer a = co_await next;
         line.s = text::with_signs(a.text());
         a.edit().add_new_entity(line);
+        tell_of_small_letters(a, line.h, "STYLE");
         line.p = line.p - left_of(at_angle(line.rot)) * (line.h * Text::line_pitch);
         next.text = "Enter next line of text or press Enter to finish:";
     }

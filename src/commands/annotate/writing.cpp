@@ -5,6 +5,9 @@
 #include <unordered_set>
 #include <vector>
 
+#include "base/numbers.h"
+#include "base/text.h"
+#include "model/percent_codes.h"
 #include "model/settings.h"
 
 namespace quv::commands {
@@ -91,7 +94,15 @@ std::string with_signs_and_lines(std::string_view typed, std::string_view before
         text += '\n';
         done = at + 2;
     }
-    return text += typed.substr(done);
+    return text::with_signs(text += typed.substr(done));
+}
+
+void tell_of_small_letters(const Answer& a, double height, std::string_view command) {
+    constexpr double readable = 3;  // pixels
+    const StepContext& here = a.here();
+    if (height * here.scale >= readable) return;
+    if (!here.memory.told_of_small_letters.insert(here.drawing).second) return;
+    a.say(message("Text height is {}. {} sets another one.", format_readable(height), command));
 }
 
 double text_height(const Document& document) {

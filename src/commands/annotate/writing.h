@@ -3,14 +3,19 @@
 #include <string>
 #include <string_view>
 
+#include "commands/command.h"
 #include "model/document.h"
 
 // What the commands that write texts have in common.
 namespace quv::commands {
 
-/// A typed text, in which \P begins another line; not where it stood in the text before,
-/// as in the name of a folder.
-std::string with_line_breaks(std::string_view typed, std::string_view before = {});
+/// A typed text with its signs (`text::with_signs`), in which \P begins another line; not where
+/// it stood in the text before, as in the name of a folder.
+std::string with_signs_and_lines(std::string_view typed, std::string_view before = {});
+
+/// Says once in a drawing which command makes letters larger, when new ones of this height
+/// can't be read in the view.
+void tell_of_small_letters(const Answer& a, double height, std::string_view command);
 
 /// Of new texts and tables.
 double text_height(const Document& document);
