@@ -284,7 +284,8 @@ Result<std::optional<PresentFile>> find_present(const fs::path& place) {
 fs::file_time_type time_of(const struct stat& file) {
     const std::chrono::nanoseconds since_1970 =
         std::chrono::seconds(file.st_mtim.tv_sec) + std::chrono::nanoseconds(file.st_mtim.tv_nsec);
-    return fs::file_time_type::clock::from_sys(std::chrono::sys_time(since_1970));
+    return fs::file_time_type::clock::from_sys(
+        std::chrono::sys_time<std::chrono::nanoseconds>(since_1970));
 }
 
 Outcome keep_old_file(const PresentFile& old, const ReplaceOptions& options, KeptFile& missed) {
