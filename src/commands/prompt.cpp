@@ -46,6 +46,12 @@ Prompt Prompt::offer(double value, std::string_view shown) && {
     return std::move(*this);
 }
 
+Prompt Prompt::offer(double value, const ChosenLengths& like) && {
+    lengths = like;
+    return std::move(*this).offer(value,
+                                  like.are_numbers() ? format_readable(value) : like.text(value));
+}
+
 Prompt Prompt::offer(std::string_view answer) && {
     text = replace_all(text, "<{}>", message("<{}>", answer));
     if (holds(options, answer)) {

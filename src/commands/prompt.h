@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "commands/pick_rules.h"
+#include "model/chosen_lengths.h"
 #include "model/document.h"
 #include "platform/file_dialog.h"
 
@@ -65,6 +66,8 @@ struct Prompt {
     OnEnter on_enter = OnEnter::IsRefused;
     /// What Enter stands for.
     std::optional<CommandInput> offered;
+    /// How the number is typed where it isn't a length of the space that is shown.
+    std::optional<ChosenLengths> lengths;
     /// Escape keeps what has been drawn so far: it is fed as Enter.
     bool escape_is_enter = false;
     /// Enter makes what is only shown so far, perhaps after more questions. That is fed before
@@ -141,6 +144,8 @@ struct Prompt {
     /// Enter answers with this value; a "<{}>" in the text shows it.
     Prompt offer(double value) &&;
     Prompt offer(double value, std::string_view shown) &&;
+    /// A length that is shown and typed as these are.
+    Prompt offer(double value, const ChosenLengths& like) &&;
     /// One of the options, or else a text.
     Prompt offer(std::string_view answer) &&;
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "model/document.h"
+
 namespace quv {
 
 using Style = UnitFormat::Style;
@@ -29,6 +31,20 @@ ChosenLengths ChosenLengths::on_paper() const {
         paper.stored = units::mm_per_unit(units.unit);
     }
     return paper;
+}
+
+UnitFormat display_units(const Document& document) {
+    UnitFormat units = UnitFormat::from_settings(document.settings);
+    if (document.paper_space) {
+        units.unit = "mm";
+        units.format = UnitFormat::Style::Decimal;
+    }
+    return units;
+}
+
+ChosenLengths chosen_lengths(const Document& document, bool annotative) {
+    const ChosenLengths own{display_units(document)};
+    return annotative && !document.paper_space ? own.on_paper() : own;
 }
 
 std::string units::exact_length(UnitFormat format, double length, unsigned decimals,

@@ -8,6 +8,8 @@
 
 namespace quv {
 
+struct Document;
+
 /// How the lengths that somebody chooses, such as the height of a text, are shown and typed.
 struct ChosenLengths {
     UnitFormat units;
@@ -24,6 +26,13 @@ struct ChosenLengths {
     /// the drawing shows plain numbers.
     ChosenLengths on_paper() const;
 };
+
+/// How lengths are shown: as the drawing wants it, on paper always in millimetres.
+UnitFormat display_units(const Document& document);
+
+/// The same for lengths that are chosen, such as the height of a text; those of annotative
+/// objects are on paper.
+ChosenLengths chosen_lengths(const Document& document, bool annotative = false);
 
 namespace units {
 

@@ -112,7 +112,8 @@ Result<CommandInput> read_input(App& app, const Prompt& prompt, std::string_view
     if (!takes.point) {
         // Where only options are asked for, the prompt refuses the text.
         if (!takes.number) return CommandInput(std::string(typed));
-        if (const auto number = length(typed)) return CommandInput(*number);
+        const auto number = prompt.lengths ? prompt.lengths->read(typed) : length(typed);
+        if (number) return CommandInput(*number);
         return Failure{"Enter a number."};
     }
     if (const auto point = read_point(typed, prompt.base, length)) return CommandInput(*point);

@@ -60,20 +60,6 @@ std::optional<double> parse_kind(Property::Kind kind, std::string_view typed,
 
 }  // namespace
 
-UnitFormat display_units(const Document& document) {
-    UnitFormat units = UnitFormat::from_settings(document.settings);
-    if (document.paper_space) {
-        units.unit = "mm";
-        units.format = UnitFormat::Style::Decimal;
-    }
-    return units;
-}
-
-ChosenLengths chosen_lengths(const Document& document, bool annotative) {
-    const ChosenLengths own{display_units(document)};
-    return annotative && !document.paper_space ? own.on_paper() : own;
-}
-
 std::string format(Property::Kind kind, double value, const UnitFormat& units) {
     const unsigned precision = std::max(units.precision, 2u);
     switch (kind) {

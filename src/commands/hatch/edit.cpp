@@ -42,6 +42,7 @@ void set_loops(const Answer& a, EntityIndex index, std::vector<hatch::Loop> loop
 HatchSettings looks_of(const Answer& a, EntityIndex index) {
     const Entity& entity = *a.document().entity(index);
     HatchSettings looks = HatchSettings::from_hatch(*entity.hatch());
+    looks.annotative = entity.anno_scales().has_value();
     looks.scale /= tess::unit_in_scale(entity, a.document().unit_factor());
     return looks;
 }
@@ -75,7 +76,7 @@ Conversation hatch_edit(CommandStart) {
         for (const HatchOption* option = hatch_option(chosen.option()); option;) {
             if (!hatch_at(chosen, index)) break;
             HatchSettings looks = looks_of(chosen, index);
-            Prompt next = option->question(looks);
+            Prompt next = option->question(looks, chosen.document());
             Answer a = co_await next;
             if (!hatch_at(a, index)) break;
             option = option->take(a, looks);

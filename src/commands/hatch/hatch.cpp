@@ -64,9 +64,9 @@ Conversation move_origin(AreaDraft& draft) {
     if (!a.enter()) draft.settings.origin = a.point();
 }
 
-Conversation change_looks(AreaDraft& draft, const HatchOption* option) {
-    while (option) {
-        Prompt next = draft.over(option->question(draft.settings));
+Conversation change_looks(Answer& chosen, AreaDraft& draft) {
+    for (const HatchOption* option = hatch_option(chosen.option()); option;) {
+        Prompt next = draft.over(option->question(draft.settings, chosen.document()));
         Answer a = co_await next;
         option = option->take(a, draft.settings);
     }
@@ -134,7 +134,7 @@ Conversation hatch_areas(CommandStart start) {
         } else if (a.chose("Match")) {
             co_await match_hatch(draft);
         } else {
-            co_await change_looks(draft, hatch_option(a.option()));
+            co_await change_looks(a, draft);
         }
     }
 }

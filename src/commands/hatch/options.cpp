@@ -25,7 +25,7 @@ Prompt number_like(std::string text, double value) {
 
 // --- kinds of hatches ------------------------------------------------------------
 
-Prompt ask_type(const HatchSettings&) {
+Prompt ask_type(const HatchSettings&, const Document&) {
     return ask::option("Enter hatch type", {"Solid", "Pattern", "User", "Gradient"}).or_enter();
 }
 const HatchOption* take_type(const Answer& a, HatchSettings& settings) {
@@ -34,7 +34,7 @@ const HatchOption* take_type(const Answer& a, HatchSettings& settings) {
     return a.chose("User") ? hatch_option("Spacing") : nullptr;
 }
 
-Prompt ask_pattern(const HatchSettings& settings) {
+Prompt ask_pattern(const HatchSettings& settings, const Document&) {
     return ask::text(message("Enter a pattern name or [?] <{}>:", settings.pattern)).or_enter();
 }
 const HatchOption* take_pattern(const Answer& a, HatchSettings& settings) {
@@ -57,7 +57,7 @@ const HatchOption* take_pattern(const Answer& a, HatchSettings& settings) {
 
 // --- patterns ----------------------------------------------------------------------
 
-Prompt ask_scale(const HatchSettings& settings) {
+Prompt ask_scale(const HatchSettings& settings, const Document&) {
     return number_like("Specify a scale for the pattern <{}>:", settings.scale).above(0);
 }
 const HatchOption* take_scale(const Answer& a, HatchSettings& settings) {
@@ -65,7 +65,7 @@ const HatchOption* take_scale(const Answer& a, HatchSettings& settings) {
     return nullptr;
 }
 
-Prompt ask_angle(const HatchSettings& settings) {
+Prompt ask_angle(const HatchSettings& settings, const Document&) {
     return number_like("Specify an angle for the pattern <{}>:", settings.angle);
 }
 const HatchOption* take_angle(const Answer& a, HatchSettings& settings) {
@@ -73,7 +73,7 @@ const HatchOption* take_angle(const Answer& a, HatchSettings& settings) {
     return nullptr;
 }
 
-Prompt ask_whether_crossed(const HatchSettings&) {
+Prompt ask_whether_crossed(const HatchSettings&, const Document&) {
     return ask::option("Cross the lines?", {"Yes", "No"}).or_enter();
 }
 const HatchOption* take_whether_crossed(const Answer& a, HatchSettings& settings) {
@@ -82,8 +82,10 @@ const HatchOption* take_whether_crossed(const Answer& a, HatchSettings& settings
 }
 constexpr HatchOption crossed{"", ask_whether_crossed, take_whether_crossed};
 
-Prompt ask_spacing(const HatchSettings& settings) {
-    return ask::number("Specify the spacing between lines <{}>:").offer(settings.spacing).above(0);
+Prompt ask_spacing(const HatchSettings& settings, const Document& document) {
+    Prompt next = ask::number("Specify the spacing between lines <{}>:").above(0);
+    if (!settings.annotative) return std::move(next).offer(settings.spacing);
+    return std::move(next).offer(settings.spacing, chosen_lengths(document, true));
 }
 const HatchOption* take_spacing(const Answer& a, HatchSettings& settings) {
     settings.spacing = a.number();
@@ -92,7 +94,7 @@ const HatchOption* take_spacing(const Answer& a, HatchSettings& settings) {
 
 // --- gradients ---------------------------------------------------------------------
 
-Prompt ask_gradient(const HatchSettings& settings) {
+Prompt ask_gradient(const HatchSettings& settings, const Document&) {
     return ask::text(message("Enter gradient name ({}) <{}>:", names_of(hatch::gradients()),
                              settings.grad.name))
         .or_enter();
@@ -109,7 +111,7 @@ const HatchOption* take_gradient(const Answer& a, HatchSettings& settings) {
     return nullptr;
 }
 
-Prompt ask_gradient_angle(const HatchSettings& settings) {
+Prompt ask_gradient_angle(const HatchSettings& settings, const Document&) {
     return number_like("Specify gradient angle <{}>:", settings.grad.angle);
 }
 const HatchOption* take_gradient_angle(const Answer& a, HatchSettings& settings) {
@@ -117,7 +119,7 @@ const HatchOption* take_gradient_angle(const Answer& a, HatchSettings& settings)
     return nullptr;
 }
 
-Prompt ask_color(const HatchSettings&) {
+Prompt ask_color(const HatchSettings&, const Document&) {
     return ask::text("Enter a color (1-255, red, blue..., #rrggbb or ByLayer):").or_enter();
 }
 /// By layer means no colour of the gradient's own.

@@ -11,7 +11,7 @@ namespace quv::commands {
 struct HatchOption {
     std::string_view keyword;
     /// It offers what the settings hold.
-    Prompt (*question)(const HatchSettings& settings);
+    Prompt (*question)(const HatchSettings& settings, const Document& document);
     /// Sets what was answered, or refuses it. The question that comes next; null: none.
     const HatchOption* (*take)(const Answer& a, HatchSettings& settings);
 };

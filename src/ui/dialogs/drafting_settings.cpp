@@ -3,7 +3,7 @@
 #include "app/app.h"
 #include "app/input/shortcuts.h"
 #include "app/pointer/object_snap.h"
-#include "app/properties/typed_values.h"
+#include "model/chosen_lengths.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"
@@ -64,7 +64,7 @@ void object_snaps(DraftingSettings& settings) {
 
 void show_dialog(Frame& frame, DraftingSettings& settings) {
     const Modal modal("Drafting settings", 660);
-    const ChosenLengths lengths = properties::chosen_lengths(frame.app.space().doc);
+    const ChosenLengths lengths = chosen_lengths(frame.app.space().doc);
     {
         const Row row({.gap = 24});
         {

@@ -4,7 +4,7 @@
 
 #include "app/app.h"
 #include "app/dialogs/style_editors.h"
-#include "app/properties/typed_values.h"
+#include "model/chosen_lengths.h"
 #include "model/percent_codes.h"
 #include "model/styles/style_records.h"
 #include "ui/dialogs/dialogs.h"
@@ -39,9 +39,7 @@ void end_with_ok(App& app, Editor& editor) {
 }
 
 /// They are the drawing's, also while a sheet shows.
-ChosenLengths lengths_of_styles(const App& app) {
-    return properties::chosen_lengths(app.drawing().model.doc);
-}
+ChosenLengths lengths_of_styles(const App& app) { return chosen_lengths(app.drawing().model.doc); }
 
 constexpr std::string_view members_with_lengths[]{"dimTxt", "dimArr",   "dimGap",
                                                   "dimExt", "tolUpper", "tolLower"};

@@ -9,11 +9,11 @@
 #include "app/interface/interface_options.h"
 #include "app/pointer/drafting_aids.h"
 #include "app/pointer/pointer.h"
-#include "app/properties/typed_values.h"
 #include "app/sheets/annotation_scale.h"
 #include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "model/chosen_lengths.h"
 #include "model/layers/layer_isolation.h"
 #include "model/layouts/layout.h"
 #include "model/settings.h"
@@ -113,7 +113,7 @@ std::string coordinate(const UnitFormat& format, double value) {
 }
 
 std::string coordinates(const App& app) {
-    const UnitFormat format = properties::display_units(app.space().doc);
+    const UnitFormat format = display_units(app.space().doc);
     const P at = pointer::in_drawing(app).value_or(P{});
     return message("{}, {}, {}", coordinate(format, at.x), coordinate(format, at.y),
                    coordinate(format, 0));

@@ -55,8 +55,7 @@ void view_rows(App& app) {
     const View& view = app.space().view;
     const Document& doc = app.space().doc;
     const auto length = [&](std::string_view label, double value) {
-        reading(label,
-                properties::format(Property::Kind::Length, value, properties::display_units(doc)));
+        reading(label, properties::format(Property::Kind::Length, value, display_units(doc)));
     };
     length("Center X", view.center.x);
     length("Center Y", view.center.y);

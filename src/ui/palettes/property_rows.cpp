@@ -25,7 +25,7 @@ std::string text_of(App& app, const Property& property, const PropertyValue& val
         if (!lengths.are_numbers()) return lengths.text(std::get<double>(value));
     }
     return properties::format(property.kind, std::get<double>(value),
-                              properties::display_units(app.space().doc));
+                              display_units(app.space().doc));
 }
 
 /// Empty where the objects don't agree.
@@ -239,7 +239,7 @@ void current_layer_row(App& app) {
 
 std::optional<double> typed_number(App& app, std::string_view label, Property::Kind kind,
                                    double value) {
-    std::string text = properties::format(kind, value, properties::display_units(app.space().doc));
+    std::string text = properties::format(kind, value, display_units(app.space().doc));
     if (!field(label, text, {.selects_all = true, .for_number = true})) return {};
     const auto typed = properties::read(app, label, kind, text);
     if (!typed) go_on_typing();

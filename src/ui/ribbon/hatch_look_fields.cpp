@@ -3,7 +3,7 @@
 #include "app/app.h"
 #include "app/properties/hatch_looks.h"
 #include "app/properties/properties.h"
-#include "app/properties/typed_values.h"
+#include "model/chosen_lengths.h"
 #include "ui/ribbon/hatch_tab.h"
 #include "ui/toolkit/colors.h"
 #include "ui/toolkit/fields.h"
@@ -150,9 +150,8 @@ struct Fields {
 void look_fields(Frame& frame) {
     const auto shown = properties::hatch_looks(frame.app);
     const ChosenLengths lengths =
-        shown->is_new
-            ? properties::chosen_lengths(frame.app.space().doc, shown->settings.annotative)
-            : properties::lengths_of_selected(frame.app, properties::Among::Selected);
+        shown->is_new ? chosen_lengths(frame.app.space().doc, shown->settings.annotative)
+                      : properties::lengths_of_selected(frame.app, properties::Among::Selected);
     Fields fields{shown->settings, shown->is_new, lengths};
     {
         const Column column({.gap = 2, .dense = true});

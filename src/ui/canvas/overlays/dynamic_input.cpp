@@ -3,9 +3,9 @@
 #include "app/input/command_line.h"
 #include "app/pointer/drafting_aids.h"
 #include "app/pointer/pointer.h"
-#include "app/properties/typed_values.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "model/chosen_lengths.h"
 #include "model/direction_text.h"
 #include "ui/canvas/overlays/overlay.h"
 
@@ -31,7 +31,7 @@ void paint_dynamic_input(const Overlay& overlay) {
     const App& app = overlay.app;
     if (!app.active || !app.cursor->pointer) return;
     ImVec2 at{app.cursor->pointer->x + beside_cursor.x, app.cursor->pointer->y + beside_cursor.y};
-    const UnitFormat format = properties::display_units(app.space().doc);
+    const UnitFormat format = display_units(app.space().doc);
     const std::string held = tracking_text(app.cursor->point, format);
     if (!app.aids->dynamic_input) {
         if (!held.empty()) paint_badge(overlay, at, held);

@@ -1,10 +1,10 @@
 #include <algorithm>
 
 #include "app/pointer/pointer.h"
-#include "app/properties/typed_values.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "display/hatch/hatch.h"
+#include "model/chosen_lengths.h"
 #include "model/direction_text.h"
 #include "model/geometry/geom.h"
 #include "ui/canvas/overlays/overlay.h"
@@ -50,7 +50,7 @@ void paint_measurement(const Overlay& overlay) {
     const Document& doc = app.space().doc;
     const Entity* entity = doc.entity(*app.cursor->hovered);
     if (!entity) return;
-    const std::string text = measures_of(*entity, properties::display_units(doc));
+    const std::string text = measures_of(*entity, display_units(doc));
     if (!text.empty())
         paint_badge(overlay, {app.cursor->pointer->x + 18, app.cursor->pointer->y + 24}, text);
 }
