@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/font_outline.h"
-#include "base/text.h"
+#include "base/text_order.h"
 #include FT_TRUETYPE_TABLES_H
 #include FT_TRUETYPE_TAGS_H
 
@@ -75,7 +75,7 @@ const Face::Entry& Face::entry(char32_t character) const {
 
 double Face::width(std::string_view line, double height) const {
     double units = 0;
-    for (std::size_t at = 0; at < line.size();) units += entry(next_character(line, at)).advance;
+    each_shown(line, [&](char32_t character) { units += entry(character).advance; });
     return units * height / capital_height_;
 }
 
@@ -103,6 +103,9 @@ const Face::Entry* Face::make(char32_t character) const {
             return other;
         }
     }
+    // Few fonts have every form of the rarer Arabic letters.
+    const std::u32string letters = letters_of(character);
+    if (letters.size() == 1 && letters[0] != character) return new Entry(entry(letters[0]));
     return new Entry(missing(character));
 }
 

@@ -10,7 +10,7 @@
 #include "base/embedded_font.h"
 #include "base/font_face.h"
 #include "base/system_fonts.h"
-#include "base/text.h"
+#include "base/text_order.h"
 
 namespace quv::fonts {
 namespace {
@@ -76,17 +76,27 @@ double font_size_for_height(const Face& face, double height) {
 std::vector<Run> runs(const FacePtr& face, std::string_view line) {
     const FacePtr fallback = quv::fonts::face(default_family);
     std::vector<Run> runs;
+    // By where its characters begin; what has no form of its own goes with the letter before it.
+    constexpr std::size_t with_last = std::string::npos, none = with_last - 1;
+    std::vector<std::size_t> run_at(line.size(), with_last);
     double place = 0;
     bool gap = true;
-    for (std::size_t at = 0; at < line.size();) {
-        const char32_t character = next_character(line, at);
-        const Face::Entry& entry = face->entry(character);
+    for (const ShownCharacter& shown : shown_order(line)) {
+        if (shown.form == 0) continue;
+        const Face::Entry& entry = face->entry(shown.form);
         const FacePtr& source = entry.glyph.borrowed ? fallback : face;
         const bool shows = entry.glyph.number != 0 || !entry.glyph.contours.empty();
-        if (shows && (gap || runs.back().face != source)) runs.push_back({source, place, {}});
-        if (shows) runs.back().characters += character;
+        if (shows && (gap || runs.back().face != source)) runs.push_back({source, place, {}, {}});
+        if (shows) runs.back().characters += shown.form;
+        run_at[shown.begin] = shows ? runs.size() - 1 : none;
         gap = !shows;
         place += entry.advance / face->capital_height();
+    }
+    std::size_t run = none;
+    for (std::size_t at = 0; at < line.size();) {
+        if (run_at[at] != with_last) run = run_at[at];
+        const char32_t character = next_character(line, at);
+        if (run != none) runs[run].stored += character;
     }
     return runs;
 }

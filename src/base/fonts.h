@@ -62,8 +62,9 @@ double font_size_for_height(const Face& face, double height);
 /// A piece of a line whose characters all come from one face.
 struct Run {
     FacePtr face;
-    double start = 0;  // from the start of the line, in text heights
-    std::u32string characters;
+    double start = 0;           // from the start of the line, in text heights
+    std::u32string characters;  // from left to right
+    std::u32string stored;      // as the line has them, for whoever orders and joins them himself
 };
 /// What outputs write one after the other. Control characters leave a gap.
 std::vector<Run> runs(const FacePtr& face, std::string_view line);

@@ -58,7 +58,7 @@ std::vector<Lettering> lettering(const PlotText& text) {
         for (fonts::Run& run : fonts::runs(face, line)) {
             pieces.push_back({run.face, line_start + along * (run.start * text.height - before),
                               fonts::font_size_for_height(*run.face, text.height),
-                              std::move(run.characters)});
+                              std::move(run.characters), std::move(run.stored)});
         }
         line_start = line_start - left_of(along) * (Text::line_pitch * text.height);
     }

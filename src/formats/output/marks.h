@@ -22,8 +22,8 @@ std::vector<double> dash_lengths(const PlotStroke& stroke, const PlotOptions& op
 struct Lettering {
     fonts::FacePtr face;
     P p;
-    double size = 0;  // of an em, in millimetres
-    std::u32string characters;
+    double size = 0;                    // of an em, in millimetres
+    std::u32string characters, stored;  // see `fonts::Run`
 };
 std::vector<Lettering> lettering(const PlotText& text);
 

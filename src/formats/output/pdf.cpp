@@ -40,7 +40,10 @@ struct Resources {
     void operator()(const PlotVeil& veil) { alphas.insert(veil.alpha); }
     void operator()(const PlotText& text) {
         for (const Lettering& piece : lettering(text)) {
-            font_of(piece.face).characters.insert(piece.characters.begin(), piece.characters.end());
+            std::set<char32_t>& characters = font_of(piece.face).characters;
+            for (const char32_t form : piece.characters) {
+                for (const char32_t sign : signs_of(*piece.face, form)) characters.insert(sign);
+            }
         }
     }
     Font& font_of(const quv::fonts::FacePtr& face) {
@@ -125,8 +128,9 @@ class ContentWriter {
             out_ += "Tf ";
             put(along.x, along.y, -along.y, along.x, piece.p.x, piece.p.y);
             out_ += "Tm <";
-            for (const char32_t character : piece.characters) {
-                append_hex4(out_, fonts::glyph_code(*font.face, character));
+            for (const char32_t form : piece.characters) {
+                for (const char32_t sign : signs_of(*font.face, form))
+                    append_hex4(out_, fonts::glyph_code(*font.face, sign));
             }
             out_ += "> Tj ET\n";
         }

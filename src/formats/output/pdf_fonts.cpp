@@ -5,13 +5,25 @@
 
 #include "base/font_embedding.h"
 #include "base/numbers.h"
-#include "base/text.h"
+#include "base/text_order.h"
 
 namespace quv::output {
 namespace {
 
 /// Each glyph that is shown, with the first character that it stands for.
 using Glyphs = std::map<std::uint32_t, char32_t>;
+
+/// The second letters that a lam takes in, and signs that show nothing and that no text has.
+constexpr std::u32string_view taken_in = U"\u0622\u0623\u0625\u0627";
+constexpr char32_t first_empty = 0x2061;
+
+/// What a reader finds where a sign stands.
+std::u32string meaning_of(const fonts::Face& face, char32_t sign) {
+    const char32_t number = sign - first_empty;
+    if (number < taken_in.size()) return {taken_in[number]};
+    const std::u32string letters = letters_of(sign);
+    return signs_of(face, sign).size() > 1 ? letters.substr(0, 1) : letters;
+}
 
 std::string whole(double value) {
     return std::to_string(saturate<std::int32_t>(std::round(value)));
@@ -33,7 +45,7 @@ std::string utf16(char32_t character) {
     return text;
 }
 
-std::string character_map(const Glyphs& glyphs) {
+std::string character_map(const Glyphs& glyphs, const fonts::Face& face) {
     std::string map =
         "/CIDInit /ProcSet findresource begin 12 dict begin begincmap /CIDSystemInfo << /Registry "
         "(Adobe) /Ordering (UCS) /Supplement 0 >> def /CMapName /QUVUnicode def /CMapType 2 def 1 "
@@ -48,13 +60,25 @@ std::string character_map(const Glyphs& glyphs) {
         }
         map += '<';
         append_hex4(map, glyph);
-        map += "> <" + utf16(character) + ">\n";
+        map += "> <";
+        for (const char32_t letter : meaning_of(face, character)) map += utf16(letter);
+        map += ">\n";
         if (--in_block == 0) map += "endbfchar\n";
     }
     return map + "endcmap CMapName currentdict /CMap defineresource pop end end";
 }
 
 }  // namespace
+
+std::u32string signs_of(const fonts::Face& face, char32_t form) {
+    const std::u32string letters = letters_of(form);
+    const std::size_t number = letters.size() == 2 ? taken_in.find(letters[1]) : taken_in.npos;
+    if (letters[0] != U'\u0644' || number == taken_in.npos) return {form};
+    const char32_t empty = first_empty + static_cast<char32_t>(number);
+    const fonts::Glyph& glyph = fonts::glyph(face, empty);
+    if (glyph.number == 0 || glyph.borrowed || glyph.advance != 0) return {form};
+    return {empty, form};
+}
 
 void append_hex4(std::string& out, std::uint32_t value) {
     for (int shift = 12; shift >= 0; shift -= 4) out += "0123456789ABCDEF"[value >> shift & 15];
@@ -92,7 +116,7 @@ std::size_t embed_font(PdfFile& file, const fonts::Face& face,
         "(Adobe) /Ordering (Identity) /Supplement 0 >> /FontDescriptor {} /DW 1000 /W [{}]{} >>",
         program.postscript ? 0 : 2, reference(descriptor), widths,
         program.postscript ? "" : " /CIDToGIDMap /Identity"));
-    const std::size_t to_unicode = file.add_stream(character_map(glyphs));
+    const std::size_t to_unicode = file.add_stream(character_map(glyphs, face));
     return file.add(
         message("<< /Type /Font /Subtype /Type0 /BaseFont /QUVDrafting /Encoding /Identity-H "
                 "/DescendantFonts [{}] /ToUnicode {} >>",

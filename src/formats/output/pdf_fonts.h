@@ -12,6 +12,10 @@ namespace quv::output {
 std::size_t embed_font(PdfFile& file, const fonts::Face& face,
                        const std::set<char32_t>& characters);
 
+/// What stands in the file for a form of a letter. Readers turn Arabic words round sign by sign,
+/// which would swap the two letters of which one may consist: an empty sign stands for the second.
+std::u32string signs_of(const fonts::Face& face, char32_t form);
+
 /// "0A1F"
 void append_hex4(std::string& out, std::uint32_t value);
 

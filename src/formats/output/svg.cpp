@@ -124,7 +124,7 @@ class SvgWriter {
     void operator()(const PlotText& text) {
         const P along = at_angle(text.rotation);
         for (const Lettering& piece : lettering(text)) {
-            const std::string content = text_of(piece.characters);
+            const std::string content = text_of(piece.stored);
             out_ += "<text transform=\"matrix(";
             for (const double value : {along.x, along.y, along.y, -along.x, piece.p.x}) {
                 append_num(out_, value);

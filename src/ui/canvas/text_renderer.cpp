@@ -4,7 +4,7 @@
 #include <cmath>
 #include <cstddef>
 
-#include "base/text.h"
+#include "base/text_order.h"
 
 namespace quv::ui {
 namespace {
@@ -47,14 +47,14 @@ class Typesetter {
         const std::size_t first = glyphs.size();
         const std::uint32_t adaptive = std::uint32_t{label.adaptive} << 24;
         float way = 0;
-        for (std::size_t at = 0; at < line.size();) {
-            const GlyphTable::Entry entry = font_->entry(table_, next_character(line, at));
+        each_shown(line, [&](char32_t character) {
+            const GlyphTable::Entry entry = font_->entry(table_, character);
             if (entry.glyph != GlyphTable::bar) {
                 glyphs.push_back({way, 0, static_cast<float>(right.x), static_cast<float>(right.y),
                                   1, entry.glyph | adaptive, label.color});
             }
             way += entry.advance;
-        }
+        });
         const double before = label.align == TextAlign::Left     ? 0
                               : label.align == TextAlign::Center ? way / 2.0
                                                                  : double{way};

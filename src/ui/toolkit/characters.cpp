@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "base/fonts.h"
-#include "base/text.h"
+#include "base/text_order.h"
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/interface_font.h"
 
@@ -139,11 +139,23 @@ float character_width(char32_t character) {
 
 Drawable::Drawable(std::string_view text) : text_(text.data() ? text : "") {
     const auto is_rare = [](char byte) { return static_cast<unsigned char>(byte) >= 0xF0; };
-    if (std::ranges::none_of(text, is_rare)) return;
-    want_characters(text);
-    for (std::size_t at = 0; at < text.size();)
-        append_utf8(own_, number_of(next_character(text, at)));
+    if (std::ranges::none_of(text, is_rare) && !runs_leftwards(text)) return;
+    for (const char32_t form : joined_forms(text)) {
+        if (form == 0) continue;
+        characters->something_is_missing |= form >= 0x80 && characters->want(form);
+        append_utf8(own_, number_of(form));
+    }
     text_ = own_;
+}
+
+std::string from_left_to_right(std::string_view drawable) {
+    if (!runs_leftwards(drawable)) return std::string(drawable);
+    std::string shown;
+    for (const std::string_view line : split(drawable, '\n')) {
+        if (line.data() != drawable.data()) shown += '\n';
+        each_shown(line, [&](char32_t character) { append_utf8(shown, character); });
+    }
+    return shown;
 }
 
 void add_fonts(ImFontAtlas& atlas, float pixels_per_point) {

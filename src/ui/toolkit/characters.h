@@ -20,8 +20,8 @@ bool is_to_bake();
 /// In the font that is in use; a line end that is shown has a sign.
 float character_width(char32_t character);
 
-/// A text as the toolkit can draw it. It counts characters up to 65,535 only; others have
-/// the number of a private one there.
+/// A text as the toolkit can measure and draw it. Letters are joined where their script does
+/// so. It counts characters up to 65,535 only; others have the number of a private one there.
 class Drawable {
   public:
     Drawable(std::string_view text);  // NOLINT: texts are handed over as they are
@@ -33,6 +33,9 @@ class Drawable {
     std::string own_;
     std::string_view text_;
 };
+
+/// The lines of a drawable text from left to right, as the toolkit puts letters down.
+std::string from_left_to_right(std::string_view drawable);
 
 // --- for the toolkit -------------------------------------------------------------
 

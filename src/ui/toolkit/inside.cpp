@@ -114,8 +114,9 @@ void draw_text(ImVec2 at, Rgba color, std::string_view text) {
     const Drawable drawable(text);
     const std::string_view shown = drawable;
     if (is_long(shown)) return draw_lines(at, color, shown, *lines_of(shown, 0));
-    ImGui::GetWindowDrawList()->AddText(at, ImGui::GetColorU32(color), shown.data(),
-                                        shown.data() + shown.size());
+    const std::string letters = from_left_to_right(shown);
+    ImGui::GetWindowDrawList()->AddText(at, ImGui::GetColorU32(color), letters.data(),
+                                        letters.data() + letters.size());
 }
 
 bool draw_text_in(const ImRect& box, Rgba color, std::string_view text, float align) {

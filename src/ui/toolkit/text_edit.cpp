@@ -5,10 +5,42 @@
 
 #include "base/text.h"
 #include "base/text_breaks.h"
+#include "base/text_order.h"
+#include "ui/toolkit/typed_line.h"
 
 namespace quv::ui {
 
 using platform::Key;
+
+namespace {
+
+std::string_view paragraph_at(const std::string& text, std::size_t place) {
+    const std::size_t begin = place == 0 ? 0 : text.rfind('\n', place - 1) + 1;
+    return std::string_view(text).substr(begin, text.find('\n', place) - begin);
+}
+
+/// Where an arrow key leads. Among Hebrew and other letters it goes from one to the next as
+/// they stand.
+std::size_t place_beside(const std::string& text, std::size_t place, bool to_left, bool by_word) {
+    const std::string_view line = paragraph_at(text, place);
+    if (!runs_leftwards(line)) {
+        if (to_left) return by_word ? word_before(text, place) : letter_before(text, place);
+        return by_word ? word_after(text, place) : letter_after(text, place);
+    }
+    const auto begin = static_cast<std::size_t>(line.data() - text.data());
+    const std::size_t start = place - begin;
+    std::size_t at = ui::place_beside(line, start, to_left);
+    if (at == start) return start == 0 ? letter_before(text, place) : letter_after(text, place);
+    const auto begins_word = [&] {
+        const std::string_view word = word_at(line, at);
+        return word.data() == line.data() + at && !trim(word).empty();
+    };
+    for (std::size_t last = start; by_word && at != last && !begins_word();)
+        at = ui::place_beside(line, last = at, to_left);
+    return begin + at;
+}
+
+}  // namespace
 
 std::size_t TextEdit::character_at(const std::string& text, std::size_t place) {
     std::size_t at = std::min(place, text.size());
@@ -98,11 +130,14 @@ bool TextEdit::press(std::string& text, Key key, platform::Modifiers mods) {
     };
     switch (key) {
         case Key::Left:
-            go_to(leaves_selection ? begin : before(), mods.shift);
+        case Key::Right: {
+            const bool to_left = key == Key::Left;
+            const bool to_begin = to_left != runs_leftwards(part);
+            go_to(leaves_selection ? begin + (to_begin ? 0 : part.size())
+                                   : place_beside(text, at, to_left, mods.ctrl),
+                  mods.shift);
             return true;
-        case Key::Right:
-            go_to(leaves_selection ? begin + part.size() : after(), mods.shift);
-            return true;
+        }
         case Key::Home:
             go_to(0, mods.shift);
             return true;

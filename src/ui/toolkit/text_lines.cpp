@@ -134,8 +134,9 @@ void draw_lines(ImVec2 at, Rgba color, std::string_view text, const TextLines& l
         const ImVec2 corner{at.x + piece->x, at.y + piece->y};
         if (corner.y > last.y) return;
         if (corner.x > last.x || corner.x + piece->width < first.x) continue;
-        const char* begin = text.data() + piece->begin;
-        draw.AddText(corner, ImGui::GetColorU32(color), begin, begin + piece->length);
+        const std::string letters = from_left_to_right(text.substr(piece->begin, piece->length));
+        draw.AddText(corner, ImGui::GetColorU32(color), letters.data(),
+                     letters.data() + letters.size());
     }
 }
 

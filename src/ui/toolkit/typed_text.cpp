@@ -49,14 +49,18 @@ void draw_selected(std::string_view shown, std::string_view selected, ImVec2 at,
     const char* selected_end = selected.data() + selected.size();
     const char* begin = std::max(shown.data(), selected.data());
     const char* end = std::min(shown_end, selected_end);
-    const bool goes_on = selected_end > shown_end;
-    if (begin > end || (begin == end && !goes_on)) return;
-    const auto width = [](const char* from, const char* to) {
-        return width_of({from, static_cast<std::size_t>(to - from)}, character_width);
+    if (begin > end) return;
+    const auto place = [&](const char* in_line) {
+        return static_cast<std::size_t>(in_line - shown.data());
     };
-    const float left = at.x + width(shown.data(), begin);
-    const float right = left + width(begin, end) + (goes_on ? 4 : 0);
-    fill_box({{left, at.y}, {right, at.y + height}}, theme::accent_fill, 0);
+    std::vector<Stretch> parts = stretches(shown, place(begin), place(end), character_width);
+    if (selected_end > shown_end) {
+        const float line_end = width_of(shown, character_width);
+        parts.push_back({line_end, line_end + 4});
+    }
+    for (const auto [left, right] : parts) {
+        fill_box({{at.x + left, at.y}, {at.x + right, at.y + height}}, theme::accent_fill, 0);
+    }
 }
 
 }  // namespace
@@ -64,29 +68,32 @@ void draw_selected(std::string_view shown, std::string_view selected, ImVec2 at,
 void show_typed_line(const ScreenRect& place, const std::string& line, TextEdit& edit,
                      std::size_t& first, const TypingLook& look) {
     const float room = place.width() - caret_width;
-    const auto from_first = [&] { return std::string_view(line).substr(first); };
+    const auto in_sight = [&] {
+        return first_part(std::string_view(line).substr(first), room, character_width);
+    };
     first = std::min(first, line.size());
     if (look.held) {
         const float x = ImGui::GetIO().MousePos.x - place.left;
-        const std::size_t nearest = first + place_at(from_first(), x, character_width);
-        const std::size_t before = letter_before(line, nearest);
-        const bool is_left = x < width_of(from_first().substr(0, nearest - first), character_width);
-        // Beyond the edges it goes on, letter by letter.
-        if (x < 0 || x > room) repaint_in(0.05);
-        select_by_mouse(edit, line, x < 0 ? before : nearest, is_left ? before : nearest);
+        const PointedAt pointed = pointed_at(in_sight(), x, character_width);
+        std::size_t nearest = first + pointed.nearest;
+        if (x < 0 || x > room) {  // it goes on, letter by letter
+            repaint_in(0.05);
+            nearest = nearest == first ? letter_before(line, first) : letter_after(line, nearest);
+        }
+        select_by_mouse(edit, line, nearest, first + pointed.letter);
     }
     const std::size_t caret = edit.caret(line);
     first = scrolled_line(line, first, caret, room, character_width);
 
     const Clip clip(place);
-    const std::string_view shown = first_part(from_first(), room, character_width);
+    const std::string_view shown = in_sight();
     want_characters(shown);
     const float height = ImGui::GetFontSize();
     const ImVec2 at{place.left, std::round(place.center().y - height / 2)};
     if (look.has_keys) draw_selected(shown, edit.selected(line), at, height);
     draw_text(at, look.color, replace_all(shown, "\n", "↵"));
     if (!look.has_keys) return;
-    const float x = width_of(from_first().substr(0, caret - first), character_width);
+    const float x = caret_x(shown, caret - first, character_width);
     draw_caret(std::round(at.x + x), at.y, height);
 }
 
@@ -125,10 +132,8 @@ void show_typed_lines(const WrappedText& text, TextEdit& edit, LineMoves& moves,
     if (look.held) {
         const ImVec2 pointer = ImGui::GetIO().MousePos;
         const std::size_t line = line_below(pointer.y);
-        const std::size_t nearest = text.place_at(line, pointer.x - corner.x);
-        const bool is_left = pointer.x - corner.x < text.x_of(nearest);
-        select_by_mouse(edit, text.text(), nearest,
-                        is_left ? letter_before(text.text(), nearest) : nearest);
+        const float x = pointer.x - corner.x;
+        select_by_mouse(edit, text.text(), text.place_at(line, x), text.letter_at(line, x));
         if (pointer.y < sight.Min.y || pointer.y > sight.Max.y) repaint_in(0.05);
         moves = {};
     }

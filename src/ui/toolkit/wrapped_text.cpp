@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/text.h"
 #include "base/text_breaks.h"
+#include "base/text_order.h"
 
 namespace quv::ui {
 namespace {
@@ -15,51 +15,6 @@ bool stands_alone(char32_t character) {
 }
 
 }  // namespace
-
-float width_of(std::string_view part, CharacterWidth width) {
-    float sum = 0;
-    for (std::size_t at = 0; at < part.size();) sum += width(next_character(part, at));
-    return sum;
-}
-
-std::size_t place_at(std::string_view line, float x, CharacterWidth width) {
-    float left = 0;
-    for (std::size_t at = 0; at < line.size();) {
-        const std::size_t next = letter_after(line, at);
-        const float right = left + width_of(line.substr(at, next - at), width);
-        if (x < (left + right) / 2) return at;
-        left = right;
-        at = next;
-    }
-    return line.size();
-}
-
-std::string_view first_part(std::string_view text, float room, CharacterWidth width) {
-    std::size_t end = 0;
-    while (end < text.size() && room > 0) room -= width(next_character(text, end));
-    return text.substr(0, end);
-}
-
-std::size_t last_part(std::string_view text, float room, CharacterWidth width) {
-    std::size_t at = text.size();
-    while (at > 0) {
-        const std::size_t before = letter_before(text, at);
-        room -= width_of(text.substr(before, at - before), width);
-        if (room < 0) return at;
-        at = before;
-    }
-    return 0;
-}
-
-std::size_t scrolled_line(std::string_view line, std::size_t first, std::size_t caret, float room,
-                          CharacterWidth width) {
-    const std::string_view before_caret = line.substr(0, caret);
-    // One sees what comes next on either side.
-    if (first > caret) first = last_part(before_caret, room / 4, width);
-    if (first < last_part(before_caret, room, width))
-        first = last_part(before_caret, room * 3 / 4, width);
-    return std::min(first, last_part(line, room, width));
-}
 
 WrappedText::WrappedText(std::string text, float room, CharacterWidth width)
     : text_(std::move(text)), room_(room), width_(width) {
@@ -75,9 +30,11 @@ void WrappedText::break_lines() {
     std::size_t begin = 0;
     float x = 0;
     char32_t last = 0;
+    const std::u32string forms = joined_forms(text_);
+    auto form = forms.begin();
     for (std::size_t at = 0; at < text_.size();) {
         std::size_t next = at;
-        const char32_t character = next_character(text_, next);
+        const char32_t character = next_character(text_, next), shown = *form++;
         if (character == '\n') {
             lines_.push_back({begin, last == '\r' ? at - 1 : at});
             begin = next;
@@ -88,7 +45,7 @@ void WrappedText::break_lines() {
         } else {
             if (stands_alone(character) || stands_alone(last)) gap = {at, at, x};
             const float left = x;
-            x += width_(character);
+            if (shown != 0) x += width_(shown);
             if (x > room_ && at > begin) {
                 if (gap.next <= begin) gap = {at, at, left};
                 lines_.push_back({begin, gap.end});
@@ -120,12 +77,16 @@ std::size_t WrappedText::line_of(std::size_t place) const {
 }
 
 float WrappedText::x_of(std::size_t place) const {
-    const std::size_t begin = lines_[line_of(place)].begin;
-    return width_of(std::string_view(text_).substr(begin, place - begin), width_);
+    const std::size_t number = line_of(place);
+    return caret_x(line(number), place - begin(number), width_);
 }
 
 std::size_t WrappedText::place_at(std::size_t number, float x) const {
-    return std::min(begin(number) + ui::place_at(line(number), x, width_), end(number));
+    return std::min(begin(number) + pointed_at(line(number), x, width_).nearest, end(number));
+}
+
+std::size_t WrappedText::letter_at(std::size_t number, float x) const {
+    return begin(number) + pointed_at(line(number), x, width_).letter;
 }
 
 }  // namespace quv::ui

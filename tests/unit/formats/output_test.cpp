@@ -7,6 +7,7 @@
 #include <qpdf/QPDF.hh>
 #include <qpdf/QPDFPageDocumentHelper.hh>
 
+#include "base/text.h"
 #include "formats/output/marks.h"
 #include "formats/output/sink.h"
 
@@ -121,6 +122,41 @@ TEST(Output, KeepsSvgTextsReadable) {
         EXPECT_NE(svg.find(written), svg.npos) << svg;
     }
     EXPECT_EQ(svg_of(page_with(text_item("a\x01z"))).find('\x01'), std::string::npos);
+}
+
+/// The texts of a PDF page from left to right, by the maps from signs to letters that it has.
+std::string read_texts(const PlotPage& page) {
+    const std::string file = write_pdf({&page, 1}, {});
+    QPDF pdf;
+    pdf.processMemoryFile("test", file.data(), file.size());
+    QPDFPageObjectHelper first = QPDFPageDocumentHelper(pdf).getAllPages().at(0);
+    QPDFObjectHandle fonts = first.getObjectHandle().getKey("/Resources").getKey("/Font");
+    const std::string content = contents(file).at(0);
+    std::string found;
+    for (std::size_t at = 0; (at = content.find("BT /F", at)) != content.npos; ++at) {
+        const std::string font = content.substr(at + 3, content.find(' ', at + 3) - at - 3);
+        const auto data = fonts.getKey(font).getKey("/ToUnicode").getStreamData();
+        const std::string map(reinterpret_cast<const char*>(data->getBuffer()), data->getSize());
+        const std::size_t signs = content.find('<', at) + 1, end = content.find('>', at);
+        for (std::size_t sign = signs; sign < end; sign += 4) {
+            const std::string entry = "\n<" + content.substr(sign, 4) + "> <";
+            std::size_t letter = map.find(entry);
+            if (letter == map.npos) continue;
+            for (letter += entry.size(); map[letter] != '>'; letter += 4)
+                append_utf8(found,
+                            static_cast<char32_t>(std::stoul(map.substr(letter, 4), {}, 16)));
+        }
+    }
+    return found;
+}
+
+TEST(Output, WritesHebrewAndArabicForWhoeverReadsThemAgain) {
+    const std::pair<const char*, const char*> cases[]{{"plan חדר", "plan רדח"}, {"سلام", "مالس"}};
+    for (const auto& [text, from_left] : cases) {
+        const PlotPage page = page_with(text_item(text));
+        EXPECT_EQ(read_texts(page), from_left);
+        EXPECT_NE(svg_of(page).find(">" + std::string(text) + "<"), std::string::npos);
+    }
 }
 
 TEST(Output, ClipsGroupsAndPutsEachPageOnItsOwn) {

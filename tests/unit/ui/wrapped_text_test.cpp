@@ -71,5 +71,45 @@ TEST(WrappedText, ANarrowFieldShowsTheCaretAndNoNeedlessGap) {
     }
 }
 
+/// "ab חד ef" stands as "ab דח ef". A Hebrew letter has two bytes.
+TEST(Line, CaretAndPointerFindHebrewLettersAsTheyStand) {
+    const std::string line = "ab חד ef";
+    const std::pair<std::size_t, float> carets[]{{0, 0}, {3, 3}, {5, 4}, {7, 3}, {8, 6}, {10, 8}};
+    for (const auto& [place, x] : carets) EXPECT_EQ(caret_x(line, place, width), x) << place;
+    const struct {
+        float x;
+        std::size_t letter, nearest;
+    } points[]{{-1, 0, 0}, {0.8f, 0, 1}, {3.2f, 5, 7}, {3.8f, 5, 5}, {4.8f, 3, 3}, {99, 9, 10}};
+    for (const auto& [x, letter, nearest] : points) {
+        const PointedAt found = pointed_at(line, x, width);
+        EXPECT_EQ(found.letter, letter) << x;
+        EXPECT_EQ(found.nearest, nearest) << x;
+    }
+    const auto selected = stretches(line, 0, 5, width);  // to the middle of the Hebrew word
+    ASSERT_EQ(selected.size(), 2u);
+    EXPECT_EQ(selected[0].right, 3);
+    EXPECT_EQ(selected[1].left, 4);
+    EXPECT_EQ(selected[1].right, 5);
+}
+
+TEST(Line, ArrowKeysLeadThroughLettersOfBothDirections) {
+    struct Case {
+        const char* line;
+        std::size_t place;
+        std::vector<std::size_t> to_right;
+    };
+    for (const auto& [line, place, to_right] :
+         {Case{"ab חד ef", 0, {1, 2, 3, 5, 8, 9, 10}}, Case{"חדר", 6, {4, 2, 0}}}) {
+        std::size_t at = place;
+        for (const std::size_t next : to_right) {
+            at = place_beside(line, at, false);
+            EXPECT_EQ(at, next) << line;
+        }
+        EXPECT_EQ(place_beside(line, at, false), at) << line;
+        for (std::size_t i = 0; i < to_right.size(); ++i) at = place_beside(line, at, true);
+        EXPECT_EQ(caret_x(line, at, width), caret_x(line, place, width)) << line;
+    }
+}
+
 }  // namespace
 }  // namespace quv::ui

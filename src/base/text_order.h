@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/text.h"
+
+// Hebrew and Arabic run from right to left, and Arabic letters join their neighbours. Texts
+// are stored in the order in which one reads them; these give what stands on a line.
+namespace quv {
+
+/// Whether anything in a text runs from right to left.
+bool runs_leftwards(std::string_view text);
+
+struct ShownCharacter {
+    char32_t form;           // joined to its neighbours; 0: the letter before it shows it, too
+    std::size_t begin, end;  // in the text
+    bool leftwards = false;
+};
+/// A line from left to right.
+std::vector<ShownCharacter> shown_order(std::string_view line);
+
+/// Hands out the forms of a line from left to right.
+template <class Take>
+void each_shown(std::string_view line, const Take& take) {
+    if (runs_leftwards(line)) {
+        for (const ShownCharacter& shown : shown_order(line)) {
+            if (shown.form != 0) take(shown.form);
+        }
+    } else {
+        for (std::size_t at = 0; at < line.size();) take(next_character(line, at));
+    }
+}
+
+/// The forms of the characters in the order of the text, one for each of them.
+std::u32string joined_forms(std::string_view text);
+/// The letters of which a form is one; of all others the character itself.
+std::u32string letters_of(char32_t form);
+
+}  // namespace quv

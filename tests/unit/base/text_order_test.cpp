@@ -1,0 +1,36 @@
+#include "base/text_order.h"
+
+#include <gtest/gtest.h>
+
+namespace quv {
+namespace {
+
+TEST(TextOrder, PutsALineDownFromLeftToRight) {
+    const std::pair<const char*, std::u32string> cases[]{
+        {"Größe – 1:50, Москва", U"Größe – 1:50, Москва"},
+        {"中文", U"中文"},
+        {"שלום", U"םולש"},
+        {"Room (חדר 12.5) m", U"Room (12.5 רדח) m"},
+        {"חדר (א)", U"(א) רדח"},
+        // Joined, with one sign for lam and alef.
+        {"سلام", U"\uFEE1\uFEFC\uFEB3"},
+        {"بب ب", U"\uFE8F \uFE90\uFE91"},
+        // A joiner has an effect, and shows nothing itself.
+        {"ب\u200Dب\u200Cب", U"\uFE8F\uFE90\uFE91"},
+        {"😀 א", U"😀 א"},
+    };
+    for (const auto& [line, expected] : cases) {
+        std::u32string shown;
+        each_shown(line, [&](char32_t form) { shown += form; });
+        EXPECT_EQ(shown, expected) << line;
+    }
+}
+
+TEST(TextOrder, KnowsTheLettersOfAForm) {
+    EXPECT_EQ(letters_of(U'\uFEFC'), U"\u0644\u0627");
+    EXPECT_EQ(letters_of(U'\uFE88'), U"\u0625") << "one letter, not an alef and its mark";
+    EXPECT_EQ(letters_of(U'ﬁ'), U"ﬁ");
+}
+
+}  // namespace
+}  // namespace quv
