@@ -15,7 +15,7 @@ namespace palettes {
 
 void show(App& app, Palettes::Kind kind) {
     app.interface->clean_screen = false;
-    app.palettes->open = true;
+    app.palettes->open = app.palettes->asked_for = true;
     app.palettes->kind = kind;
     app.palettes->search.clear();
 }

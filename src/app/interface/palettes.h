@@ -14,6 +14,7 @@ class App;
 struct Palettes {
     enum Kind : std::uint8_t { Properties, Layers, Blocks };
     bool open = false;
+    bool asked_for = false;  // since the last frame: Tab leads there first
     Kind kind = Properties;
     std::string search;
     std::string refused_name;  // why a layer didn't get its new name

@@ -75,10 +75,12 @@ std::vector<std::size_t> find_rows(const std::vector<Layer>& layers,
 
 void open(App& app) {
     LayerManager& manager = *app.layers;
-    if (manager.open) return;
-    const std::size_t filter = manager.filter;
-    manager = {.open = true, .filter = filter < built_in + filters(app).size() ? filter : 0};
-    choose_only(app, app.space().doc.current_layer);
+    if (!manager.open) {
+        const std::size_t filter = manager.filter;
+        manager = {.open = true, .filter = filter < built_in + filters(app).size() ? filter : 0};
+        choose_only(app, app.space().doc.current_layer);
+    }
+    manager.asked_for = true;
 }
 
 void follow(App& app) {

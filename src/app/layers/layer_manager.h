@@ -18,6 +18,7 @@ class App;
 /// The window with all layers of the drawing that is shown.
 struct LayerManager {
     bool open = false;
+    bool asked_for = false;  // since the last frame: Tab leads there first
     std::string search;
     /// 0: all layers, 1: those in use, then the saved filters. Closing keeps it.
     std::size_t filter = 0;

@@ -55,14 +55,22 @@ void next_tab(App& app, std::size_t steps) {
     tabs::show(app, (app.current + steps) % app.drawings.size());
 }
 
-/// Not while somebody works with the rows of the layer manager, or by keys in a palette: he means
-/// what stands there.
-void erase_selection(Frame& frame) {
+/// Starts what takes the selected objects away. Not while somebody works with the rows of the layer
+/// manager, or by keys in a palette: he means what stands there.
+void take_away(Frame& frame, std::string_view command, std::string_view done) {
     App& app = frame.app;
-    if (app.active || app.space().selection.empty()) return;
     const bool in_manager = app.layers->open && app.layers->clicked_last;
-    if (!in_manager && !keys_are_in_panel()) return app.start("ERASE");
-    app.say("No object was erased. Click into the drawing first, or type ERASE.");
+    if (!in_manager && !keys_are_in_panel()) return app.start(command);
+    app.say(message("No object was {}. Click into the drawing first, or type {}.", done, command));
+}
+
+void erase_selection(Frame& frame) {
+    if (!frame.app.active && !frame.app.space().selection.empty())
+        take_away(frame, "ERASE", "erased");
+}
+
+void cut_selection(Frame& frame) {
+    if (!frame.app.space().selection.empty()) take_away(frame, "CUTCLIP", "cut");
 }
 
 /// Drops the list or the window with which something is being selected; whether there was one.
@@ -106,7 +114,7 @@ constexpr Action actions[]{
     {"REDO", [](Frame& f) { steps::redo(f.app); }},
     {"COPYCLIP", [](Frame& f) { copy_selection(f, "COPYCLIP"); }},
     {"COPYBASE", [](Frame& f) { copy_selection(f, "COPYBASE"); }},
-    {"CUTCLIP", [](Frame& f) { copy_selection(f, "CUTCLIP"); }},
+    {"CUTCLIP", cut_selection},
 };
 
 void follow(Frame& frame, const Shortcut& shortcut) {
@@ -116,7 +124,7 @@ void follow(Frame& frame, const Shortcut& shortcut) {
 }
 
 /// Escape does one thing: it drops a dragged window or a list, or ends pan mode, or
-/// cancels the command, or empties the selection.
+/// cancels the command, or empties the selection, or closes a window that was opened by keys.
 void escape(Frame& frame) {
     App& app = frame.app;
     if (drop_selecting(frame)) return;
@@ -128,6 +136,8 @@ void escape(Frame& frame) {
         app.cancel();
     } else if (!app.space().selection.empty()) {
         app.space().selection.clear();
+    } else if (app.command_line->input.empty()) {
+        frame.keys.escape = true;
     }
     app.command_line->clear();
 }
@@ -213,13 +223,16 @@ bool enters_panel(const Frame& frame) {
            std::ranges::any_of(frame.events, is_tab) && enter_panel();
 }
 
-/// There they act as in a dialog. Letters outside of a field lead back, as does Escape.
+/// There they act as in a dialog. Letters outside of a field lead back, pasted ones too, as does
+/// Escape.
 void take_panel_keys(Frame& frame) {
-    const auto is_letter = [](const Event& event) {
+    const auto brings_letters = [](const Event& event) {
+        const auto* press = std::get_if<KeyPress>(&event);
+        if (press) return press->key == Key::V && press->mods.ctrl;
         return std::holds_alternative<Typed>(event) && !types_blank(event);
     };
     const bool types =
-        !frame.toolkit.field_has_focus() && std::ranges::any_of(frame.events, is_letter);
+        !frame.toolkit.field_has_focus() && std::ranges::any_of(frame.events, brings_letters);
     if (frame.app.active || types) return leave_panel();
     frame.keys = take_widget_keys(frame);
 }

@@ -73,7 +73,7 @@ void layer_manager(Frame& frame) {
          .stays = true,
          .highest = canvas.top});
     window.follow_clicks(manager.clicked_last);
-    offer_keys();
+    offer_keys(std::exchange(manager.asked_for, false));
     title(app);
     toolbar(app);
     {

@@ -88,7 +88,7 @@ void palettes(Frame& frame) {
     strip(frame, frame.take_right(strip_width), place.right, shown);
 
     const Panel panel("palettes", place, {theme::panel, {8, 8}});
-    offer_keys();
+    offer_keys(std::exchange(frame.app.palettes->asked_for, false));
     if (shown.kind == Palettes::Properties) {
         selection_toolbar(frame);
     } else {

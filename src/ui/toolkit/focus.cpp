@@ -26,6 +26,8 @@ struct Stop {
 struct KeyPanel {
     ImGuiID window;
     bool laid_out = true;  // since the last frame has begun
+    bool by_keys = true;   // nobody has clicked since it was opened
+    bool closes = false;   // by Escape, in this frame
 };
 
 struct Focus {
@@ -44,7 +46,6 @@ struct Focus {
     ImGuiID window_of_field = 0, window_of_keys = 0;
     std::vector<KeyPanel> panels;  // the one that was opened last at the end
     ImGuiID panel = 0;             // the one that has the keys
-    ImGuiID left_panel = 0;        // by Escape, in this frame
     bool escape_is_here = false;
 };
 PerToolkit<Focus> focus;
@@ -73,6 +74,13 @@ void forget_closed_panels() {
                   [](KeyPanel& panel) { return !std::exchange(panel.laid_out, false); });
     if (std::ranges::find(focus->panels, focus->panel, &KeyPanel::window) == focus->panels.end())
         focus->panel = 0;
+}
+
+/// A click has come.
+void give_keys_to_pointer() {
+    focus->shown = false;
+    focus->panel = 0;
+    for (KeyPanel& panel : focus->panels) panel.by_keys = false;
 }
 
 /// Beside dialogs and menus Tab leads from field to field only: all other keys
@@ -218,8 +226,9 @@ void move_right(ImGuiID window, int step) {
 void let_escape_close(bool this_dialog) { focus->escape_is_here = this_dialog; }
 
 void go_on_after_field(int steps) { focus->steps_after_field = steps; }
-void offer_keys() {
+void offer_keys(bool opened) {
     const ImGuiID window = window_around(ImGui::GetCurrentWindow());
+    if (opened) std::erase_if(focus->panels, [&](auto& panel) { return panel.window == window; });
     const auto known = std::ranges::find(focus->panels, window, &KeyPanel::window);
     if (known == focus->panels.end()) {
         focus->panels.push_back({window});
@@ -250,7 +259,7 @@ void begin_keys(const WidgetKeys& keys) {
     });
     const ImGuiIO& io = ImGui::GetIO();
     const bool clicks = io.MouseClicked[0] || io.MouseClicked[1];
-    if (clicks) focus->shown = false, focus->panel = 0;
+    if (clicks) give_keys_to_pointer();
     forget_closed_panels();
     if (clicks || !menu_is_open()) focus->shown_in_menu = false;
     if (clicks || io.MouseDelta.x != 0 || io.MouseDelta.y != 0) focus->follows_pointer = true;
@@ -261,11 +270,9 @@ void begin_keys(const WidgetKeys& keys) {
     if (const int steps =
             std::exchange(focus->steps_soon, std::exchange(focus->steps_after_field, 0)))
         move_focus(window ? window : focus->window_of_field, steps, !window);
-    focus->left_panel = 0;
-    if (keys.escape && window && window == focus->panel) {
-        focus->left_panel = window;
-        leave_panel();
-    }
+    for (KeyPanel& panel : focus->panels)
+        panel.closes = keys.escape && (window ? window == panel.window : panel.by_keys);
+    if (keys.escape && window == focus->panel) leave_panel();
     focus->leads_far = false;
     if (!window) {
         focus->far_steps = 0;
@@ -311,9 +318,8 @@ KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role) {
     const bool takes_escape = role == KeyRole::Cancel || role == KeyRole::Close;
     if (takes_enter && in_top_modal() && std::exchange(focus->free_keys.enter, false))
         touch.pressed = true;
-    // A panel is left by keys that are in it, never by those of a dialog in front.
-    const bool in_panel = std::ranges::count(focus->panels, scope, &KeyPanel::window) > 0;
-    const bool escapes = in_panel ? focus->left_panel == scope : focus->escape_is_here;
+    const auto panel = std::ranges::find(focus->panels, scope, &KeyPanel::window);
+    const bool escapes = panel == focus->panels.end() ? focus->escape_is_here : panel->closes;
     if (takes_escape && escapes && std::exchange(focus->free_keys.escape, false))
         touch.pressed = true;
     return touch;

@@ -44,8 +44,9 @@ bool key_focus_is_shown();
 // Beside dialogs and menus the keyboard belongs to the command line, until somebody enters one of
 // the windows that stand beside the drawing.
 
-/// The window that is laid out now is one of those.
-void offer_keys();
+/// The window that is laid out now is one of those, and `opened` when somebody has just asked for
+/// it. Escape closes it, also from beside it as long as nobody has clicked.
+void offer_keys(bool opened);
 /// The one that was opened last gets the keys; false when there is none.
 bool enter_panel();
 void leave_panel();
