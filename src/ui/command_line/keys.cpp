@@ -21,6 +21,19 @@ void browse(Frame& frame, int step) {
     frame.ui.line.begin_anew();
 }
 
+/// Ctrl+Z and its kin. What was not typed, such as an earlier line, goes as a whole.
+void take_back(Frame& frame, bool again) {
+    std::string& line = frame.app.command_line->input;
+    TextEdit& edit = frame.ui.line;
+    const std::string before = line;
+    again ? edit.redo(line) : edit.undo(line);
+    if (!again && line == before) {
+        edit.select_all();
+        edit.insert(line, "");
+    }
+    frame.app.command_line->suggest();
+}
+
 /// Several lines, such as a list of points, are as many entries. One that is refused would
 /// be missing among the others, so it is the last.
 void enter(Frame& frame, const std::vector<std::string_view>& lines) {
@@ -84,6 +97,8 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
         return app.command_line->suggest();
     }
     if (press.mods.ctrl && press.key == Key::A) return frame.ui.line.select_all();
+    if (press.mods.ctrl && (press.key == Key::Z || press.key == Key::Y))
+        return take_back(frame, press.key == Key::Y || press.mods.shift);
     if (press.mods.ctrl && press.key >= Key::A) return;
     switch (press.key) {
         case Key::Enter:

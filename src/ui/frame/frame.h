@@ -38,6 +38,7 @@ struct LastFrame {
     // --- the command line window ---
     TextEdit line;               // of App::command_line.input
     std::size_t line_start = 0;  // from where on it is shown
+    bool key_edits_line = false;  // the one that went down last, which may be held
 
     // --- the ribbon ---
     /// The tab that the work at hand brings with it, after the others.

@@ -158,10 +158,18 @@ bool is_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
     return true;
 }
 
+/// A key that is held until nothing typed is left, such as Ctrl+Z, does nothing to the drawing.
+bool has_emptied_line(Frame& frame, const KeyPress& press, bool in_field) {
+    const bool is_empty = frame.app.command_line->input.empty();
+    if (!press.repeat) frame.ui.key_edits_line = !in_field && !is_empty;
+    return press.repeat && is_empty && frame.ui.key_edits_line;
+}
+
 /// A key of the program or of the command line; the others go to the open field.
 bool is_taken(Frame& frame, const Event& event, bool in_field) {
     if (ends_space_tap(event)) end_space_tap(frame);
     if (const auto* press = std::get_if<KeyPress>(&event)) {
+        if (has_emptied_line(frame, *press, in_field)) return true;
         if (is_shortcut(frame, *press, in_field)) return true;
         if (in_field || press->key == Key::None) return false;
         press_in_command_line(frame, *press);
