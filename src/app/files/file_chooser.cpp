@@ -49,6 +49,21 @@ fs::path first_folder(const fs::path& wanted) {
     return is_left ? folder : fs::path(platform::environment("HOME").value_or("/"));
 }
 
+/// The file itself, or the one that a name means without its ending, as tabs show it.
+fs::path find_named(const fs::path& file, const platform::FileQuestion& question) {
+    std::error_code error;
+    if (fs::exists(file, error)) return file;
+    for (const platform::FileFilter& filter : question.filters) {
+        for (const std::string& extension : filter.extensions) {
+            for (const std::string& ending : {extension, ascii_upper(extension)}) {
+                const fs::path whole = file.string() + "." + ending;
+                if (fs::exists(whole, error)) return whole;
+            }
+        }
+    }
+    return file;
+}
+
 /// `complete` gives a name its ending.
 FileChooser::Found look_for(const fs::path& named,
                             const std::function<fs::path(const fs::path&)>& complete) {
@@ -88,7 +103,8 @@ std::optional<FileChooser::Look> FileChooser::answer() const {
     const std::string chosen(name == clicked_ ? name : trim(name));
     if (chosen.empty()) return {};
     const auto complete = [question = question, filter = filter](const fs::path& file) {
-        return question.save ? platform::complete_name(file, question, filter) : file;
+        return question.save ? platform::complete_name(file, question, filter)
+                             : find_named(file, question);
     };
     // An absolute path replaces the folder.
     return [file = folder / chosen, complete] { return look_for(file, complete); };

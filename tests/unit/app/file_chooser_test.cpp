@@ -33,6 +33,22 @@ TEST_F(FilesTest, OurOwnDialogAsksBeforeAFileIsReplaced) {
     EXPECT_EQ(answer(chooser, "new"), chooser.folder / "new.quvcad");
 }
 
+TEST_F(FilesTest, OurOwnDialogOpensAFileByItsNameWithoutTheEnding) {
+    for (const char* name : {"plan.dxf", "plan.quvcad", "House 1.5.quvcad", "OLD.DXF", "notes"})
+        write(root / name, "");
+    FileChooser chooser = opened({.filters = {{"Drawings", {"quvcad", "dxf"}}, {"All files", {"*"}}},
+                                  .folder = root});
+    const std::pair<const char*, const char*> cases[]{{"plan", "plan.quvcad"},
+                                                      {"plan.dxf", "plan.dxf"},
+                                                      {"House 1.5", "House 1.5.quvcad"},
+                                                      {"OLD", "OLD.DXF"},
+                                                      {"notes", "notes"}};
+    for (const auto& [typed, name] : cases)
+        EXPECT_EQ(answer(chooser, typed), chooser.folder / name) << typed;
+    EXPECT_FALSE(answer(chooser, "plans"));
+    EXPECT_EQ(chooser.why_not, "There is no file \"plans\" here.");
+}
+
 TEST_F(FilesTest, OurOwnDialogBeginsInTheNearestFolderThatIsLeft) {
     const fs::path whole = fs::canonical(root), home = whole / "home";
     fs::create_directories(whole / "houses");
