@@ -90,6 +90,10 @@ struct UndoRecord {
     /// When it was made, counted over all drawings: where steps were joined, the first and
     /// the last of them.
     std::uint64_t first_number = 0, number = 0;
+    /// Which state of the drawing it began with, unless something else has changed that since,
+    /// and which one it has led to.
+    std::optional<std::uint64_t> state_before;
+    std::uint64_t state_after = 0;
 
     bool has_tables() const { return settings || layers || layouts || blocks; }
     bool empty() const { return before.empty() && !has_tables(); }
@@ -104,11 +108,19 @@ struct UndoStack {
     static constexpr std::size_t limit = 200;
     std::deque<UndoRecord> undo;  // the newest last
     std::deque<UndoRecord> redo;  // the next to redo last
+    /// What could be redone when the newest run of edits began.
+    struct {
+        std::optional<EditRun> run;
+        std::deque<UndoRecord> redo;
+    } before_run;
 
     /// The memory of all steps.
     std::size_t bytes() const;
     /// Adds a closed record and empties the redo list.
     void push(UndoRecord record);
+    /// Instead of `push`, when all is as it was before the step: if its run has left no other one,
+    /// what could be redone before can be again.
+    void drop(const UndoRecord& empty);
     /// Takes the newest step back if it belongs to this run, on the same sheet, and nothing was
     /// undone since: edit on through the record, close it and push it again.
     std::optional<UndoRecord> reopen(EditRun run, std::optional<LayoutNumber> sheet);

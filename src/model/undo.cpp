@@ -100,8 +100,21 @@ void UndoRecord::weigh() {
     }
 }
 
+namespace {
+
+void let_go_of_all(std::deque<UndoRecord>& steps) {
+    for (UndoRecord& step : std::exchange(steps, {})) let_go(std::move(step));
+}
+
+}  // namespace
+
 void UndoStack::push(UndoRecord record) {
-    for (UndoRecord& step : std::exchange(redo, {})) let_go(std::move(step));
+    if (!record.run || before_run.run != record.run) {
+        let_go_of_all(before_run.redo);
+        before_run.run = record.run;
+        if (record.run) std::swap(before_run.redo, redo);
+    }
+    let_go_of_all(redo);
     const bool goes_on = record.run && !undo.empty() && undo.back().run == record.run;
     undo.push_back(std::move(record));
     while (undo.size() > limit && !goes_on) {
@@ -110,16 +123,29 @@ void UndoStack::push(UndoRecord record) {
     }
 }
 
+void UndoStack::drop(const UndoRecord& empty) {
+    const bool is_over =
+        empty.run && before_run.run == empty.run && (undo.empty() || undo.back().run != empty.run);
+    if (is_over && redo.empty()) std::swap(before_run.redo, redo);
+}
+
 std::size_t UndoStack::bytes() const {
     std::size_t bytes = 0;
     for (const UndoRecord& record : undo) bytes += record.bytes_before;
     for (const UndoRecord& record : redo) bytes += record.bytes_after;
+    for (const UndoRecord& record : before_run.redo) bytes += record.bytes_after;
     return bytes;
 }
 
 void keep_within(std::span<UndoStack* const> stacks, std::size_t most) {
     std::size_t bytes = 0;
     for (const UndoStack* stack : stacks) bytes += stack->bytes();
+    for (UndoStack* stack : stacks) {
+        if (bytes <= most) return;
+        bytes -= stack->bytes();
+        let_go_of_all(stack->before_run.redo);
+        bytes += stack->bytes();
+    }
     while (bytes > most) {
         std::deque<UndoRecord>* oldest = nullptr;
         for (UndoStack* stack : stacks) {

@@ -19,6 +19,11 @@ std::uint64_t Drawing::next_serial() {
     return next.fetch_add(1);
 }
 
+void Drawing::note_change() {
+    static std::atomic<std::uint64_t> last = 0;
+    changes = ++last;
+}
+
 Space& Drawing::space() {
     if (shown == Shown::Block) return *block;
     return on_paper() ? *sheet : model;

@@ -95,8 +95,9 @@ struct Drawing {
     std::optional<std::filesystem::path> path;
     /// The file from which it came, until it has one of its own: a DXF file.
     std::filesystem::path imported_from;
-    /// Grows with every change: a job notes it at its start and knows at its end
-    /// whether it wrote the present state.
+    /// The number of its present state: a job notes it at its start and knows at its end
+    /// whether it wrote the present state. Each change leads to a new one, and a step that
+    /// comes out as it began back to the one before.
     std::uint64_t changes = 0;
     std::uint64_t saved_changes = 0;
     /// Where its file lies (`platform::disk_of`).
@@ -114,6 +115,7 @@ struct Drawing {
     const std::string& name() const { return model.doc.name; }
     /// Zooming and panning inside of a viewport change it too.
     bool has_unsaved_changes() const;
+    void note_change();
     /// The whole drawing with sheet and block merged back, as every file needs it.
     Document snapshot() const;
 

@@ -113,6 +113,22 @@ void tell_old_sizes(App& app, const UndoRecord& step) {
                     count == 1 ? "s" : ""));
 }
 
+/// To be called before an edit of the step …
+void note_state_before(const Drawing& on, UndoRecord& step) {
+    if (step.empty()) {
+        step.state_before = on.changes;
+    } else if (step.state_after != on.changes) {
+        step.state_before.reset();
+    }
+}
+
+/// … and after it: a step that comes out as it began has changed nothing.
+void note_state_after(Drawing& on, UndoRecord& step, const Changes& changes) {
+    if (changes.remembered) step.state_before.reset();
+    if (step.empty() && step.state_before) on.changes = *step.state_before;
+    step.state_after = on.changes;
+}
+
 /// The drawing is as it was before a step whose last edit has failed.
 void take_back(App& app, UndoRecord& step) {
     Drawing& on = app.drawing();
@@ -211,6 +227,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
     std::string_view why_not = bad_input;
     const std::size_t said = log.size();
     const layers::Pen pen = layers::pen(*this);
+    note_state_before(drawing(), step);
     try {
         const platform::MemoryLimit limit;
         EditContext edit(on.doc, step, drawing().model.doc.next_id, on.scene.order_above_covers());
@@ -230,6 +247,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
             follow(on, changes);
             // Objects that came out as they had been stand on pages of their own now.
             if (changes.none()) carry_over(drawing(), on);
+            note_state_after(drawing(), step, changes);
             layers::tell_if_hidden(*this, pen);
             if (edit.step_has_ended() && close_step(take_all_of(step)) != 0 && active)
                 active->has_steps = true;
@@ -246,7 +264,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
 
 void App::follow(Space& changed, const Changes& changes) {
     if (changes.none()) return;
-    ++drawing().changes;
+    drawing().note_change();
     if (changes.layers || changes.layouts) sheets::hide_frozen_layers(drawing());
     if (changes.growth != 1) let_views_grow(drawing(), changes.growth);
     show_changes(changed, changes);
@@ -275,7 +293,10 @@ void App::show_changes(Space& on, const Changes& changes) {
 }
 
 std::uint64_t App::close_step(UndoRecord step) {
-    if (step.empty()) return 0;
+    if (step.empty()) {
+        drawing().shown_steps().drop(step);
+        return 0;
+    }
     note_result(drawing(), step);
     tell_old_sizes(*this, step);
     if (gathers_) step.run = one_step_;

@@ -55,7 +55,7 @@ struct Opened {
 /// A recovered drawing has no file of its own until it is saved.
 void mark_recovered(Drawing& drawing, const RecoveredFile& from) {
     drawing.model.doc.name = autosave::recovered_name(drawing.name());
-    drawing.changes = 1;
+    drawing.note_change();
     drawing.recovered_from = from;
 }
 

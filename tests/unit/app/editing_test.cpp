@@ -66,6 +66,37 @@ TEST(Editing, NothingChangedIsNoStep) {
     EXPECT_FALSE(t.app.drawing().has_unsaved_changes());
 }
 
+/// Somebody types over a text in the palette, and then as it was.
+TEST(Editing, ARunThatComesOutAsItBeganLeavesNoTrace) {
+    Typing t;
+    t.type({"L", "0,0", "10,0", "", "L", "0,5", "10,5", ""});
+    steps::undo(t.app);
+    Drawing& drawing = t.app.drawing();
+    drawing.saved_changes = drawing.changes;
+    const EditRun run;
+    const auto draw_to = [&](double x) {
+        t.app.edit(
+            "Drag",
+            [x](EditContext& edit) {
+                edit.set_geom(0, Line{{}, {x, 0}});
+            },
+            run);
+    };
+    draw_to(20);
+    const std::uint64_t halfway = drawing.changes;
+    EXPECT_TRUE(drawing.has_unsaved_changes());
+    draw_to(10);
+    EXPECT_FALSE(drawing.has_unsaved_changes());
+    EXPECT_EQ(drawing.steps.redo.size(), 1u);
+
+    // A save that began halfway doesn't pass for one of what comes later.
+    draw_to(30);
+    EXPECT_NE(drawing.changes, halfway);
+    steps::undo(t.app);
+    EXPECT_EQ(drawing.steps.redo.size(), 1u);
+    EXPECT_EQ(t.shape<Line>(0)->b, (P{10, 0}));
+}
+
 TEST(Editing, ARunOfEditsIsOneStep) {
     Typing t;
     const auto drag = [&](double x, EditRun run) {
