@@ -4,6 +4,7 @@
 
 #include "display/scene/scene.h"
 #include "model/geometry/geom.h"
+#include "model/geometry/spline.h"
 
 namespace quv::commands {
 namespace {
@@ -50,25 +51,6 @@ class Course {
     std::vector<BBox> runs_;  // around so many segments each
 };
 
-/// The pieces of a curve that a course may meet, much finer than it is shown:
-/// what is cut there has to end at the curve however closely one looks.
-std::vector<PathSeg> fine_pieces(const Entity& curve, std::span<const PathSeg> shown,
-                                 const Course& course, double shown_within) {
-    std::vector<BBox> places;
-    for (const PathSeg& chord : shown) {
-        const BBox place = path::bounds(chord).grown(shown_within);
-        if (course.passes_through(place)) places.push_back(place);
-    }
-    if (places.empty()) return {};
-    auto path = path::from_entity_sampled(curve);
-    if (!path) return {};
-    std::erase_if(path->segs, [&](const PathSeg& piece) {
-        const BBox box = path::bounds(piece);
-        return std::ranges::none_of(places, [&](const BBox& place) { return place.meets(box); });
-    });
-    return std::move(path->segs);
-}
-
 std::vector<PathSeg> segments_of(const std::vector<tess::Chords>& outlines) {
     std::vector<PathSeg> segments;
     for (const tess::Chords& chords : outlines) {
@@ -81,6 +63,29 @@ std::vector<PathSeg> segments_of(const std::vector<tess::Chords>& outlines) {
         }
     }
     return segments;
+}
+
+/// The pieces of a curve that a course may meet, much finer than it is shown:
+/// what is cut there has to end at the curve however closely one looks.
+std::vector<PathSeg> fine_pieces(const Entity& curve, std::span<const PathSeg> shown,
+                                 const Course& course, double shown_within) {
+    std::vector<BBox> places;
+    for (const PathSeg& chord : shown) {
+        const BBox place = path::bounds(chord).grown(shown_within);
+        if (course.passes_through(place)) places.push_back(place);
+    }
+    if (places.empty()) return {};
+    std::vector<PathSeg> pieces;
+    if (const Spline* spline = curve.as<Spline>()) {
+        pieces = segments_of({{geom::fine_spline_points(*spline, places), false}});
+    } else if (auto path = path::from_entity_sampled(curve)) {
+        pieces = std::move(path->segs);
+    }
+    std::erase_if(pieces, [&](const PathSeg& piece) {
+        const BBox box = path::bounds(piece);
+        return std::ranges::none_of(places, [&](const BBox& place) { return place.meets(box); });
+    });
+    return pieces;
 }
 
 /// Its lines point at what is drawn, and nobody means them to end anything.

@@ -2,6 +2,7 @@
 
 #include "base/numbers.h"
 #include "model/geometry/geom.h"
+#include "model/geometry/spline.h"
 
 namespace quv {
 namespace {
@@ -54,10 +55,7 @@ std::optional<Path> sampled(const Geom& geom) {
     if (const auto* ellipse = std::get_if<Ellipse>(&geom)) return sampled_ellipse(*ellipse);
     const auto* spline = std::get_if<Spline>(&geom);
     if (!spline || spline->pts.empty()) return {};
-    BBox box;
-    for (const P p : spline->pts) box.add(p);
-    const double tolerance = distance(box.min, box.max) * 1e-7;
-    return from_points(geom::spline_points(*spline, tolerance, 32768), false);
+    return from_points(geom::fine_spline_points(*spline), false);
 }
 
 /// The part of a segment between two shares of its way.

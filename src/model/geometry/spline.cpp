@@ -1,3 +1,5 @@
+#include "model/geometry/spline.h"
+
 #include "model/geometry/geom.h"
 
 // Splines as chords.
@@ -69,8 +71,11 @@ std::vector<WeightedPoint> weighted_offsets(const Spline& spline) {
 /// curve, however small a part of all knots that is.
 class SplineSampler {
   public:
-    explicit SplineSampler(const Spline& spline)
-        : degree_(std::clamp<std::uint64_t>(spline.degree, 1,
+    /// With places, it looks closely only there.
+    SplineSampler(const Spline& spline, std::span<const BBox> places)
+        : spline_(spline),
+          places_(places),
+          degree_(std::clamp<std::uint64_t>(spline.degree, 1,
                                             std::min(spline.pts.size() - 1, highest_degree))),
           origin_(spline.pts.front()),
           control_(weighted_offsets(spline)),
@@ -90,6 +95,10 @@ class SplineSampler {
             const P start = at(span, from);
             end = at(span, to);
             add(start);
+            if (!is_sought(hull(span))) {
+                add(end);
+                continue;
+            }
             follow(span, {from, start}, {(from + to) / 2, at(span, (from + to) / 2)}, {to, end}, 0);
             if (points_.size() > most_) return {};
         }
@@ -103,6 +112,16 @@ class SplineSampler {
         double u;
         P p;
     };
+    /// The curve between two knots doesn't leave it.
+    BBox hull(std::size_t span) const {
+        BBox box;
+        for (std::size_t i = span - degree_; i <= span; ++i) box.add(spline_.pts[i]);
+        return box;
+    }
+    bool is_sought(const BBox& part) const {
+        const auto meets = [&](const BBox& place) { return place.meets(part); };
+        return places_.empty() || std::ranges::any_of(places_, meets);
+    }
     P at(std::size_t span, double u) const {
         return origin_ + de_boor(control_, knots_, degree_, span, u);
     }
@@ -122,11 +141,16 @@ class SplineSampler {
         };
         // The middle of a bend to either side lies on its chord.
         const bool bends = is_off(middle) || is_off(before) || is_off(behind);
-        if (!bends || depth == deepest || points_.size() > most_) return add(to.p);
+        BBox part;
+        for (const Place& place : {from, before, middle, behind, to}) part.add(place.p);
+        const bool is_far = depth > 2 && !is_sought(part.grown(distance(part.min, part.max)));
+        if (!bends || is_far || depth == deepest || points_.size() > most_) return add(to.p);
         follow(span, from, before, middle, depth + 1);
         follow(span, middle, behind, to, depth + 1);
     }
 
+    const Spline& spline_;
+    std::span<const BBox> places_;
     std::size_t degree_;
     P origin_;
     std::vector<WeightedPoint> control_;
@@ -136,19 +160,34 @@ class SplineSampler {
     std::vector<P> points_;
 };
 
-}  // namespace
+BBox box_of(const Points& points) {
+    BBox box;
+    for (const P p : points) box.add(p);
+    return box;
+}
 
-std::vector<P> spline_points(const Spline& spline, double tolerance, std::size_t most) {
+std::vector<P> sampled(const Spline& spline, double tolerance, std::size_t most,
+                       std::span<const BBox> places) {
     const std::size_t n = spline.pts.size();
     if (n < 2) return spline.pts.copy();
-    BBox box;
-    for (const P p : spline.pts) box.add(p);
-    SplineSampler sampler(spline);
+    const BBox box = box_of(spline.pts);
+    SplineSampler sampler(spline, places);
     tolerance =
         std::max({tolerance, distance(box.min, box.max) * 1e-9, closeness({box.min, box.max})});
     for (;; tolerance *= 4) {  // half as many points
         if (auto points = sampler.points(tolerance, most + n)) return std::move(*points);
     }
+}
+
+}  // namespace
+
+std::vector<P> spline_points(const Spline& spline, double tolerance, std::size_t most) {
+    return sampled(spline, tolerance, most, {});
+}
+
+std::vector<P> fine_spline_points(const Spline& spline, std::span<const BBox> places) {
+    const BBox box = box_of(spline.pts);
+    return sampled(spline, distance(box.min, box.max) * 1e-7, 32768, places);
 }
 
 }  // namespace quv::geom

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "model/geometry/geom.h"
+#include "model/geometry/spline.h"
 
 using namespace quv;
 
@@ -103,6 +104,20 @@ TEST(Curves, SplinesKeepEveryArcWhateverItsKnots) {
         }
         EXPECT_LT(geom::spline_points(arcs, 0, 100).size(), 110u);
     }
+}
+
+/// Whoever cuts a long curve at one place needs nothing of the rest.
+TEST(Curves, SplinesAreFineWhereTheyAreLookedAt) {
+    std::vector<P> wave;
+    for (int i = 0; i < 400; ++i) wave.push_back({far + i, 5 * std::sin(i * 0.7)});
+    const Spline spline{wave, 3, {}, {}};
+    const auto all = geom::fine_spline_points(spline);
+    const BBox place = BBox::around({far + 200, -9}, {far + 200.5, 9});
+    const auto some = geom::fine_spline_points(spline, {&place, 1});
+    EXPECT_LT(20 * some.size(), all.size());
+    const auto is_there = [&](P p) { return place.contains(p); };
+    EXPECT_GT(std::ranges::count_if(some, is_there), 20);
+    EXPECT_GE(std::ranges::count_if(some, is_there), std::ranges::count_if(all, is_there));
 }
 
 TEST(Curves, PolylinesFallIntoLinesAndArcs) {
