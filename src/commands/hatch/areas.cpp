@@ -22,10 +22,11 @@ Prompt ask_place_inside(std::string text, ask::Options options) {
     return prompt;
 }
 
-Result<hatch::Boundary> area_around(const Answer& a, P point, hatch::Islands islands) {
+Result<hatch::Boundary> area_around(const Answer& a, BlockContents& blocks, P point,
+                                    hatch::Islands islands) {
     constexpr double pixels_picked = 5;
     const double pixel = a.here().pick_tolerance / pixels_picked;
-    return hatch::boundary_at_point({a.document(), a.here().scene, pixel}, point, islands);
+    return hatch::boundary_at_point({a.document(), a.here().scene, blocks, pixel}, point, islands);
 }
 
 double shown_per_stored(const Answer& a, const Entity& hatch) {

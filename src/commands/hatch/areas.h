@@ -13,7 +13,9 @@ extern const PickRule closed;
 
 /// For a place inside an area, where snaps would only lead astray.
 Prompt ask_place_inside(std::string text, ask::Options options = {});
-Result<hatch::Boundary> area_around(const Answer& a, P point, hatch::Islands islands);
+/// `blocks` serves all clicks of a command.
+Result<hatch::Boundary> area_around(const Answer& a, BlockContents& blocks, P point,
+                                    hatch::Islands islands);
 /// By which an annotative hatch shows its scale and spacing larger than it has them.
 double shown_per_stored(const Answer& a, const Entity& hatch);
 /// Of those objects that are closed.

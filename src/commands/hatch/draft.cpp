@@ -27,7 +27,7 @@ void AreaDraft::add(const Answer& a, hatch::AddedArea area, std::optional<Entity
     Picks below;
     if (cover) below.push_back(*cover);
     if (makes_hatch()) {
-        const auto fill = hatch::fill_below({a.document(), a.here().scene}, area.loops);
+        const auto fill = hatch::fill_below({a.document(), a.here().scene, blocks}, area.loops);
         if (fill) below.push_back(*fill);
     }
     areas_.push_back({std::move(area), std::move(below)});

@@ -3,6 +3,7 @@
 #include "base/cached.h"
 #include "commands/command.h"
 #include "display/hatch/area_list.h"
+#include "display/scene/block_contents.h"
 #include "model/styles/hatch_settings.h"
 
 namespace quv::commands {
@@ -15,6 +16,7 @@ class AreaDraft {
     AreaDraft(const AreaDraft&) = delete;
 
     HatchSettings settings;
+    BlockContents blocks;  // as the first click has found them
     bool makes_hatch() const { return makes_ == Makes::Hatch; }
 
     bool empty() const { return areas_.empty(); }

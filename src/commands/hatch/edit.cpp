@@ -89,11 +89,12 @@ Conversation hatch_add(CommandStart) {
     const EntityIndex index = co_await choose_hatch("Select hatch object:");
     Prompt next =
         ask_place_inside("Pick internal point to add or press Enter to finish:").enter_ends();
+    BlockContents blocks;
     for (;;) {
         Answer a = co_await next;
         const Hatch* hatch = hatch_at(a, index);
         if (!hatch) continue;
-        auto found = area_around(a, a.point(), hatch::Islands::ObjectsAndTexts);
+        auto found = area_around(a, blocks, a.point(), hatch::Islands::ObjectsAndTexts);
         if (!found) {
             a.refuse(found.reason());
             continue;

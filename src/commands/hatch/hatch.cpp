@@ -13,7 +13,7 @@ namespace {
 using hatch::Islands;
 
 void pick_area(const Answer& a, AreaDraft& draft, Islands islands, bool with_islands = true) {
-    auto found = area_around(a, a.point(), islands);
+    auto found = area_around(a, draft.blocks, a.point(), islands);
     if (!found) return a.refuse(found.reason());
     if (!with_islands) found->loops.resize(1);
     const std::size_t count = found->loops.size() - 1;

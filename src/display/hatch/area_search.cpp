@@ -7,6 +7,7 @@
 #include "display/hatch/faces.h"
 #include "display/hatch/loop_edges.h"
 #include "display/tess/curves.h"
+#include "display/tess/short_lines.h"
 #include "model/geometry/geom.h"
 
 // The search looks twice. First at a window around the point, as coarsely as the
@@ -30,6 +31,10 @@ constexpr double widest_view = 2000;
 /// As a share of the loop's size, on the second look.
 constexpr double fine_chord_error = 2e-5, fine_gap = 7.5e-5;
 
+auto meets(const BBox& window) {
+    return [=](const Segment& line) { return BBox::around(line.a, line.b).meets(window); };
+}
+
 /// The lines that may bound an area at a point.
 class Lines {
   public:
@@ -42,33 +47,45 @@ class Lines {
     const BBox& everything() const { return everything_; }
     std::optional<EntityIndex> cover() const { return cover_; }
 
-    /// What reaches into a window; absent when it is too much. Each object is turned
-    /// into chords only once, since a whole plan may be one block.
+    /// What reaches into a window; absent when it is too much.
     std::optional<std::vector<Segment>> within(const BBox& window) {
+        objects_.resize(loose_);
         std::vector<Segment> found;
-        // An endless line loses precision with its length. It is cut off well outside the
-        // window, and only now and then elsewhere, since each change asks for another search.
-        const double reach = std::exp2(20 * std::ceil(std::log2(window.width()) / 20));
-        const BBox around_window = BBox{point_, point_}.grown(reach);
-        const auto take = [&](Object& object) {
-            if (sight_.document.entity(object.index)->is_construction_line()) {
-                object.lines = lines_of(object.index, 0, around_window);
-            }
+        // Thousands of lines may lie within a few pixels, where one seldom sees more than a few.
+        tess::ShortLines short_lines(gap / 2 * sight_.pixel);
+        const auto is_there = meets(window);
+        const auto take = [&](const Object& object) {
             for (const Segment& line : object.lines) {
-                if (BBox::around(line.a, line.b).meets(window)) found.push_back(line);
+                if (is_there(line) && short_lines.seen_apart(line.a, line.b)) found.push_back(line);
             }
             return found.size() <= most_segments;
         };
         if (!std::ranges::all_of(objects_, take)) return {};
         sight_.scene.query_visible(sight_.document, {}, window, [&](EntityIndex index) {
             if (!known_.insert(index).second || covered(index)) return true;
-            const double tolerance = chord_error * sight_.pixel;
-            // A lawn may have a thousand shrubs, each of forty arcs.
-            objects_.push_back(
-                {index, lines_of(index, tolerance, everything_, tess::sparse_outlines)});
-            return take(objects_.back());
+            const Entity& entity = *sight_.document.entity(index);
+            if (entity.is_construction_line()) {
+                endless_.push_back(&entity);
+            } else if (entity.as<Insert>()) {
+                references_.push_back(&entity);
+            } else {
+                objects_.push_back(seen(entity, {}));
+                return take(objects_.back());
+            }
+            return true;
         });
-        if (found.size() > most_segments) return {};
+        loose_ = objects_.size();
+        // An endless line loses precision with its length. It is cut off well outside the
+        // window, and only now and then elsewhere, since each change asks for another search.
+        const double reach = std::exp2(20 * std::ceil(std::log2(window.width()) / 20));
+        for (const Entity* line : endless_) {
+            add_part(*line, BBox{point_, point_}.grown(reach), found);
+        }
+        for (const Entity* reference : references_) {
+            if (found.size() > most_segments || !look_into(*reference, window)) return {};
+        }
+        const auto in_blocks = std::span(objects_).subspan(loose_);
+        if (!std::ranges::all_of(in_blocks, take) || found.size() > most_segments) return {};
         return found;
     }
 
@@ -76,27 +93,29 @@ class Lines {
     /// is too much, only what comes near the loop.
     std::vector<Segment> around(const LoopEdges& loop, double near, double tolerance) const {
         const BBox window = loop.box().grown(near);
-        const auto meets = [&](const Segment& line) {
-            return BBox::around(line.a, line.b).meets(window);
-        };
+        const auto is_there = meets(window);
         std::size_t count = 0;
-        for (const Object& object : objects_) count += std::ranges::count_if(object.lines, meets);
+        for (const Object& object : objects_)
+            count += std::ranges::count_if(object.lines, is_there);
         const auto counts = [&](const Segment& line) {
-            return meets(line) && (count <= most_segments / 4 || loop.near(line, near));
+            return is_there(line) && (count <= most_segments / 4 || loop.near(line, near));
         };
         std::vector<Segment> found;
+        for (const Entity* line : endless_) add_part(*line, window, found);
         for (const Object& object : objects_) {
             if (std::ranges::none_of(object.lines, counts)) continue;
-            std::ranges::copy_if(lines_of(object.index, tolerance, window),
+            std::ranges::copy_if(lines_of(object, tolerance, tess::bounding_outlines),
                                  std::back_inserter(found), counts);
         }
         return found;
     }
 
   private:
+    /// Of the drawing or, where a reference shows it, of a block.
     struct Object {
-        EntityIndex index;
-        std::vector<Segment> lines;
+        const Entity* entity = nullptr;
+        Affine placement;
+        std::vector<Segment> lines;  // as the screen shows it
     };
 
     bool covered(EntityIndex index) const {
@@ -107,36 +126,67 @@ class Lines {
         const BBox there{point_, point_};
         sight_.scene.query_visible(sight_.document, {}, there, [&](EntityIndex index) {
             const Entity& entity = *sight_.document.entity(index);
-            if (!entity.as<Wipeout>() && !entity.as<Insert>()) return true;
-            const auto outlines = tess::bounding_outlines(entity, styles_, sight_.pixel, there);
-            const bool covers = std::ranges::any_of(outlines, [&](const tess::Chords& chords) {
-                return chords.covers && geom::point_in_polygon(chords.points, point_);
-            });
+            const auto is_clear = [&](const Entity& object, const Affine& placement,
+                                      const StyleContext&) { return !hides(object, placement); };
+            const bool covers =
+                hides(entity, {}) || !sight_.blocks.visit_in_rect(sight_.document, styles_, entity,
+                                                                  there, Sought::Boxes, is_clear);
             if (covers && !covered(index)) cover_ = index;
             return true;
         });
     }
+    bool hides(const Entity& entity, const Affine& placement) const {
+        const Wipeout* wipeout = entity.as<Wipeout>();
+        if (!wipeout) return false;
+        std::vector<P> outline = wipeout->pts.copy();
+        for (P& p : outline) p = placement(p);
+        return geom::point_in_polygon(outline, point_);
+    }
 
-    std::vector<Segment> lines_of(
-        EntityIndex index, double tolerance, const BBox& window,
-        decltype(tess::bounding_outlines)& outlines_of = tess::bounding_outlines) const {
-        const Entity& entity = *sight_.document.entity(index);
+    /// A whole plan may be one reference, so each window asks anew what it shows there.
+    /// Whether that isn't too much.
+    bool look_into(const Entity& reference, const BBox& window) {
+        const std::size_t first = objects_.size();
+        std::size_t count = 0;
+        const auto take = [&](const Entity& entity, const Affine& placement, const StyleContext&) {
+            if (entity.as<Insert>()) return true;  // what it shows has come before
+            Object object = seen(entity, placement);
+            std::erase_if(object.lines, std::not_fn(meets(window)));
+            if (hides(entity, placement)) {  // in a block that, too, is what has come before
+                objects_.resize(first);
+                count = 0;
+            }
+            count += object.lines.size();
+            if (!object.lines.empty()) objects_.push_back(std::move(object));
+            return count <= 10 * most_segments;  // many may look like others
+        };
+        return sight_.blocks.visit_in_rect(sight_.document, styles_, reference, window,
+                                           Sought::Boxes, take);
+    }
+
+    Object seen(const Entity& entity, const Affine& placement) const {
+        Object object{&entity, placement, {}};
+        object.lines = lines_of(object, chord_error * sight_.pixel, tess::sparse_outlines);
+        return object;
+    }
+    std::vector<Segment> lines_of(const Object& object, double tolerance,
+                                  decltype(tess::bounding_outlines)& outlines_of) const {
+        const Affine& at = object.placement;
+        const double scale = std::max(length(at.turn({1, 0})), length(at.turn({0, 1})));
         std::vector<Segment> lines;
-        if (entity.is_construction_line()) {
-            const auto part = geom::clip_construction_line(entity, window);
-            if (part) lines.push_back({part->first, part->second});
-            return lines;
-        }
-        for (const tess::Chords& chords : outlines_of(entity, styles_, tolerance, window)) {
+        for (const tess::Chords& chords : outlines_of(
+                 *object.entity, styles_, tolerance / std::max(scale, 1e-12), everything_)) {
             const std::vector<P>& points = chords.points;
-            // In a block it hides what came before.
-            if (chords.covers && geom::point_in_polygon(points, point_)) lines.clear();
             for (std::size_t i = chords.closed ? 0 : 1; i < points.size(); ++i) {
-                lines.push_back({points[i == 0 ? points.size() - 1 : i - 1], points[i]});
+                lines.push_back({at(points[i == 0 ? points.size() - 1 : i - 1]), at(points[i])});
             }
         }
         std::erase_if(lines, [](const Segment& s) { return !finite(s.a) || !finite(s.b); });
         return lines;
+    }
+    static void add_part(const Entity& endless, const BBox& window, std::vector<Segment>& lines) {
+        const auto part = geom::clip_construction_line(endless, window);
+        if (part) lines.push_back({part->first, part->second});
     }
 
     const Sight& sight_;
@@ -145,7 +195,11 @@ class Lines {
     BBox everything_;
     std::optional<EntityIndex> cover_;
     std::unordered_set<EntityIndex> known_;
+    std::vector<const Entity*> endless_, references_;
+    /// First those of the drawing, which are looked at once; then what references show
+    /// in the last window.
     std::vector<Object> objects_;
+    std::size_t loose_ = 0;
 };
 
 double length_around(const Loop& loop) {

@@ -2,6 +2,7 @@
 
 #include "base/result.h"
 #include "display/hatch/hatch.h"
+#include "display/scene/block_contents.h"
 #include "display/scene/scene.h"
 
 namespace quv::hatch {
@@ -10,7 +11,8 @@ namespace quv::hatch {
 struct Sight {
     const Document& document;
     const Scene& scene;
-    double pixel = 1;  // in drawing units
+    BlockContents& blocks;  // kept from one search to the next
+    double pixel = 1;       // in drawing units
 };
 
 /// A closed area, whichever objects bound it.

@@ -4,7 +4,6 @@
 
 #include "display/hatch/loop_cutter.h"
 #include "display/hatch/loop_edges.h"
-#include "display/tess/block_table.h"
 #include "model/geometry/geom.h"
 
 namespace quv::hatch {
@@ -65,28 +64,11 @@ class Region {
     P middle_;
 };
 
-/// Whether a region lies on one of the fills that an object shows. Those of a reference are
-/// in its block, which `place` brings to the drawing.
-bool lies_on(const Region& region, const Entity& entity, const StyleContext& styles,
-             const Affine& place = {}, int depth = 0) {
-    const auto may_hold = [&](const BBox& box, const Affine& placement) {
-        return placement.box_of(box).grown(region.tolerance()).contains(region.box());
-    };
-    if (const Insert* insert = entity.as<Insert>()) {
-        const tess::BlockFacts* facts = tess::block_table(styles).find(insert->name.view());
-        if (!facts || facts->areas == 0 || depth > tess::deepest_reference) return false;
-        const BlockStyles inside(*facts->block, styles);
-        const auto placements = geom::instance_transforms(*insert, facts->block->base);
-        return std::ranges::any_of(placements, [&](const Affine& placement) {
-            const Affine placed = place * placement;
-            return may_hold(facts->box, placed) &&
-                   std::ranges::any_of(facts->block->entities, [&](const Entity& object) {
-                       return (*inside).is_visible(object) &&
-                              lies_on(region, object, *inside, placed, depth + 1);
-                   });
-        });
-    }
-    if (!fills(entity) || !may_hold(tess::bounds(entity, styles), place)) return false;
+bool lies_on_fill(const Region& region, const Entity& entity, const Affine& place,
+                  const StyleContext& styles) {
+    if (!fills(entity)) return false;
+    const BBox box = place.box_of(tess::bounds(entity, styles)).grown(region.tolerance());
+    if (!box.contains(region.box())) return false;
     const double growth = std::max(geom::length_factor(place), 1e-12);
     std::vector<Loop> fill;
     for (tess::Chords& outline : tess::outlines(entity, styles, region.tolerance() / 10 / growth)) {
@@ -96,11 +78,22 @@ bool lies_on(const Region& region, const Entity& entity, const StyleContext& sty
     return region.lies_on(fill);
 }
 
+/// Whether a region lies on one of the fills that an object shows.
+bool lies_on(const Region& region, const Entity& entity, const Sight& sight) {
+    const StyleContext& styles = sight.scene.styles(sight.document);
+    if (!entity.as<Insert>()) return lies_on_fill(region, entity, {}, styles);
+    const P middle = region.box().center();
+    const auto is_other = [&](const Entity& object, const Affine& place, const StyleContext& own) {
+        return !lies_on_fill(region, object, place, own);
+    };
+    return !sight.blocks.visit_in_rect(sight.document, styles, entity, {middle, middle},
+                                       Sought::Boxes, is_other);
+}
+
 }  // namespace
 
 std::optional<EntityIndex> fill_below(const Sight& sight, std::span<const Loop> loops) {
     const Document& document = sight.document;
-    const StyleContext& styles = sight.scene.styles(document);
     std::optional<EntityIndex> uppermost;
     for (const Area& area : nest_loops(loops)) {
         std::vector<Loop> own{loops[area.outer]};
@@ -108,7 +101,7 @@ std::optional<EntityIndex> fill_below(const Sight& sight, std::span<const Loop> 
         const Region region(std::move(own));
         sight.scene.query_visible(document, {}, region.box(), [&](EntityIndex index) {
             const bool is_lower = uppermost && is_hidden_by(document, *uppermost, index);
-            if (!is_lower && lies_on(region, *document.entity(index), styles)) uppermost = index;
+            if (!is_lower && lies_on(region, *document.entity(index), sight)) uppermost = index;
             return true;
         });
     }

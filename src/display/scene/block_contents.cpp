@@ -1,5 +1,6 @@
 #include "display/scene/block_contents.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/tasks.h"
@@ -24,15 +25,12 @@ struct BlockContents::Search {
     const StyleContext& styles;
     BBox rectangle;
     Sought sought;
+    const Visit& visit;
     std::size_t most;
     int levels;
 };
 
-std::vector<Entity> BlockContents::explode_inserts_in_rect(const Document& document,
-                                                           const StyleContext& styles,
-                                                           const Entity& reference,
-                                                           const BBox& rectangle, Sought sought,
-                                                           std::size_t most, int levels) {
+void BlockContents::follow(const Document& document, const StyleContext& styles) {
     const Props settings = std::exchange(settings_, document.settings);
     const AnnotationSize annotation =
         std::exchange(annotation_, {styles.anno_scale, styles.unit_factor, styles.all_anno_scales});
@@ -42,9 +40,37 @@ std::vector<Entity> BlockContents::explode_inserts_in_rect(const Document& docum
         contents_.clear();
         arrays_.clear();
     }
+}
+
+bool BlockContents::visit_in_rect(const Document& document, const StyleContext& styles,
+                                  const Entity& reference, const BBox& rectangle, Sought sought,
+                                  const Visit& visit, int levels) {
+    follow(document, styles);
+    const Insert* insert = reference.as<Insert>();
+    const Search search{document, styles, rectangle, sought, visit, display_budget, levels};
+    return !insert || visit_reference(search, *insert, {}, 0);
+}
+
+std::vector<Entity> BlockContents::explode_inserts_in_rect(const Document& document,
+                                                           const StyleContext& styles,
+                                                           const Entity& reference,
+                                                           const BBox& rectangle, Sought sought,
+                                                           std::size_t most, int levels) {
+    follow(document, styles);
     std::vector<Entity> pieces;
+    const Visit place = [&](const Entity& object, const Affine& placement,
+                            const StyleContext& inside) {
+        if (pieces.size() >= most) return false;
+        const std::size_t first = pieces.size();
+        tess::add_placed(object, placement, inside, pieces);
+        const double unit_ratio = styles.unit_factor / inside.unit_factor;
+        for (std::size_t i = first; unit_ratio != 1 && i < pieces.size(); ++i) {
+            tess::fit_to_unit(pieces[i], unit_ratio);
+        }
+        return true;
+    };
     if (const Insert* insert = reference.as<Insert>()) {
-        collect({document, styles, rectangle, sought, most, levels}, *insert, {}, 0, pieces);
+        visit_reference({document, styles, rectangle, sought, place, most, levels}, *insert, {}, 0);
     }
     return pieces;
 }
@@ -99,6 +125,7 @@ std::vector<std::uint32_t> BlockContents::find(const Search& search, const Block
                 return LongOutlines::is_long(block.entities[item]) || take_outline(item);
             });
     }
+    std::ranges::sort(found);
     return found;
 }
 
@@ -117,43 +144,41 @@ const BlockContents::Items& BlockContents::items_of(const Insert& insert, const 
 }
 
 /// `around` is the place of the block that shows the reference.
-void BlockContents::collect(const Search& search, const Insert& insert, const Affine& around,
-                            int depth, std::vector<Entity>& pieces) {
+bool BlockContents::visit_reference(const Search& search, const Insert& insert,
+                                    const Affine& around, int depth) {
     const Block* block = search.document.blocks.find(insert.name.view());
     const auto back = geom::inverse(around);
-    if (!block || !back || depth >= search.levels) return;
+    if (!block || !back || depth >= search.levels) return true;
     if (!insert.arr) {
         const Affine placement = geom::instance_transforms(insert, block->base).front();
-        return collect_item(search, *block, around * placement, depth, pieces);
+        return visit_item(search, *block, around * placement, depth);
     }
-    std::vector<Affine> met;
     const Items& items = items_of(insert, *block, contents_of(*block, search.styles).all);
+    std::vector<std::uint32_t> met;
     items.index.query(back->box_of(search.rectangle), [&](std::uint32_t item) {
-        met.push_back(around * items.placements[item]);
+        met.push_back(item);
         return met.size() < search.most;
     });
-    for (const Affine& placement : met) collect_item(search, *block, placement, depth, pieces);
+    std::ranges::sort(met);
+    std::vector<Affine> placements;  // the items may be forgotten meanwhile
+    for (const std::uint32_t item : met) placements.push_back(around * items.placements[item]);
+    return std::ranges::all_of(placements, [&](const Affine& placement) {
+        return visit_item(search, *block, placement, depth);
+    });
 }
 
-void BlockContents::collect_item(const Search& search, const Block& block, const Affine& placement,
-                                 int depth, std::vector<Entity>& pieces) {
+bool BlockContents::visit_item(const Search& search, const Block& block, const Affine& placement,
+                               int depth) {
     const auto back = geom::inverse(placement);
-    if (!back) return;
+    if (!back) return true;
     const BlockStyles styles(block, search.styles);
-    const double unit_ratio = search.document.unit_factor() / search.document.unit_factor(block);
     for (const std::uint32_t item : find(search, block, back->box_of(search.rectangle))) {
         const Entity& entity = block.entities[item];
-        if (pieces.size() >= search.most) return;
-        if (const Insert* insert = entity.as<Insert>()) {
-            collect(search, *insert, placement, depth + 1, pieces);
-        }
-        const std::size_t first = pieces.size();
-        tess::add_placed(entity, placement, *styles, pieces);
-        if (unit_ratio == 1) continue;
-        for (std::size_t i = first; i < pieces.size(); ++i) {
-            tess::fit_to_unit(pieces[i], unit_ratio);
-        }
+        const Insert* insert = entity.as<Insert>();
+        if (insert && !visit_reference(search, *insert, placement, depth + 1)) return false;
+        if (!search.visit(entity, placement, *styles)) return false;
     }
+    return true;
 }
 
 }  // namespace quv

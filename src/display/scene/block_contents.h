@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <unordered_map>
 #include <vector>
 
@@ -16,6 +17,16 @@ namespace quv {
 class BlockContents {
   public:
     static constexpr std::size_t most_pieces = 4000;
+
+    /// An object of a block, where a reference shows it, and the styles inside the block.
+    /// Returns false to stop.
+    using Visit = std::function<bool(const Entity& object, const Affine& placement,
+                                     const StyleContext& inside)>;
+    /// Visits what is sought in the rectangle in the order in which the blocks show it, what
+    /// a reference shows before the reference itself. Whether nobody has stopped it.
+    bool visit_in_rect(const Document& document, const StyleContext& styles,
+                       const Entity& reference, const BBox& rectangle, Sought sought,
+                       const Visit& visit, int levels = tess::deepest_reference + 1);
 
     /// The objects of a reference, in their places, that are sought in the rectangle: at
     /// most `most`, from at most `levels` blocks inside each other.
@@ -46,11 +57,11 @@ class BlockContents {
     const Contents& contents_of(const Block& block, const StyleContext& styles);
     std::vector<std::uint32_t> find(const Search& search, const Block& block,
                                     const BBox& rectangle);
+    void follow(const Document& document, const StyleContext& styles);
     const Items& items_of(const Insert& insert, const Block& block, const BBox& box);
-    void collect(const Search& search, const Insert& insert, const Affine& around, int depth,
-                 std::vector<Entity>& pieces);
-    void collect_item(const Search& search, const Block& block, const Affine& placement, int depth,
-                      std::vector<Entity>& pieces);
+    bool visit_reference(const Search& search, const Insert& insert, const Affine& around,
+                         int depth);
+    bool visit_item(const Search& search, const Block& block, const Affine& placement, int depth);
 
     // As they were measured, and with which styles.
     BlockMap blocks_;

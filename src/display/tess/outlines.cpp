@@ -34,6 +34,17 @@ Chords circle(P c, double r, double tolerance) {
     return {std::move(points), true};
 }
 
+/// Leaves out points so close to those before them; both ends stay.
+void thin_out(std::vector<P>& points, double closeness) {
+    if (points.size() < 3) return;
+    std::size_t count = 1;
+    for (std::size_t i = 1; i + 1 < points.size(); ++i) {
+        if (distance(points[i], points[count - 1]) > closeness) points[count++] = points[i];
+    }
+    points[count++] = points.back();
+    points.resize(count);
+}
+
 bool may_bound(GeomKind kind) {
     return !carries_text(kind) && kind != GeomKind::Point && kind != GeomKind::Hatch;
 }
@@ -180,7 +191,9 @@ std::vector<Chords> bounding_outlines(const Entity& entity, const StyleContext& 
 
 std::vector<Chords> sparse_outlines(const Entity& entity, const StyleContext& styles,
                                     double tolerance, const BBox& rectangle) {
-    return Outliner(styles, tolerance, rectangle, 1).of(entity, 0);
+    std::vector<Chords> found = Outliner(styles, tolerance, rectangle, 1).of(entity, 0);
+    for (Chords& chords : found) thin_out(chords.points, tolerance);
+    return found;
 }
 
 bool may_enclose(const Entity& entity) {

@@ -1,10 +1,9 @@
 #pragma once
 
 #include <bit>
-#include <cmath>
-#include <unordered_set>
 
 #include "display/tess/block_table.h"
+#include "display/tess/short_lines.h"
 
 namespace quv::tess {
 
@@ -13,22 +12,23 @@ class Recorder : public DisplaySink {
   public:
     /// For what shall be replayed into `reader`.
     Recorder(BlockRecording& recording, double tolerance, const DisplaySink& reader)
-        : recording_(recording), cell_(4 * tolerance) {
+        : recording_(recording), short_lines_(4 * tolerance) {
         room = room_in_blocks = reader.room_in_blocks;
         coarse = reader.coarse;
     }
     /// Of an object that only covers others.
     bool only_masks = false;
-    /// Whether short lines that look like others are left out.
+    /// Whether short lines that look like others are left out: a block of hundreds of lines
+    /// is often just a few pixels wide.
     bool thins_out = true;
 
     void line(P a, P b, ColorWord color) override {
-        if (only_masks || (coarse && thins_out && !seen_apart(a, b))) return;
+        if (only_masks || (coarse && thins_out && !short_lines_.seen_apart(a, b))) return;
         note(BlockRecording::Kind::Lines, {a, b});
         recording_.colors.push_back(color);
     }
     void table_line(P a, P b, const TableAxes& table, ColorWord color) override {
-        if (only_masks || (coarse && thins_out && !seen_apart(a, b))) return;
+        if (only_masks || (coarse && thins_out && !short_lines_.seen_apart(a, b))) return;
         note(BlockRecording::Kind::TableLines, {a, b, table.middle, table.along});
         recording_.colors.push_back(color);
     }
@@ -60,16 +60,6 @@ class Recorder : public DisplaySink {
     void set_line_style(const LineStyle& style) override { style_ = style; }
 
   private:
-    /// A block of hundreds of lines is often just a few pixels wide. Of short
-    /// lines that begin in one half of a pixel and end in one, the first will do.
-    bool seen_apart(P a, P b) {
-        const auto cell = [this](P p) {
-            return P{std::floor(p.x / cell_), std::floor(p.y / cell_)};
-        };
-        const P from = cell(a), way = cell(b) - from;
-        if (!(std::abs(way.x) + std::abs(way.y) < 8)) return true;
-        return short_lines_.insert({from, way}).second;
-    }
     void note(BlockRecording::Kind kind, std::initializer_list<P> points) {
         auto& runs = recording_.runs;
         if (runs.empty() || runs.back().kind != kind || runs.back().style != style_) {
@@ -80,23 +70,8 @@ class Recorder : public DisplaySink {
         recording_.points.insert(recording_.points.end(), points);
     }
 
-    struct Place {
-        P from, way;
-        friend bool operator==(const Place&, const Place&) = default;
-    };
-    struct Hash {
-        std::size_t operator()(const Place& p) const {
-            std::size_t hash = 0;
-            for (const double d : {p.from.x, p.from.y, p.way.x, p.way.y}) {
-                hash = (hash ^ std::hash<double>()(d)) * 0x9E3779B97F4A7C15u;
-                hash ^= hash >> 32;
-            }
-            return hash;
-        }
-    };
     BlockRecording& recording_;
-    double cell_;
-    std::unordered_set<Place, Hash> short_lines_;
+    ShortLines short_lines_;
     LineStyle style_;
 };
 

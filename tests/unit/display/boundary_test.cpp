@@ -12,11 +12,12 @@ namespace {
 
 struct Plan : Drawing {
     Scene scene;
+    BlockContents blocks;
 
     EntityIndex add(Geom geom) { return document.push_entity(entity_of(std::move(geom))); }
     Result<Boundary> search(P point, double pixel, Islands islands = Islands::ObjectsAndTexts) {
         scene.rebuild(document, {});
-        return boundary_at_point({document, scene, pixel}, point, islands);
+        return boundary_at_point({document, scene, blocks, pixel}, point, islands);
     }
 };
 
@@ -175,16 +176,63 @@ TEST(Boundary, IsFoundAroundAThousandShrubs) {
 
 TEST(Boundary, IsNotSoughtAmongTooManyLines) {
     Plan plan;
+    constexpr int in_row = 750;
     std::vector<P> points;
-    for (int i = 0; i <= 200'001; ++i) points.push_back({i * 1e-3, i % 2 * 1e-3});
+    for (int i = 0; i <= 200'001; ++i) {  // to and fro, up and down
+        const int row = i / in_row, place = i % in_row;
+        const int x = row % 2 == 0 ? place : in_row - 1 - place;
+        points.push_back({0.5 * x - 140, row + 0.5 * (place % 2) - 140});
+    }
     plan.add(Pline{points, {}, false});
     plan.add(square(-500, 500));
     EXPECT_EQ(plan.search({50, 50}, 0.1).reason(),
               "Too many objects near there to search. Zoom in or use the Select option.");
-    // They are out of sight.
+    // They reach out of sight.
     EXPECT_EQ(plan.search({50, 50}, 0.01).reason(),
               "No closed boundary in view. Make sure the area is fully closed, or use the Select "
               "option.");
+}
+
+/// Seen from afar, most lines of a town lie within pixels.
+TEST(Boundary, IsFoundAmongLinesTooSmallToBeSeen) {
+    std::vector<P> points;
+    for (int i = 0; i <= 200'001; ++i) points.push_back({i * 1e-3, i % 2 * 1e-3});
+    Plan plan;
+    plan.add(Pline{points, {}, false});
+    plan.add(square(-500, 500));
+    const auto found = plan.search({50, 50}, 0.1);
+    ASSERT_TRUE(found);
+    EXPECT_NEAR(net_area(found->loops), 1e6, 1);
+}
+
+/// A wipeout in a block hides what comes before it, not what comes behind.
+TEST(Boundary, IsTheSameInABlock) {
+    const Pline room = square(0, 100), shaft = square(40, 60);
+    const Wipeout cover{{{30, 30}, {70, 30}, {70, 70}, {30, 70}}};
+    const struct {
+        std::vector<Entity> entities;
+        P point;
+        double area;
+    } cases[] = {
+        {{entity_of(room), entity_of(shaft)}, {10, 10}, 1e4},
+        {{entity_of(room), entity_of(shaft)}, {50, 50}, 400},
+        {{entity_of(room), entity_of(shaft), entity_of(cover)}, {50, 50}, 1600},
+        {{entity_of(room), entity_of(cover), entity_of(shaft)}, {50, 50}, 400},
+        {{entity_of(room), entity_of(cover), entity_of(shaft)}, {35, 35}, 1600},
+    };
+    for (const auto& c : cases) {
+        Block inner, outer;
+        inner.entities = c.entities;
+        outer.entities = {entity_of(Insert{.name = "inner", .p = {5, 5}})};
+        Plan plan;
+        plan.document.blocks.put("inner", Shared<Block>(std::move(inner)));
+        plan.document.blocks.put("outer", Shared<Block>(std::move(outer)));
+        plan.add(Insert{.name = "outer", .p = {1000, 0}, .sx = 2, .sy = 2});
+        const P point = P{1000, 0} + (c.point + P{5, 5}) * 2;
+        const auto found = plan.search(point, 0.5);
+        ASSERT_TRUE(found);
+        EXPECT_NEAR(net_area(found->loops), 4 * c.area, 1e-3) << point.x;
+    }
 }
 
 /// A house of rooms side by side: walls of two lines each, which leave gaps and
@@ -260,7 +308,7 @@ TEST(Boundary, IsTheSameFromNearAndFromAfar) {
         for (const BBox& room : house.rooms) {
             const double pixel = std::exp(house.between(std::log(0.3), std::log(6)));
             SCOPED_TRACE(::testing::Message() << "seed " << seed << ", pixel " << pixel);
-            const auto found = boundary_at_point({plan.document, plan.scene, pixel},
+            const auto found = boundary_at_point({plan.document, plan.scene, plan.blocks, pixel},
                                                  house.somewhere_in(room), Islands::Objects);
             ASSERT_TRUE(found);
             const double area = room.width() * room.height() + 4 * 5 * 90;

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+#include "model/point.h"
+
+namespace quv::tess {
+
+/// Tells which of many short lines look like others: those between the same two cells. Of
+/// them the first will do.
+class ShortLines {
+  public:
+    explicit ShortLines(double cell) : per_cell_(1 / cell) {}
+
+    /// Whether nothing like it has come before; always for long ones.
+    bool seen_apart(P a, P b) {
+        const P from = cell_at(a), to = cell_at(b);
+        if (!(std::abs(to.x - from.x) + std::abs(to.y - from.y) < 8)) return true;
+        if (2 * count_ >= seen_.size()) grow();
+        const bool goes_on = from.x < to.x || (from.x == to.x && from.y <= to.y);
+        const std::uint64_t line = goes_on ? mark(from, to) : mark(to, from);
+        std::uint64_t& place = place_of(line);
+        if (place == line) return false;
+        place = line;
+        ++count_;
+        return true;
+    }
+
+  private:
+    P cell_at(P p) const { return {std::floor(p.x * per_cell_), std::floor(p.y * per_cell_)}; }
+    /// Never 0. Two lines in a million million have the same one.
+    static std::uint64_t mark(P from, P to) {
+        std::uint64_t mark = 0;
+        for (const double d : {from.x, from.y, to.x, to.y}) {
+            // A zero has one sign.
+            mark = (mark ^ std::bit_cast<std::uint64_t>(d + 0.0)) * 0x9E3779B97F4A7C15u;
+            mark ^= mark >> 32;
+        }
+        return std::max<std::uint64_t>(mark, 1);
+    }
+    /// That of the same line, or a free one.
+    std::uint64_t& place_of(std::uint64_t line) {
+        std::size_t at = line & (seen_.size() - 1);
+        while (seen_[at] != 0 && seen_[at] != line) at = (at + 1) & (seen_.size() - 1);
+        return seen_[at];
+    }
+    void grow() {
+        const auto before = std::exchange(
+            seen_, std::vector<std::uint64_t>(std::max<std::size_t>(4 * seen_.size(), 64)));
+        for (const std::uint64_t line : before) {
+            if (line != 0) place_of(line) = line;
+        }
+    }
+
+    double per_cell_;
+    std::vector<std::uint64_t> seen_;  // marks; a power of two, at least half of them free
+    std::size_t count_ = 0;
+};
+
+}  // namespace quv::tess
