@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -16,6 +15,7 @@
 #include "model/geometry/geom.h"
 #include "platform/files.h"
 #include "platform/process.h"
+#include "stopwatch.h"
 
 // Whether drawings of hatches, large fills and long polylines take longer than one of
 // lines that is as large: so many strokes, or twice as many points.
@@ -81,13 +81,6 @@ Document patterns() {
 }
 
 // --- what is done with them --------------------------------------------------
-
-double milliseconds(const std::function<void()>& work) {
-    using namespace std::chrono;
-    const auto start = steady_clock::now();
-    work();
-    return duration<double, std::milli>(steady_clock::now() - start).count();
-}
 
 Scene::SeenArea middle_part(const App& app, double part) {
     const BBox all = app.space().scene.extents();

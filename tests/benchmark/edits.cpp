@@ -1,8 +1,8 @@
-#include <chrono>
 #include <cstdio>
 
 #include "model/edit.h"
 #include "model/geometry/geom.h"
+#include "stopwatch.h"
 
 // How long a drawing takes to be copied, moved whole, undone and redone. Each
 // column should grow no faster than the number of objects.
@@ -10,13 +10,6 @@
 //     cmake --build build/release --target benchmark_edits && build/release/bin/benchmark_edits
 namespace quv {
 namespace {
-
-double milliseconds(const std::function<void()>& work) {
-    using namespace std::chrono;
-    const auto start = steady_clock::now();
-    work();
-    return duration<double, std::milli>(steady_clock::now() - start).count();
-}
 
 Document drawing_of(std::size_t count) {
     Document drawing;

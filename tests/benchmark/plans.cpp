@@ -1,0 +1,208 @@
+#include <algorithm>
+#include <cstdio>
+#include <limits>
+
+#include "app/app.h"
+#include "app/drawings/tabs.h"
+#include "app/pointer/pointer.h"
+#include "stopwatch.h"
+
+// Whether a large attached plan takes longer than the same objects loose, and looks the same.
+//
+//     tests/benchmark/run
+namespace quv {
+namespace {
+
+using Objects = std::vector<Entity>;
+
+// In metres. The town is square, with a street after every few lots.
+constexpr double lot = 40, street = 30;
+constexpr int lots_in_row = 150, lots_between_streets = 5;
+constexpr double place_of(int i) { return i * lot + i / lots_between_streets * street; }
+constexpr double side = place_of(lots_in_row);
+
+void add(Objects& objects, Geom geom) {
+    Entity& entity = objects.emplace_back();
+    entity.id = objects.size();
+    entity.geom = std::move(geom);
+}
+
+Block tree() {
+    Block block;
+    add(block.entities, Circle{{0, 0}, 2});
+    add(block.entities, Donut{{0, 0}, 0, 0.5});
+    for (int i = 0; i < 6; ++i) add(block.entities, Line{{0, 0}, at_angle(i * pi / 3) * 2});
+    return block;
+}
+
+/// A house with rooms, its hatched walls, a fence, a number and trees.
+void add_lot(Objects& objects, P at, int number) {
+    const auto box = [&](P from, P to) {
+        return std::vector<P>{at + from, at + P{to.x, from.y}, at + to, at + P{from.x, to.y}};
+    };
+    Hatch walls;
+    walls.pattern = "ANSI31";
+    walls.scale = 0.1;
+    walls.loops = {box({8, 8}, {24, 20}), box({8.5, 8.5}, {23.5, 19.5})};
+    add(objects, Shared<Hatch>(walls));
+    for (const auto& loop : walls.loops) add(objects, Pline{loop, {}, true});
+    add(objects, Line{at + P{14, 8.5}, at + P{14, 19.5}});
+    add(objects, Line{at + P{14, 13}, at + P{23.5, 13}});
+    add(objects, Arc{at + P{14, 13}, 1, 0, pi / 2});
+    add(objects, Pline{box({1, 1}, {39, 39}), {}, true});
+    add(objects, Text{at + P{15, 15}, 1.5, 0, std::to_string(number)});
+    for (const P tree : {P{30, 8}, P{30, 16}, P{30, 24}, P{12, 30}, P{20, 30}}) {
+        add(objects, Insert{.name = "tree", .p = at + tree});
+    }
+}
+
+Objects town() {
+    Objects objects;
+    for (int i = 0; i < lots_in_row * lots_in_row; ++i) {
+        add_lot(objects, {place_of(i % lots_in_row), place_of(i / lots_in_row)}, i + 1);
+    }
+    add(objects,
+        Pline{{{-street, -street}, {side, -street}, {side, side}, {-street, side}}, {}, true});
+    return objects;
+}
+
+Document drawing_of(const Objects& objects) {
+    Document drawing;
+    drawing.blocks.put("tree", Shared<Block>(tree()));
+    for (const Entity& entity : objects) drawing.push_entity(entity);
+    drawing.next_id = objects.size() + 1;
+    return drawing;
+}
+
+Document attached(Objects objects) {
+    Objects reference;
+    add(reference, Insert{.name = "plan"});
+    Document drawing = drawing_of(reference);
+    Block plan;
+    plan.entities = std::move(objects);
+    drawing.blocks.put("plan", Shared<Block>(std::move(plan)));
+    return drawing;
+}
+
+/// What an architect does with a plan. Times are the best of several, in milliseconds.
+class Bench {
+  public:
+    explicit Bench(const Document& drawing) {
+        tabs::open(app_, std::make_unique<Drawing>(drawing));
+        space().scene.rebuild(space().doc, {});
+        space().view.canvas = {0, 0, 1600, 900};
+    }
+
+    struct Frames {
+        double longest = 0, together = 0;
+    };
+    /// From the whole town to one house, each step twice as near.
+    Frames zoom() {
+        Frames frames;
+        for (double scale = 900 / side; scale < 30; scale *= 2) look_at(town_hall, scale, frames);
+        return frames;
+    }
+    /// Along a street.
+    Frames pan() {
+        Frames before, frames;
+        look_at(town_hall, 8, before);
+        for (int i = 1; i <= 20; ++i) look_at(town_hall + P(i * 2 * lot, 0), 8, frames);
+        return frames;
+    }
+    double pick() {
+        Frames before;
+        look_at(town_hall, 8, before);
+        double longest = 0;
+        for (int i = 0; i < 50; ++i) {
+            app_.cursor->pointer = {static_cast<float>(300 + 19 * i), 400};
+            const double time = milliseconds([&] { pointer::follow(app_); });
+            if (i > 0) longest = std::max(longest, time);  // the first prepares what others use
+        }
+        return longest;
+    }
+    /// A click in a room, another one in each house.
+    double hatch(double scale, P away = {10, 10}) {
+        Frames before;
+        look_at(town_hall, scale, before);
+        app_.start("HATCH");
+        double longest = 0;
+        for (int i = 0; i < 5; ++i) {
+            const P room = town_hall + P(i * lot, 0) + away;
+            const double time = milliseconds([&] { app_.feed(room); });
+            if (i > 0) longest = std::max(longest, time);
+        }
+        app_.cancel();
+        return longest;
+    }
+    /// What shows of the town hall's street: the length of lines, and the area of fills.
+    std::pair<double, double> ink() {
+        Frames before;
+        look_at(town_hall, 8, before);
+        const BBox seen = space().view.visible();
+        double lines = 0, fills = 0;
+        for (const SceneChunk& chunk : space().scene.chunks()) {
+            std::vector<P> points;
+            const auto at = [&](std::size_t i, const auto& vertices) {
+                return chunk.origin + P{vertices[i].x, vertices[i].y};
+            };
+            for (std::size_t i = 0; i + 1 < chunk.plain_lines->size(); i += 2) {
+                const P a = at(i, *chunk.plain_lines), b = at(i + 1, *chunk.plain_lines);
+                if (seen.contains(midpoint(a, b))) lines += distance(a, b);
+            }
+            for (std::size_t i = 0; i + 2 < chunk.fills->size(); i += 3) {
+                const P a = at(i, *chunk.fills), b = at(i + 1, *chunk.fills),
+                        c = at(i + 2, *chunk.fills);
+                if (seen.contains(a)) fills += std::abs(cross(b - a, c - a)) / 2;
+            }
+        }
+        return {lines, fills};
+    }
+
+  private:
+    static constexpr P town_hall{place_of(75), place_of(75)};
+
+    Space& space() { return app_.space(); }
+    void look_at(P center, double scale, Frames& frames) {
+        space().view.center = center;
+        space().view.scale = scale;
+        const Scene::SeenArea area{space().view.visible(), pixel_share / scale};
+        for (bool more = true; more;) {
+            const double frame = milliseconds([&] {
+                more = space().scene.tessellate_pending(space().doc, {&area, 1},
+                                                        platform::Seconds(0.012));
+            });
+            frames.longest = std::max(frames.longest, frame);
+            frames.together += frame;
+        }
+    }
+
+    App app_;
+};
+
+}  // namespace
+}  // namespace quv
+
+int main() {
+    using namespace quv;
+    const Objects objects = town();
+    Bench benches[]{Bench(drawing_of(objects)), Bench(attached(objects))};
+    std::printf("%-34s %10s %10s\n", "milliseconds", "loose", "attached");
+    const auto compare = [&](const char* what, const auto& measure) {
+        double best[2];
+        for (double& time : best) time = std::numeric_limits<double>::infinity();
+        for (int again = 0; again < 3; ++again) {  // by turns, since others use the machine, too
+            for (int i = 0; i < 2; ++i) best[i] = std::min(best[i], double(measure(benches[i])));
+        }
+        std::printf("%-34s %10.2f     × %4.2f\n", what, best[0], best[1] / best[0]);
+    };
+    compare("zoom in until all is sharp", [](Bench& b) { return b.zoom().together; });
+    compare("  its longest frame", [](Bench& b) { return b.zoom().longest; });
+    compare("pan until all is sharp", [](Bench& b) { return b.pan().together; });
+    compare("  its longest frame", [](Bench& b) { return b.pan().longest; });
+    compare("pick", [](Bench& b) { return b.pick(); });
+    compare("hatch a room", [](Bench& b) { return b.hatch(30); });
+    compare("hatch a room seen from afar", [](Bench& b) { return b.hatch(1); });
+    compare("hatch with the whole town in view", [](Bench& b) { return b.hatch(900 / side); });
+    compare("length of the lines in view", [](Bench& b) { return b.ink().first; });
+    compare("area of the fills in view", [](Bench& b) { return b.ink().second; });
+}
