@@ -49,8 +49,8 @@ void fill_ground(std::span<const Loop> loops, ColorWord color, DisplaySink& sink
 /// small against the gradient.
 class GradientShading {
   public:
-    GradientShading(const GradientField& field, Fade fade, double longest, DisplaySink& sink)
-        : field_(field), fade_(fade), longest_(longest), sink_(sink) {}
+    GradientShading(const GradientField& field, double longest, DisplaySink& sink)
+        : field_(field), longest_(longest), sink_(sink) {}
 
     void shade(P a, P b, P c, int depth = 0) const {
         const double ab = distance(a, b), bc = distance(b, c), ca = distance(c, a);
@@ -70,15 +70,13 @@ class GradientShading {
     void emit(P a, P b, P c) const {
         if (field_.begins_by_block()) {
             const auto share = [this](P p) { return field_.share_of_reference(p); };
-            return sink_.mixed_triangle({a, b, c}, {share(a), share(b), share(c)},
-                                        fade_(field_.rest()));
+            return sink_.mixed_triangle({a, b, c}, {share(a), share(b), share(c)}, field_.rest());
         }
-        const auto color = [this](P p) { return fade_(field_.color_at(p)); };
+        const auto color = [this](P p) { return field_.color_at(p); };
         sink_.shaded_triangle({a, b, c}, {color(a), color(b), color(c)});
     }
 
     const GradientField& field_;
-    Fade fade_;
     double longest_;
     DisplaySink& sink_;
 };
@@ -112,13 +110,16 @@ BBox box_of(std::span<const Loop> loops) {
     return box;
 }
 
-void fill_gradient(const Hatch& hatch, double pixel, ColorWord color, Fade fade,
-                   DisplaySink& sink) {
+void fill_gradient(const Hatch& hatch, double pixel, ColorWord color, DisplaySink& sink) {
     const GradientField field(hatch, color);
     // Each corner of an outline is a sliver of its own, which falls into many pieces.
     std::vector<Loop> loops;
     for (const Loop& loop : hatch.loops) loops.push_back(straightened(loop, pixel / 4));
     const std::vector<Triangle> triangles = triangulate_fill(loops);
+    if (sink.whole_gradients) {
+        for (const Triangle& t : triangles) sink.gradient_triangle({t.a, t.b, t.c}, field);
+        return;
+    }
     const BBox box = box_of(hatch.loops);
     const double size = distance(box.min, box.max);
     // Round outlines fall into many slivers; longer pieces keep their number down.
@@ -126,7 +127,7 @@ void fill_gradient(const Hatch& hatch, double pixel, ColorWord color, Fade fade,
     const double slivers = static_cast<double>(triangles.size()) / pieces;
     const double longest = field.is_even() ? std::numeric_limits<double>::infinity()
                                            : std::max({size / 32, pixel * 20, size * slivers});
-    const GradientShading shading(field, fade, longest, sink);
+    const GradientShading shading(field, longest, sink);
     for (const Triangle& t : triangles)
         cut_at_crease(field, t, [&](P a, P b, P c) { shading.shade(a, b, c); });
 }
@@ -203,7 +204,6 @@ GradientField::GradientField(const Hatch& hatch, ColorWord color) {
     const Grad& grad = hatch.grad;
     const Gradient* found = find_gradient(grad.name);
     const Gradient& gradient = found ? *found : all_gradients[0];
-    form_ = gradient.form;
 
     const double towards = std::min(1.0, std::abs(grad.tint - 0.5) * 2);
     const ColorWord target = grad.tint >= 0.5 ? white : black;
@@ -222,48 +222,75 @@ GradientField::GradientField(const Hatch& hatch, ColorWord color) {
         end_ = (gradient.from_first ? second : first) | alpha << 24;
     }
 
-    along_ = at_angle(grad.angle * pi / 180);
-    across_ = left_of(along_);
+    lay(hatch, gradient.form);
+}
+
+void GradientField::lay(const Hatch& hatch, Form form) {
+    const P along = at_angle(hatch.grad.angle * pi / 180), across = left_of(along);
     // It lies in the box that turns with it, and so goes on looking the same in a turned object.
     BBox box;
     for (const Loop& loop : hatch.loops) {
-        for (const P p : loop) box.add(P{dot(p, along_), dot(p, across_)});
+        for (const P p : loop) box.add(P{dot(p, along), dot(p, across)});
     }
-    center_ = along_ * box.center().x + across_ * box.center().y;
-    radius_ = std::max(distance(box.min, box.max) / 2, 1e-12);
-    along_range_ = {-box.width() / 2, box.width() / 2};
-    across_range_ = {-box.height() / 2, box.height() / 2};
-    if (!grad.centered) {
-        shift_ = (across_ * across_range_.size() - along_ * along_range_.size()) * 0.2;
+    const auto turned = [&](P p) { return along * p.x + across * p.y; };
+    middle_ = turned(box.center());
+    const double width = box.width(), height = box.height();
+    const double radius = distance(box.min, box.max) / 2;
+    const auto lie = [&](P from, P x_axis, double size) {
+        const P x = x_axis * std::max(size, 1e-12), y = left_of(x);
+        frame_ = {x.x, y.x, x.y, y.y, from.x, from.y};
+    };
+    const auto lie_around = [&](double below_middle, double size) {
+        round_ = true;
+        const P aside = hatch.grad.centered ? P{} : P{-0.2 * width, 0.2 * height};
+        lie(middle_ + turned(aside - P{0, below_middle}), along, size);
+    };
+    switch (form) {
+        case Form::Linear:
+            return lie(turned({box.min.x, box.center().y}), along, width);
+        case Form::Cylinder:
+            returns_ = true;
+            return lie(turned({box.center().x, box.min.y}), across, height);
+        case Form::Spherical:
+            return lie_around(0, 1.05 * radius);
+        case Form::Hemispherical:
+            return lie_around(height / 2, 1.1 * std::max(radius, height));
+        case Form::Curved:
+            begin_ = 1.2 / 2.2;
+            return lie_around(1.7 * height, 2.2 * height);
     }
 }
 
-double GradientField::place_of(P point) const {
-    const P from_center = point - center_;
-    const double width = across_range_.size();
-    switch (form_) {
-        case Form::Linear:
-            return (dot(from_center, along_) - along_range_.min) /
-                   std::max(along_range_.size(), 1e-12);
-        case Form::Cylinder:
-            return 1 - std::abs(2 * (dot(from_center, across_) - across_range_.min) /
-                                    std::max(width, 1e-12) -
-                                1);
-        case Form::Spherical:
-            return length(from_center - shift_) / (1.05 * radius_);
-        case Form::Hemispherical:
-            return length(from_center - across_ * across_range_.min - shift_) /
-                   (1.1 * std::max(radius_, width));
-        case Form::Curved: {
-            const P pivot = across_ * (across_range_.min - 1.2 * width) + shift_;
-            return (length(from_center - pivot) - 1.2 * width) / std::max(width, 1e-12);
-        }
-    }
-    return 0;
+ColorRamp GradientField::ramp() const {
+    ColorRamp ramp{frame_, round_, begin_, {start_, end_}};
+    if (returns_) ramp.colors.push_back(start_);
+    return ramp;
+}
+
+GradientField GradientField::placed(const Affine& placement, ColorWord reference) const {
+    GradientField field = *this;
+    field.middle_ = placement(middle_);
+    field.frame_ = placement * frame_;
+    if (!by_block_) return field;
+    field.rest_ = veiled(rest_, reference);
+    field.by_block_ = is_by_block(reference);
+    if (field.by_block_) return field;
+    const ColorWord own = with_alpha(reference, alpha_of(field.rest_));
+    field.start_ = mixed(field.rest_, own, start_share_);
+    field.end_ = mixed(field.rest_, own, end_share_);
+    return field;
+}
+
+P GradientField::in_frame(P point) const {
+    const P x{frame_.m00, frame_.m10}, y{frame_.m01, frame_.m11};
+    const P from = point - P{frame_.tx, frame_.ty};
+    return P{cross(from, y), cross(x, from)} * (1 / cross(x, y));
 }
 
 double GradientField::share_at(P point) const {
-    const double share = place_of(point);
+    const P p = in_frame(point);
+    const double place = ((round_ ? length(p) : p.x) - begin_) / (1 - begin_);
+    const double share = returns_ ? 1 - std::abs(2 * place - 1) : place;
     return share > 0 ? std::min(share, 1.0) : 0;
 }
 
@@ -285,7 +312,7 @@ void tessellate_hatch(const Hatch& hatch, double unit_factor, double tolerance, 
         case HatchType::Solid:
             return fill(hatch.loops, fade(color), sink);
         case HatchType::Gradient:
-            return fill_gradient(hatch, sink.pixel(tolerance), color, fade, sink);
+            return fill_gradient(hatch, sink.pixel(tolerance), fade(color), sink);
         case HatchType::Pattern:
         case HatchType::User:
             break;

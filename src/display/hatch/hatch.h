@@ -82,12 +82,24 @@ const Gradient* find_gradient(std::string_view name);
 /// The mix of two colours, channel by channel.
 ColorWord mixed(ColorWord from, ColorWord to, double share);
 
+/// Colours that change evenly where a frame of their own has its 0 to 1: along its x axis, or in
+/// circles around its origin.
+struct ColorRamp {
+    Affine frame;  // from there to the area
+    bool round = false;
+    double begin = 0;               // where the first colour ends, in place of 0
+    std::vector<ColorWord> colors;  // two or more, with the same way between all of them
+};
+
 /// The colours of a gradient hatch over its area.
 class GradientField {
   public:
     GradientField(const Hatch& hatch, ColorWord color);
     ColorWord color_at(P point) const;
-    ColorWord color_in_middle() const { return color_at(center_); }
+    ColorWord color_in_middle() const { return color_at(middle_); }
+    ColorRamp ramp() const;
+    /// As a reference with this colour shows it.
+    GradientField placed(const Affine& placement, ColorWord reference) const;
 
     /// Without colours of its own, a gradient that is by block begins with that of the
     /// reference. The rest of each colour is always the same one.
@@ -97,32 +109,28 @@ class GradientField {
 
     /// Whether the colours of a triangle that doesn't cross the crease follow from those of
     /// its corners.
-    bool is_even() const {
-        return form_ == Gradient::Form::Linear || form_ == Gradient::Form::Cylinder;
-    }
+    bool is_even() const { return !round_; }
     /// On which side of the line a point lies where the colours turn back; 0 without one.
-    double beside_crease(P point) const {
-        return form_ == Gradient::Form::Cylinder ? dot(point - center_, across_) : 0;
-    }
+    double beside_crease(P point) const { return returns_ ? in_frame(point).x - 0.5 : 0; }
+
+    friend bool operator==(const GradientField&, const GradientField&) = default;
 
   private:
-    struct Range {
-        double min, max;
-        double size() const { return max - min; }
-    };
+    void lay(const Hatch& hatch, Gradient::Form form);
+    P in_frame(P point) const;
     /// How much of the way between both colours lies behind a point.
     double share_at(P point) const;
-    double place_of(P point) const;
 
     bool by_block_ = false;
     double start_share_ = 0, end_share_ = 0;  // of the reference's colour
     ColorWord rest_ = 0;
-    Gradient::Form form_ = Gradient::Form::Linear;
     ColorWord start_ = 0, end_ = 0;
-    P center_, along_, across_;
-    Range along_range_{0, 0}, across_range_{0, 0};
-    double radius_ = 0;
-    P shift_;  // of the light, when the gradient is not centred
+    P middle_;
+    // As in a `ColorRamp`.
+    Affine frame_;
+    bool round_ = false;
+    bool returns_ = false;  // to the first colour, from the middle on
+    double begin_ = 0;
 };
 
 /// Whether it draws the lines of a pattern, perhaps on a ground.

@@ -31,8 +31,12 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
     const int resolution = resolution_of(tolerance / scale);
     const double pixel = reader.pattern_pixel(tolerance) / scale;
     // What is cut off below depends on the depth, but only if something lies so deep.
-    const BlockFacts::Detail detail{resolution, std::min(facts.levels, deepest_reference - depth),
-                                    reader.room_in_blocks, reader.coarse, reader.areas_only};
+    const BlockFacts::Detail detail{resolution,
+                                    std::min(facts.levels, deepest_reference - depth),
+                                    reader.room_in_blocks,
+                                    reader.coarse,
+                                    reader.areas_only,
+                                    reader.whole_gradients};
     const auto suits = [&](const BlockRecording& kept) { return kept.patterns.suit(pixel); };
     if (const BlockRecording* kept = facts.recordings.find(detail, suits)) return *kept;
 
@@ -122,6 +126,10 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
                 case Kind::Mixed:
                     replay_mixed({placement(p[0]), placement(p[1]), placement(p[2])}, c,
                                  looks.color, sink);
+                    break;
+                case Kind::Gradients:
+                    sink.gradient_triangle({placement(p[0]), placement(p[1]), placement(p[2])},
+                                           recording.gradients[*c].placed(placement, looks.color));
                     break;
                 case Kind::Masks:
                     sink.mask_triangle(placement(p[0]), placement(p[1]), placement(p[2]));

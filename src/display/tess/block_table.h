@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <variant>
 
+#include "display/hatch/hatch.h"
 #include "display/tess/growing_list.h"
 #include "display/tess/tess.h"
 #include "model/layers/layer_set.h"
@@ -16,14 +17,24 @@ namespace quv::tess {
 /// The primitives of one block in its own coordinates, in the order in which
 /// they were drawn; neighbours of one kind and style make a run.
 struct BlockRecording {
-    enum class Kind : std::uint8_t { Lines, TableLines, Markers, Triangles, Shaded, Mixed, Masks };
+    enum class Kind : std::uint8_t {
+        Lines,
+        TableLines,
+        Markers,
+        Triangles,
+        Shaded,
+        Mixed,
+        Gradients,
+        Masks
+    };
     /// How many points and colours each primitive of a kind has. Of a mixed one the first
-    /// three colours are shares (`DisplaySink::mixed_triangle`), kept by their bits.
+    /// three colours are shares (`DisplaySink::mixed_triangle`), kept by their bits. The one
+    /// of a gradient's triangle is the place of the gradient in their list.
     struct Size {
         std::size_t points, colors;
     };
     static constexpr Size size_of(Kind kind) {
-        constexpr Size sizes[]{{2, 1}, {4, 1}, {3, 1}, {3, 1}, {3, 3}, {3, 4}, {3, 0}};
+        constexpr Size sizes[]{{2, 1}, {4, 1}, {3, 1}, {3, 1}, {3, 3}, {3, 4}, {3, 1}, {3, 0}};
         return sizes[static_cast<std::size_t>(kind)];
     }
     struct Run {
@@ -34,6 +45,7 @@ struct BlockRecording {
     std::vector<Run> runs;
     std::vector<P> points;
     std::vector<ColorWord> colors;
+    std::vector<hatch::GradientField> gradients;
     std::size_t count = 0;
     double pixel = 0;        // as large as it was for markers
     bool left_out = false;   // some references did not fit
@@ -64,14 +76,15 @@ struct BlockFacts : BlockMeasures {
     std::vector<const BlockFacts*> shown;  // each once, and only those of a lower rank
 
     /// A recording serves one resolution, one depth of nesting, one budget, either
-    /// screens or everybody, either parts or the whole, and the sizes of a pixel at which
-    /// the same hatch patterns are too dense.
+    /// screens or everybody, either parts or the whole, gradients whole or in pieces, and the
+    /// sizes of a pixel at which the same hatch patterns are too dense.
     struct Detail {
         int resolution;
         int levels;
         std::size_t room;
         bool coarse;
         bool areas_only;
+        bool whole_gradients;
         friend bool operator==(const Detail&, const Detail&) = default;
     };
     mutable GrowingList<Detail, BlockRecording> recordings;

@@ -41,7 +41,10 @@ class PortionDrawer {
         const int resolution = resolution_of(tolerance_);
         const BlockFacts::Detail detail{resolution,
                                         std::min(facts_->levels, deepest_reference - depth_ + 1),
-                                        reader_.room_in_blocks, reader_.coarse, false};
+                                        reader_.room_in_blocks,
+                                        reader_.coarse,
+                                        false,
+                                        reader_.whole_gradients};
         if (const BlockRecording* kept = facts_->portions.find({i, detail})) return *kept;
         BlockRecording recording = record(block_.portions[i], std::ldexp(1.0, resolution), true);
         styles_.cache->state().recorded += recording.count;

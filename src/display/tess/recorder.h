@@ -15,6 +15,7 @@ class Recorder : public DisplaySink {
         : recording_(recording), short_lines_(4 * tolerance) {
         room = room_in_blocks = reader.room_in_blocks;
         coarse = reader.coarse;
+        whole_gradients = reader.whole_gradients;
     }
     /// Of an object that only covers others.
     bool only_masks = false;
@@ -56,6 +57,13 @@ class Recorder : public DisplaySink {
             recording_.colors.push_back(std::bit_cast<ColorWord>(share));
         }
         recording_.colors.push_back(other);
+    }
+    void gradient_triangle(const P (&corners)[3], const hatch::GradientField& gradient) override {
+        if (only_masks) return;
+        note(BlockRecording::Kind::Gradients, {corners[0], corners[1], corners[2]});
+        std::vector<hatch::GradientField>& all = recording_.gradients;
+        if (all.empty() || all.back() != gradient) all.push_back(gradient);
+        recording_.colors.push_back(static_cast<ColorWord>(all.size() - 1));
     }
     void set_line_style(const LineStyle& style) override { style_ = style; }
 

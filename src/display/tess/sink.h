@@ -81,6 +81,10 @@ struct PatternDetail {
     }
 };
 
+namespace hatch {
+class GradientField;
+}
+
 class DisplaySink {
   public:
     virtual ~DisplaySink() = default;
@@ -104,6 +108,10 @@ class DisplaySink {
 
     /// Block references show only their areas: the rest is drawn in parts (block_parts.h).
     bool areas_only = false;
+
+    /// Gradients come as `gradient_triangle`, few and large; others take triangles so small
+    /// that the colours between their corners are those of the gradient.
+    bool whole_gradients = false;
 
     virtual void line(P a, P b, ColorWord color) = 0;
     using Lines = std::vector<std::pair<P, P>>;
@@ -132,6 +140,8 @@ class DisplaySink {
     virtual void mixed_triangle(const P (&corners)[3], const float (&)[3], ColorWord other) {
         shaded_triangle(corners, {other, other, other});
     }
+    /// A part of a gradient's area.
+    virtual void gradient_triangle(const P (&)[3], const hatch::GradientField&) {}
     /// For the lines that follow.
     virtual void set_line_style(const LineStyle& style) = 0;
 };

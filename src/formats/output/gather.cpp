@@ -156,6 +156,9 @@ void append(PlotGroup& group, std::vector<PlotItem>& items, PlotGroup part) {
     for (PlotItem& item : part.items) {
         if (auto* stroke = std::get_if<PlotStroke>(&item)) stroke->points.first += before;
         if (auto* fill = std::get_if<PlotFill>(&item)) fill->corners.first += before;
+        if (auto* gradient = std::get_if<PlotGradient>(&item)) {
+            for (PointRange& loop : gradient->loops) loop.first += before;
+        }
         items.push_back(std::move(item));
     }
 }

@@ -44,6 +44,11 @@ BBox ink_of(const PlotGroup& group, const BBox& box) {
     const auto points_of = [&](PointRange range) {
         return std::span(group.points).subspan(range.first, range.count);
     };
+    const auto add_area = [&](std::span<const P> corners) {
+        const auto is_inside = [&](P p) { return inside.contains(p); };
+        if (std::ranges::none_of(corners, is_inside)) return;
+        for (const P p : corners) ink.add(p);
+    };
     for (const PlotItem& item : group.items) {
         if (const auto* stroke = std::get_if<PlotStroke>(&item)) {
             const auto points = points_of(stroke->points);
@@ -53,10 +58,9 @@ BBox ink_of(const PlotGroup& group, const BBox& box) {
                 if (counted.contains(p)) ink.add(BBox{p, p}.grown(stroke->width / 2));
             }
         } else if (const auto* fill = std::get_if<PlotFill>(&item)) {
-            const auto corners = points_of(fill->corners);
-            const auto is_inside = [&](P p) { return inside.contains(p); };
-            if (std::ranges::none_of(corners, is_inside)) continue;
-            for (const P p : corners) ink.add(p);
+            add_area(points_of(fill->corners));
+        } else if (const auto* gradient = std::get_if<PlotGradient>(&item)) {
+            for (const PointRange loop : gradient->loops) add_area(points_of(loop));
         } else if (const auto* text = std::get_if<PlotText>(&item)) {
             if (inside.contains(text->p) && may_reach_over(*text, box)) add_letters(*text, ink);
         }

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "base/shared.h"
-#include "display/tess/sink.h"
+#include "display/hatch/hatch.h"
 #include "model/geom_kinds.h"
 
 // What lands on sheets of paper, as plain values: made by `sheet.h`, read by
@@ -50,14 +50,15 @@ struct PlotText {
     TextAlign align = TextAlign::Left;
 };
 
-/// Begins or ends a part that is painted by itself, opaque, and then laid down as a
-/// whole: the pieces of a translucent gradient would show where they meet.
-struct PlotVeil {
-    std::uint8_t alpha = 255;
-    bool begins = true;
+/// An area whose colours change. All of them have one alpha.
+struct PlotGradient {
+    std::vector<PointRange> loops;  // what they go around more often one way than the other
+    hatch::ColorRamp colors;
+
+    unsigned alpha() const { return colors.colors.front() >> 24; }
 };
 
-using PlotItem = std::variant<PlotStroke, PlotFill, PlotText, PlotVeil>;
+using PlotItem = std::variant<PlotStroke, PlotFill, PlotText, PlotGradient>;
 
 struct PlotGroup {
     std::optional<BBox> clip;

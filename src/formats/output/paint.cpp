@@ -21,6 +21,7 @@ namespace {
 
 using Surface = std::unique_ptr<cairo_surface_t, decltype(&cairo_surface_destroy)>;
 using Context = std::unique_ptr<cairo_t, decltype(&cairo_destroy)>;
+using Pattern = std::unique_ptr<cairo_pattern_t, decltype(&cairo_pattern_destroy)>;
 using FontFace = std::unique_ptr<cairo_font_face_t, decltype(&cairo_font_face_destroy)>;
 
 /// A face with a library of its own, so that several threads may paint at once.
@@ -56,6 +57,28 @@ FontFace open_font(const fonts::Face& font) {
         return made;
     }
     return {nullptr, cairo_font_face_destroy};
+}
+
+std::array<double, 4> channels(ColorWord color) {
+    const auto part = [color](int shift) { return (color >> shift & 255) / 255.0; };
+    return {part(0), part(8), part(16), part(24)};
+}
+
+Pattern pattern_of(const hatch::ColorRamp& ramp) {
+    Pattern pattern(ramp.round ? cairo_pattern_create_radial(0, 0, ramp.begin, 0, 0, 1)
+                               : cairo_pattern_create_linear(0, 0, 1, 0),
+                    cairo_pattern_destroy);
+    for (std::size_t i = 0; i < ramp.colors.size(); ++i) {
+        const auto [red, green, blue, alpha] = channels(ramp.colors[i]);
+        cairo_pattern_add_color_stop_rgba(
+            pattern.get(), static_cast<double>(i) / static_cast<double>(ramp.colors.size() - 1),
+            red, green, blue, alpha);
+    }
+    const Affine& to = ramp.frame;
+    cairo_matrix_t matrix{to.m00, to.m10, to.m01, to.m11, to.tx, to.ty};
+    cairo_matrix_invert(&matrix);
+    cairo_pattern_set_matrix(pattern.get(), &matrix);
+    return pattern;
 }
 
 /// In pixels.
@@ -104,11 +127,17 @@ class PagePainter {
         cairo_fill(cairo_);
     }
 
-    void operator()(const PlotVeil& veil) {
-        if (veil.begins) return cairo_push_group(cairo_);
-        cairo_pop_group_to_source(cairo_);
-        cairo_paint_with_alpha(cairo_, veil.alpha / 255.0);
+    void operator()(const PlotGradient& gradient) {
+        const auto may_show = [this](PointRange loop) { return shows(loop, 0); };
+        if (std::ranges::none_of(gradient.loops, may_show)) return;
+        const Pattern pattern = pattern_of(gradient.colors);
+        cairo_set_source(cairo_, pattern.get());
         color_.reset();
+        for (const PointRange loop : gradient.loops) {
+            chain({points_ + loop.first, loop.count});
+            cairo_close_path(cairo_);
+        }
+        cairo_fill(cairo_);
     }
 
     void operator()(const PlotText& text) {
@@ -149,8 +178,8 @@ class PagePainter {
     }
     void choose(ColorWord color) {
         if (std::exchange(color_, color) == color) return;
-        const auto part = [color](int shift) { return (color >> shift & 255) / 255.0; };
-        cairo_set_source_rgba(cairo_, part(0), part(8), part(16), part(24));
+        const auto [red, green, blue, alpha] = channels(color);
+        cairo_set_source_rgba(cairo_, red, green, blue, alpha);
     }
     void chain(std::span<const P> points) {
         cairo_move_to(cairo_, points[0].x, points[0].y);

@@ -37,7 +37,7 @@ struct Resources {
     }
     void operator()(const PlotStroke& stroke) { alphas.insert(stroke.color >> 24); }
     void operator()(const PlotFill& fill) { alphas.insert(fill.color >> 24); }
-    void operator()(const PlotVeil& veil) { alphas.insert(veil.alpha); }
+    void operator()(const PlotGradient& gradient) { alphas.insert(gradient.alpha()); }
     void operator()(const PlotText& text) {
         for (const Lettering& piece : lettering(text)) {
             std::set<char32_t>& characters = font_of(piece.face).characters;
@@ -53,18 +53,55 @@ struct Resources {
     }
 };
 
+void append_channels(std::string& out, ColorWord color) {
+    for (const int shift : {0, 8, 16}) {
+        append_num(out, (color >> shift & 255) / 255.0);
+        out += ' ';
+    }
+}
+
+/// The colours of a gradient, as evenly as they follow each other.
+std::string function_of(std::span<const ColorWord> colors) {
+    std::string parts, bounds, ways;
+    const std::size_t count = colors.size() - 1;
+    for (std::size_t i = 0; i < count; ++i) {
+        parts += "<< /FunctionType 2 /Domain [0 1] /N 1 /C0 [";
+        append_channels(parts, colors[i]);
+        parts += "] /C1 [";
+        append_channels(parts, colors[i + 1]);
+        parts += "] >> ";
+        if (i > 0) bounds += fmt_num(static_cast<double>(i) / static_cast<double>(count)) + ' ';
+        ways += "0 1 ";
+    }
+    if (count == 1) return parts;
+    return message("<< /FunctionType 3 /Domain [0 1] /Functions [{}] /Bounds [{}] /Encode [{}] >>",
+                   parts, bounds, ways);
+}
+
+std::size_t add_pattern(PdfFile& file, const hatch::ColorRamp& ramp) {
+    const std::string shape =
+        ramp.round ? message("/ShadingType 3 /Coords [0 0 {} 0 0 1]", fmt_num(ramp.begin))
+                   : "/ShadingType 2 /Coords [0 0 1 0]";
+    std::string matrix;
+    const Affine& to = ramp.frame;  // in points of the page, whatever holds for its content
+    for (const double value : {to.m00, to.m10, to.m01, to.m11, to.tx, to.ty})
+        matrix += fmt_num(value * points_per_millimetre) + ' ';
+    return file.add(
+        message("<< /PatternType 2 /Matrix [{}] /Shading << {} /ColorSpace /DeviceRGB "
+                "/Extend [true true] /Function {} >> >>",
+                matrix, shape, function_of(ramp.colors)));
+}
+
 class ContentWriter {
   public:
-    /// What lies below a veil becomes an object of its own. `states` are the alphas.
-    ContentWriter(PdfFile& file, const Resources& resources, const std::string& states,
-                  const PlotOptions& options)
-        : file_(file), resources_(resources), states_(states), options_(options) {}
+    /// The colours of gradients become objects of their own.
+    ContentWriter(PdfFile& file, const Resources& resources, const PlotOptions& options)
+        : file_(file), resources_(resources), options_(options) {}
 
     /// The entries of the page's resources for those objects.
-    const std::string& veiled() const { return veiled_; }
+    const std::string& patterns() const { return patterns_; }
 
     std::string write(const PlotPage& page) {
-        page_ = fmt_num(page.width) + ' ' + fmt_num(page.height);
         const double scale = points_per_millimetre;
         put(scale, 0, 0, scale, 0, 0);
         out_ += "cm 1 J 1 j\n";
@@ -105,17 +142,20 @@ class ContentWriter {
         out_ += "f\n";
     }
 
-    void operator()(const PlotVeil& veil) {
-        if (veil.begins) {
-            above_ = std::exchange(out_, {});
-            return;
+    void operator()(const PlotGradient& gradient) {
+        const std::size_t number = add_pattern(file_, gradient.colors);
+        patterns_ += message("/P{} {} ", number, reference(number));
+        out_ += message("/A{} gs /Pattern cs /P{} scn ", gradient.alpha(), number);
+        for (const PointRange loop : gradient.loops) {
+            std::string_view operation = "m ";
+            for (std::size_t i = 0; i < loop.count; ++i) {
+                const P p = points_[loop.first + i];
+                put(p.x, p.y);
+                out_ += std::exchange(operation, "l ");
+            }
+            out_ += "h ";
         }
-        const std::size_t number = file_.add_stream(
-            out_, message("/Type /XObject /Subtype /Form /BBox [0 0 {}] /Group << /S /Transparency "
-                          "/I true >> /Resources << /ExtGState << {} >> >>",
-                          page_, states_));
-        veiled_ += message("/X{} {} ", number, reference(number));
-        out_ = std::move(above_) + message("/A{} gs /X{} Do\n", int{veil.alpha}, number);
+        out_ += "f\n";
     }
 
     void operator()(const PlotText& text) {
@@ -143,7 +183,7 @@ class ContentWriter {
     }
     void put_color(ColorWord color, std::string_view operation) {
         out_ += "/A" + std::to_string(color >> 24) + " gs ";
-        put((color & 255) / 255.0, (color >> 8 & 255) / 255.0, (color >> 16 & 255) / 255.0);
+        append_channels(out_, color);
         out_ += operation;
     }
 
@@ -184,10 +224,8 @@ class ContentWriter {
 
     PdfFile& file_;
     const Resources& resources_;
-    const std::string& states_;
     PlotOptions options_;
-    std::string out_, above_, veiled_;
-    std::string page_;  // its width and height
+    std::string out_, patterns_;
     const P* points_ = nullptr;
     PlotStroke last_;
     std::string pen_;
@@ -213,15 +251,15 @@ std::string write_pdf(std::span<const PlotPage> pages, const PlotOptions& option
     }
     std::string kids;
     for (const PlotPage& page : pages) {
-        ContentWriter writer(file, resources, states, options);
+        ContentWriter writer(file, resources, options);
         const std::size_t content = file.add_stream(writer.write(page));
-        const std::string veiled =
-            writer.veiled().empty() ? "" : message("/XObject << {}>> ", writer.veiled());
+        const std::string patterns =
+            writer.patterns().empty() ? "" : message("/Pattern << {}>> ", writer.patterns());
         const std::size_t number = file.add(
             message("<< /Type /Page /Parent {} /MediaBox [0 0 {} {}] /Resources << /Font << {} >> "
                     "/ExtGState << {} >> {}>> /Contents {} >>",
                     reference(tree), fmt_num(page.width * points_per_millimetre),
-                    fmt_num(page.height * points_per_millimetre), fonts, states, veiled,
+                    fmt_num(page.height * points_per_millimetre), fonts, states, patterns,
                     reference(content)));
         kids += (kids.empty() ? "" : " ") + reference(number);
     }

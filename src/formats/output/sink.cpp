@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "formats/output/clip.h"
+#include "formats/output/outline.h"
 
 namespace quv::output {
 namespace {
@@ -19,19 +20,17 @@ double width_of(std::int16_t lineweight, double factor) {
     return (lineweight < 0 ? 0.25 : lineweight / 100.0) * factor;
 }
 
-/// How much of a translucent gradient covers what lies below it; none for one that is
-/// opaque, of one colour, or not the same everywhere.
-std::optional<std::uint8_t> veil_of(std::span<const ShadedTriangle> gradient) {
-    const ColorWord first = gradient.front().colors[0];
-    bool blends = false;
-    for (const ShadedTriangle& triangle : gradient) {
-        for (const ColorWord color : triangle.colors) {
-            if ((color ^ first) & alpha_bits) return {};
-            blends |= color != first;
-        }
-    }
-    if (!blends || first >= alpha_bits) return {};
-    return static_cast<std::uint8_t>(first >> 24);
+/// Calls `use` with the parts of a triangle that lie in a box, turned counter-clockwise.
+template <class Use>
+void cut(const std::array<P, 3>& corners, const BBox& box, const Use& use) {
+    const auto turned = [&](P a, P b, P c) {
+        cross(b - a, c - a) < 0 ? use(a, c, b) : use(a, b, c);
+    };
+    const auto [a, b, c] = corners;
+    if (!finite(a) || !finite(b) || !finite(c)) return;
+    if (box.contains(a) && box.contains(b) && box.contains(c)) return turned(a, b, c);
+    const std::vector<P> part = clip_outline(corners, box);
+    for (std::size_t i = 2; i < part.size(); ++i) turned(part[0], part[i - 1], part[i]);
 }
 
 }  // namespace
@@ -39,6 +38,7 @@ std::optional<std::uint8_t> veil_of(std::span<const ShadedTriangle> gradient) {
 PlotSink::PlotSink(PlotGroup& group, const Affine& to_paper, const BBox& frame,
                    const PlotOptions& options)
     : group_(group), to_paper_(to_paper), frame_(frame), options_(options) {
+    whole_gradients = true;
     PlotSink::set_line_style({});
 }
 
@@ -58,9 +58,7 @@ ColorWord PlotSink::on_paper(ColorWord color, bool adaptive) const {
     return black ? color & alpha_bits : color;
 }
 
-void PlotSink::line(P a, P b, ColorWord color) {
-    line_on_paper(to_paper_(a), to_paper_(b), color);
-}
+void PlotSink::line(P a, P b, ColorWord color) { line_on_paper(to_paper_(a), to_paper_(b), color); }
 
 void PlotSink::marker_line(P at, P from, P to, double, ColorWord color) {
     constexpr double pixel = 0.25;  // as large as a sheet in true size shows it
@@ -104,38 +102,48 @@ void PlotSink::triangle(P a, P b, P c, ColorWord color) {
 }
 
 void PlotSink::shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) {
-    ShadedTriangle& shaded = gradient_.emplace_back();
-    for (std::size_t i = 0; i < 3; ++i) {
-        shaded.corners[i] = to_paper_(corners[i]);
-        shaded.colors[i] = on_paper(colors[i], false);
-    }
+    flush_gradient();
+    add_fill({to_paper_(corners[0]), to_paper_(corners[1]), to_paper_(corners[2])},
+             on_paper(colors[0], false));
+}
+
+void PlotSink::gradient_triangle(const P (&corners)[3], const hatch::GradientField& gradient) {
+    if (gradient_ != gradient) flush_gradient();
+    gradient_ = gradient;
+    cut({to_paper_(corners[0]), to_paper_(corners[1]), to_paper_(corners[2])}, frame_,
+        [this](P a, P b, P c) {
+            gradient_corners_.insert(gradient_corners_.end(), {a, b, c});
+        });
 }
 
 void PlotSink::flush_gradient() {
-    if (gradient_.empty()) return;
-    const std::optional<std::uint8_t> veil = veil_of(gradient_);
-    if (veil) {
-        for (ShadedTriangle& triangle : gradient_) {
-            for (ColorWord& color : triangle.colors) color |= alpha_bits;
-        }
-        group_.items.emplace_back(PlotVeil{*veil, true});
+    if (!gradient_) return;
+    hatch::ColorRamp ramp = gradient_->ramp();
+    gradient_.reset();
+    const std::vector<P> corners = std::exchange(gradient_corners_, {});
+    for (ColorWord& color : ramp.colors) color = on_paper(color, false);
+    ramp.frame = to_paper_ * ramp.frame;
+    // Of what is so small or flat no format can place the colours.
+    constexpr double speck = 1e-6;
+    const bool shows = std::abs(ramp.frame.determinant()) >= speck;
+    if (!shows || std::ranges::count(ramp.colors, ramp.colors.front()) == std::ssize(ramp.colors)) {
+        for (std::size_t i = 0; i < corners.size(); i += 3)
+            add_triangle(corners[i], corners[i + 1], corners[i + 2], ramp.colors.front());
+        return;
     }
-    for (const FlatTriangle& piece : flatten_gradient(gradient_)) {
-        add_fill(piece.corners, piece.color);
+    PlotGradient area{{}, std::move(ramp)};
+    std::vector<P>& points = group_.points;
+    for (const std::vector<P>& loop : outline_of(corners)) {
+        constexpr double invisible = 0.001;
+        const hatch::Loop needed = hatch::straightened(loop, invisible);
+        area.loops.push_back({points.size(), needed.size()});
+        points.insert(points.end(), needed.begin(), needed.end());
     }
-    if (veil) group_.items.emplace_back(PlotVeil{*veil, false});
-    gradient_.clear();
+    if (!area.loops.empty()) group_.items.emplace_back(std::move(area));
 }
 
 void PlotSink::add_fill(const std::array<P, 3>& corners, ColorWord color) {
-    const auto [a, b, c] = corners;
-    if (!finite(a) || !finite(b) || !finite(c)) return;
-    if (frame_.contains(a) && frame_.contains(b) && frame_.contains(c)) {
-        return add_triangle(a, b, c, color);
-    }
-    const std::vector<P> part = clip_outline(corners, frame_);
-    for (std::size_t i = 2; i < part.size(); ++i)
-        add_triangle(part[0], part[i - 1], part[i], color);
+    cut(corners, frame_, [&](P a, P b, P c) { add_triangle(a, b, c, color); });
 }
 
 void PlotSink::add_triangle(P a, P b, P c, ColorWord color) {
@@ -146,7 +154,6 @@ void PlotSink::add_triangle(P a, P b, P c, ColorWord color) {
         last = &std::get<PlotFill>(group_.items.back());
         same_object_ = true;
     }
-    if (cross(b - a, c - a) < 0) std::swap(b, c);
     group_.points.insert(group_.points.end(), {a, b, c});
     last->corners.count += 3;
 }

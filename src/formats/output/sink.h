@@ -2,7 +2,6 @@
 
 #include <array>
 
-#include "formats/output/gradient.h"
 #include "formats/output/page.h"
 
 namespace quv::output {
@@ -23,6 +22,7 @@ class PlotSink : public DisplaySink {
     void mask_triangle(P a, P b, P c) override;
     void triangle(P a, P b, P c, ColorWord color) override;
     void shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) override;
+    void gradient_triangle(const P (&corners)[3], const hatch::GradientField& gradient) override;
     void set_line_style(const LineStyle& style) override;
 
     /// The colour on white paper. Colour 7 is white only on a dark screen.
@@ -41,7 +41,9 @@ class PlotSink : public DisplaySink {
     LineStyle style_;
     double width_ = 0;
     bool same_object_ = false;
-    std::vector<ShadedTriangle> gradient_;  // not yet in the group
+    // Not yet in the group.
+    std::optional<hatch::GradientField> gradient_;
+    std::vector<P> gradient_corners_;
 };
 
 }  // namespace quv::output

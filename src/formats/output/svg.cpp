@@ -117,8 +117,17 @@ class SvgWriter {
         out_ += "\"/>\n";
     }
 
-    void operator()(const PlotVeil& veil) {
-        out_ += veil.begins ? "<g opacity=\"" + fmt_num(veil.alpha / 255.0) + "\">\n" : "</g>\n";
+    void operator()(const PlotGradient& gradient) {
+        const std::string name = "g" + std::to_string(gradients_++);
+        write_ramp(gradient.colors, name);
+        out_ += "<path d=\"";
+        for (const PointRange loop : gradient.loops) {
+            chain({points_ + loop.first, loop.count});
+            out_ += 'Z';
+        }
+        out_ += "\" fill=\"url(#" + name + ")\" fill-opacity=\"";
+        append_num(out_, gradient.alpha() / 255.0);
+        out_ += "\"/>\n";
     }
 
     void operator()(const PlotText& text) {
@@ -154,6 +163,28 @@ class SvgWriter {
         }
     }
 
+    void write_ramp(const hatch::ColorRamp& ramp, const std::string& name) {
+        const std::string kind = ramp.round ? "radialGradient" : "linearGradient";
+        out_ += message(
+            "<{} id=\"{}\" gradientUnits=\"userSpaceOnUse\" {} gradientTransform=\"matrix(", kind,
+            name, ramp.round ? "cx=\"0\" cy=\"0\" r=\"1\"" : "x1=\"0\" y1=\"0\" x2=\"1\" y2=\"0\"");
+        const Affine& to = ramp.frame;
+        for (const double value : {to.m00, to.m10, to.m01, to.m11, to.tx}) {
+            append_num(out_, value);
+            out_ += ' ';
+        }
+        append_num(out_, to.ty);
+        out_ += ")\">";
+        const double step = (1 - ramp.begin) / static_cast<double>(ramp.colors.size() - 1);
+        double place = ramp.begin;
+        for (const ColorWord color : ramp.colors) {
+            out_ += message("<stop offset=\"{}\" stop-color=\"{}\"/>", fmt_num(place),
+                            hex_color(color));
+            place += step;
+        }
+        out_ += "</" + kind + ">\n";
+    }
+
     void write_group(const PlotGroup& group, std::size_t number) {
         points_ = group.points.data();
         if (const auto& clip = group.clip) {
@@ -178,6 +209,7 @@ class SvgWriter {
     const PlotPage& page_;
     PlotOptions options_;
     const P* points_ = nullptr;
+    std::size_t gradients_ = 0;
     std::string out_;
 };
 

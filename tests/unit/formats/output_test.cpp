@@ -200,31 +200,36 @@ TEST(Output, PaintsTheThinnestLinesHalfAPixelWide) {
     EXPECT_LT(picture->pixels[4 * 10 + 5] & 255, 150u);
 }
 
-/// Two black pieces over each other darken the paper by half, as one would.
-TEST(Output, LaysAVeilDownAsAWhole) {
-    PlotPage page = page_with(PlotVeil{128, true}, {{0, 0}, {20, 0}, {0, 20}});
-    std::vector<PlotItem>& items = page.groups[0].items;
-    for (int i = 0; i < 2; ++i) items.emplace_back(PlotFill{{0, 3}, 0xFF000000});
-    items.emplace_back(PlotVeil{128, false});
-    const Result<Picture> picture = paint(page, {}, 216, 279);
-    ASSERT_TRUE(picture);
-    EXPECT_NEAR(picture->pixels[216 * 274 + 4] & 255, 127, 1);
-
-    const std::string path = "<path d=\"M0 0L20 0L0 20Z\" fill=\"#000000\" fill-opacity=\"1\"/>\n";
-    const std::string svg = write_svg(page, {});
-    EXPECT_NE(svg.find("<g opacity=\"0.501961\">\n" + path + path + "</g>\n"), svg.npos) << svg;
+/// A square with a hole, as one path that the format itself shades.
+TEST(Output, WritesAGradientAsOneOutline) {
+    hatch::ColorRamp colors{{10, 0, 0, 10, 5, 0}, false, 0, {0x800000FF, 0x80FF0000, 0x800000FF}};
+    PlotPage page = page_with(PlotGradient{{{0, 4}, {4, 3}}, colors},
+                              {{0, 0}, {20, 0}, {20, 20}, {0, 20}, {9, 9}, {9, 11}, {11, 11}});
+    EXPECT_EQ(
+        svg_of(page),
+        "<linearGradient id=\"g0\" gradientUnits=\"userSpaceOnUse\" x1=\"0\" y1=\"0\" x2=\"1\" "
+        "y2=\"0\" gradientTransform=\"matrix(10 0 0 10 5 0)\"><stop offset=\"0\" "
+        "stop-color=\"#ff0000\"/><stop offset=\"0.5\" stop-color=\"#0000ff\"/><stop "
+        "offset=\"1\" stop-color=\"#ff0000\"/></linearGradient>\n"
+        "<path d=\"M0 0L20 0L20 20L0 20ZM9 9L9 11L11 11Z\" fill=\"url(#g0)\" "
+        "fill-opacity=\"0.501961\"/>\n");
 
     const std::string file = write_pdf({&page, 1}, {});
     QPDF pdf;
     pdf.processMemoryFile("test", file.data(), file.size());
-    QPDFPageObjectHelper first = QPDFPageDocumentHelper(pdf).getAllPages().at(0);
-    auto parts = first.getFormXObjects();
-    ASSERT_EQ(parts.size(), 1u);
-    EXPECT_EQ(pdf_of(page), "/A128 gs " + parts.begin()->first + " Do\n");
-    const auto data = parts.begin()->second.getStreamData();
-    const std::string fill = "/A255 gs 0 0 0 rg 0 0 m 20 0 l 0 20 l h f\n";
-    EXPECT_EQ(std::string(reinterpret_cast<const char*>(data->getBuffer()), data->getSize()),
-              fill + fill);
+    QPDFObjectHandle patterns = QPDFPageDocumentHelper(pdf)
+                                    .getAllPages()
+                                    .at(0)
+                                    .getObjectHandle()
+                                    .getKey("/Resources")
+                                    .getKey("/Pattern");
+    ASSERT_EQ(patterns.getKeys().size(), 1u);
+    const std::string name = *patterns.getKeys().begin();
+    EXPECT_EQ(pdf_of(page), "/A128 gs /Pattern cs " + name +
+                                " scn 0 0 m 20 0 l 20 20 l 0 20 l h 9 9 m 9 11 l 11 11 l h f\n");
+    QPDFObjectHandle shading = patterns.getKey(name).getKey("/Shading");
+    EXPECT_EQ(shading.getKey("/ShadingType").getIntValue(), 2);
+    EXPECT_EQ(shading.getKey("/Function").getKey("/Bounds").getArrayItem(0).getNumericValue(), 0.5);
 }
 
 TEST(Output, PaintsLettersOfAnySize) {
@@ -350,36 +355,18 @@ TEST(PlotSink, KeepsTheTrianglesOfAFillTogether) {
     }
 }
 
-TEST(PlotSink, PutsATranslucentGradientUnderAVeil) {
+/// Its triangles go, and so do the corners that they had along its sides.
+TEST(PlotSink, DrawsOneLineAroundAGradient) {
+    Hatch hatch;
+    hatch.loops = {{{0, 0}, {90, 0}, {90, 90}, {0, 90}}, {{10, 20}, {40, 20}, {40, 50}, {10, 50}}};
+    hatch.htype = HatchType::Gradient;
     Sunk sunk;
-    sunk.sink.shaded_triangle({{0, 0}, {9, 0}, {0, 9}}, {0x80000000, 0x800000F0, 0x800000F0});
+    hatch::tessellate_hatch(hatch, 1, 0.02, 0x800000FF, sunk.sink, true);
     sunk.sink.end_object();
-    sunk.sink.triangle({0, 0}, {9, 0}, {0, 9}, 0x80000000);
-    const std::size_t end = sunk.group.items.size() - 2;
-    EXPECT_EQ(sunk.item<PlotVeil>(0).alpha, 0x80);
-    EXPECT_EQ(sunk.item<PlotFill>(1).color >> 24, 0xFFu);
-    EXPECT_FALSE(sunk.item<PlotVeil>(end).begins);
-    EXPECT_EQ(sunk.item<PlotFill>(end + 1).color, 0x80000000u);
-}
-
-TEST(PlotSink, LaysAGradientOnAGroundInItsMiddleColour) {
-    Sunk sunk;
-    sunk.sink.shaded_triangle({{0, 0}, {90, 0}, {0, 90}}, {0xFF000000, 0xFF0000F0, 0xFF0000F0});
-    sunk.sink.end_object();
-    EXPECT_EQ(sunk.item<PlotFill>(0).color, 0xFF0000A0u);
-    double area = 0;
-    std::size_t triangles = 0;
-    for (const PlotItem& item : sunk.group.items) {
-        const PlotFill& fill = std::get<PlotFill>(item);
-        triangles += fill.corners.count / 3;
-        for (std::size_t i = 0; i < fill.corners.count; i += 3) {
-            const P* p = &sunk.group.points[fill.corners.first + i];
-            area += cross(p[1] - p[0], p[2] - p[0]) / 2;
-        }
-    }
-    EXPECT_NEAR(area, 3 * 90 * 90 / 2.0, 1e-6) << "the ground, coarse pieces and fine ones";
-    EXPECT_GT(triangles, 1000u);
-    EXPECT_LT(sunk.group.items.size(), 300u) << "one for each colour";
+    ASSERT_EQ(sunk.group.items.size(), 1u);
+    std::vector<std::size_t> corners;
+    for (const PointRange loop : sunk.item<PlotGradient>(0).loops) corners.push_back(loop.count);
+    EXPECT_EQ(corners, (std::vector<std::size_t>{4, 4}));
 }
 
 }  // namespace

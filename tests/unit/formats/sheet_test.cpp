@@ -5,6 +5,8 @@
 #include "base/json.h"
 #include "display/tess/tess.h"
 #include "formats/output/ink.h"
+#include "formats/output/output.h"
+#include "model/geometry/geom.h"
 
 namespace quv::output {
 namespace {
@@ -250,6 +252,50 @@ TEST(Sheet, ShowsAttachedDrawingsAsViewportsDo) {
     const auto model = strokes(page->groups.at(0)), paper = strokes(page->groups.at(1));
     EXPECT_GT(model.size(), 20u);
     EXPECT_EQ(model.size(), paper.size());
+}
+
+/// Also in a block that is turned, mirrored and wider than high.
+TEST(Sheet, PrintsGradientsAsTheScreenShowsThem) {
+    for (const hatch::Gradient& gradient : hatch::gradients()) {
+        Hatch hatch;
+        hatch.loops = {{{0, 0}, {60, 0}, {60, 40}, {0, 40}}};
+        hatch.htype = HatchType::Gradient;
+        hatch.grad.name = gradient.name;
+        hatch.grad.angle = 25;
+        hatch.grad.centered = false;
+        Entity bed;
+        bed.geom = Shared<Hatch>(hatch);
+        bed.color = Color::by_block();
+        Document document;
+        Block block;
+        block.entities = {bed};
+        document.blocks.put("BED", Shared<Block>(block));
+        Entity reference;
+        reference.geom = Insert{.name = "BED", .p = {80, 50}, .sx = -1.5, .sy = 1, .rot = 0.4};
+        reference.color = Color::rgb(200, 0, 40);
+        document.push_entity(reference);
+        PlotSet settings;
+        settings.scale = 1;
+        const auto page = plot_page_for_settings(document, settings, {{0, 0}, {160, 100}}, nullptr);
+        ASSERT_TRUE(page);
+        const double pixels = 5;  // for a millimetre
+        const int width = 1397, height = 1080;
+        const Result<Picture> picture = paint(*page, {}, width, height);
+        ASSERT_TRUE(picture);
+        const hatch::GradientField screen(hatch, 0xFF000000 | 40 << 16 | 200);
+        const Affine placement =
+            geom::instance_transforms(*reference.as<Insert>(), block.base).front();
+        for (const P p : {P{2, 2}, P{58, 2}, P{30, 20}, P{2, 38}, P{45, 30}}) {
+            const P at = placement(p) - P{80, 50} + P{page->width / 2, page->height / 2};
+            const int x = static_cast<int>(at.x * pixels),
+                      y = static_cast<int>((page->height - at.y) * pixels);
+            const std::uint32_t found = picture->pixels.at(y * width + x);
+            for (const int channel : {0, 8, 16}) {
+                EXPECT_NEAR(found >> (16 - channel) & 255, screen.color_at(p) >> channel & 255, 3)
+                    << gradient.name << ' ' << p.x << ' ' << p.y;
+            }
+        }
+    }
 }
 
 /// Fields of sand with some hundred thousand strokes each, one of them in a block.
