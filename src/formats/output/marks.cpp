@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <cmath>
+#include <limits>
 
 #include "base/text.h"
 #include "display/tess/parts.h"
@@ -13,6 +14,20 @@ namespace {
 /// A viewer would draw millions of shorter ones, and nobody sees them; longer ones
 /// show no gap on any paper.
 constexpr double shortest_pattern = 0.01, longest_pattern = 1e6;
+
+/// Round ends lengthen each dash by the width of its line. Where little of a gap would be left,
+/// all of it stays: the ends take the place of a part of the dash.
+void make_room_for_ends(std::vector<double>& lengths, double width) {
+    constexpr double least_dash = 0.1;  // of its length
+    double narrowest = std::numeric_limits<double>::infinity();
+    for (std::size_t gap = 1; gap < lengths.size(); gap += 2)
+        narrowest = std::min(narrowest, lengths[gap]);
+    if (width <= narrowest / 2) return;
+    for (std::size_t i = 0; i < lengths.size(); i += 2) {
+        lengths[i] = std::max(lengths[i] - width, least_dash * lengths[i]);
+        lengths[i + 1] += width;
+    }
+}
 
 }  // namespace
 
@@ -40,7 +55,8 @@ std::vector<double> dash_lengths(const PlotStroke& stroke, const PlotOptions& op
                           stroke.lt_scale);
         pattern += lengths.back();
     }
-    if (!(pattern >= shortest_pattern && pattern <= longest_pattern)) lengths.clear();
+    if (!(pattern >= shortest_pattern && pattern <= longest_pattern)) return {};
+    make_room_for_ends(lengths, stroke.width);
     return lengths;
 }
 

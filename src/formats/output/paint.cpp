@@ -106,11 +106,11 @@ class PagePainter {
         }
     }
 
-    void operator()(const PlotStroke& stroke) {
-        const double width = std::max(stroke.width, thinnest_line_);
-        if (!shows(stroke.points, width)) return;
+    void operator()(PlotStroke stroke) {
+        stroke.width = std::max(stroke.width, thinnest_line_);
+        if (!shows(stroke.points, stroke.width)) return;
         choose(stroke.color);
-        cairo_set_line_width(cairo_, width);
+        cairo_set_line_width(cairo_, stroke.width);
         const std::vector<double> dashes = dash_lengths(stroke, options_);
         cairo_set_dash(cairo_, dashes.data(), static_cast<int>(dashes.size()), 0);
         chain({points_ + stroke.points.first, stroke.points.count});

@@ -200,6 +200,22 @@ TEST(Output, PaintsTheThinnestLinesHalfAPixelWide) {
     EXPECT_LT(picture->pixels[4 * 10 + 5] & 255, 150u);
 }
 
+TEST(Output, LeavesGapsBetweenThickDashes) {
+    struct Case {
+        std::uint8_t dash;
+        double width;
+        std::vector<double> lengths;
+    };
+    for (const Case& c :
+         {Case{2, 0.35, {1.05, 0.7}}, Case{2, 0.7, {0.35, 1.4}}, Case{2, 2, {0.105, 2.7}},
+          Case{3, 0.5, {3, 1.375, 0.2, 1.375}}, Case{0, 2, {}}}) {
+        const std::vector<double> found =
+            dash_lengths({{}, 1, c.width, orange, c.dash}, {.lt_scale = 0.5});
+        ASSERT_EQ(found.size(), c.lengths.size());
+        for (std::size_t i = 0; i < found.size(); ++i) EXPECT_NEAR(found[i], c.lengths[i], 1e-6);
+    }
+}
+
 /// A square with a hole, as one path that the format itself shades.
 TEST(Output, WritesAGradientAsOneOutline) {
     hatch::ColorRamp colors{{10, 0, 0, 10, 5, 0}, false, 0, {0x800000FF, 0x80FF0000, 0x800000FF}};
