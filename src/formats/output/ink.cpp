@@ -1,9 +1,11 @@
 #include "formats/output/ink.h"
 
 #include <algorithm>
+#include <cmath>
 #include <span>
 
 #include "base/fonts.h"
+#include "formats/output/clip.h"
 #include "formats/output/marks.h"
 
 namespace quv::output {
@@ -11,6 +13,11 @@ namespace {
 
 /// The ends of objects that lie on the box's edge but for rounding.
 constexpr double rounding = 0.01;
+/// Around the middle of a line on the edge: viewers leave out thin ones right beside the edge of
+/// what they show.
+constexpr double least_room = 0.25;
+/// What is wider is no line, but an area that may go on beyond the edge.
+constexpr double widest_polyline = 10;
 /// The marks of points reach at most so far over the edge; what goes on beyond is a
 /// construction line.
 constexpr double largest_mark = 10;
@@ -66,6 +73,47 @@ BBox ink_of(const PlotGroup& group, const BBox& box) {
         }
     }
     return ink;
+}
+
+BBox with_whole_edge(const PlotGroup& group, const BBox& box) {
+    BBox whole = box;
+    const BBox inside = box.grown(rounding);
+    const auto let_out_to_x = [&](double x) { whole.add(P{x, box.min.y}); };
+    const auto let_out_to_y = [&](double y) { whole.add(P{box.min.x, y}); };
+    const auto add_line = [&](P a, P b, double width) {
+        const BBox line = BBox::around(a, b), ink = line.grown(std::max(width / 2, least_room));
+        if (box.contains(ink) || !clip_line(a, b, inside)) return;
+        // Where it goes on beyond the box it is cut.
+        if (line.min.x >= inside.min.x) let_out_to_x(ink.min.x);
+        if (line.max.x <= inside.max.x) let_out_to_x(ink.max.x);
+        if (line.min.y >= inside.min.y) let_out_to_y(ink.min.y);
+        if (line.max.y <= inside.max.y) let_out_to_y(ink.max.y);
+    };
+    // Wide polylines are areas. The middle of theirs lies on the edge.
+    const auto add_triangle = [&](const P* corners) {
+        BBox area;
+        for (const P p : std::span(corners, 3)) area.add(p);
+        if (box.contains(area) || !area.meets(inside)) return;
+        const P middle = area.center();
+        const auto lies_on = [](double edge, double middle, double width) {
+            return width <= widest_polyline && std::abs(middle - edge) <= rounding;
+        };
+        if (lies_on(box.min.x, middle.x, area.width())) let_out_to_x(area.min.x);
+        if (lies_on(box.max.x, middle.x, area.width())) let_out_to_x(area.max.x);
+        if (lies_on(box.min.y, middle.y, area.height())) let_out_to_y(area.min.y);
+        if (lies_on(box.max.y, middle.y, area.height())) let_out_to_y(area.max.y);
+    };
+    for (const PlotItem& item : group.items) {
+        if (const auto* stroke = std::get_if<PlotStroke>(&item)) {
+            const P* p = &group.points[stroke->points.first];
+            for (std::size_t i = 1; i < stroke->points.count; ++i)
+                add_line(p[i - 1], p[i], stroke->width);
+        } else if (const auto* fill = std::get_if<PlotFill>(&item)) {
+            for (std::size_t i = 0; i < fill->corners.count; i += 3)
+                add_triangle(&group.points[fill->corners.first + i]);
+        }
+    }
+    return whole;
 }
 
 }  // namespace quv::output

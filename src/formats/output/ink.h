@@ -9,4 +9,8 @@ namespace quv::output {
 /// construction line, doesn't count beyond it.
 BBox ink_of(const PlotGroup& group, const BBox& box);
 
+/// The box let out by half the width of the lines that lie on its edge, so that they come out
+/// whole.
+BBox with_whole_edge(const PlotGroup& group, const BBox& box);
+
 }  // namespace quv::output

@@ -186,8 +186,16 @@ Result<PlotPage> plot_page_for_settings(const Document& document, const PlotSet&
                                      : fitting_scale(box, printable.width(), printable.height());
     if (!settings.scale && settings.area == PlotArea::Extents)
         return draw_whole(document, page, placement, options);
-    page.groups.emplace_back(lent(document), placement, printable).group.clip = printable;
-    return draw_one(std::move(page), options);
+    // Of a window nothing shows that lies around it.
+    const bool is_window = settings.area == PlotArea::Window && box.valid();
+    const BBox shown = is_window ? placement.to_paper().box_of(box).common(printable) : printable;
+    const BBox paper = paper_within(page, least_margin);
+    page.groups.emplace_back(lent(document), placement, shown);
+    Result<PlotPage> drawn = draw_one(std::move(page), options);
+    if (!drawn) return drawn;
+    PlotGroup& group = drawn->groups.front();
+    group.clip = with_whole_edge(group, shown).common(paper);
+    return drawn;
 }
 
 }  // namespace quv::output

@@ -113,6 +113,48 @@ TEST(Sheet, KeepsPointsAndThinLinesAtTheEdgeOfAWholeDrawing) {
     }
 }
 
+/// A frame around the page, and what lies beside it.
+TEST(Sheet, CutsAroundTheWholeWidthOfLinesOnTheEdge) {
+    const auto frame = [](double left) {
+        Entity entity;
+        entity.geom = Pline{.pts = {{left, 0}, {left + 200, 0}, {left + 200, 100}, {left, 100}},
+                            .closed = true};
+        return entity;
+    };
+    Entity thick = frame(0), wide = frame(0), thin = frame(0), neighbour = frame(200),
+           road = line({-50, 50}, {300, 60});
+    thick.lw = 100;
+    wide.props.set_number("constantWidth", 2);
+    thin.lw = 0;
+    road.geom = Pline{.pts = {{-50, 50}, {300, 60}}};
+    road.props.set_number("constantWidth", 8);
+    struct Case {
+        const char* what;
+        Entity frame;
+        double half;
+    };
+    const BBox window{{0, 0}, {200, 100}};
+    for (const Case& c : {Case{"thick", thick, 0.5}, Case{"wide", wide, 1},
+                          Case{"thin, for which viewers want room", thin, 0.25}}) {
+        Document document;
+        for (const Entity& entity : {c.frame, neighbour, road}) document.push_entity(entity);
+        PlotSet settings;
+        settings.area = PlotArea::Window;
+        settings.window = window;
+        for (const auto scale : {std::optional<double>(), std::optional(1.0)}) {
+            settings.scale = scale;
+            const auto page = plot_page_for_settings(document, settings, window, nullptr);
+            ASSERT_TRUE(page);
+            const double factor = scale ? 1 : (page->width - 20) / 200;
+            const double half = c.half * (c.half == 1 ? factor : 1);
+            const P size = P{200, 100} * (factor / 2) + P{half, half};
+            const BBox clip = *page->groups.at(0).clip;
+            EXPECT_LT(distance(clip.center(), P{page->width, page->height} * 0.5), 1e-9) << c.what;
+            EXPECT_LT(distance(clip.max - clip.center(), size), 1e-9) << c.what;
+        }
+    }
+}
+
 TEST(Sheet, PrintsPointsInTheirSizeAtEveryScale) {
     Document document;
     Entity point;
