@@ -127,10 +127,12 @@ void FileChooser::choose(const Entry& entry) {
 std::optional<fs::path> FileChooser::take(Found found) {
     why_not = std::move(found.why_not);
     if (found.folder) {
+        const bool names_folder = std::ranges::any_of(
+            all_, [&](const Entry& entry) { return entry.is_folder && entry.name == name; });
+        if (!found.file.empty() || names_folder) name = question.name;
         folder = std::move(*found.folder);
         all_ = std::move(found.entries);
         choose_filter(filter);
-        if (!found.file.empty()) name = question.name;
         return {};
     }
     if (!why_not.empty()) return {};

@@ -88,6 +88,16 @@ TEST_F(FilesTest, AClickOpensAFolderWhateverItsName) {
     }
 }
 
+TEST_F(FilesTest, AnotherFolderKeepsTheNameOfAFileButNotThatOfAFolder) {
+    fs::create_directory(root / "houses");
+    for (const bool is_folder : {false, true}) {
+        FileChooser chooser = opened({.folder = root});
+        chooser.choose({is_folder ? "houses" : "plan.quvcad", is_folder});
+        follow(chooser, chooser.open_folder(fs::canonical(root).parent_path()));
+        EXPECT_EQ(chooser.name, is_folder ? "" : "plan.quvcad");
+    }
+}
+
 TEST_F(FilesTest, ADoubleClickNeverReplacesAFile) {
     write(root / "plan.quvcad", "{}");
     FileChooser chooser = opened({.save = true,
