@@ -76,7 +76,9 @@ void open_by_keys(ImGuiID widget, const std::string& text, const FieldLook& look
         fields->typing.events = std::exchange(fields->free_letters, {});
     }
     if (fields->waiting != widget) return;
-    fields->still_waits = true;
+    const bool is_open = fields->typing.widget == widget && !fields->typing.ends;
+    if (is_open) fields->waiting = 0;  // else it would open again, once somebody has left it
+    fields->still_waits = !is_open;
     if (!fields->typing.widget) begin_typing(widget, text, look);
 }
 

@@ -98,8 +98,30 @@ void put_focus(ImGuiID window, ImGuiID widget) {
     (menu_is_open() ? focus->shown_in_menu : focus->shown) = true;
 }
 
+/// Tab stops once at a list in which one is chosen, as arrows lead through it: at the row that has
+/// the focus, else at the chosen one, else at the first.
+std::vector<Stop> without_other_rows(const std::vector<Stop>& all, ImGuiID focused) {
+    const auto is_entry = [](const Stop& stop) {
+        return stop.role == KeyRole::Entry || stop.role == KeyRole::Chosen;
+    };
+    std::vector<Stop> left;
+    for (auto at = all.begin(); at != all.end();) {
+        const auto end = std::find_if_not(at, all.end(), is_entry);
+        if (at == end) {
+            left.push_back(*at++);
+            continue;
+        }
+        auto row = std::ranges::find(at, end, focused, &Stop::widget);
+        if (row == end) row = std::ranges::find(at, end, KeyRole::Chosen, &Stop::role);
+        left.push_back(row == end ? *at : *row);
+        at = end;
+    }
+    return left;
+}
+
 void move_focus(ImGuiID window, int steps, bool only_fields) {
-    const std::vector<Stop> all = stops_in(window, only_fields);
+    const std::vector<Stop> all =
+        without_other_rows(stops_in(window, only_fields), focus->widgets[window]);
     if (all.empty()) return;
     const int count = static_cast<int>(all.size());
     const auto current = std::ranges::find(all, focus->widgets[window], &Stop::widget);

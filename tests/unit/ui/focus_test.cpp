@@ -67,6 +67,7 @@ TEST(Focus, ArrowsLeadThroughTheListOfADialogWhileOneTypes) {
     std::string name = "b", opened;
     Person person([&] {
         const Modal modal("Open");
+        if (button("Up")) opened = "..";
         for (const std::string& file : files) {
             list_row(file, file == name);
             if (is_reached()) name = file;
@@ -91,6 +92,12 @@ TEST(Focus, ArrowsLeadThroughTheListOfADialogWhileOneTypes) {
     EXPECT_EQ(open(), "x");
     person.look({.down = 1});
     EXPECT_EQ(name, "a");
+    person.look({.down = 1});
+    person.look({.tab = -1});  // passes the other files
+    person.look({.space = true});
+    EXPECT_EQ(opened, "..");
+    person.look({.tab = 1});
+    EXPECT_EQ(name, "b");
 }
 
 TEST(Focus, ArrowsChooseFromAnOpenMenu) {
