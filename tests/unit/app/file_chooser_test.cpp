@@ -36,8 +36,8 @@ TEST_F(FilesTest, OurOwnDialogAsksBeforeAFileIsReplaced) {
 TEST_F(FilesTest, OurOwnDialogOpensAFileByItsNameWithoutTheEnding) {
     for (const char* name : {"plan.dxf", "plan.quvcad", "House 1.5.quvcad", "OLD.DXF", "notes"})
         write(root / name, "");
-    FileChooser chooser = opened({.filters = {{"Drawings", {"quvcad", "dxf"}}, {"All files", {"*"}}},
-                                  .folder = root});
+    FileChooser chooser = opened(
+        {.filters = {{"Drawings", {"quvcad", "dxf"}}, {"All files", {"*"}}}, .folder = root});
     const std::pair<const char*, const char*> cases[]{{"plan", "plan.quvcad"},
                                                       {"plan.dxf", "plan.dxf"},
                                                       {"House 1.5", "House 1.5.quvcad"},
