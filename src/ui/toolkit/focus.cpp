@@ -311,7 +311,8 @@ void begin_keys(const WidgetKeys& keys) {
     const bool can_press =
         key_focus_is_shown() && found != focus->last_stops.end() && found->role != KeyRole::Field;
     if (!can_press) return;
-    const bool only_chooses = found->role == KeyRole::Entry || found->role == KeyRole::Chosen;
+    const bool only_chooses = found->role == KeyRole::Entry || found->role == KeyRole::Chosen ||
+                              found->role == KeyRole::Picked;
     if ((keys.enter && !only_chooses) || keys.space) {
         focus->pressed = found->widget;
         focus->presses_by_enter = keys.enter;

@@ -87,7 +87,8 @@ ButtonLook icon_look(std::string_view icon, std::string_view label, ButtonLook l
 
 /// What check boxes and options share: a mark with its label beside it, or in a form
 /// at the other side.
-Pressable mark(std::string_view label, bool on, const ToggleLook& look) {
+Pressable mark(std::string_view label, bool on, const ToggleLook& look,
+               KeyRole role = KeyRole::Plain) {
     constexpr float side = 16, between = 8;
     const bool enabled = is_enabled(look.enabled);
     const Size extent = text_extent(label);
@@ -95,7 +96,7 @@ Pressable mark(std::string_view label, bool on, const ToggleLook& look) {
     const ImRect place = place_field(label, {with_label, widget_height()}, enabled);
     const ImRect box =
         label_is_beside() ? ImRect(place.Min, {place.Min.x + side, place.Max.y}) : place;
-    const Pressable part(label, box, enabled);
+    const Pressable part(label, box, enabled, role);
     note_widget(Widget::Toggle, label, on != part.pressed ? "on" : "off", rect_of(box), enabled);
     if (part.visible && !label_is_beside()) {
         const ImRect beside({box.Min.x + side + between, box.Min.y}, box.Max);
@@ -232,7 +233,7 @@ bool toggle(std::string_view label, bool& on, const ToggleLook& look) {
 
 bool option(std::string_view label, bool chosen, const ToggleLook& look) {
     if (ImGui::GetCurrentWindow()->SkipItems) return false;
-    const Pressable part = mark(label, chosen, look);
+    const Pressable part = mark(label, chosen, look, chosen ? KeyRole::Picked : KeyRole::Plain);
     if (!part.visible) return part.pressed;
     const bool enabled = is_enabled(look.enabled);
     const ImVec2 middle{part.box.Min.x + 8, std::round(part.box.GetCenter().y)};

@@ -40,6 +40,23 @@ TEST(Focus, TabMovesThroughADialogAndEnterAndSpacePress) {
     EXPECT_FALSE(on);
 }
 
+TEST(Focus, EnterTakesAnOptionAndThenTheMainButton) {
+    std::string format = "PDF", plotted;
+    Person person([&] {
+        const Modal modal("Plot");
+        for (const char* each : {"PDF", "SVG"})
+            if (option(each, format == each)) format = each;
+        if (button("Plot", {.style = ButtonLook::Main})) plotted = format;
+    });
+    person.look({.tab = 1});
+    person.look({.tab = 1});
+    person.look({.enter = true});
+    EXPECT_EQ(format, "SVG");
+    EXPECT_EQ(plotted, "");
+    person.look({.enter = true});
+    EXPECT_EQ(plotted, "SVG");
+}
+
 TEST(Focus, BesideDialogsTabLeadsFromFieldToField) {
     std::string radius = "5", center;
     int pressed = 0;
