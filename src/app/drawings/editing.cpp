@@ -236,11 +236,9 @@ bool App::make(UndoRecord& step, const Edit& change) {
         // back together with the edit. Constraints know the objects of the model only, and
         // when these have all grown alike, each still stands as it should.
         if (&on.doc == &drawing().model.doc && edit.changes().growth == 1) {
-            const Outcome followed = drawing().constraints.follow(edit);
-            if (!followed &&
-                std::exchange(step.objection, followed.reason()) != followed.reason()) {
-                say(followed.reason());
-            }
+            const Result<std::string> followed = drawing().constraints.follow(edit);
+            const std::string told = followed ? *followed : followed.reason();
+            if (!told.empty() && std::exchange(step.objection, told) != told) say(told);
         }
         const Changes changes = edit.take_changes();
         if (all_finite(on.doc, changes.slots)) {

@@ -182,9 +182,9 @@ class Objects {
         const Entity* entity = document_.entity(place->second);
         return entity && entity->id == id ? entity : nullptr;
     }
-    void put(Entity entity) {
+    void put(Entity entity, std::optional<Constraint> held_by) {
         numbers_.emplace(entity.id, solved.size());
-        solved.push_back({places_.at(entity.id), std::move(entity)});
+        solved.push_back({places_.at(entity.id), std::move(entity), held_by});
     }
     std::vector<Solved> solved;
 
@@ -203,9 +203,11 @@ void allow_turned(Constraint& constraint, const Entity& target, const Entity& so
 }
 
 /// Makes an object meet its constraints.
-Outcome meet(const Target& target, bool was_edited, Objects& objects) {
+Outcome meet(const Target& target, const EntityIds& edited, Objects& objects) {
+    const bool was_edited = edited.contains(target.id);
     Entity entity = *objects.find(target.id);
     bool changed = false;
+    std::optional<Constraint> held_by;
     for (Constraint* constraint : target.constraints) {
         const Entity* source = constraint->source ? objects.find(*constraint->source) : nullptr;
         if (const char* why = objection_to(*constraint, entity, source)) return Failure{why};
@@ -216,8 +218,10 @@ Outcome meet(const Target& target, bool was_edited, Objects& objects) {
         if (is_there(entity.geom, geom, slack(constraint->rule, entity, source))) continue;
         entity.geom = std::move(geom);
         changed = true;
+        const bool follows = constraint->source && edited.contains(*constraint->source);
+        if (was_edited && !follows && !held_by) held_by = *constraint;
     }
-    if (changed) objects.put(std::move(entity));
+    if (changed) objects.put(std::move(entity), held_by);
     return Done{};
 }
 
@@ -292,12 +296,13 @@ Result<std::vector<Solved>> solve(const Document& document, std::vector<Constrai
         return constraint->source && changed.contains(*constraint->source);
     };
     for (const Target& target : targets) {
-        const bool was_edited = changed.contains(target.id);
-        if (!all && !was_edited && std::ranges::none_of(target.constraints, follows)) continue;
+        if (!all && !changed.contains(target.id) &&
+            std::ranges::none_of(target.constraints, follows))
+            continue;
         if (document.layer_of(*objects.find(target.id)).locked) {
             return Failure{message("Constrained object {} is locked.", target.id)};
         }
-        const Outcome met = meet(target, was_edited, objects);
+        const Outcome met = meet(target, changed, objects);
         if (!met) return Failure{met.reason()};
         changed.insert(target.id);
     }
@@ -306,10 +311,21 @@ Result<std::vector<Solved>> solve(const Document& document, std::vector<Constrai
 
 namespace {
 
-Outcome apply(EditContext& edit, Result<std::vector<Solved>> solved) {
-    if (!solved) return Failure{solved.reason()};
-    for (Solved& object : *solved) edit.replace_entity(object.index, std::move(object.entity));
-    return Done{};
+void apply(EditContext& edit, std::vector<Solved> solved) {
+    for (Solved& object : solved) edit.replace_entity(object.index, std::move(object.entity));
+}
+
+/// A sentence about what was edited in vain; empty when all was well.
+std::string held_objects(const std::vector<Solved>& solved) {
+    const auto is_held = [](const Solved& object) { return object.held_by.has_value(); };
+    const auto first = std::ranges::find_if(solved, is_held);
+    if (first == solved.end()) return {};
+    const std::string held = message("Object {} is held by constraint {}, {}", first->entity.id,
+                                     first->held_by->number, rule_name(first->held_by->rule));
+    const auto others = std::ranges::count_if(first + 1, solved.end(), is_held);
+    if (others == 0) return held + ". PARAMETERS deletes it.";
+    return message("{}, and {} other{} by others. PARAMETERS deletes them.", held, others,
+                   plural(others));
 }
 
 }  // namespace
@@ -322,11 +338,12 @@ Outcome store(EditContext& edit, std::vector<Constraint> list,
         find_objects(edit.document(), list, places);
         solved = solve(edit.document(), list, places, {*target});
     }
+    if (!solved) return Failure{solved.reason()};
     Result<Json> stored = list_to_json(list);
     if (!stored) return Failure{stored.reason()};
-    const Outcome met = apply(edit, std::move(solved));
-    if (met) edit.set_setting(settings_key, std::move(*stored));
-    return met;
+    apply(edit, std::move(*solved));
+    edit.set_setting(settings_key, std::move(*stored));
+    return Done{};
 }
 
 // --- after every edit ----------------------------------------------------------
@@ -375,13 +392,13 @@ void Keeper::let_go_of_revived(std::vector<Constraint>& list, const EditContext&
     });
 }
 
-Outcome Keeper::follow(EditContext& edit) {
-    if (edit.changes().slots.empty()) return Done{};
+Result<std::string> Keeper::follow(EditContext& edit) {
+    if (edit.changes().slots.empty()) return std::string();
     if (!settings_ || !settings_->same(edit.document().settings)) read(edit);
     if (!list_) return Failure{list_.reason()};
-    if (list_->empty()) return Done{};
+    if (list_->empty()) return std::string();
     const EntityIds changed = changed_objects(edit);
-    if (changed.empty()) return Done{};
+    if (changed.empty()) return std::string();
     std::vector<Constraint> list = *list_;
     const auto keep = [&]() -> Outcome {
         if (list == *list_) return Done{};
@@ -391,11 +408,13 @@ Outcome Keeper::follow(EditContext& edit) {
         return Done{};
     };
     let_go_of_revived(list, edit, changed);
-    if (Outcome kept = keep(); !kept) return kept;
+    if (const Outcome kept = keep(); !kept) return Failure{kept.reason()};
     auto solved = solve(edit.document(), list, places_, changed);
     if (!solved) return Failure{solved.reason()};
-    if (Outcome kept = keep(); !kept) return kept;
-    return apply(edit, std::move(solved));
+    if (const Outcome kept = keep(); !kept) return Failure{kept.reason()};
+    std::string told = held_objects(*solved);
+    apply(edit, std::move(*solved));
+    return told;
 }
 
 }  // namespace quv::constraints

@@ -30,6 +30,8 @@ void find_objects(const Document& document, const std::vector<Constraint>& list,
 struct Solved {
     EntityIndex index;
     Entity entity;
+    /// The object was edited itself, and this has taken that back, wholly or in part.
+    std::optional<Constraint> held_by = {};
 };
 /// How objects have to follow those with the ids in `changed`, which must meet their own
 /// constraints, too; without any id all constraints are met. One that cannot be is the
@@ -48,8 +50,9 @@ Outcome store(EditContext& edit, std::vector<Constraint> list,
 class Keeper {
   public:
     /// Lets whatever depends on changed objects follow them, within the same edit; or says
-    /// why that cannot be.
-    Outcome follow(EditContext& edit);
+    /// why that cannot be. Returns a sentence when constraints have taken the edit back, since
+    /// nobody sees them.
+    Result<std::string> follow(EditContext& edit);
 
   private:
     void read(const EditContext& edit);
