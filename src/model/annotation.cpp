@@ -5,6 +5,7 @@
 
 #include "base/json.h"
 #include "base/text.h"
+#include "model/blocks/annotated_blocks.h"
 #include "model/settings.h"
 #include "model/styles/styles.h"
 
@@ -71,6 +72,19 @@ namespace annotate {
 
 bool same_scale(double scale, double wanted) { return std::abs(scale - wanted) / wanted < 1e-6; }
 
+bool lacks_scale(const Entity& entity, double scale) {
+    const auto scales = entity.anno_scales();
+    return scales &&
+           std::ranges::none_of(*scales, [scale](double own) { return same_scale(own, scale); });
+}
+
+void add_scale(Entity& entity, double scale) {
+    if (!lacks_scale(entity, scale)) return;
+    std::vector<double> scales = *entity.anno_scales();
+    scales.push_back(scale);
+    entity.set_anno_scales(scales);
+}
+
 void set_scale(EditContext& edit, double scale) {
     setting::set(edit, "annoScale", scale);
     add_scale_to_objects(edit, scale);
@@ -78,16 +92,10 @@ void set_scale(EditContext& edit, double scale) {
 
 void add_scale_to_objects(EditContext& edit, double scale) {
     if (!setting::flag(edit.document().settings, "annoAutoScale")) return;
-    const auto lacks_scale = [scale](const Entity& entity) {
-        const auto scales = entity.anno_scales();
-        return scales && std::none_of(scales->begin(), scales->end(),
-                                      [scale](double own) { return same_scale(own, scale); });
-    };
-    edit.change_entities(edit.document().indices_matching(lacks_scale), [scale](Entity& entity) {
-        std::vector<double> scales = *entity.anno_scales();
-        scales.push_back(scale);
-        entity.set_anno_scales(scales);
-    });
+    const auto lacks = [scale](const Entity& entity) { return lacks_scale(entity, scale); };
+    edit.change_entities(edit.document().indices_matching(lacks),
+                         [scale](Entity& entity) { add_scale(entity, scale); });
+    add_scale_to_shown_blocks(edit, scale);
 }
 
 std::vector<EntityIndex> candidates(const Document& document,
@@ -118,14 +126,14 @@ Outcome make_annotative(EditContext& edit, const std::vector<EntityIndex>& candi
                        : "None of the selected objects are annotative.");
         return outcome;
     }
-    StyleContext styles;
+    StyleContext styles;  // which shows every object, also what the current scale hides
     styles.anno_scale = document.annotation_scale();
     styles.unit_factor = document.unit_factor();
     const double factor = styles.anno_scale * styles.unit_factor;
     const std::vector<EntityIndex> open = document.unlocked_only(candidates);
     edit.change_entities(open, [&](Entity& entity) {
         const double height_before = styles.own_height_factor(entity);
-        scale_annotation(entity.geom, annotative ? factor : 1 / factor);
+        scale_annotation(entity.geom, annotative ? factor : *styles.annotation_factor(entity));
         entity.set_anno_scales(annotative ? std::optional(std::vector{styles.anno_scale})
                                           : std::nullopt);
         scale_own_height(entity.geom, styles.own_height_factor(entity) / height_before);

@@ -12,8 +12,13 @@ namespace quv::annotate {
 /// Equal but for rounding.
 bool same_scale(double a, double b);
 
-/// Sets the drawing's annotation scale and adds it to the annotative objects
-/// when the drawing wants that ("annoAutoScale").
+/// Whether an object is annotative, but not at this scale.
+bool lacks_scale(const Entity& entity, double scale);
+/// To such an object; all others stay as they are.
+void add_scale(Entity& entity, double scale);
+
+/// Sets the drawing's annotation scale and adds it to the annotative objects, also to those in
+/// the blocks that the model shows, when the drawing wants that ("annoAutoScale").
 void set_scale(EditContext& edit, double scale);
 /// Only the second half, for the scale of a viewport.
 void add_scale_to_objects(EditContext& edit, double scale);
@@ -29,8 +34,8 @@ struct Outcome {
     std::size_t changed = 0;
     std::vector<std::string> messages;  // for the user
 };
-/// Makes the candidates annotative at the current scale, or plain again. Objects
-/// on locked layers stay as they are; the messages count them.
+/// Makes the candidates annotative at the current scale, or plain again; they stay as large as
+/// they show. Objects on locked layers stay as they are; the messages count them.
 Outcome make_annotative(EditContext& edit, const std::vector<EntityIndex>& candidates,
                         bool annotative);
 

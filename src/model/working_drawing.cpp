@@ -125,12 +125,12 @@ void take_back(EditContext& edit, const EditedBlocks& edited, Definitions defini
     const double scale = setting::number(edited.settings, "annoScale");
     const bool has_other_scale = setting::number(edit.document().settings, "annoScale") != scale;
     edit.set_settings(edited.settings);
-    if (has_other_scale) annotate::add_scale_to_objects(edit, scale);
     const Document::CurrentProps& props = edited.current_props;
     if (edit.document().current_props() != props) {
         edit.remember_current_props({props.color, props.lt, props.lw});
     }
     if (definitions == Definitions::Save) edit.set_blocks(edited.blocks);
+    if (has_other_scale) annotate::add_scale_to_objects(edit, scale);
 }
 
 Document snapshot_document(const Document& drawing, const Document& editor, std::string_view name) {

@@ -1,6 +1,7 @@
 #include "base/text.h"
 #include "commands/blocks/named_block.h"
 #include "commands/conversations.h"
+#include "model/blocks/annotated_blocks.h"
 
 namespace quv::commands {
 namespace {
@@ -50,7 +51,9 @@ Conversation insert_block(CommandStart) {
         next.live_transform = [](P cursor) { return std::optional(Affine::move(cursor)); };
         Answer a = co_await next;
         if (a.is_point()) {
-            a.edit().add_new_entity(draft.at(a.point()));
+            const Entity reference = a.edit().new_entity(draft.at(a.point()));
+            annotate::fit_blocks(a.edit(), *a.here().model, {&reference, 1});
+            a.edit().add_entity(reference);
             a.say(message("Inserted \"{}\".", draft.name));
             co_return;
         }

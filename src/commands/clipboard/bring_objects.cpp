@@ -11,6 +11,8 @@
 #include "commands/annotate/named_styles.h"
 #include "commands/clipboard/equal_blocks.h"
 #include "commands/picks.h"
+#include "model/annotation.h"
+#include "model/blocks/annotated_blocks.h"
 #include "model/blocks/blocks.h"
 
 namespace quv::commands {
@@ -33,6 +35,7 @@ class Import {
             objects.size(), [&](std::size_t i) { settle_in(objects[i]); }, 256);
         if (!is_attached()) regroup(objects);
         bring_styles_and_blocks(objects);
+        if (origin_.takes_scale_of) annotate::fit_blocks(edit_, *origin_.takes_scale_of, objects);
     }
 
     Settled result() const {
@@ -189,6 +192,7 @@ class Import {
         }
         entity.layer = layer_here(entity.layer);
         convert(entity, origin_.on_paper);
+        if (origin_.takes_scale_of) annotate::add_scale(entity, here().annotation_scale());
         Insert* insert = std::get_if<Insert>(&entity.geom);
         if (!insert) return;
         const auto renamed = block_names_.find(insert->name.view());
@@ -237,6 +241,7 @@ class Import {
                     .second;
             if (is_attached()) {  // what was attached there is plain content here
                 block.kept.erase("xrefPath");
+                block.kept.erase(annotate::added_scales);
                 block.kept.set_text("xrefParent", origin_.attached_as);
             }
         }
@@ -273,11 +278,14 @@ class Import {
 
 Origin origin_of(const Answer& a) {
     const ClipboardContent& content = a.here().memory.clipboard;
+    const bool same_drawing = content.source == a.here().drawing;
+    const bool same_space = same_drawing && content.from_sheet == a.document().paper_space;
     return {.layers = content.layers,
             .blocks = content.blocks,
             .settings = content.settings,
-            .same_drawing = content.source == a.here().drawing,
-            .on_paper = content.from_sheet || a.document().paper_space};
+            .same_drawing = same_drawing,
+            .on_paper = content.from_sheet || a.document().paper_space,
+            .takes_scale_of = same_space ? nullptr : a.here().model};
 }
 
 void Settled::tell_layers(const Answer& a) const {

@@ -21,6 +21,9 @@ struct Origin {
     /// They stood on a sheet or go onto one, and keep their numbers. All others are converted
     /// when the drawings count in different units.
     bool on_paper = false;
+    /// Where they come from, another annotation scale may hold: annotative ones get that of
+    /// their new place. This is the whole drawing into which they go.
+    const Document* takes_scale_of = nullptr;
 
     UnitConversion conversion(const Document& here) const {
         return UnitConversion::between(settings, here.settings);

@@ -3,6 +3,7 @@
 
 #include "base/text.h"
 #include "commands/conversations.h"
+#include "model/blocks/annotated_blocks.h"
 #include "model/blocks/blocks.h"
 #include "model/geometry/path.h"
 
@@ -62,10 +63,11 @@ Result<Spacing> equal_steps(double length, double step) {
     return Spacing{step, 1, static_cast<std::size_t>(count) + 1};
 }
 
-std::size_t set_marks(EditContext& edit, const Path& path, const Spacing& spacing,
-                      const Mark& mark) {
+std::size_t set_marks(const Answer& a, const Path& path, const Spacing& spacing, const Mark& mark) {
+    EditContext& edit = a.edit();
     // What a new object looks like is asked once: for a block, that is a long question.
     Entity next = edit.new_entity(mark.block ? Geom(Insert{.name = *mark.block}) : Geom(Point{}));
+    annotate::fit_blocks(edit, *a.here().model, {&next, 1});
     Walk walk(path);
     for (std::size_t k = spacing.first; k < spacing.end; ++k) {
         const auto [at, along] = walk.to(static_cast<double>(k) * spacing.step);
@@ -144,7 +146,7 @@ Conversation spaced_points(CommandStart start) {
             a.refuse(spacing.reason());
             continue;
         }
-        const std::size_t count = set_marks(a.edit(), path, *spacing, mark);
+        const std::size_t count = set_marks(a, path, *spacing, mark);
         co_return a.say(
             message("{} {}{} placed.", count, mark.block ? "block" : "point", plural(count)));
     }

@@ -12,6 +12,8 @@
 #include "display/scene/scene.h"
 #include "display/tess/coming_blocks.h"
 #include "display/tess/unit.h"
+#include "model/annotation.h"
+#include "model/blocks/annotated_blocks.h"
 #include "model/blocks/blocks.h"
 #include "model/every_entity.h"
 #include "model/styles/dim_style.h"
@@ -91,6 +93,18 @@ Document with_own_dim_styles(Document drawing) {
         records[name] = std::move(record);
     }
     edit.set_setting(kind.records, std::move(records));
+    return drawing;
+}
+
+/// Annotative objects show at these, too.
+Document with_scales(Document drawing, const std::vector<double>& scales) {
+    UndoRecord unneeded;
+    EditContext edit(drawing, unneeded);
+    for (const double scale : scales) {
+        change_everywhere(
+            edit, [scale](const Entity& entity) { return annotate::lacks_scale(entity, scale); },
+            [scale](Entity& entity) { annotate::add_scale(entity, scale); });
+    }
     return drawing;
 }
 
@@ -218,7 +232,8 @@ std::string free_reference_name(const Document& document, const std::filesystem:
 }
 
 void keep_reference(EditContext& edit, const std::string& name, const Referenced& from) {
-    const Document drawing = with_own_dim_styles(from.drawing);
+    const std::vector<double> scales = annotate::scales_for_attached(edit.document(), name);
+    const Document drawing = with_scales(with_own_dim_styles(from.drawing), scales);
     std::vector<Entity> objects = objects_of(drawing);
     follow_grown_blocks(edit, name, drawing, objects);
     settle_objects(edit, objects,
@@ -229,6 +244,7 @@ void keep_reference(EditContext& edit, const std::string& name, const Referenced
 
     Block block{std::move(objects)};
     block.kept.set_text("xrefPath", from.path);
+    block.kept.set(annotate::added_scales, scales);
     edit.put_block(name, std::move(block));
     remove_old_blocks(edit, name, drawing.blocks);
 }

@@ -32,7 +32,16 @@ void add_blocks(const BlockMap& blocks, ShownObjects& shown, const Counts& count
     }
 }
 
+bool any_block(const Block&) { return true; }
+
 }  // namespace
+
+ShownObjects shown_in(const Document& drawing, ShownIn where) {
+    ShownObjects shown =
+        objects_in(drawing, where == ShownIn::Model ? EntityRun::In::Model : EntityRun::In::Sheet);
+    add_blocks(drawing.blocks, shown, any_block);
+    return shown;
+}
 
 ShownObjects shown_on_sheets(const Document& drawing) {
     ShownObjects shown = objects_in(drawing, EntityRun::In::Sheet);
@@ -45,7 +54,7 @@ ShownObjects shown_elsewhere(const Document& drawing, const ShownObjects& on_she
     for (const BlockMap::Entry& entry : drawing.blocks) {
         if (!on_sheets.blocks.contains(entry.name)) shown.objects.push_back(entry.block->entities);
     }
-    add_blocks(drawing.blocks, shown, [](const Block&) { return true; });
+    add_blocks(drawing.blocks, shown, any_block);
     return shown;
 }
 

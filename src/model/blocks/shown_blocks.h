@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <set>
 #include <span>
 #include <string>
@@ -17,6 +18,9 @@ struct ShownObjects {
     std::vector<std::span<const Entity>> objects;
     std::set<std::string, std::less<>> blocks;
 };
+/// In the model, or on all sheets.
+enum class ShownIn : std::uint8_t { Model, Sheets };
+ShownObjects shown_in(const Document& drawing, ShownIn where);
 /// Without attached drawings, which count in the unit of this one.
 ShownObjects shown_on_sheets(const Document& drawing);
 /// In the model, and in all blocks that no sheet shows.

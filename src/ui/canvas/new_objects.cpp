@@ -1,5 +1,7 @@
 #include "ui/canvas/new_objects.h"
 
+#include "model/blocks/annotated_blocks.h"
+
 namespace quv::ui {
 
 Space* NewObjects::of(const App& app) {
@@ -17,6 +19,9 @@ Space* NewObjects::of(const App& app) {
     Document& own = space_->doc;
     own = drawing.doc;  // its layers, blocks and styles
     own.entities = {};
+    UndoRecord unneeded;
+    EditContext edit(own, unneeded);
+    annotate::fit_blocks(edit, app.drawing().model.doc, *objects_);
     for (const Entity& entity : *objects_) own.push_entity(entity);
     space_->scene.rebuild(own, {.fixed_tolerance = drawing.scene.tolerance()}, app.toggles);
     return space_.get();

@@ -1,0 +1,116 @@
+#include "model/blocks/annotated_blocks.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <utility>
+
+#include "base/json.h"
+#include "model/annotation.h"
+#include "model/blocks/blocks.h"
+#include "model/blocks/shown_blocks.h"
+#include "model/settings.h"
+
+namespace quv::annotate {
+namespace {
+
+std::vector<double> noted_scales(const Block& block) {
+    std::vector<double> scales;
+    const Json* noted = block.kept.find(added_scales);
+    if (!noted || !noted->is_array()) return scales;
+    for (const Json& scale : *noted) {
+        if (const auto number = json_as_number(&scale); number > 0) scales.push_back(*number);
+    }
+    return scales;
+}
+
+void add_scale_to_block(EditContext& edit, std::string_view name, double scale) {
+    Block block = *edit.document().blocks.find(name);
+    for (Entity& entity : block.entities) add_scale(entity, scale);
+    if (blocks::is_of_attached(block)) {
+        std::vector<double> noted = noted_scales(block);
+        noted.push_back(scale);
+        block.kept.set(added_scales, noted);
+    }
+    edit.put_block(name, std::move(block));
+}
+
+/// How much larger than its definition the first reference to each block shows it, of those
+/// that these objects show at any depth.
+std::map<std::string, double, std::less<>> sizes_of_blocks(const Document& document,
+                                                           std::span<const Entity> objects) {
+    std::map<std::string, double, std::less<>> sizes;
+    std::vector<std::pair<std::span<const Entity>, double>> lists{{objects, 1.0}};
+    for (std::size_t i = 0; i < lists.size(); ++i) {
+        const auto [entities, size] = lists[i];
+        for (const Entity& entity : entities) {
+            const Insert* insert = entity.as<Insert>();
+            if (!insert || sizes.contains(insert->name.view())) continue;
+            const Block* block = document.blocks.find(insert->name);
+            if (!block) continue;
+            const double shown = size * std::abs(insert->sx);
+            sizes.emplace(insert->name.str(), shown);
+            lists.emplace_back(block->entities, shown);
+        }
+    }
+    return sizes;
+}
+
+/// Whether it shows larger or smaller than on the paper for which it was drawn. What is drawn
+/// at 1:50 fits where its block is placed that small.
+bool misfits(const Entity& entity, double scale, double size) {
+    const auto scales = entity.anno_scales();
+    return scales && !scales->empty() && lacks_scale(entity, scale) &&
+           !same_scale(scales->front(), scale * size);
+}
+
+}  // namespace
+
+void add_scale_to_shown_blocks(EditContext& edit, double scale) {
+    std::vector<std::string> lacking;
+    for (const BlockMap::Entry& entry : edit.document().blocks) {
+        const auto lacks = [scale](const Entity& entity) { return lacks_scale(entity, scale); };
+        if (std::ranges::any_of(entry.block->entities, lacks)) lacking.push_back(entry.name);
+    }
+    if (lacking.empty()) return;
+    const auto shown = shown_in(edit.document(), ShownIn::Model).blocks;
+    for (const std::string& name : lacking) {
+        if (shown.contains(name)) add_scale_to_block(edit, name, scale);
+    }
+}
+
+void fit_blocks(EditContext& edit, const Document& drawing, std::span<const Entity> references) {
+    const Document& here = edit.document();
+    const double scale = here.annotation_scale();
+    std::vector<std::string> misfitting;
+    for (const auto& [name, size] : sizes_of_blocks(here, references)) {
+        const Block& block = *here.blocks.find(name);
+        const double own_size = size * here.unit_factor() / here.unit_factor(block);
+        const auto does = [&](const Entity& entity) { return misfits(entity, scale, own_size); };
+        if (std::ranges::any_of(block.entities, does)) misfitting.push_back(name);
+    }
+    if (misfitting.empty()) return;
+    auto shown = shown_in(drawing, here.paper_space ? ShownIn::Sheets : ShownIn::Model).blocks;
+    if (&here != &drawing) shown.merge(shown_in(here, ShownIn::Model).blocks);
+    for (const std::string& name : misfitting) {
+        if (!shown.contains(name)) add_scale_to_block(edit, name, scale);
+    }
+}
+
+std::vector<double> scales_for_attached(const Document& here, std::string_view name) {
+    if (!here.blocks.find(name)) return {here.annotation_scale()};
+    std::vector<double> scales;
+    const auto add = [&](double scale) {
+        const auto is_it = [scale](double other) { return same_scale(other, scale); };
+        if (std::ranges::none_of(scales, is_it)) scales.push_back(scale);
+    };
+    for (const BlockMap::Entry& entry : here.blocks) {
+        if (entry.name != name && entry.block->kept.text("xrefParent") != name) continue;
+        for (const double scale : noted_scales(*entry.block)) add(scale);
+    }
+    if (setting::flag(here.settings, "annoAutoScale"))
+        add(setting::number(here.settings, "annoScale"));
+    return scales;
+}
+
+}  // namespace quv::annotate
