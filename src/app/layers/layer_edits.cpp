@@ -7,6 +7,7 @@
 #include "app/drawings/carry_over.h"
 #include "app/input/open_length.h"
 #include "base/text.h"
+#include "model/blocks/blocks.h"
 #include "model/layers/layer_names.h"
 #include "model/layers/layer_use.h"
 #include "model/layouts/layout.h"
@@ -160,7 +161,15 @@ void tell_if_hidden(App& app, const Pen& before) {
                     layer.on ? "frozen" : "off"));
 }
 
+Outcome may_be_renamed(const Document& document, std::size_t layer) {
+    if (!blocks::is_still_attached(document.blocks, document.layers[layer])) return Done{};
+    return Failure{
+        "It came with an attached drawing, whose Reload would bring the old name back. Make it "
+        "yours with XREF Bind."};
+}
+
 Outcome rename(App& app, std::size_t layer, std::string_view typed) {
+    if (Outcome may = may_be_renamed(app.space().doc, layer); !may) return may;
     const auto name = layer_names::check(app.space().doc.layers, layer, typed);
     if (!name) return Failure{name.reason()};
     if (app.space().doc.layers[layer].name == "0") return Done{};

@@ -52,6 +52,8 @@ void freeze_in_viewport(App& app, const std::vector<std::size_t>& chosen, bool f
 Outcome make_current(App& app, std::size_t layer);
 /// The same without a step of UNDO, as one chooses a pen. What is selected stays where it is.
 Outcome draw_on(App& app, std::size_t layer);
+/// Whatever its new name is. Reload finds the layers of attached drawings by their names.
+Outcome may_be_renamed(const Document& document, std::size_t layer);
 Outcome rename(App& app, std::size_t layer, std::string_view typed);
 /// Colour, linetype and whatever else needs no check.
 void change(App& app, const std::vector<std::size_t>& chosen,

@@ -146,9 +146,10 @@ void rename(App& app, std::size_t layer, std::string_view typed) {
     const Outcome renamed = layers::rename(app, layer, typed);
     if (renamed) return;
     const std::string_view name = trim(typed);
-    const bool is_borne = std::ranges::any_of(app.space().doc.layers, [&](const Layer& present) {
-        return !name.empty() && equal_ignoring_case(present.name, name);
-    });
+    const bool is_borne = layers::may_be_renamed(app.space().doc, layer) &&
+                          std::ranges::any_of(app.space().doc.layers, [&](const Layer& present) {
+                              return !name.empty() && equal_ignoring_case(present.name, name);
+                          });
     app.layers->notice = is_borne ? layer_names::already_there(name) : renamed.reason();
 }
 
