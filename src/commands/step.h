@@ -65,12 +65,16 @@ struct SetDraftingToggle {
 struct PlotWindowPicked {
     BBox window;
 };
+/// A file was read that may be open in another tab.
+struct TellUnsaved {
+    std::filesystem::path read;
+};
 /// The clipboard has new content for other running copies of the program.
 struct PublishClipboard {};
 using AppAction =
     std::variant<ZoomExtents, ZoomWindow, ZoomBy, RebuildScene, SetSelection, FillWithTestObjects,
                  OpenStyleManager, EditBlock, CloseBlockEditor, WriteDrawing, SwitchSpace,
-                 RestoreView, SetDraftingToggle, PlotWindowPicked, PublishClipboard>;
+                 RestoreView, SetDraftingToggle, PlotWindowPicked, TellUnsaved, PublishClipboard>;
 
 /// What commands remember from one run to the next; one for the program.
 struct CommandMemory {

@@ -8,6 +8,7 @@
 #include "app/dialogs/notice.h"
 #include "app/drawings/closing.h"
 #include "app/drawings/tabs.h"
+#include "app/files/attached_drawings.h"
 #include "app/files/recent_files.h"
 #include "app/files/recovery.h"
 #include "app/interface/start_page.h"
@@ -148,6 +149,7 @@ void read_into_tab(App& app, const fs::path& path, const std::optional<Recovered
             if (!*result) return app.say(result->reason());
             show(app, std::move((*result)->drawing));
             app.say((*result)->message);
+            attached::tell_changed(app);
         });
 }
 

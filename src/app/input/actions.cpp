@@ -5,6 +5,7 @@
 #include "app/drawings/block_editor.h"
 #include "app/drawings/selecting.h"
 #include "app/drawings/test_drawing.h"
+#include "app/files/attached_drawings.h"
 #include "app/files/shared_clipboard.h"
 #include "app/files/written_objects.h"
 #include "app/plotting/plot.h"
@@ -58,6 +59,7 @@ struct CarryOut {
     void operator()(const FillWithTestObjects& fill) const { stress::add_objects(app, fill.count); }
 
     void operator()(const PlotWindowPicked& picked) const { plot::take_window(app, picked.window); }
+    void operator()(const TellUnsaved& file) const { attached::tell_unsaved(app, file.read); }
     void operator()(const PublishClipboard&) const { shared_clipboard::share(app); }
 
     void operator()(const OpenStyleManager& manager) const {

@@ -1,6 +1,7 @@
 #include "app/plotting/plot.h"
 
 #include "app/app.h"
+#include "app/files/attached_drawings.h"
 #include "app/input/command_line.h"
 #include "app/plotting/output_file.h"
 #include "app/sheets/viewport_editing.h"
@@ -53,6 +54,7 @@ struct Plot {
 void open_dialog(App& app, PlotFormat format) {
     sheets::viewport_edit_exit(app);
     app.dialogs.open(PlotDialog{PlotSet::initial(format, app.drawing().current_layout())});
+    attached::tell_changed(app);
 }
 
 void open_preview(App& app) {

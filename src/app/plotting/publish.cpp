@@ -4,6 +4,7 @@
 
 #include "app/app.h"
 #include "app/drawings/block_editor.h"
+#include "app/files/attached_drawings.h"
 #include "app/plotting/output_file.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/text.h"
@@ -45,6 +46,7 @@ void open_dialog(App& app, const std::vector<LayoutNumber>& picked) {
     if (dialog.sheets.empty()) {
         return app.say("There are no layouts to publish. LAYOUT New makes one.");
     }
+    attached::tell_changed(app);
     if (platform::environment("QUVCAD_PLOT_DIR").value_or("").empty()) {
         app.dialogs.open(std::move(dialog));
     } else {

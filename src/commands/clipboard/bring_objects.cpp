@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "base/json.h"
+#include "base/name_list.h"
 #include "base/tasks.h"
 #include "base/text.h"
 #include "commands/annotate/named_styles.h"
@@ -289,14 +290,10 @@ Origin origin_of(const Answer& a) {
 }
 
 void Settled::tell_layers(const Answer& a) const {
-    constexpr std::size_t most = 10;
     const std::size_t count = renamed_layers.size();
     if (count == 0) return;
-    const std::vector<std::string> named(renamed_layers.begin(),
-                                         renamed_layers.begin() + std::min(count, most));
-    a.say(message("{} layer{} came in under {}: {}{}", count, plural(count),
-                  count == 1 ? "a new name" : "new names", quv::join(named, ", "),
-                  count > most ? " …" : "."));
+    a.say(message("{} layer{} came in under {}: {}", count, plural(count),
+                  count == 1 ? "a new name" : "new names", list_at_end(renamed_layers)));
 }
 
 Settled settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin) {

@@ -8,6 +8,8 @@
 #include "commands/clipboard/bring_objects.h"
 #include "commands/drawing/unit_conversion.h"
 #include "commands/errand.h"
+#include "commands/links/attached_files.h"
+#include "commands/links/leftovers.h"
 #include "commands/links/reference_loops.h"
 #include "display/scene/scene.h"
 #include "display/tess/coming_blocks.h"
@@ -19,7 +21,6 @@
 #include "model/styles/dim_style.h"
 #include "model/styles/style_records.h"
 #include "model/units.h"
-#include "model/upkeep/purge.h"
 #include "platform/files.h"
 
 namespace quv::commands {
@@ -31,6 +32,7 @@ Result<Referenced> read(const std::filesystem::path& file,
         return Failure{
             "No drawing can remember that path: it is not valid UTF-8. Rename it first."};
     }
+    std::string stamp = attached::stamp_of(file);  // before: it may change meanwhile
     const Result<std::string> bytes = platform::read_file(file);
     if (!bytes) {
         return Failure{message("{}: {}. Cached geometry retained. Use ChangePath to relink.",
@@ -44,7 +46,7 @@ Result<Referenced> read(const std::filesystem::path& file,
         return Failure{left_out + "The reference has no model objects."};
     }
     return Referenced{file.string(), std::move(loaded->document), std::move(loaded->notes),
-                      std::move(left_out)};
+                      std::move(left_out), std::move(stamp)};
 }
 
 /// Nothing for drawings without a unit.
@@ -152,20 +154,6 @@ void follow_grown_blocks(EditContext& edit, const std::string& name, const Docum
         });
 }
 
-/// Removes the blocks that an older version of the drawing has brought. On a sheet
-/// nobody knows what the model shows, so there they stay.
-void remove_old_blocks(EditContext& edit, const std::string& name, const BlockMap& brought) {
-    if (edit.document().paper_space) return;
-    const auto is_old = [&](std::string_view block_name, const Block& block) {
-        return block.kept.text("xrefParent") == name &&
-               !brought.find(block_name.substr(std::min(name.size() + 1, block_name.size())));
-    };
-    const BlockMap& blocks = edit.document().blocks;
-    const bool any = std::ranges::any_of(
-        blocks, [&](const BlockMap::Entry& entry) { return is_old(entry.name, *entry.block); });
-    if (any) manage::remove_unused_blocks(edit, is_old);
-}
-
 using EditBlocks = std::function<void(EditContext&)>;
 /// Lets `change` edit a copy of the drawing, in the background where blocks hold much, and
 /// takes over what that has changed.
@@ -203,6 +191,7 @@ Talk<> edit_blocks(Answer& a, std::size_t coming_objects, EditBlocks& change) {
 Talk<Result<Referenced>> read_referenced(std::filesystem::path& file, Answer& a) {
     auto work = [file, edited = a.here().file] { return read(file, edited); };
     Result<Referenced> found = co_await in_background("Reading drawing", work);
+    if (found) a.ask_app(TellUnsaved{file});
     co_return found;
 }
 
@@ -231,7 +220,9 @@ std::string free_reference_name(const Document& document, const std::filesystem:
     return is_taken(name) ? next_free_name(name + "_", is_taken) : name;
 }
 
-void keep_reference(EditContext& edit, const std::string& name, const Referenced& from) {
+void keep_reference(EditContext& edit, const std::string& name, const Referenced& from,
+                    const Document* whole) {
+    const Props settings = edit.document().settings;
     const std::vector<double> scales = annotate::scales_for_attached(edit.document(), name);
     const Document drawing = with_scales(with_own_dim_styles(from.drawing), scales);
     std::vector<Entity> objects = objects_of(drawing);
@@ -245,12 +236,15 @@ void keep_reference(EditContext& edit, const std::string& name, const Referenced
     Block block{std::move(objects)};
     block.kept.set_text("xrefPath", from.path);
     block.kept.set(annotate::added_scales, scales);
+    if (!from.stamp.empty()) block.kept.set_text(attached::stamp_key, from.stamp);
     edit.put_block(name, std::move(block));
-    remove_old_blocks(edit, name, drawing.blocks);
+    remove_leftovers(edit, name, drawing.blocks, settings, whole);
 }
 
 Talk<> keep_reference_for(Answer& a, std::string& name, Referenced& from) {
-    EditBlocks keep = [name, from](EditContext& edit) { keep_reference(edit, name, from); };
+    EditBlocks keep = [name, from, whole = *a.here().model](EditContext& edit) {
+        keep_reference(edit, name, from, &whole);
+    };
     co_await edit_blocks(a, from.drawing.entities.live_count(), keep);
 }
 

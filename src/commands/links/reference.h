@@ -13,8 +13,9 @@ namespace quv::commands {
 struct Referenced {
     std::string path;
     Document drawing;
-    std::string notes;     // see outside::Loaded
-    std::string left_out;  // see reference_loops.h
+    std::string notes;       // see outside::Loaded
+    std::string left_out;    // see reference_loops.h
+    std::string stamp = {};  // see attached_files.h
 };
 /// In the background; a failure says what the user can do.
 Talk<Result<Referenced>> read_referenced(std::filesystem::path& file, Answer& a);
@@ -26,8 +27,9 @@ Prompt ask_referenced();
 std::string free_reference_name(const Document& document, const std::filesystem::path& file);
 
 /// Makes a block of the drawing, or replaces the one that it was before. What came with
-/// that one goes unless something still shows it.
-void keep_reference(EditContext& edit, const std::string& name, const Referenced& from);
+/// that one goes unless something still uses it; for a sheet, that takes the `whole` drawing.
+void keep_reference(EditContext& edit, const std::string& name, const Referenced& from,
+                    const Document* whole = nullptr);
 /// The same for the command's drawing, in the background where it would take long.
 Talk<> keep_reference_for(Answer& a, std::string& name, Referenced& from);
 /// It stays as it is, without its file.

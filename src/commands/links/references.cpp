@@ -1,5 +1,6 @@
 #include "base/text.h"
 #include "commands/conversations.h"
+#include "commands/links/attached_files.h"
 #include "commands/links/reference.h"
 
 namespace quv::commands {
@@ -41,16 +42,6 @@ void say_references(const Answer& a) {
     if (!any) a.say("No references. Use XATTACH to attach a drawing.");
 }
 
-/// Where the file of a block lies. A relative path begins at the drawing's own folder.
-Result<std::filesystem::path> file_of(const Block& block, const Answer& a) {
-    const auto stored = block.kept.text("xrefPath");
-    if (!stored) return Failure{"Missing path. Use ChangePath."};
-    const std::filesystem::path path = *stored;
-    if (path.is_absolute()) return path;
-    if (!a.here().file) return Failure{"Save the host drawing or use ChangePath."};
-    return a.here().file->parent_path() / path;
-}
-
 }  // namespace
 
 Conversation manage_references(CommandStart) {
@@ -75,7 +66,7 @@ Conversation manage_references(CommandStart) {
         std::string stored(block.kept.text("xrefPath").value_or(""));
         std::filesystem::path file;
         if (reloads) {
-            const Result<std::filesystem::path> found = file_of(block, a);
+            const Result<std::filesystem::path> found = attached::file_of(block, a.here().file);
             if (!found) {
                 a.refuse(found.reason());
                 continue;

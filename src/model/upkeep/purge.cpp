@@ -77,6 +77,11 @@ std::size_t purge_layers(EditContext& edit) {
 }
 
 std::size_t purge_styles(EditContext& edit, const StyleKind& kind) {
+    return remove_unused_styles(edit, kind, [](std::string_view) { return true; });
+}
+
+std::size_t remove_unused_styles(EditContext& edit, const StyleKind& kind,
+                                 const std::function<bool(std::string_view name)>& may_go) {
     const Document& document = edit.document();
     const Json* stored = document.settings.find(kind.records);
     if (!stored || !stored->is_object()) return 0;
@@ -97,9 +102,9 @@ std::size_t purge_styles(EditContext& edit, const StyleKind& kind) {
 
     Json kept = Json::object();
     for (const auto& [name, style] : stored->items()) {
-        if (used.contains(lower_case(name)) || records.find(name) != std::string::npos) {
-            kept[name] = style;
-        }
+        const bool is_used =
+            used.contains(lower_case(name)) || records.find(name) != std::string::npos;
+        if (is_used || !may_go(name)) kept[name] = style;
     }
     const std::size_t removed = stored->size() - kept.size();
     if (removed > 0) edit.set_setting(kind.records, std::move(kept));

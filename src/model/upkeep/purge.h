@@ -18,5 +18,8 @@ std::size_t remove_unused_blocks(EditContext& edit, const MayGo& may_go);
 std::size_t purge_blocks(EditContext& edit);
 std::size_t purge_layers(EditContext& edit);
 std::size_t purge_styles(EditContext& edit, const StyleKind& kind);
+/// Only those that may go.
+std::size_t remove_unused_styles(EditContext& edit, const StyleKind& kind,
+                                 const std::function<bool(std::string_view name)>& may_go);
 
 }  // namespace quv::manage
