@@ -199,8 +199,9 @@ constexpr Property angle_of_dim(std::string_view key, std::string_view label) {
 }
 
 /// By which the sizes of an annotative dimension are multiplied to be those on paper.
-double scale_on_paper(const Entity& dimension, const StyleContext& styles) {
-    return dimension.anno_scales() ? styles.dim_style(*dimension.dim()).scale : 1;
+double scale_on_paper(const Entity& entity, const StyleContext& styles) {
+    const Dim* dimension = entity.anno_scales() ? entity.dim() : nullptr;
+    return dimension ? styles.dim_style(*dimension).scale : 1;
 }
 
 /// Without a height of its own a dimension shows, and follows, that of its style.
