@@ -1,11 +1,12 @@
 #include "base/font_embedding.h"
 
-#include <algorithm>
-#include <array>
-#include <vector>
+#include <map>
+#include <optional>
 
+#include "base/drawn_font.h"
 #include "base/font_face.h"
 #include FT_CID_H
+#include FT_MULTIPLE_MASTERS_H
 #include FT_TRUETYPE_TABLES_H
 #include FT_TRUETYPE_TAGS_H
 
@@ -21,59 +22,27 @@ std::string table(FT_Face face, FT_ULong tag) {
     return bytes;
 }
 
-void append_big_endian(std::string& out, std::uint32_t value, int bytes) {
-    while (bytes-- > 0) out += static_cast<char>(value >> (8 * bytes));
-}
-
-std::uint32_t checksum(std::string_view padded_table) {
-    std::uint32_t sum = 0, word = 0;
-    for (std::size_t i = 0; i < padded_table.size(); ++i) {
-        word = word << 8 | static_cast<unsigned char>(padded_table[i]);
-        if (i % 4 == 3) sum += word;
-    }
-    return sum;
-}
-
-/// A file of its own for a face of a collection, with the tables that draw.
-std::string single_face_file(FT_Face face) {
-    constexpr std::array tags = {TTAG_cvt,  TTAG_fpgm, TTAG_glyf, TTAG_head, TTAG_hhea,
-                                 TTAG_hmtx, TTAG_loca, TTAG_maxp, TTAG_prep};
-    std::vector<std::pair<FT_ULong, std::string>> tables;
-    for (const FT_ULong tag : tags) {
-        std::string bytes = table(face, tag);
-        if (!bytes.empty()) tables.emplace_back(tag, std::move(bytes));
-    }
-    std::uint32_t power = 1, exponent = 0;
-    for (; power * 2 <= tables.size(); power *= 2) ++exponent;
-
-    std::string directory, content;
-    append_big_endian(directory, 0x00010000, 4);
-    const auto count = static_cast<std::uint32_t>(tables.size());
-    for (const std::uint32_t value : {count, power * 16, exponent, (count - power) * 16}) {
-        append_big_endian(directory, value, 2);
-    }
-    const std::size_t content_start = directory.size() + 16 * tables.size();
-    for (auto& [tag, bytes] : tables) {
-        const std::size_t size = bytes.size();
-        bytes.resize((size + 3) / 4 * 4);
-        for (const std::size_t value : {std::size_t{tag}, std::size_t{checksum(bytes)},
-                                        content_start + content.size(), size}) {
-            append_big_endian(directory, static_cast<std::uint32_t>(value), 4);
-        }
-        content += bytes;
-    }
-    return directory + content;
+/// Nothing where the file has other faces, too, or would fill the document.
+std::optional<FontProgram> whole_font(const Face& face) {
+    constexpr std::size_t largest = 2'000'000;
+    constexpr std::string_view true_type("\0\1\0\0", 4);
+    const std::lock_guard lock(freetype_mutex());
+    if (FT_HAS_MULTIPLE_MASTERS(face.freetype())) return {};
+    FontProgram program{table(face.freetype(), TTAG_CFF), true};
+    if (program.bytes.empty() && face.bytes().starts_with(true_type))
+        program = {std::string(face.bytes()), false};
+    if (program.bytes.empty() || program.bytes.size() > largest) return {};
+    return program;
 }
 
 }  // namespace
 
-FontProgram font_program(const Face& face) {
-    const std::lock_guard lock(freetype_mutex());
-    std::string outlines = table(face.freetype(), TTAG_CFF);
-    if (!outlines.empty()) return {std::move(outlines), true};
-    constexpr std::string_view true_type("\0\1\0\0", 4);
-    if (face.bytes().starts_with(true_type)) return {std::string(face.bytes())};
-    return {single_face_file(face.freetype())};
+FontProgram font_program(const Face& face, const std::set<char32_t>& characters) {
+    if (std::optional<FontProgram> whole = whole_font(face)) return std::move(*whole);
+    std::map<std::uint32_t, std::uint32_t> glyphs;
+    for (const char32_t character : characters)
+        glyphs.emplace(glyph_code(face, character), face.entry(character).glyph.number);
+    return {drawn_font(face, glyphs), true};
 }
 
 FontMetrics metrics(const Face& face) {

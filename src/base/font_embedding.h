@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <set>
 #include <string>
 
 #include "base/fonts.h"
@@ -8,12 +9,13 @@
 // What a document needs that carries a font with it.
 namespace quv::fonts {
 
-/// The outlines: a TrueType file with this one face, or a bare CFF table.
+/// The outlines: a TrueType file, or a bare CFF table.
 struct FontProgram {
     std::string bytes;
     bool postscript = false;
 };
-FontProgram font_program(const Face& face);
+/// Of large and variable fonts it has only these characters, as they are drawn.
+FontProgram font_program(const Face& face, const std::set<char32_t>& characters);
 
 /// In thousandths of an em.
 struct FontMetrics {

@@ -35,6 +35,14 @@ bool has_outlines(FT_Face face) {
     return face->units_per_EM != 0 && FT_IS_SFNT(face) && (has(TTAG_glyf) || has(TTAG_CFF));
 }
 
+bool is_control(char32_t character) {
+    return character < 0x20 || (character >= 0x7F && character < 0xA0);
+}
+/// In each font a private character is something else.
+bool is_private(char32_t character) {
+    return (character >= 0xE000 && character < 0xF900) || character >= 0xF0000;
+}
+
 }  // namespace
 
 std::mutex& freetype_mutex() {
@@ -93,20 +101,31 @@ const Face::Entry& Face::add(char32_t character) const {
     return *made;
 }
 
+bool Face::has(char32_t character) const {
+    const std::lock_guard lock(freetype_mutex());
+    return FT_Get_Char_Index(face_, character) != 0;
+}
+
 const Face::Entry* Face::make(char32_t character) const {
     if (Entry* own = load(character)) return own;
     static const FacePtr fallback = face(default_family);
-    if (fallback.get() != this) {
-        if (Entry* other = fallback->load(character)) {
-            other->advance = other->glyph.advance * capital_height_;
-            other->glyph.borrowed = true;
-            return other;
-        }
-    }
+    if (Entry* other = borrow(character, fallback)) return other;
     // Few fonts have every form of the rarer Arabic letters.
     const std::u32string letters = letters_of(character);
     if (letters.size() == 1 && letters[0] != character) return new Entry(entry(letters[0]));
+    if (!is_control(character) && !is_private(character)) {
+        if (Entry* other = borrow(character, face_with(character))) return other;
+    }
     return new Entry(missing(character));
+}
+
+/// Null when there is no other face or it lacks the character.
+Face::Entry* Face::borrow(char32_t character, const FacePtr& lender) const {
+    Entry* other = lender && lender.get() != this ? lender->load(character) : nullptr;
+    if (!other) return nullptr;
+    other->advance = other->glyph.advance * capital_height_;
+    other->glyph.lender = lender;
+    return other;
 }
 
 /// Null when the face lacks the character.
@@ -133,7 +152,7 @@ Face::Entry Face::load_glyph(FT_UInt number) const {
 /// The face's own sign for what it lacks; control characters show nothing.
 Face::Entry Face::missing(char32_t character) const {
     Entry entry;
-    if (character >= 0x20 && !(character >= 0x7F && character < 0xA0)) {
+    if (!is_control(character)) {
         const std::lock_guard lock(freetype_mutex());
         entry = load_glyph(0);
     }

@@ -36,6 +36,8 @@ class Face {
         double advance = 0;
     };
     const Entry& entry(char32_t character) const;
+    /// Itself.
+    bool has(char32_t character) const;
 
     double width(std::string_view line, double height) const;
 
@@ -47,6 +49,7 @@ class Face {
     const Entry& add(char32_t character) const;
     const Entry* make(char32_t character) const;
     Entry* load(char32_t character) const;
+    Entry* borrow(char32_t character, const FacePtr& lender) const;
     Entry load_glyph(FT_UInt number) const;
     Entry missing(char32_t character) const;
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include FT_OUTLINE_H
 
 namespace quv::fonts {
 namespace {
@@ -71,21 +70,11 @@ class Flattener {
     std::vector<std::vector<Point>> contours_;
 };
 
-Flattener& self(void* user) { return *static_cast<Flattener*>(user); }
-
 }  // namespace
 
 std::vector<std::vector<Point>> flatten(FT_Outline& outline, double scale) {
-    FT_Outline_Funcs steps{};
-    steps.move_to = [](const FT_Vector* to, void* user) { return self(user).move(*to), 0; };
-    steps.line_to = [](const FT_Vector* to, void* user) { return self(user).line(*to), 0; };
-    steps.conic_to = [](const FT_Vector* control, const FT_Vector* to, void* user) {
-        return self(user).conic(*control, *to), 0;
-    };
-    steps.cubic_to = [](const FT_Vector* first, const FT_Vector* second, const FT_Vector* to,
-                        void* user) { return self(user).cubic(*first, *second, *to), 0; };
     Flattener flattener(scale);
-    FT_Outline_Decompose(&outline, &steps, &flattener);
+    draw(outline, flattener);
     std::vector<std::vector<Point>> contours = flattener.take();
     // The way back to the first point is understood.
     for (auto& contour : contours) {

@@ -52,15 +52,11 @@ FacePtr face(std::string_view family) {
 const Glyph& glyph(const Face& face, char32_t character) { return face.entry(character).glyph; }
 
 FacePtr face_with(char32_t character) {
-    const auto has_it = [&](const FacePtr& face) {
-        const Glyph& glyph = face->entry(character).glyph;
-        return glyph.number != 0 && !glyph.borrowed;
-    };
     FacePtr found = face(default_family);
-    if (has_it(found)) return found;
+    if (found->has(character)) return found;
     for (const std::string& family : families_with(character)) {
         found = face(family);
-        if (has_it(found)) return found;
+        if (found->has(character)) return found;
     }
     return nullptr;
 }
@@ -74,7 +70,6 @@ double font_size_for_height(const Face& face, double height) {
 }
 
 std::vector<Run> runs(const FacePtr& face, std::string_view line) {
-    const FacePtr fallback = quv::fonts::face(default_family);
     std::vector<Run> runs;
     // By where its characters begin; what has no form of its own goes with the letter before it.
     constexpr std::size_t with_last = std::string::npos, none = with_last - 1;
@@ -84,7 +79,7 @@ std::vector<Run> runs(const FacePtr& face, std::string_view line) {
     for (const ShownCharacter& shown : shown_order(line)) {
         if (shown.form == 0) continue;
         const Face::Entry& entry = face->entry(shown.form);
-        const FacePtr& source = entry.glyph.borrowed ? fallback : face;
+        const FacePtr& source = entry.glyph.lender ? entry.glyph.lender : face;
         const bool shows = entry.glyph.number != 0 || !entry.glyph.contours.empty();
         if (shows && (gap || runs.back().face != source)) runs.push_back({source, place, {}, {}});
         if (shows) runs.back().characters += shown.form;

@@ -13,10 +13,14 @@ namespace quv::fonts {
 
 inline constexpr std::string_view default_family = "DejaVu Sans";
 
+/// One loaded font file; shared and immutable.
+class Face;
+using FacePtr = std::shared_ptr<const Face>;
+
 /// Outline of one character: closed contours, already flattened, to be filled by
 /// the non-zero rule, and the way to the next character. The unit is the text
 /// height: the height of the capitals as the font states it, else 0.72 em. A
-/// character that the face lacks comes from "DejaVu Sans".
+/// character that the face lacks comes from "DejaVu Sans", else from any font of the system.
 struct Glyph {
     struct Point {
         float x, y;
@@ -24,12 +28,8 @@ struct Glyph {
     std::vector<std::vector<Point>> contours;
     float advance = 0;
     std::uint32_t number = 0;  // in the face that it comes from; 0 for a missing one
-    bool borrowed = false;     // from "DejaVu Sans"
+    FacePtr lender;            // that face, where it is another one
 };
-
-/// One loaded font file; shared and immutable.
-class Face;
-using FacePtr = std::shared_ptr<const Face>;
 
 /// The face of a family, loaded once. Never null.
 FacePtr face(std::string_view family);

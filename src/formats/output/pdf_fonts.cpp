@@ -76,7 +76,7 @@ std::u32string signs_of(const fonts::Face& face, char32_t form) {
     if (letters[0] != U'\u0644' || number == taken_in.npos) return {form};
     const char32_t empty = first_empty + static_cast<char32_t>(number);
     const fonts::Glyph& glyph = fonts::glyph(face, empty);
-    if (glyph.number == 0 || glyph.borrowed || glyph.advance != 0) return {form};
+    if (glyph.number == 0 || glyph.lender || glyph.advance != 0) return {form};
     return {empty, form};
 }
 
@@ -100,7 +100,7 @@ std::size_t embed_font(PdfFile& file, const fonts::Face& face,
         widths += width_of(glyph, face, character);
     }
 
-    const fonts::FontProgram program = fonts::font_program(face);
+    const fonts::FontProgram program = fonts::font_program(face, characters);
     const std::size_t outlines = file.add_stream(
         program.bytes, program.postscript ? "/Subtype /CIDFontType0C"
                                           : message("/Length1 {}", program.bytes.size()));

@@ -45,6 +45,19 @@ TEST(Fonts, AWidthIsTheSumOfTheAdvances) {
     EXPECT_DOUBLE_EQ(line_width(default_family, "\U000E0FFF", 1), 1024.0 / 1474);
 }
 
+TEST(Fonts, TakeFromOthersWhatTheyLack) {
+    // The font of the interface has them, and is on every machine that builds the program.
+    const FacePtr known = face(default_family);
+    const Glyph& circled = glyph(*known, U'Ⓐ');
+    ASSERT_TRUE(circled.lender);
+    EXPECT_FALSE(circled.contours.empty());
+    EXPECT_NEAR(line_width(default_family, "Ⓐ", 2), 2 * circled.advance, 1e-6);
+    const auto pieces = runs(known, "axis Ⓐ");
+    ASSERT_EQ(pieces.size(), 2u);
+    EXPECT_EQ(pieces[1].face, circled.lender);
+    EXPECT_FALSE(glyph(*known, U'A').lender);
+}
+
 TEST(Fonts, ManyThreadsMeasureAtOnce) {
     std::string line;
     for (char c = ' '; c < '~'; ++c) line += c;

@@ -150,8 +150,9 @@ std::string read_texts(const PlotPage& page) {
     return found;
 }
 
-TEST(Output, WritesHebrewAndArabicForWhoeverReadsThemAgain) {
-    const std::pair<const char*, const char*> cases[]{{"plan חדר", "plan רדח"}, {"سلام", "مالس"}};
+TEST(Output, WritesTextsForWhoeverReadsThemAgain) {
+    const std::pair<const char*, const char*> cases[]{
+        {"plan חדר", "plan רדח"}, {"سلام", "مالس"}, {"Ⓐ", "Ⓐ"}};
     for (const auto& [text, from_left] : cases) {
         const PlotPage page = page_with(text_item(text));
         EXPECT_EQ(read_texts(page), from_left);

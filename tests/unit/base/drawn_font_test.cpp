@@ -1,0 +1,38 @@
+#include "base/drawn_font.h"
+
+#include <gtest/gtest.h>
+
+#include "base/font_embedding.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+
+namespace quv::fonts {
+namespace {
+
+TEST(DrawnFont, HoldsTheLettersAsTheFaceDrawsThem) {
+    const FacePtr face = fonts::face(default_family);
+    std::map<std::uint32_t, std::uint32_t> glyphs;
+    for (const char32_t letter : U"HOé")
+        if (letter) glyphs[glyph_code(*face, letter)] = glyph(*face, letter).number;
+    const std::string file = drawn_font(*face, glyphs);
+
+    FT_Library library;
+    ASSERT_EQ(FT_Init_FreeType(&library), 0);
+    FT_Face read;
+    ASSERT_EQ(FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(file.data()),
+                                 static_cast<FT_Long>(file.size()), 0, &read),
+              0);
+    // Readers find them by their codes. The stems of "H" stand between 201 and 1339 of 2048.
+    for (const auto& [code, number] : glyphs)
+        EXPECT_EQ(FT_Load_Glyph(read, code, FT_LOAD_NO_SCALE), 0);
+    ASSERT_EQ(FT_Load_Glyph(read, glyph_code(*face, U'H'), FT_LOAD_NO_SCALE), 0);
+    const FT_Glyph_Metrics& h = read->glyph->metrics;
+    EXPECT_NEAR(h.horiBearingX, 201 * 1000 / 2048, 1);
+    EXPECT_NEAR(h.width, 1138 * 1000 / 2048, 1);
+    EXPECT_NEAR(h.height, 1493 * 1000 / 2048, 1);
+    FT_Done_FreeType(library);
+}
+
+}  // namespace
+}  // namespace quv::fonts
