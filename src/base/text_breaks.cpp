@@ -1,6 +1,7 @@
 #include "base/text_breaks.h"
 
 #include <unicode/ubrk.h>
+#include <unicode/uscript.h>
 #include <unicode/utext.h>
 
 #include <algorithm>
@@ -30,6 +31,15 @@ Iterator make(UBreakIteratorType type) {
     return Iterator(ubrk_open(type, "", nullptr, 0, &error));
 }
 
+bool take_text(UBreakIterator* breaks, std::string_view text) {
+    UErrorCode error = U_ZERO_ERROR;
+    UText* opened =
+        utext_openUTF8(nullptr, text.data(), static_cast<std::int64_t>(text.size()), &error);
+    ubrk_setUText(breaks, opened, &error);
+    utext_close(opened);
+    return U_SUCCESS(error);
+}
+
 /// The breaks around one place. Only its neighbourhood is looked at, so the length of
 /// the text doesn't matter.
 class Breaks {
@@ -37,12 +47,7 @@ class Breaks {
     Breaks(UBreakIterator* breaks, std::string_view text, std::size_t place)
         : breaks_(breaks), text_(text), begin_(character_at(text, place - std::min(place, reach))) {
         const std::string_view near = text.substr(begin_, place - begin_ + reach);
-        UErrorCode error = U_ZERO_ERROR;
-        UText* opened =
-            utext_openUTF8(nullptr, near.data(), static_cast<std::int64_t>(near.size()), &error);
-        if (breaks_) ubrk_setUText(breaks_, opened, &error);
-        utext_close(opened);
-        if (U_FAILURE(error)) breaks_ = nullptr;
+        if (breaks_ && !take_text(breaks_, near)) breaks_ = nullptr;
     }
 
     std::size_t before(std::size_t place) const {
@@ -80,6 +85,17 @@ Breaks letters(std::string_view text, std::size_t place) {
 Breaks words(std::string_view text, std::size_t place) {
     thread_local const Iterator iterator = make(UBRK_WORD);
     return {iterator.get(), text, place};
+}
+
+bool has_letters_without_blanks(std::string_view text) {
+    for (std::size_t at = 0; at < text.size();) {
+        const char32_t character = next_character(text, at);
+        if (character < 0xE00) continue;
+        UErrorCode error = U_ZERO_ERROR;
+        const UScriptCode script = uscript_getScript(static_cast<UChar32>(character), &error);
+        if (uscript_breaksBetweenLetters(script)) return true;
+    }
+    return false;
 }
 
 bool is_white(std::string_view text, std::size_t begin, std::size_t end) {
@@ -126,6 +142,23 @@ std::string_view word_at(std::string_view text, std::size_t place) {
     const std::size_t end = breaks.after(place);
     const std::size_t begin = breaks.before(end);
     return text.substr(begin, end - begin);
+}
+
+std::vector<std::size_t> line_ends(std::string_view text) {
+    std::vector<std::size_t> ends;
+    if (!has_letters_without_blanks(text)) return ends;
+    thread_local const Iterator iterator = make(UBRK_LINE);
+    if (!iterator || !take_text(iterator.get(), text)) return ends;
+    for (auto found = ubrk_next(iterator.get()); found != UBRK_DONE;
+         found = ubrk_next(iterator.get())) {
+        const auto end = static_cast<std::size_t>(found);
+        const std::size_t last = character_at(text, end - 1);
+        std::size_t next = end;
+        if (end == text.size()) break;
+        next_character(text, next);
+        if (has_letters_without_blanks(text.substr(last, next - last))) ends.push_back(end);
+    }
+    return ends;
 }
 
 }  // namespace quv

@@ -4,6 +4,7 @@
 
 #include "base/fonts.h"
 #include "base/text.h"
+#include "base/text_breaks.h"
 #include "model/geom_parts.h"
 
 namespace quv {
@@ -98,22 +99,30 @@ std::string text::wrap_to_width(std::string_view text, double height, double wid
     std::vector<std::string> lines;
     for (std::string_view paragraph : split(text, '\n')) {
         std::string line;
-        for (const std::string_view word : split(paragraph, ' ')) {
-            if (word.empty()) continue;
+        const auto add = [&](std::string_view piece, std::string_view blank) {
             if (line.empty()) {
-                line = word;
-                continue;
+                line = piece;
+                return;
             }
-            std::string longer = line + ' ' + std::string(word);
+            std::string longer = line + std::string(blank) + std::string(piece);
             std::string_view measured = longer;
             if (measured.ends_with('\r')) measured.remove_suffix(1);
             const double needed = fonts::line_width(fonts::default_family, measured, height);
             if (width < std::max(needed, 0.3 * height)) {
                 lines.push_back(std::move(line));
-                line = word;
+                line = piece;
             } else {
                 line = std::move(longer);
             }
+        };
+        for (const std::string_view word : split(paragraph, ' ')) {
+            if (word.empty()) continue;
+            std::size_t begin = 0;
+            for (const std::size_t end : line_ends(word)) {
+                add(word.substr(begin, end - begin), begin == 0 ? " " : "");
+                begin = end;
+            }
+            add(word.substr(begin), begin == 0 ? " " : "");
         }
         lines.push_back(std::move(line));
     }

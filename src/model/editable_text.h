@@ -39,7 +39,8 @@ void visit_texts(Geom& geom, const std::function<void(std::string&)>& visit);
 
 namespace text {
 
-/// Breaks lines between words where they would become too wide.
+/// Breaks lines between words where they would become too wide, and between letters of scripts
+/// that are written without blanks.
 std::string wrap_to_width(std::string_view text, double height, double width);
 
 }  // namespace text

@@ -6,15 +6,6 @@
 #include "base/text_order.h"
 
 namespace quv::ui {
-namespace {
-
-/// Chinese and Japanese go on in the next line after any letter.
-bool stands_alone(char32_t character) {
-    const bool is_selector = character >= 0xFE00 && character <= 0xFE0F;
-    return character >= 0x2E80 && !is_selector;
-}
-
-}  // namespace
 
 WrappedText::WrappedText(std::string text, float room, CharacterWidth width)
     : text_(std::move(text)), room_(room), width_(width) {
@@ -30,6 +21,8 @@ void WrappedText::break_lines() {
     std::size_t begin = 0;
     float x = 0;
     char32_t last = 0;
+    const std::vector<std::size_t> ends = line_ends(text_);
+    auto end = ends.begin();
     const std::u32string forms = joined_forms(text_);
     auto form = forms.begin();
     for (std::size_t at = 0; at < text_.size();) {
@@ -43,7 +36,8 @@ void WrappedText::break_lines() {
             x += width_(character);
             gap = {at, next, x};
         } else {
-            if (stands_alone(character) || stands_alone(last)) gap = {at, at, x};
+            while (end != ends.end() && *end < at) ++end;
+            if (end != ends.end() && *end == at) gap = {at, at, x};
             const float left = x;
             if (shown != 0) x += width_(shown);
             if (x > room_ && at > begin) {

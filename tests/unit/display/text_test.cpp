@@ -37,6 +37,11 @@ TEST(TextWrap, BreaksBetweenWords) {
         {"one two three", two - 0.01, "one\ntwo\nthree"},
         {"one   two\n\nthree", 100, "one two\n\nthree"},
         {"incomprehensibilities", 1, "incomprehensibilities"},
+        {"first-floor/plan", 1, "first-floor/plan"},
+        // Chinese and Thai have no blanks; a mark doesn't begin a line, and Korean has them.
+        {"図面、部屋 plan", 1, "図\n面、\n部\n屋\nplan"},
+        {"ภาษาไทย", 1, "ภาษา\nไทย"},
+        {"한국어 도면", 1, "한국어\n도면"},
     };
     for (const auto& c : cases) EXPECT_EQ(text::wrap_to_width(c.text, 1, c.width), c.wrapped);
 }
