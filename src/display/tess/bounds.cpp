@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/fonts.h"
 #include "display/tess/block.h"
 #include "display/tess/curves.h"
 #include "display/tess/parts.h"
@@ -87,7 +86,8 @@ struct Measurer {
         return box;
     }
     BBox operator()(const Shared<Dim>& dim) const {
-        const DimGraphics graphics = dimension_graphics(*dim, styles.dim_style(*dim));
+        const DimGraphics graphics =
+            dimension_graphics(*dim, styles.dim_style(*dim), styles.text_font(entity));
         BBox box;
         for (const auto& [a, b] : graphics.lines) box.add(BBox::around(a, b));
         for (const DimGraphics::Arc& arc : graphics.arcs) {
@@ -106,7 +106,9 @@ struct Measurer {
 
     BBox text_boxes() const {
         std::vector<TextLabel> labels;
-        add_labels(entity, styles, {}, labels);
+        TextLabel looks;
+        looks.font = styles.text_font(entity);
+        add_labels(entity, styles, looks, labels);
         BBox box;
         for (const TextLabel& label : labels) box.add(label_box(label));
         return box;
@@ -116,8 +118,8 @@ struct Measurer {
 }  // namespace
 
 BBox label_box(const TextLabel& label) {
-    return box_of(text::rotated_box(fonts::default_family, label.p, label.height, label.rotation,
-                                    label.text, label.align));
+    return box_of(text::rotated_box(label.font, label.p, label.height, label.rotation, label.text,
+                                    label.align));
 }
 
 BBox bounds(const Entity& entity, const StyleContext& styles) {

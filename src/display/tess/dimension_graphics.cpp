@@ -21,9 +21,10 @@ double readable(double angle) { return is_readable(angle) ? angle : angle + pi; 
 /// One dimension at the sizes of its style.
 class Drafter {
   public:
-    Drafter(const Dim& dim, const DimStyle& style)
+    Drafter(const Dim& dim, const DimStyle& style, std::string_view font)
         : dim_(dim),
           style_(style),
+          font_(font),
           height_(dim.text_h.value_or(style.text_height) * style.scale),
           gap_(style.gap * style.scale),
           extension_(style.extension * style.scale),
@@ -96,8 +97,7 @@ class Drafter {
     /// Whether the number between two extension lines would cross them. That is only told of
     /// dimensions whose heads have no room.
     bool crosses_extensions(double room) const {
-        return room < 2 * arrow_ &&
-               text::widest_line(fonts::default_family, *out_.text, height_) > room;
+        return room < 2 * arrow_ && text::widest_line(font_, *out_.text, height_) > room;
     }
 
     void linear() {
@@ -229,6 +229,7 @@ class Drafter {
 
     const Dim& dim_;
     const DimStyle& style_;
+    std::string_view font_;
     double height_, gap_, extension_, arrow_;
     DimGraphics out_;
 };
@@ -254,7 +255,10 @@ P measuring_direction(const Dim& dim) {
 }
 
 DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style) {
-    return Drafter(dim, style).draw();
+    return dimension_graphics(dim, style, fonts::default_family);
+}
+DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style, std::string_view font) {
+    return Drafter(dim, style, font).draw();
 }
 
 std::string dimension_value_text(const DimStyle& style, double length) {

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/fonts.h"
 #include "display/tess/block.h"
 #include "display/tess/parts.h"
 #include "model/geometry/geom.h"
@@ -32,11 +31,11 @@ void add_leader_label(const Leader& leader, const DimStyle& style, TextLabel lab
 
 void add_dim_label(const Dim& dim, const DimStyle& style, TextLabel label,
                    std::vector<TextLabel>& labels) {
-    const DimGraphics graphics = dimension_graphics(dim, style);
+    const DimGraphics graphics = dimension_graphics(dim, style, label.font);
     if (!graphics.text) return;
     const double height = graphics.text_height;
     const double width =
-        std::max(text::widest_line(fonts::default_family, *graphics.text, height), 0.3 * height);
+        std::max(text::widest_line(label.font, *graphics.text, height), 0.3 * height);
     const double along = graphics.text_align == TextAlign::Left     ? 0.3 * height
                          : graphics.text_align == TextAlign::Center ? -0.5 * width
                                                                     : -width - 0.3 * height;

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/fonts.h"
 #include "display/tess/block.h"
 #include "display/tess/curves.h"
 #include "display/tess/parts.h"
@@ -67,6 +66,7 @@ class Outliner {
         const Shown shown(entity, *styles_);
         if (shown && room_ > 0) {
             --room_;
+            entity_ = &*shown;
             std::visit([&](const auto& geom) { add(geom, depth, found); }, shown->geom);
         }
         return found;
@@ -108,7 +108,8 @@ class Outliner {
     }
     void add(const Leader& leader, int, List& out) { out.push_back({leader.pts.copy(), false}); }
     void add(const Shared<Dim>& dim, int, List& out) {
-        const DimGraphics graphics = dimension_graphics(*dim, styles_->dim_style(*dim));
+        const DimGraphics graphics =
+            dimension_graphics(*dim, styles_->dim_style(*dim), styles_->text_font(*entity_));
         for (const auto& [a, b] : graphics.lines) out.push_back({{a, b}, false});
         for (const DimGraphics::Arc& arc : graphics.arcs) {
             add(Arc{arc.c, arc.r, arc.start, arc.end}, 0, out);
@@ -165,6 +166,7 @@ class Outliner {
     }
 
     const StyleContext* styles_;
+    const Entity* entity_ = nullptr;  // whose outlines come next
     double tolerance_;
     const BBox* rectangle_ = nullptr;
     unsigned arc_chords_ = usual_chords;  // at least
@@ -209,7 +211,7 @@ std::optional<std::vector<P>> closed_outline(const Entity& entity, const StyleCo
     const Shown shown(entity, styles);
     if (!shown) return {};
     if (const Text* text = shown->as<Text>()) {
-        const auto box = text::rotated_box(fonts::default_family, text->p, text->h, text->rot,
+        const auto box = text::rotated_box(styles.text_font(*shown), text->p, text->h, text->rot,
                                            text->s, text->align);
         return std::vector<P>(box.begin(), box.end());
     }

@@ -43,11 +43,12 @@ std::uint8_t adaptive_of(const Entity& entity, std::span<const Layer> layers, bo
 void add_labels(const Entity& entity, const StyleContext& styles, const TextLabel& looks,
                 std::vector<TextLabel>& labels);
 void add_table_labels(const Table& table, const TextLabel& looks, std::vector<TextLabel>& labels);
+/// With its number in the font in which it shows.
+DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style, std::string_view font);
 /// Moves a text of a block to where a reference shows it, `scale` times as high.
 void place_label(TextLabel& label, const Affine& placement, double scale);
 /// As large as this it makes dimensions.
 double smaller_scale(const Affine& placement);
-/// Measured with the default font.
 BBox label_box(const TextLabel& label);
 /// The frame around a text object, with this much air around its letters.
 BBox text_frame(const Entity& entity, const StyleContext& styles, double air);

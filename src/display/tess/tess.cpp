@@ -96,7 +96,7 @@ struct Drawer {
     }
     void operator()(const Shared<Dim>& dim) const {
         const DimStyle style = styles.dim_style(*dim);
-        const DimGraphics graphics = dimension_graphics(*dim, style);
+        const DimGraphics graphics = dimension_graphics(*dim, style, styles.text_font(entity));
         for (const auto& [a, b] : graphics.lines) sink.line(a, b, color);
         for (const DimGraphics::Arc& arc : graphics.arcs) {
             draw_arc(sink, arc.c, arc.r, arc.start, sweep_between(arc.start, arc.end), tolerance,

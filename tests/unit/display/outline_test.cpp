@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/fonts.h"
+#include "base/json.h"
 
 #include "drawn.h"
 #include "model/geometry/geom.h"
@@ -49,6 +50,33 @@ TEST(ClosedOutline, IsTheAreaThatAnObjectBounds) {
         const double found = outline ? std::abs(geom::polygon_area_signed(*outline)) : 0;
         EXPECT_NEAR(found, area, area * 5e-4) << record_text(entity.geom);
     }
+}
+
+/// A dimension's number and the room that a hatch leaves for a text.
+TEST(TextInAnotherFont, TakesTheRoomThatItNeeds) {
+    const std::string wide = "DejaVu Sans Mono";
+    const double width = fonts::line_width(wide, "ill", 10);
+    ASSERT_GT(width, 1.5 * fonts::line_width(fonts::default_family, "ill", 10));
+    Drawing drawing;
+    drawing.document.settings.set("textStyles", Json{{"Wide", {{"font", wide}}}});
+    drawing.document.settings.set_text("textStyle", "Wide");
+
+    const auto room = tess::closed_outline(entity_of(Text{{}, 10, 0, "ill"}), drawing.styles());
+    ASSERT_TRUE(room);
+    EXPECT_NEAR(std::abs(geom::polygon_area_signed(*room)), 10 * width, 1e-6);
+
+    Dim dim;
+    dim.b = {100, 0};
+    dim.loc = {0, 50};
+    dim.over = "ill";
+    dim.text_h = 10;
+    const Entity dimension = entity_of(Shared<Dim>(dim));
+    std::vector<TextLabel> labels;
+    tess::collect_labels(dimension, drawing.styles(), 0, labels);
+    EXPECT_NEAR(labels.at(0).p.x + width / 2, 50, 1e-6);
+    dim.over = std::string(50, 'i');
+    const BBox box = drawing.bounds(entity_of(Shared<Dim>(dim)));
+    EXPECT_NEAR(box.width(), fonts::line_width(wide, *dim.over, 10), 1e-6);
 }
 
 TEST(Outlines, AreAsFineInEnlargedBlocks) {
