@@ -5,6 +5,7 @@
 #include "base/tasks.h"
 #include "model/edit.h"
 #include "model/layouts/layout.h"
+#include "model/layouts/title_block.h"
 #include "platform/memory.h"
 
 namespace quv {
@@ -248,9 +249,7 @@ void keep_views(Layout& wanted, const Layout& present, const Layout& now, double
 /// The title block may have come back with the scale from before zooming in the viewport.
 void keep_scale(Layout& layout, double in_step, double unit_factor) {
     if (layout.viewports.empty()) return;
-    const double now = layout.viewports.front().scale;
-    if (now == in_step) return;
-    layout::set_field_text(layout, "scale", layout::scale_label(now / unit_factor));
+    if (layout.viewports.front().scale != in_step) layout::write_scale(layout, unit_factor);
 }
 
 void restore_layouts(Document& document, const std::vector<Layout>& present,

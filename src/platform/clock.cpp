@@ -1,5 +1,7 @@
 #include "platform/clock.h"
 
+#include <ctime>
+
 namespace quv::platform {
 namespace {
 
@@ -20,6 +22,13 @@ double seconds_now() { return Seconds(now().time_since_epoch()).count(); }
 system_clock::time_point today() {
     const ManualClock* clock = manual.load(std::memory_order_acquire);
     return clock ? clock->today() : system_clock::now();
+}
+
+std::chrono::year_month_day calendar_day() {
+    const std::time_t time = system_clock::to_time_t(today());
+    std::tm local{};
+    localtime_r(&time, &local);
+    return std::chrono::year(local.tm_year + 1900) / (local.tm_mon + 1) / local.tm_mday;
 }
 
 ManualClock::ManualClock()

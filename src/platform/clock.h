@@ -15,6 +15,8 @@ Instant now();
 double seconds_now();
 /// The calendar's time, for file names and reports.
 std::chrono::system_clock::time_point today();
+/// The day on the user's calendar, which in Auckland begins half a day before that of UTC.
+std::chrono::year_month_day calendar_day();
 
 /// Time stands still but for `advance`, as long as this lives.
 class ManualClock {

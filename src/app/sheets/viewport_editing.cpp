@@ -153,11 +153,11 @@ std::optional<layout::ViewportView> changed_view(const Drawing& drawing) {
     const Viewport* viewport = drawing.edited_viewport();
     if (!viewport || viewport->locked) return {};
     const View &model = drawing.model.view, &paper = drawing.sheet->view;
-    const double scale = std::max(model.scale / paper.scale, 1e-12);
+    double scale = std::max(model.scale / paper.scale, 1e-12);
+    const bool same_scale = std::abs(viewport->scale - scale) <= 1e-9 * scale;
+    if (same_scale) scale = viewport->scale;  // to the last digit, when it was only panned
     const P center = model.center - (paper.center - middle_on_paper(*viewport)) * (1 / scale);
-    const bool same = std::abs(viewport->scale - scale) <= 1e-9 * scale &&
-                      geom::is_one_place(center, {viewport->cx, viewport->cy});
-    if (same) return {};
+    if (same_scale && geom::is_one_place(center, {viewport->cx, viewport->cy})) return {};
     return layout::ViewportView{center, scale, false};
 }
 

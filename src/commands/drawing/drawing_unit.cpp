@@ -6,7 +6,7 @@
 #include "commands/drawing/paper_copies.h"
 #include "model/constraints/constraints.h"
 #include "model/geographic_location.h"
-#include "model/layouts/layout.h"
+#include "model/layouts/title_block.h"
 #include "model/named_views.h"
 #include "model/styles/style_records.h"
 
@@ -106,16 +106,17 @@ void convert_drawing(EditContext& edit, const Props& settings_before,
 bool set(EditContext& edit, const UnitFormat& format, bool converts) {
     const Document& document = edit.document();
     const Props before = document.settings;
+    const double unit_before = document.unit_factor();
     edit.set_setting("units", format.to_json());
     edit.set_setting("prec", format.precision);
 
     const UnitConversion change = UnitConversion::between(before, document.settings);
     converts &= std::abs(change.growth - 1) > 1e-12;
-    if (converts) convert_drawing(edit, before, change);
-    // Title blocks show the scale, which depends on the unit.
-    for (Layout& layout : edit.layouts_mut()) {
-        if (layout.viewports.empty()) continue;
-        layout::write_view(layout, 0, layout::view_of(layout.viewports[0]), document.unit_factor());
+    const double unit = document.unit_factor();
+    if (converts) {
+        convert_drawing(edit, before, change);
+    } else if (unit != unit_before) {  // so viewports have another scale
+        for (Layout& layout : edit.layouts_mut()) layout::write_scale(layout, unit);
     }
     return converts;
 }

@@ -5,6 +5,7 @@
 #include "commands/conversations.h"
 #include "model/annotation.h"
 #include "model/layouts/layout.h"
+#include "model/layouts/title_block.h"
 
 // MVIEW places viewports on the sheet that shows, VPSCALE says how large they show the
 // model.
@@ -58,6 +59,10 @@ Conversation add_viewport(CommandStart) {
     Layout& sheet = changed_sheet(a);
     sheet.active_viewport = sheet.viewports.size();
     sheet.viewports.push_back(std::move(viewport));
+    if (sheet.viewports.size() == 1) {  // there was no scale to tell
+        const double scale = sheet.viewports.front().scale / a.document().unit_factor();
+        layout::set_field_text(sheet, "scale", layout::scale_label(scale), "");
+    }
     a.say(message("Viewport added ({} on this sheet).", sheet.viewports.size()));
 }
 
@@ -126,9 +131,7 @@ Conversation scale_viewport(CommandStart) {
         const Answer a = co_await next;
         const Viewport& present = sheet_of(a)->viewports[chosen];
         if (a.chose("Lock") || a.chose("Unlock")) {
-            Layout& sheet = changed_sheet(a);
-            sheet.viewports[chosen].locked = a.chose("Lock");
-            layout::write_view(sheet, chosen, layout::view_of(present), a.document().unit_factor());
+            changed_sheet(a).viewports[chosen].locked = a.chose("Lock");
             a.say(a.chose("Lock") ? "Viewport locked." : "Viewport unlocked.");
             co_return tell_scale(a, chosen);
         }
@@ -136,8 +139,12 @@ Conversation scale_viewport(CommandStart) {
         const Result<layout::ViewportView> view = wanted_view(a, present);
         if (view) {
             const double unit = a.document().unit_factor();
-            layout::write_view(changed_sheet(a), chosen, *view, unit);
-            if (!a.chose("Fit")) annotate::add_scale_to_objects(a.edit(), view->scale / unit);
+            Layout& sheet = changed_sheet(a);
+            layout::write_view(sheet, chosen, *view, unit);
+            if (!a.chose("Fit")) {
+                if (chosen == 0) layout::write_scale(sheet, unit);
+                annotate::add_scale_to_objects(a.edit(), view->scale / unit);
+            }
             co_return tell_scale(a, chosen);
         }
         a.refuse(view.reason());

@@ -1,67 +1,14 @@
 #include "model/layouts/layout.h"
 
 #include <algorithm>
-#include <array>
-#include <chrono>
 #include <cmath>
 
-#include "base/fonts.h"
-#include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "model/layouts/plot_set.h"
-#include "platform/clock.h"
+#include "model/layouts/title_block.h"
 
 namespace quv::layout {
-
-namespace {
-
-/// From the sheet's edge to its border; the title strip stands on the border.
-constexpr double border = 10;
-constexpr double strip_top = 38;
-
-/// Of the title strip, from one part of its width to another.
-struct Cell {
-    double left, right;
-    std::string_view label, field;
-};
-constexpr std::array<Cell, 4> cells{{{0, 0.45, "PROJECT", "name"},
-                                     {0.45, 0.65, "SHEET", "sheet"},
-                                     {0.65, 0.82, "SCALE", "scale"},
-                                     {0.82, 1, "DATE", "date"}}};
-constexpr double cell_margin = 2.5;
-
-/// What is too long for its cell is written smaller.
-double height_in_cell(const Cell& cell, double strip_width, std::string_view value) {
-    constexpr double usual = 5;
-    const double room = (cell.right - cell.left) * strip_width - 2 * cell_margin;
-    const double width = fonts::line_width(fonts::default_family, value, usual);
-    return width > room && room > 0 ? usual * room / width : usual;
-}
-
-std::string today_text() {
-    using namespace std::chrono;
-    const auto day = std::max(floor<days>(platform::today()), sys_days{});
-    const year_month_day date(day);
-    const auto padded = [](unsigned value, std::size_t digits) {
-        std::string text = std::to_string(value);
-        return std::string(digits - std::min(digits, text.size()), '0') + text;
-    };
-    return padded(static_cast<unsigned>(static_cast<int>(date.year())), 4) + "-" +
-           padded(static_cast<unsigned>(date.month()), 2) + "-" +
-           padded(static_cast<unsigned>(date.day()), 2);
-}
-
-Entity title_block_part(Geom geom) {
-    Entity part;
-    part.geom = std::move(geom);
-    part.props.set_flag("tb", true);
-    return part;
-}
-
-bool belongs_to_title_block(const Entity& entity) { return entity.props.is_true("tb"); }
-
-}  // namespace
 
 const std::array<StandardScale, 14> standard_scales{{{10, "10:1"},
                                                      {5, "5:1"},
@@ -142,13 +89,13 @@ ViewportView view_of(const Viewport& viewport) {
 void write_view(Layout& layout, std::size_t viewport, const ViewportView& view,
                 double unit_factor) {
     Viewport& changed = layout.viewports[viewport];
+    const bool is_rescaled = changed.scale != view.scale;
     changed.cx = view.center.x;
     changed.cy = view.center.y;
     changed.scale = view.scale;
     changed.fit = view.fit;
-    if (viewport == 0) {
-        set_field_text(layout, "scale", scale_label(view.scale / unit_factor));
-    }
+    // What somebody has typed there, such as "1:50 and 1:10", holds as long as the scale does.
+    if (viewport == 0 && is_rescaled) write_scale(layout, unit_factor);
 }
 
 Layout new_layout(std::string_view name, const Document& drawing, const BBox& model_extents) {
@@ -173,84 +120,6 @@ void default_layouts(Document& document) {
     for (const std::string_view name : {"Layout1", "Layout2"}) {
         document.layouts.push_back(new_layout(name, document, BBox::around({0, 0}, {420, 297})));
         document.layouts.back().entities = {};
-    }
-}
-
-std::vector<Entity> default_title_block(double width, double height, std::string_view project,
-                                        std::string_view sheet, std::string_view scale) {
-    const double right = width - border;
-    const double top = height - border;
-    const double inner = width - 2 * border;
-    std::vector<Entity> parts;
-    parts.push_back(title_block_part(
-        Pline{{P{border, border}, P{right, border}, P{right, top}, P{border, top}}, {}, true}));
-    parts.back().lw = 50;
-    parts.push_back(title_block_part(Line{{border, strip_top}, {right, strip_top}}));
-
-    const std::string date = today_text();
-    const std::array<std::string_view, cells.size()> values{project, sheet, scale, date};
-    for (const Cell& cell : cells) {
-        const double x = border + cell.left * inner;
-        if (cell.left > 0) parts.push_back(title_block_part(Line{{x, border}, {x, strip_top}}));
-    }
-    for (std::size_t i = 0; i < cells.size(); ++i) {
-        const Cell& cell = cells[i];
-        const double x = border + cell.left * inner + cell_margin;
-        const double size = height_in_cell(cell, inner, values[i]);
-        parts.push_back(title_block_part(Text{.p = {x, 32}, .h = 2.5, .s = cell.label}));
-        parts.push_back(title_block_part(Text{.p = {x, 17}, .h = size, .s = values[i]}));
-        parts.back().props.set_text("field", cell.field);
-    }
-    return parts;
-}
-
-void set_field_text(Layout& layout, std::string_view field, std::string_view text,
-                    std::optional<std::string_view> old) {
-    const double strip_width = sheet_size(layout).first - 2 * border;
-    const auto cell = std::ranges::find(cells, field, &Cell::field);
-    const auto change = [&](Text& shown) {
-        // A height that the user has chosen stays.
-        if (cell != cells.end() && shown.h == height_in_cell(*cell, strip_width, shown.s.view())) {
-            shown.h = height_in_cell(*cell, strip_width, text);
-        }
-        shown.s = text;
-    };
-    const auto shows_another = [&](const Entity& entity) {
-        const Text* shown = entity.as<Text>();
-        return shown && entity.props.text("field") == field && shown->s != text &&
-               (!old || shown->s == *old);
-    };
-    EntityStore& entities = layout.entities;
-    entities.edit_all(entities.indices_where(shows_another),
-                      [&](EntityIndex, Entity& entity) { change(std::get<Text>(entity.geom)); });
-}
-
-void follow_name(std::vector<Layout>& layouts, std::string_view old, std::string_view name) {
-    if (old == name) return;
-    for (Layout& layout : layouts) set_field_text(layout, "name", name, old);
-}
-
-void refresh_title_block(Layout& layout, const Document& drawing) {
-    const std::vector<EntityIndex> old = layout.entities.indices_where(belongs_to_title_block);
-    if (old.empty()) return;
-    const auto [width, height] = sheet_size(layout);
-    std::string scale;
-    if (layout.active_viewport < layout.viewports.size()) {
-        const double shown = layout.viewports[layout.active_viewport].scale;
-        scale = scale_label(shown / drawing.unit_factor());
-    }
-    // In the old one's place, so that what was drawn on it stays on top.
-    std::vector<Entity> fresh =
-        default_title_block(width, height, drawing.name, layout.name, scale);
-    for (std::size_t i = 0; i < std::max(old.size(), fresh.size()); ++i) {
-        if (i >= fresh.size()) {
-            layout.entities.put(old[i], std::nullopt);
-        } else if (i >= old.size()) {
-            layout.entities.append(std::move(fresh[i]));
-        } else {
-            fresh[i].id = layout.entities.at(old[i])->id;
-            layout.entities.put(old[i], std::move(fresh[i]));
-        }
     }
 }
 

@@ -8,7 +8,7 @@
 
 #include "model/document.h"
 
-// Sheets of paper: new layouts, their title blocks and their viewports' scales.
+// Sheets of paper: new layouts and their viewports' scales.
 namespace quv::layout {
 
 /// Where a layout stands in a list.
@@ -47,22 +47,9 @@ struct ViewportView {
     friend bool operator==(const ViewportView&, const ViewportView&) = default;
 };
 ViewportView view_of(const Viewport& viewport);
-/// The title block shows the scale of the first viewport. `unit_factor` is the
-/// drawing's (`Document::unit_factor`).
+/// The title block follows the scale of the first viewport. `unit_factor` is the drawing's
+/// (`Document::unit_factor`).
 void write_view(Layout& layout, std::size_t viewport, const ViewportView& view, double unit_factor);
-
-std::vector<Entity> default_title_block(double width, double height, std::string_view project,
-                                        std::string_view sheet, std::string_view scale);
-/// Sets the title-block texts of one field: "name", "sheet", "scale" or "date". They stay
-/// within their cells.
-/// `old` keeps the texts that have become others.
-void set_field_text(Layout& layout, std::string_view field, std::string_view text,
-                    std::optional<std::string_view> old = {});
-/// Title blocks that show the old name of the drawing show its new one.
-void follow_name(std::vector<Layout>& layouts, std::string_view old, std::string_view name);
-/// Draws the title block anew for the layout's present paper, if it has one. Parts that
-/// had been erased come back without ids.
-void refresh_title_block(Layout& layout, const Document& drawing);
 
 /// Numbers the objects that have no id, from `next` on; the next free id, above all of them.
 std::uint64_t give_missing_ids(Layout& layout, std::uint64_t next);

@@ -8,6 +8,7 @@
 #include "model/groups.h"
 #include "model/layouts/layout.h"
 #include "model/layouts/plot_set.h"
+#include "model/layouts/title_block.h"
 #include "model/named_views.h"
 
 namespace quv::layout {
@@ -64,7 +65,7 @@ Result<std::string> copy(EditContext& edit, LayoutNumber original) {
     Layout copy = layouts[*place];
     copy.number = Layout::next_number();
     copy.name = unique_layout_name(layouts, copy.name + " copy");
-    set_field_text(copy, "sheet", copy.name);
+    set_field_text(copy, "sheet", copy.name, layouts[*place].name);
     regroup(edit.document(), copy.entities);
     std::string told = message("Layout copied as {}.", copy.name);
     edit.add_layout(std::move(copy));
@@ -80,8 +81,8 @@ Result<std::string> rename(EditContext& edit, LayoutNumber layout, std::string_v
         return Failure{"That name is empty or taken."};
     }
     Layout& renamed = edit.layouts_mut()[*place];
-    renamed.name = name;
-    set_field_text(renamed, "sheet", name);
+    const std::string old = std::exchange(renamed.name, name);
+    set_field_text(renamed, "sheet", name, old);
     return message("Layout renamed to {}.", name);
 }
 
@@ -118,13 +119,15 @@ bool fills(const Viewport& viewport, const BBox& area) {
            same({viewport.x2, viewport.y2}, area.max);
 }
 
-void fill(Viewport& viewport, const BBox& area, const BBox& model_extents) {
+/// Whether it was fitted to the model anew.
+bool fill(Viewport& viewport, const BBox& area, const BBox& model_extents) {
     viewport.x1 = area.min.x;
     viewport.y1 = area.min.y;
     viewport.x2 = area.max.x;
     viewport.y2 = area.max.y;
-    if (viewport.fit && !viewport.locked && model_extents.valid())
-        fit_viewport(viewport, model_extents);
+    const bool fits = viewport.fit && !viewport.locked && model_extents.valid();
+    if (fits) fit_viewport(viewport, model_extents);
+    return fits;
 }
 
 }  // namespace
@@ -143,10 +146,14 @@ void set_paper(EditContext& edit, LayoutNumber layout, std::string_view paper, b
     if (auto& size = changed.custom_size; size && is_landscape(changed) != landscape) {
         std::swap(size->first, size->second);
     }
+    bool is_rescaled = false;
     for (Viewport& viewport : changed.viewports) {
-        if (fills(viewport, area_before)) fill(viewport, viewport_area(changed), model_extents);
+        if (!fills(viewport, area_before)) continue;
+        const bool fitted = fill(viewport, viewport_area(changed), model_extents);
+        is_rescaled |= fitted && &viewport == &changed.viewports.front();
     }
     refresh_title_block(changed, edit.document());
+    if (is_rescaled) write_scale(changed, edit.document().unit_factor());
     edit.give_missing_ids(changed);
 }
 

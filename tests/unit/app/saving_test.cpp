@@ -8,6 +8,7 @@
 #include "files_fixture.h"
 #include "formats/outside.h"
 #include "model/layouts/layout.h"
+#include "model/layouts/title_block.h"
 
 namespace quv {
 namespace {

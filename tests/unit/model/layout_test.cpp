@@ -6,6 +6,7 @@
 #include "base/json.h"
 #include "model/blocks/array_values.h"
 #include "model/layouts/plot_set.h"
+#include "model/layouts/title_block.h"
 #include "model/working_drawing.h"
 
 namespace quv {

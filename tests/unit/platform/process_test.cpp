@@ -65,5 +65,20 @@ TEST(Clock, StandsStillUntilAdvanced) {
     EXPECT_LT(now() - before, std::chrono::minutes(10));
 }
 
+TEST(Clock, KnowsTheDayWhereTheUserIs) {
+    const char* zone = std::getenv("TZ");
+    const std::string before = zone ? zone : "";
+    const auto day_in = [](const char* zone) {
+        ::setenv("TZ", zone, 1);
+        ::tzset();
+        return std::chrono::sys_days(calendar_day());
+    };
+    const auto days = day_in("EAST-14") - day_in("WEST+12");
+    EXPECT_GE(days.count(), 1);
+    EXPECT_LE(days.count(), 2);
+    zone ? ::setenv("TZ", before.c_str(), 1) : ::unsetenv("TZ");
+    ::tzset();
+}
+
 }  // namespace
 }  // namespace quv::platform
