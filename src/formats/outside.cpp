@@ -81,11 +81,7 @@ Result<Loaded> load(std::string_view bytes, Format format) {
 Result<Loaded> load_file(const std::filesystem::path& file) {
     const Result<std::string> bytes = platform::read_file(file);
     if (!bytes) return Failure{message("Could not read {}: {}", file.string(), bytes.reason())};
-    const Format format = format_of(file);
-    Result<Loaded> loaded = load(*bytes, format);
-    if (!loaded) return loaded;
-    if (file.has_stem()) loaded->document.name = clean_utf8(file.stem().string());
-    return loaded;
+    return load(*bytes, format_of(file));
 }
 
 }  // namespace quv::outside

@@ -27,7 +27,7 @@ struct Loaded {
 /// repairs its references, so that every layer exists and no block contains itself.
 Result<Loaded> load(std::string_view bytes, Format format);
 
-/// Likewise from a file, after which the drawing is named.
+/// Likewise from a file. The drawing still has the name under which it was written.
 Result<Loaded> load_file(const std::filesystem::path& file);
 
 }  // namespace quv::outside

@@ -143,11 +143,15 @@ std::string sanitize_file_stem(std::string_view name) {
     return stem;
 }
 
-Result<fs::path> new_file(const fs::path& folder, std::string_view drawing, std::uint64_t serial,
-                          const std::vector<fs::path>& taken) {
+std::string stem_for(std::string_view drawing) {
     // Names have at most 255 bytes, "recovered-" and the numbers included.
     constexpr std::size_t longest = 160;
-    return free_name(folder, start_of(sanitize_file_stem(drawing), longest), serial, taken);
+    return std::string(start_of(sanitize_file_stem(drawing), longest));
+}
+
+Result<fs::path> new_file(const fs::path& folder, std::string_view drawing, std::uint64_t serial,
+                          const std::vector<fs::path>& taken) {
+    return free_name(folder, stem_for(drawing), serial, taken);
 }
 
 fs::path name_beside(const fs::path& earlier) {

@@ -54,6 +54,8 @@ Result<std::filesystem::path> folder();
 bool is_in_folder(const std::filesystem::path& file);
 /// Letters and digits of any script, blanks, "-" and "_"; all others become "_".
 std::string sanitize_file_stem(std::string_view name);
+/// How the files of a drawing with this name begin.
+std::string stem_for(std::string_view drawing);
 /// "Plan-3-4120.quvcad": the drawing's name and number, and the process. Where an ended process
 /// has left such a file, or a drawing has one of `taken`, the next number.
 Result<std::filesystem::path> new_file(const std::filesystem::path& folder,

@@ -19,7 +19,7 @@
 #include "formats/dxf/dxf.h"
 #include "formats/native/native.h"
 #include "formats/outside.h"
-#include "model/layouts/layout.h"
+#include "model/layouts/title_block.h"
 #include "platform/files.h"
 #include "platform/memory.h"
 
@@ -53,9 +53,16 @@ struct Opened {
     std::string message;
 };
 
+/// What is read or written has the name of its file.
+void take_name(Document& document, const fs::path& file) {
+    layout::rename_drawing(document, clean_utf8(file.stem().string()));
+}
+
 /// A recovered drawing has no file of its own until it is saved.
 void mark_recovered(Drawing& drawing, const RecoveredFile& from) {
-    drawing.model.doc.name = autosave::recovered_name(drawing.name());
+    // Names of files lack some characters that a drawing's own name may have.
+    const std::string name = autosave::recovered_name(from.path.stem().string());
+    if (autosave::stem_for(drawing.name()) != name) layout::rename_drawing(drawing.model.doc, name);
     drawing.note_change();
     drawing.recovered_from = from;
 }
@@ -85,6 +92,7 @@ Result<Opened> open_worker(OpenRequest request) {
         request.recovered ? load_recovered(*request.recovered) : outside::load_file(request.path);
     if (!loaded) return Failure{loaded.reason()};
     const platform::Instant read = platform::now();
+    if (!request.recovered) take_name(loaded->document, request.path);
     auto drawing = std::make_unique<Drawing>(std::move(loaded->document));
     drawing->disk = platform::disk_of(request.path);
     drawing->file_time = file_time;
@@ -310,12 +318,6 @@ void go_on_with_news(App& app, const TabAction& then, const std::string& news) {
 }
 
 constexpr std::string_view saving = "Saving drawing";
-
-/// What is written has the name of its file, also in title blocks.
-void take_name(Document& document, const fs::path& target) {
-    const std::string old = std::exchange(document.name, clean_utf8(target.stem().string()));
-    layout::follow_name(document.layouts, old, document.name);
-}
 
 /// So has the drawing from now on, and that is no change of its own.
 void take_name(App& app, const fs::path& target) {

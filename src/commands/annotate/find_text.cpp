@@ -4,6 +4,7 @@
 #include "commands/conversations.h"
 #include "commands/picks.h"
 #include "model/editable_text.h"
+#include "model/layouts/title_block.h"
 #include "model/percent_codes.h"
 
 namespace quv::commands {
@@ -15,6 +16,18 @@ Picks texts_with(const Document& document, std::string_view wanted) {
         return std::ranges::any_of(geom::texts_of(entity.geom), has_it) &&
                document.is_visible(entity);
     });
+}
+
+/// Whoever renames the project on one sheet may think that he has done so on all.
+void tell_other_sheets(const Answer& a, std::string_view replaced) {
+    if (!a.here().layout) return;
+    const std::vector<Layout>& layouts = a.here().model->layouts;
+    std::size_t others = 0;
+    for (std::size_t i = 0; i < layouts.size(); ++i)
+        others += i != a.here().layout && layout::title_block_holds(layouts[i], replaced);
+    if (others == 0) return;
+    a.say(message("{} other sheet{} hold{} it, too.", others, plural(others),
+                  others == 1 ? "s" : ""));
 }
 
 }  // namespace
@@ -40,6 +53,7 @@ Conversation find_text(CommandStart) {
             entity.geom, [&](std::string& text) { text = replace_all(text, wanted, replacement); });
     });
     a.say(message("Replaced in {} object{}.", found.size(), plural(found.size())));
+    if (!found.empty()) tell_other_sheets(a, wanted);
 }
 
 }  // namespace quv::commands

@@ -6,6 +6,7 @@
 #include "commands/clipboard/bring_objects.h"
 #include "commands/drawing/unit_conversion.h"
 #include "model/layouts/layout.h"
+#include "model/layouts/title_block.h"
 
 namespace quv::commands {
 namespace {
@@ -39,11 +40,14 @@ InsertedLayouts insert_layouts(EditContext& edit, const Document& from,
         layout.entities.for_each(
             [&](EntityIndex, const Entity& entity) { objects.push_back(entity); });
         inserted.renamed_blocks += settle_objects(edit, objects, origin).renamed_blocks;
-        layout.entities = EntityStore::of(std::move(objects));
-        if (layout.name != from.layouts[place].name) {
-            layout::set_field_text(layout, "sheet", layout.name);
-        }
         for (Viewport& viewport : layout.viewports) conversion.convert(viewport);
+        const layout::TitlePlace there{from.layouts[place], from.name, from.unit_factor()};
+        const layout::TitlePlace here{layout, edit.document().name, edit.document().unit_factor()};
+        for (Entity& entity : objects) {
+            layout::follow_place(entity, there, here);
+            layout::take_today(entity);
+        }
+        layout.entities = EntityStore::of(std::move(objects));
         edit.add_layout(std::move(layout));
         ++inserted.layouts;
     }

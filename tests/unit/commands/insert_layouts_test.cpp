@@ -4,6 +4,7 @@
 
 #include "base/json.h"
 #include "model/layouts/layout.h"
+#include "model/layouts/title_block.h"
 
 namespace quv::commands {
 namespace {
@@ -77,6 +78,36 @@ TEST(InsertLayouts, SharesWhatIsEqualAndLeavesTheRestAlone) {
     EXPECT_EQ(here.layouts.size(), 1U);
     EXPECT_EQ(here.blocks.size(), 3U);
     EXPECT_EQ(here.layers.back().name, "Doors");
+}
+
+TEST(InsertLayouts, LetTitleBlocksTellOfTheirNewDrawing) {
+    Document here, from;
+    here.name = "House";
+    from.name = "Office A3";
+    const auto add_sheet = [](Document& drawing) {
+        drawing.layouts.push_back(layout::new_layout("Plan", drawing, {}));
+        return &drawing.layouts.back();
+    };
+    add_sheet(here);
+    layout::set_field_text(*add_sheet(from), "date", "2001-02-03");
+    Layout& typed = *add_sheet(from);
+    for (const char* field : {"name", "sheet", "scale", "date"})
+        layout::set_field_text(typed, field, "as drawn");
+
+    UndoRecord record;
+    EditContext edit(here, record);
+    insert_layouts(edit, from, {0, 1});
+    const auto cells = [](const Layout& sheet) {
+        std::vector<std::string> texts;
+        sheet.entities.for_each([&](EntityIndex, const Entity& entity) {
+            if (entity.props.has("field")) texts.push_back(entity.as<Text>()->s.str());
+        });
+        return texts;
+    };
+    const std::string today = cells(here.layouts[0])[3];
+    EXPECT_EQ(cells(here.layouts[1]),
+              (std::vector<std::string>{"House", "Plan (2)", "1:1", today}));
+    EXPECT_EQ(cells(here.layouts[2]), std::vector<std::string>(4, "as drawn"));
 }
 
 }  // namespace
