@@ -6,6 +6,7 @@
 #include "commands/annotate/named_styles.h"
 #include "commands/piece_order.h"
 #include "display/tess/tess.h"
+#include "model/layouts/title_block.h"
 #include "model/styles/style_records.h"
 
 namespace quv::commands {
@@ -39,11 +40,19 @@ TakenApart take_apart(EditContext& edit, Picks picks) {
     std::vector<Whole> wholes;
     std::vector<std::size_t> grouped;  // pieces of blocks whose groups are new ones
     std::uint32_t groups = 0;
+    bool has_title_block = false;  // that came out of a block
     for (const EntityIndex index : picks) {
         const Entity* entity = document.entity(index);
         if (!entity) continue;
         auto parts = tess::explode_entity(*entity, document);
         if (!parts || parts->empty()) continue;  // a solid hatch has no lines to leave
+        if (entity->as<Insert>()) {
+            if (!has_title_block && layout::bring_title_block(*parts, document.entities)) {
+                has_title_block = true;
+            } else {
+                std::ranges::for_each(*parts, layout::leave_title_block);
+            }
+        }
         replaced.push_back(index);
         const std::uint32_t before = groups;
         for (Entity& part : *parts) {

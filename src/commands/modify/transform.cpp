@@ -5,6 +5,7 @@
 #include "commands/conversations.h"
 #include "commands/modify/above_covers.h"
 #include "commands/picks.h"
+#include "model/layouts/title_block.h"
 
 namespace quv::commands {
 namespace {
@@ -23,6 +24,7 @@ void add_copies(const Answer& a, const Picks& picks, const Affine& by) {
     const auto transform = transforming(edit.document(), by);
     const auto finish = [&](std::size_t i) {
         transform(copies[i]);
+        layout::leave_title_block(copies[i]);
         if (copies[i].group != 0) copies[i].group = own_groups.at(copies[i].group);
     };
     tasks::for_each_index(copies.size(), finish, 256);

@@ -1,0 +1,164 @@
+#include "model/layouts/title_block.h"
+
+#include "app/files/recovery.h"
+#include "app/sheets/page_setup.h"
+#include "app/sheets/sheets.h"
+#include "app/sheets/viewport_editing.h"
+#include "files_fixture.h"
+#include "model/layouts/layout.h"
+
+namespace quv {
+namespace {
+
+struct TitleBlocks : FilesTest {
+    Typing t;
+
+    /// Sheets with a title block and a viewport at 1:50, beside the two blank ones.
+    void lay_out(std::initializer_list<std::string_view> names) {
+        t.type({"L", "0,0", "4000,2000", ""});
+        for (const std::string_view name : names) {
+            t.type({"LAYOUT", "New", name, "VPSCALE", "100,100", "1:50"});
+        }
+    }
+    void show(std::string_view sheet) { t.type({"LAYOUT", "Set", sheet}); }
+    void write(std::string_view old, std::string_view text) { t.type({"FIND", old, text}); }
+    void save_as(const fs::path& file) {
+        t.app.drawing().path = file;
+        files::save(t.app);
+        finish_jobs(t.app);
+    }
+
+    /// "House Plan 1:50": the cells of a title block, and "(…)" for texts that are none.
+    static std::string texts_on(const Document& drawing, std::string_view sheet) {
+        std::string texts;
+        layout::find_layout(drawing.layouts, sheet)
+            ->entities.for_each([&](EntityIndex, const Entity& entity) {
+                const Text* text = entity.as<Text>();
+                const auto field = entity.props.text("field");
+                const bool is_part = entity.props.is_true("tb");
+                if (!text || field == "date" || (is_part && !field)) return;
+                if (!texts.empty()) texts += ' ';
+                texts += is_part ? text->s.str() : "(" + text->s.str() + ")";
+            });
+        return texts;
+    }
+    std::string texts_on(std::string_view sheet) {
+        return texts_on(t.app.drawing().model.doc, sheet);
+    }
+    Picks cell(std::string_view field) {
+        return t.doc().indices_matching(
+            [&](const Entity& entity) { return entity.props.text("field") == field; });
+    }
+};
+
+TEST_F(TitleBlocks, NameTheFileThatIsOpened) {
+    lay_out({"Plan", "Section"});
+    save_as(root / "House Miller.quvcad");
+    write("House Miller", "Typed");
+    save_as(root / "House Miller.quvcad");
+    fs::copy_file(root / "House Miller.quvcad", root / "House Smith.quvcad");
+    Typing next;
+    files::open(next.app, root / "House Smith.quvcad");
+    finish_jobs(next.app);
+    const Document& copy = next.app.drawing().model.doc;
+    EXPECT_EQ(texts_on(copy, "Plan"), "House Smith Plan 1:50");
+    EXPECT_EQ(texts_on(copy, "Section"), "Typed Section 1:50");
+    EXPECT_FALSE(next.app.drawing().has_unsaved_changes());
+}
+
+/// The file of an autosave can't have all characters of the drawing's name.
+TEST_F(TitleBlocks, KeepTheirNameInRecoveredDrawings) {
+    lay_out({"Plan"});
+    save_as(root / "House (no. 7).quvcad");
+    t.type({"L", "0,0", "10,0", ""});
+    recovery::autosave_at_once(t.app);
+    recovery::release_autosaves(t.app);
+    Typing next;
+    recovery::offer(next.app);
+    recovery::open(next.app, 0);
+    finish_jobs(next.app);
+    EXPECT_EQ(next.app.drawing().name(), "House (no. 7)");
+    EXPECT_EQ(texts_on(next.app.drawing().model.doc, "Plan"), "House (no. 7) Plan 1:50");
+}
+
+TEST_F(TitleBlocks, TellWhereTheyArePasted) {
+    lay_out({"Plan"});
+    t.type({"COPYCLIP", "ALL"});
+    show("Layout1");
+    t.type({"VPSCALE", "100,100", "1:100", "PASTEORIG"});
+    EXPECT_EQ(texts_on("Layout1"), "Drawing1 Layout1 1:100");
+    t.type({"VPSCALE", "100,100", "1:20"});
+    EXPECT_EQ(texts_on("Layout1"), "Drawing1 Layout1 1:20");
+    t.type({"PASTEORIG", "VPSCALE", "100,100", "1:10"});  // the second one is only drawn
+    const std::string both =
+        "Drawing1 Layout1 1:10 (PROJECT) (Drawing1) (SHEET) (Layout1) (SCALE) (1:20)";
+    EXPECT_TRUE(texts_on("Layout1").starts_with(both)) << texts_on("Layout1");
+}
+
+TEST_F(TitleBlocks, LetCopiesOfTheirTextsBeNotes) {
+    lay_out({"Plan"});
+    t.type({"COPY"});
+    t.app.feed(cell("scale"));
+    t.type({"0,0", "0,50", ""});
+    EXPECT_EQ(texts_on("Plan"), "Drawing1 Plan 1:50 (1:50)");
+
+    // Cut and pasted it is the same cell again, but only once, and also after UNDO.
+    t.type({"UNDO", "CUTCLIP"});
+    t.app.feed(cell("scale"));
+    for (int i = 0; i < 2; ++i) {
+        t.type({"PASTEORIG", "PASTEORIG"});
+        EXPECT_EQ(texts_on("Plan"), "Drawing1 Plan 1:50 (1:50)");
+        t.type({"UNDO", "UNDO"});
+    }
+    t.type({"PASTEORIG", "PASTEORIG", "VPSCALE", "100,100", "1:20"});
+    EXPECT_EQ(texts_on("Plan"), "Drawing1 Plan 1:20 (1:50)");
+}
+
+TEST_F(TitleBlocks, KeepATypedScaleAsLongAsItHolds) {
+    lay_out({"Plan"});
+    write("1:50", "1:50 and 1:10");
+    const auto look = [&](double zoom) {
+        sheets::viewport_edit_enter(t.app, 0);
+        t.app.space().view.pan(30, 20);
+        t.app.space().view.zoom_by(zoom);
+        sheets::leave_viewport(t.app);
+    };
+    look(1);
+    t.type({"VPSCALE", "100,100", "Lock", "VPSCALE", "100,100", "Unlock"});
+    EXPECT_EQ(texts_on("Plan"), "Drawing1 Plan 1:50 and 1:10");
+    look(2);
+    EXPECT_EQ(texts_on("Plan"), "Drawing1 Plan 1:25");
+    write("1:25", "as shown");
+    t.type({"VPSCALE", "100,100", "1:25"});
+    EXPECT_EQ(texts_on("Plan"), "Drawing1 Plan 1:25");
+}
+
+TEST_F(TitleBlocks, KeepTheirTextsOnOtherPaper) {
+    lay_out({"Plan"});
+    t.type({"MVIEW", "200,60", "260,100"});
+    write("Drawing1", "House");
+    write("PROJECT", "BUILDING");
+    const auto set_paper = [&](std::string_view paper) {
+        const LayoutNumber plan = t.app.drawing().current_layout()->number;
+        page_setup::apply(t.app, {plan, std::string(paper), true});
+    };
+    set_paper("A3");
+    EXPECT_EQ(texts_on("Plan"), "House Plan 1:50");
+    EXPECT_TRUE(layout::title_block_holds(*t.app.drawing().current_layout(), "BUILDING"));
+    t.type({"VPSCALE", "50,200", "Fit"});
+    write("1:", "about 1:");
+    set_paper("A4");  // where the first viewport is fitted anew
+    const Viewport& first = t.app.drawing().current_layout()->viewports.front();
+    EXPECT_EQ(texts_on("Plan"), "House Plan " + layout::scale_label(first.scale));
+}
+
+TEST_F(TitleBlocks, OfOtherSheetsAreCountedWhenATextIsReplaced) {
+    lay_out({"Plan", "Section", "Detail"});
+    write("Drawing1", "House");
+    EXPECT_EQ(t.last_line(), "2 other sheets hold it, too.");
+    write("Detail", "Door");
+    EXPECT_EQ(t.last_line(), "Replaced in 1 object.");
+}
+
+}  // namespace
+}  // namespace quv
