@@ -124,6 +124,12 @@ class PagePainter {
             chain({points_ + fill.corners.first + i, 3});
             cairo_close_path(cairo_);
         }
+        const double missing = thinnest_line_ - thickness_of(fill.corners);
+        if (missing > 0) {  // a narrow polyline is a line, too
+            cairo_set_line_width(cairo_, missing);
+            cairo_set_dash(cairo_, nullptr, 0, 0);
+            cairo_stroke_preserve(cairo_);
+        }
         cairo_fill(cairo_);
     }
 
@@ -175,6 +181,17 @@ class PagePainter {
             top = std::max(top, points_[i].y);
         }
         return top + width >= band_.bottom && bottom - width <= band_.top;
+    }
+    /// Of the thickest triangle; as soon as one is thick enough, that will do.
+    double thickness_of(PointRange corners) const {
+        double thickest = 0;
+        for (std::size_t i = 0; i < corners.count && thickest < thinnest_line_; i += 3) {
+            const P* p = points_ + corners.first + i;
+            const double longest =
+                std::max({distance(p[0], p[1]), distance(p[1], p[2]), distance(p[2], p[0])});
+            thickest = std::max(thickest, std::abs(cross(p[1] - p[0], p[2] - p[0])) / longest);
+        }
+        return thickest;
     }
     void choose(ColorWord color) {
         if (std::exchange(color_, color) == color) return;

@@ -193,12 +193,18 @@ TEST(Output, PaintsThePageOnWhiteFromItsTop) {
     EXPECT_EQ(pixel(1, 15), 0xFFFFFFu);
 }
 
+/// Those of polylines with a width are areas.
 TEST(Output, PaintsTheThinnestLinesHalfAPixelWide) {
-    PlotPage page = page_with(PlotStroke{{0, 2}, 1, 0.001, 0xFF000000}, {{0, 5.5}, {10, 5.5}});
-    page.width = page.height = 10;
-    const Result<Picture> picture = paint(page, {}, 10, 10);
-    ASSERT_TRUE(picture);
-    EXPECT_LT(picture->pixels[4 * 10 + 5] & 255, 150u);
+    const std::pair<PlotItem, std::vector<P>> lines[]{
+        {PlotStroke{{0, 2}, 1, 0.001, 0xFF000000}, {{0, 5.5}, {10, 5.5}}},
+        {PlotFill{{0, 3}, 0xFF000000}, {{-99, 5.5}, {99, 5.5}, {99, 5.501}}}};
+    for (const auto& [item, points] : lines) {
+        PlotPage page = page_with(item, points);
+        page.width = page.height = 10;
+        const Result<Picture> picture = paint(page, {}, 10, 10);
+        ASSERT_TRUE(picture);
+        EXPECT_LT(picture->pixels[4 * 10 + 5] & 255, 150u);
+    }
 }
 
 TEST(Output, LeavesGapsBetweenThickDashes) {
