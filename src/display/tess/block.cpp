@@ -12,6 +12,7 @@
 #include "display/tess/parts.h"
 #include "display/tess/recorder.h"
 #include "model/geometry/geom.h"
+#include "model/geometry/inverse.h"
 
 namespace quv::tess {
 
@@ -24,6 +25,44 @@ LineStyle combined(const LineStyle& recorded, const LineStyle& reference) {
     if (style.adaptive == 2) style.adaptive = reference.adaptive;
     return style;
 }
+
+BlockWindow::BlockWindow(const Affine& placement, const BBox& block, const BBox& window)
+    : placement_(placement), window_(window) {
+    const BBox shown = placement.box_of(block);
+    const auto back = geom::inverse(placement);
+    if (back) inside_ = back->box_of(window);
+    shows_ = !shown.meets(window)              ? Shows::Nothing
+             : window.contains(shown) || !back ? Shows::All
+                                               : Shows::Part;
+}
+
+namespace {
+
+/// With a window, only what it shows.
+void record(const BlockFacts& facts, const StyleContext& styles, double tolerance, int depth,
+            Recorder& recorder, BlockRecording& recording, const BlockWindow* window = nullptr) {
+    LooksFinder looks([&](const Entity& entity) { return looks_in_block(entity, styles); });
+    const BlockStyles inside(*facts.block, styles);
+    const auto show = [&](const Entity& entity) {
+        const Looks& own = looks.of(entity);
+        if (!own.visible || (window && !window->shows(bounds(entity, *inside)))) return;
+        recorder.set_line_style(own.style);
+        tessellate(entity, *inside, tolerance, recorder, own.color, depth + 1);
+    };
+    if (recorder.areas_only) {
+        for_each_area(facts, styles, [&](const Entity& entity, bool has_parts) {
+            recorder.areas_only = has_parts;
+            show(entity);
+        });
+    } else {
+        for (const Entity& entity : facts.block->entities) show(entity);
+    }
+    if (facts.covers) hide_covered_lines(recording);
+    recording.left_out = recorder.left_out;
+    recording.patterns = recorder.patterns;
+}
+
+}  // namespace
 
 const BlockRecording& block_recording(const BlockFacts& facts, const StyleContext& styles,
                                       double tolerance, double scale, int depth,
@@ -39,30 +78,12 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
                                     reader.whole_gradients};
     const auto suits = [&](const BlockRecording& kept) { return kept.patterns.suit(pixel); };
     if (const BlockRecording* kept = facts.recordings.find(detail, suits)) return *kept;
-
     BlockRecording recording;
     const double finer = std::ldexp(1.0, resolution);
     Recorder recorder(recording, finer, reader);
+    recorder.areas_only = reader.areas_only;
     recorder.patterns.pixel = pixel;  // and not the finer one
-    LooksFinder looks([&](const Entity& entity) { return looks_in_block(entity, styles); });
-    const BlockStyles inside(*facts.block, styles);
-    const auto show = [&](const Entity& entity) {
-        const Looks& own = looks.of(entity);
-        if (!own.visible) return;
-        recorder.set_line_style(own.style);
-        tessellate(entity, *inside, finer, recorder, own.color, depth + 1);
-    };
-    if (reader.areas_only) {
-        for_each_area(facts, styles, [&](const Entity& entity, bool has_parts) {
-            recorder.areas_only = has_parts;
-            show(entity);
-        });
-    } else {
-        for (const Entity& entity : facts.block->entities) show(entity);
-    }
-    if (facts.covers) hide_covered_lines(recording);
-    recording.left_out = recorder.left_out;
-    recording.patterns = recorder.patterns;
+    record(facts, styles, finer, depth, recorder, recording);
     styles.cache->state().recorded += recording.count;
     return facts.recordings.add(detail, std::move(recording));
 }
@@ -139,36 +160,112 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
     }
 }
 
+namespace {
+
+/// Draws one reference.
+class ReferenceDrawer {
+  public:
+    ReferenceDrawer(const Entity& entity, const Insert& insert, const BlockFacts& facts,
+                    const StyleContext& styles, double tolerance, DisplaySink& sink,
+                    ColorWord color, int depth)
+        : insert_(insert),
+          facts_(facts),
+          styles_(styles),
+          tolerance_(tolerance),
+          scale_(std::max({std::abs(insert.sx), std::abs(insert.sy), 1e-12})),
+          sink_(sink),
+          looks_{resolve_line_style(entity, styles.layers, depth != 0), color},
+          depth_(depth),
+          placements_(geom::instance_transforms(insert, facts.block->base)) {}
+
+    void draw_whole() {
+        const BlockRecording& recording = whole();
+        constexpr std::size_t very_much = 10'000;
+        if (const auto& window = sink_.patterns.window; window && recording.count > very_much)
+            sink_.patterns.cut |= leave_out_beside(*window);
+        draw(recording, placements_);
+    }
+    void draw_seen(const BBox& window) {
+        if (!has_room_to_look_at(placements_.size())) return;
+        leave_out_beside(window);
+        const auto copies = static_cast<double>(placements_.size());
+        if (copies > 1 && copies * facts_.weight > static_cast<double>(sink_.room))
+            return draw_only_box();
+        for (const Affine& placement : placements_) {
+            const BlockWindow part(placement, facts_.box, window);
+            if (part.shows() == BlockWindow::Shows::All) draw(whole(), {&placement, 1});
+            if (part.shows() == BlockWindow::Shows::Part) draw_cut(placement, part);
+        }
+    }
+
+  private:
+    /// Whether there were copies elsewhere.
+    bool leave_out_beside(const BBox& window) {
+        const auto lies_elsewhere = [&](const Affine& placement) {
+            return !placement.box_of(facts_.box).meets(window);
+        };
+        return std::erase_if(placements_, lies_elsewhere) > 0;
+    }
+    void draw_only_box() {
+        draw_box(sink_, reference_box(insert_, &facts_), looks_.color);
+        sink_.left_out = true;
+    }
+    /// Blocks that show each other thousands of times would keep it looking for ever.
+    bool has_room_to_look_at(std::size_t objects) {
+        const std::size_t price = 1 + objects / 4;
+        if (sink_.room < price) sink_.left_out = true;
+        sink_.room -= std::min(price, sink_.room);
+        return !sink_.left_out;
+    }
+    void draw_cut(const Affine& placement, const BlockWindow& window) {
+        if (!has_room_to_look_at(facts_.block->entities.size())) return;
+        const double tolerance = tolerance_ / scale_;
+        BlockRecording recording;
+        Recorder recorder(recording, tolerance, sink_);
+        recorder.patterns.pixel = sink_.pattern_pixel(tolerance_) / scale_;
+        recorder.patterns.window = window.inside();
+        recorder.room = sink_.room;
+        record(facts_, styles_, tolerance, depth_, recorder, recording, &window);
+        sink_.room = std::min(sink_.room, recorder.room + recording.count);
+        draw(recording, {&placement, 1});
+    }
+    const BlockRecording& whole() const {
+        return block_recording(facts_, styles_, tolerance_, scale_, depth_, sink_);
+    }
+    void draw(const BlockRecording& recording, std::span<const Affine> placements) {
+        sink_.patterns.add_block(recording.patterns, scale_);
+        sink_.left_out |= recording.left_out;
+        if (recording.count == 0) return;
+        if (placements.size() > sink_.room / recording.count) return draw_only_box();
+        sink_.room -= placements.size() * recording.count;
+        for (const Affine& placement : placements) replay(recording, placement, looks_, sink_);
+        sink_.set_line_style(looks_.style);
+    }
+
+    const Insert& insert_;
+    const BlockFacts& facts_;
+    const StyleContext& styles_;
+    double tolerance_, scale_;
+    DisplaySink& sink_;
+    ReferenceLooks looks_;
+    int depth_;
+    std::vector<Affine> placements_;
+};
+
+}  // namespace
+
 void draw_reference(const Entity& entity, const Insert& insert, const StyleContext& context,
                     double tolerance, DisplaySink& sink, ColorWord color, int depth) {
     if (depth > deepest_reference) return;
     with_cache(context, [&](const StyleContext& styles) {
         const BlockFacts* facts = block_table(styles).find(insert.name.view());
         if (!facts || (sink.areas_only && facts->areas == 0)) return;
-        const double scale = std::max({std::abs(insert.sx), std::abs(insert.sy), 1e-12});
-        const BlockRecording& recording =
-            block_recording(*facts, styles, tolerance, scale, depth, sink);
-        sink.patterns.add_block(recording.patterns, scale);
-        sink.left_out |= recording.left_out;
-        if (recording.count == 0) return;
-        const ReferenceLooks looks{resolve_line_style(entity, styles.layers, depth != 0), color};
-
-        std::vector<Affine> placements = geom::instance_transforms(insert, facts->block->base);
-        constexpr std::size_t very_much = 10'000;
-        if (const auto& window = sink.patterns.window; window && recording.count > very_much) {
-            const auto lies_elsewhere = [&](const Affine& placement) {
-                return !placement.box_of(facts->box).meets(*window);
-            };
-            if (std::erase_if(placements, lies_elsewhere) > 0) sink.patterns.cut = true;
+        ReferenceDrawer drawer(entity, insert, *facts, styles, tolerance, sink, color, depth);
+        if (styles.plotting && sink.patterns.window) {
+            drawer.draw_seen(*sink.patterns.window);
+        } else {
+            drawer.draw_whole();
         }
-        if (placements.size() > sink.room / recording.count) {
-            draw_box(sink, reference_box(insert, facts), color);
-            sink.left_out = true;
-            return;
-        }
-        sink.room -= placements.size() * recording.count;
-        for (const Affine& placement : placements) replay(recording, placement, looks, sink);
-        sink.set_line_style(looks.style);
     });
 }
 

@@ -29,6 +29,26 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
 /// The style of an object in a block, as far as it doesn't ask for that of the reference.
 LineStyle combined(const LineStyle& recorded, const LineStyle& reference);
 
+/// How a window lies on a block that a reference shows. Plots show only objects that reach
+/// into it, as if they were loose: the others could be read in the file.
+class BlockWindow {
+  public:
+    BlockWindow(const Affine& placement, const BBox& block, const BBox& window);
+    enum class Shows : std::uint8_t { Nothing, Part, All };
+    Shows shows() const { return shows_; }
+    /// The window in the coordinates of the block.
+    const BBox& inside() const { return inside_; }
+    /// Whether it shows an object with such a box in the block.
+    bool shows(const BBox& object) const {
+        return object.meets(inside_) && placement_.box_of(object).meets(window_);
+    }
+
+  private:
+    Affine placement_;
+    BBox window_, inside_;
+    Shows shows_;
+};
+
 void draw_reference(const Entity& entity, const Insert& insert, const StyleContext& styles,
                     double tolerance, DisplaySink& sink, ColorWord color, int depth);
 

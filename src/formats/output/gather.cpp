@@ -6,8 +6,10 @@
 
 #include "base/tasks.h"
 #include "display/hatch/hatch.h"
-#include "display/tess/tess.h"
+#include "display/tess/block.h"
+#include "display/tess/parts.h"
 #include "formats/output/sink.h"
+#include "model/blocks/array_values.h"
 #include "model/geometry/geom.h"
 #include "model/payload.h"
 #include "platform/memory.h"
@@ -22,6 +24,85 @@ constexpr double fineness = 0.02;
 constexpr double far_outside = 10'000;
 /// Widths, markers and letters reach over the boxes of their objects.
 constexpr double overhang = 20;
+
+/// Counts the strokes of patterns as references show them.
+class PatternCounter {
+  public:
+    PatternCounter(const Document& document, double tolerance,
+                   std::vector<hatch::PatternCount>& counts)
+        : document_(document), tolerance_(tolerance), counts_(counts) {}
+
+    /// How often the view shows something, and how large at most.
+    struct Showing {
+        double times = 0, scale = 0;
+    };
+    /// Without a window all of it shows. Blocks that show whole are left for later.
+    void count(const Entity& entity, const Showing& around, const StyleContext& styles,
+               const std::optional<BBox>& window, int depth = 0) {
+        if (entity.hatch()) {
+            const double strokes =
+                tess::stroke_count(entity, styles, tolerance_ / around.scale, window);
+            if (strokes > 0) counts_.emplace_back(strokes, around.times);
+            return;
+        }
+        const Insert* insert = entity.as<Insert>();
+        const Block* block = insert ? document_.blocks.find(insert->name) : nullptr;
+        if (!block || depth > tess::deepest_reference) return;
+        const double scale = std::max({std::abs(insert->sx), std::abs(insert->sy), 1e-12});
+        Showing inside{around.times, around.scale * scale};
+        std::size_t whole = insert->arr ? insert->arr->item_count() : 1;
+        if (window) whole = count_cut(*insert, *block, inside, styles, *window, depth);
+        if (whole == 0) return;
+        Showing& of_block = whole_[block];
+        of_block.times += around.times * static_cast<double>(whole);
+        of_block.scale = std::max(of_block.scale, inside.scale);
+    }
+    /// However often they show one another.
+    void count_whole_blocks(const StyleContext& styles) {
+        for (int depth = 0; depth <= tess::deepest_reference && !whole_.empty(); ++depth) {
+            for (const auto& [block, showing] : std::exchange(whole_, {})) {
+                const BlockStyles inside(*block, styles);
+                for (const Entity& entity : block->entities) count(entity, showing, *inside, {});
+            }
+        }
+    }
+
+  private:
+    /// Looks into the copies of a block that a window cuts. Returns how many it shows whole.
+    std::size_t count_cut(const Insert& insert, const Block& block, const Showing& showing,
+                          const StyleContext& styles, const BBox& window, int depth) {
+        const BBox box = tess::block_table(styles).find(insert.name.view())->box;
+        const BlockStyles inside(block, styles);
+        std::size_t whole = 0;
+        for (const Affine& placement : geom::instance_transforms(insert, block.base)) {
+            const tess::BlockWindow part(placement, box, window);
+            const bool is_cut = part.shows() == tess::BlockWindow::Shows::Part && may_look_at(1);
+            whole += part.shows() != tess::BlockWindow::Shows::Nothing && !is_cut;
+            if (!is_cut) continue;
+            for (const Entity& entity : block.entities) {
+                const Insert* inner = entity.as<Insert>();
+                if (!inner && !entity.hatch()) continue;
+                if (!may_look_at(inner && inner->arr ? array_values::most_items : 1)) {
+                    count(entity, showing, *inside, {});
+                } else if (part.shows(tess::bounds(entity, *inside))) {
+                    count(entity, showing, *inside, part.inside(), depth + 1);
+                }
+            }
+        }
+        return whole;
+    }
+    /// Where blocks show each other thousands of times, what is cut counts whole.
+    bool may_look_at(std::size_t objects) {
+        looked_at_ += objects;
+        return looked_at_ <= display_budget;
+    }
+
+    const Document& document_;
+    double tolerance_;
+    std::vector<hatch::PatternCount>& counts_;
+    std::map<const Block*, Showing> whole_;
+    std::size_t looked_at_ = 0;
+};
 
 class Gatherer {
   public:
@@ -47,39 +128,13 @@ class Gatherer {
 
     /// The patterns of the hatches that reach into the window, those in blocks too.
     void count_patterns(std::vector<hatch::PatternCount>& counts) const {
-        // How often the view shows each block, and how large at most, from the references
-        // that nothing is around.
-        struct Showing {
-            double times = 0, scale = 0;
-        };
-        std::map<const Block*, Showing> shown;
-        const auto count = [&](const Entity& entity, const Showing& around,
-                               const StyleContext& styles, const std::optional<BBox>& window) {
-            if (entity.hatch()) {
-                const double strokes =
-                    tess::stroke_count(entity, styles, tolerance_ / around.scale, window);
-                if (strokes > 0) counts.emplace_back(strokes, around.times);
-            } else if (const Insert* insert = entity.as<Insert>()) {
-                const Block* block = document_.blocks.find(insert->name);
-                if (!block) return;
-                const std::size_t items = insert->arr ? insert->arr->item_count() : 1;
-                const double scale = std::max({std::abs(insert->sx), std::abs(insert->sy), 1e-12});
-                Showing& of_block = shown[block];
-                of_block.times += around.times * static_cast<double>(items);
-                of_block.scale = std::max(of_block.scale, around.scale * scale);
-            }
-        };
+        PatternCounter counter{document_, tolerance_, counts};
         for (const EntityIndex index : document_.indices_matching([this](const Entity& entity) {
                  return (entity.hatch() || entity.as<Insert>()) && reaches(entity);
              })) {
-            count(*document_.entity(index), {1, 1}, styles_, reach_);
+            counter.count(*document_.entity(index), {1, 1}, styles_, reach_);
         }
-        for (int depth = 0; depth <= tess::deepest_reference && !shown.empty(); ++depth) {
-            for (const auto& [block, showing] : std::exchange(shown, {})) {
-                const BlockStyles inside(*block, styles_);
-                for (const Entity& entity : block->entities) count(entity, showing, *inside, {});
-            }
-        }
+        counter.count_whole_blocks(styles_);
     }
 
     struct Part {
@@ -103,7 +158,11 @@ class Gatherer {
             sink.end_object();
             labels.clear();
             tess::collect_labels(entity, styles_, tess::color_word(entity, styles_), labels);
-            for (const TextLabel& label : labels) add_text(label, sink, part.group);
+            for (const TextLabel& label : labels) {
+                const bool is_own = !entity.as<Insert>();
+                if (is_own || tess::label_box(label).meets(reach_))
+                    add_text(label, sink, part.group);
+            }
         }
         part.group.has_simple_hatches = sink.patterns.left_out;
         part.is_whole = !sink.left_out;

@@ -340,6 +340,68 @@ TEST(Sheet, PrintsGradientsAsTheScreenShowsThem) {
     }
 }
 
+/// What a viewport cuts off can't be read in the file either.
+TEST(Sheet, ShowsNoMoreOfAnAttachedPlanThanOfLooseObjects) {
+    std::vector<Entity> town;
+    const auto add = [&](Geom geom) { town.emplace_back().geom = std::move(geom); };
+    for (int i = 0; i < 400; ++i) {
+        const P at{i % 20 * 10.0, i / 20 * 10.0};
+        const std::vector<P> walls{at, at + P{8, 0}, at + P{8, 8}, at + P{0, 8}};
+        add(Pline{walls, {}, true});
+        add(Shared<Hatch>(Hatch{.loops = {walls}, .pattern = "ANSI31"}));
+        add(Text{.p = at + P{1, 1}, .h = 1, .s = std::to_string(i)});
+        add(Insert{.name = "chair", .p = at + P{4, 4}});
+    }
+    Block chair, plan, site;
+    for (int i = 0; i < 9; ++i) chair.entities.push_back(line({i * 0.1, 0}, {i * 0.1, 1}));
+    plan.entities = town;
+    site.entities.emplace_back().geom = Insert{.name = "plan", .p = {300, 0}};
+
+    struct Ink {
+        std::size_t strokes = 0, points = 0, texts = 0;
+        bool operator==(const Ink&) const = default;
+    };
+    const auto plot = [&](const std::vector<Entity>& entities, const Affine& turn) {
+        Document document;
+        document.blocks.put("chair", Shared<Block>(chair));
+        document.blocks.put("plan", Shared<Block>(plan));
+        document.blocks.put("site", Shared<Block>(site));
+        for (Entity entity : entities) {
+            geom::transform_entity(entity, turn);
+            document.push_entity(entity);
+        }
+        Layout sheet;
+        Viewport viewport;
+        viewport.x2 = viewport.y2 = 100;
+        viewport.cx = turn(P{104, 104}).x;
+        viewport.cy = turn(P{104, 104}).y;
+        viewport.scale = 20;  // a quarter of a house
+        sheet.viewports.push_back(viewport);
+        const auto page = layout_plot_content(document, sheet, {});
+        const PlotGroup& group = page->groups.at(0);
+        Ink ink{strokes(group).size(), group.points.size()};
+        for (const PlotItem& item : group.items)
+            ink.texts += std::holds_alternative<PlotText>(item);
+        return ink;
+    };
+    std::vector<Entity> reference(1), nested(1);
+    reference[0].geom = Insert{.name = "plan"};
+    nested[0].geom = Insert{.name = "site", .p = {-300, 0}};
+    for (const Affine& turn : {Affine{}, Affine::rotate({}, 0.7)}) {
+        const Ink loose = plot(town, turn);
+        EXPECT_GT(loose.texts, 0u);
+        EXPECT_LT(loose.texts, 20u);
+        for (const auto& plan : {reference, nested}) {
+            const Ink attached = plot(plan, turn);
+            if (turn == Affine{}) EXPECT_EQ(attached, loose);
+            // Boxes of objects that were turned themselves are larger.
+            EXPECT_LE(attached.strokes, loose.strokes);
+            EXPECT_LE(attached.points, loose.points);
+            EXPECT_EQ(attached.texts, loose.texts);
+        }
+    }
+}
+
 /// Fields of sand with some hundred thousand strokes each, one of them in a block.
 TEST(Sheet, GivesAllHatchesOfAnOutputOneLimit) {
     const auto sand = [](double x, double size) {
