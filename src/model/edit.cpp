@@ -186,6 +186,7 @@ void EditContext::change_looks(const std::vector<EntityIndex>& indices,
 void EditContext::change_all(Changes touched, const std::function<void(Entity&)>& change) {
     if (touched.slots.empty()) return;
     touched.settle();
+    platform::expect_memory(touched.slots.size() * sizeof(Entity));  // as they were
     record_.before.note_all(document_.entities, touched.slots);
     document_.entities.edit_all(touched.slots,
                                 [&](EntityIndex, Entity& entity) { change(entity); });

@@ -6,6 +6,7 @@
 #include "model/edit.h"
 #include "model/layouts/layout.h"
 #include "model/layouts/title_block.h"
+#include "model/step_memory.h"
 #include "platform/memory.h"
 
 namespace quv {
@@ -138,14 +139,26 @@ std::size_t UndoStack::bytes() const {
     return bytes;
 }
 
-void keep_within(std::span<UndoStack* const> stacks, std::size_t most) {
+namespace {
+
+std::size_t bytes_of(std::span<UndoStack* const> stacks) {
     std::size_t bytes = 0;
     for (const UndoStack* stack : stacks) bytes += stack->bytes();
+    return bytes;
+}
+
+/// Takes out what goes first until the others take no more than this.
+std::vector<UndoRecord> take_oldest(std::span<UndoStack* const> stacks, std::size_t most) {
+    std::vector<UndoRecord> taken;
+    std::size_t bytes = bytes_of(stacks);
+    const auto take = [&](std::deque<UndoRecord>& steps, std::size_t UndoRecord::*size) {
+        bytes -= steps.front().*size;
+        taken.push_back(std::move(steps.front()));
+        steps.pop_front();
+    };
     for (UndoStack* stack : stacks) {
-        if (bytes <= most) return;
-        bytes -= stack->bytes();
-        let_go_of_all(stack->before_run.redo);
-        bytes += stack->bytes();
+        while (bytes > most && !stack->before_run.redo.empty())
+            take(stack->before_run.redo, &UndoRecord::bytes_after);
     }
     while (bytes > most) {
         std::deque<UndoRecord>* oldest = nullptr;
@@ -155,18 +168,32 @@ void keep_within(std::span<UndoStack* const> stacks, std::size_t most) {
             if (!oldest || steps.front().number < oldest->front().number) oldest = &steps;
         }
         if (!oldest) break;
-        bytes -= oldest->front().bytes_before;
-        let_go(std::move(oldest->front()));
-        oldest->pop_front();
+        take(*oldest, &UndoRecord::bytes_before);
     }
     // What is redone last is the furthest from the drawing as it is.
     for (UndoStack* stack : stacks) {
-        while (bytes > most && stack->redo.size() > 1) {
-            bytes -= stack->redo.front().bytes_after;
-            let_go(std::move(stack->redo.front()));
-            stack->redo.pop_front();
-        }
+        while (bytes > most && stack->redo.size() > 1) take(stack->redo, &UndoRecord::bytes_after);
     }
+    return taken;
+}
+
+}  // namespace
+
+void keep_within(std::span<UndoStack* const> stacks, std::size_t bytes) {
+    for (UndoRecord& step : take_oldest(stacks, bytes)) let_go(std::move(step));
+}
+
+RoomMade make_room(std::span<UndoStack* const> stacks, std::size_t bytes) {
+    const std::size_t all = bytes_of(stacks);
+    std::size_t staying = 0;
+    for (const UndoStack* stack : stacks) {
+        if (!stack->undo.empty()) staying += stack->undo.back().bytes_before;
+        if (!stack->redo.empty()) staying += stack->redo.back().bytes_after;
+    }
+    if (all < staying + bytes) return {};
+    const std::size_t steps = take_oldest(stacks, all - bytes).size();
+    platform::return_memory();
+    return {all - bytes_of(stacks), steps};
 }
 
 std::optional<UndoRecord> UndoStack::reopen(EditRun run, std::optional<LayoutNumber> sheet) {

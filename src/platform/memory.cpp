@@ -7,8 +7,11 @@
 #include <filesystem>
 #include <fstream>
 #include <limits>
+#include <mutex>
 #include <new>
 #include <string>
+
+#include "platform/room_maker.h"
 
 namespace quv::platform {
 namespace {
@@ -117,15 +120,61 @@ MemoryLimit::MemoryLimit(For purpose, std::size_t taken) {
     allowance_.kept_back = purpose == For::Saving ? last : std::max(whole_memory() / 16, last);
 }
 
-void expect_memory(std::size_t bytes) {
-    if (bytes < large) return;
-    const std::size_t kept_back = memory_allowance ? memory_allowance->kept_back : last;
-    const std::size_t before = memory_allowance ? memory_allowance->taken.load() : 0;
+namespace {
+
+/// The one that works now.
+struct {
+    std::mutex mutex;
+    RoomMaker* maker = nullptr;
+} making_room;
+
+/// By how much there is too little for a request.
+std::size_t missing_for(std::size_t bytes, const MemoryAllowance* allowance) {
+    const std::size_t kept_back = allowance ? allowance->kept_back : last;
+    const std::size_t before = allowance ? allowance->taken.load() : 0;
     const Room now = room();
-    const bool fits = sum(before, bytes) > very_much
-                          ? now.free >= sum(bytes, kept_back)
-                          : now.free_with_swap >= bytes + std::min(kept_back, for_cleaning);
-    if (!fits) throw std::bad_alloc();
+    return sum(before, bytes) > very_much
+               ? difference(sum(bytes, kept_back), now.free)
+               : difference(bytes + std::min(kept_back, for_cleaning), now.free_with_swap);
+}
+
+}  // namespace
+
+RoomMaker::RoomMaker(Free free) : free_(std::move(free)) {
+    const std::lock_guard lock(making_room.mutex);
+    around_ = std::exchange(making_room.maker, this);
+}
+
+RoomMaker::~RoomMaker() {
+    const std::lock_guard lock(making_room.mutex);
+    making_room.maker = around_;
+}
+
+bool RoomMaker::make_room_for(std::size_t bytes) {
+    const std::lock_guard lock(making_room.mutex);
+    RoomMaker* maker = making_room.maker;
+    if (!maker || maker->serves_ != memory_allowance) return false;
+    const UnderAllowance none(nullptr);  // or it would ask itself for room
+    const auto missing = [&] {
+        return difference(missing_for(bytes, maker->serves_), maker->recovered_);
+    };
+    if (missing() > 0) {
+        const std::size_t free = room().free, freed = maker->free_(missing());
+        maker->recovered_ += difference(freed, difference(room().free, free));
+    }
+    return missing() == 0;
+}
+
+void RoomMaker::note_taken(std::size_t bytes) {
+    const std::lock_guard lock(making_room.mutex);
+    RoomMaker* maker = making_room.maker;
+    if (maker && maker->serves_ == memory_allowance)
+        maker->recovered_ = difference(maker->recovered_, bytes);
+}
+
+void expect_memory(std::size_t bytes) {
+    if (bytes < large || missing_for(bytes, memory_allowance) == 0) return;
+    if (!RoomMaker::make_room_for(bytes)) throw std::bad_alloc();
 }
 
 void take_memory(std::size_t bytes) {
@@ -135,6 +184,7 @@ void take_memory(std::size_t bytes) {
     if (taken < large) return;
     unnoticed = 0;
     expect_memory(taken);
+    RoomMaker::note_taken(taken);
     memory_allowance->taken += taken;
 }
 

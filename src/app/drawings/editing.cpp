@@ -14,6 +14,7 @@
 #include "model/constraints/old_sizes.h"
 #include "model/geometry/geom.h"
 #include "platform/memory.h"
+#include "platform/room_maker.h"
 
 namespace quv {
 namespace {
@@ -111,6 +112,14 @@ void tell_old_sizes(App& app, const UndoRecord& step) {
     if (count == 0) return;
     app.say(message("{} dimension{} still show{} the old size.", count, plural(count),
                     count == 1 ? "s" : ""));
+}
+
+void tell_forgotten(App& app, std::size_t steps) {
+    if (steps == 0) return;
+    app.say(steps == 1 ? "The oldest step can't be undone any more: its memory was needed."
+                       : message("The {} oldest steps can't be undone any more: their memory was "
+                                 "needed.",
+                                 steps));
 }
 
 /// To be called before an edit of the step …
@@ -228,8 +237,15 @@ bool App::make(UndoRecord& step, const Edit& change) {
     const std::size_t said = log.size();
     const layers::Pen pen = layers::pen(*this);
     note_state_before(drawing(), step);
+    std::size_t forgotten = 0;
+    const auto make_room = [&](std::size_t missing) {
+        const RoomMade made = steps::make_room(*this, missing);
+        forgotten += made.steps;
+        return made.bytes;
+    };
     try {
         const platform::MemoryLimit limit;
+        const platform::RoomMaker room_maker(make_room);
         EditContext edit(on.doc, step, drawing().model.doc.next_id, on.scene.order_above_covers());
         change(edit);
         // What follows edited objects goes through the same context, so that UNDO takes it
@@ -247,6 +263,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
             if (changes.none()) carry_over(drawing(), on);
             note_state_after(drawing(), step, changes);
             layers::tell_if_hidden(*this, pen);
+            tell_forgotten(*this, forgotten);
             if (edit.step_has_ended() && close_step(take_all_of(step)) != 0 && active)
                 active->has_steps = true;
             return true;
@@ -256,6 +273,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
     }
     quv::take_back(*this, step);
     log.resize(std::min(said, log.size()));  // "5 objects copied."
+    tell_forgotten(*this, forgotten);
     say(std::string(why_not));
     return false;
 }

@@ -121,13 +121,21 @@ bool can_redo(App& app) {
     return !app.drawing().shown_steps().redo.empty() && app.drawing().open_record.empty();
 }
 
-void keep_within_memory(App& app) {
+namespace {
+
+std::vector<UndoStack*> all_stacks(App& app) {
     std::vector<UndoStack*> stacks;
     for (const auto& drawing : app.drawings) {
         stacks.push_back(&drawing->steps);
         if (drawing->block) stacks.push_back(&drawing->block->steps);
     }
-    keep_within(stacks, platform::whole_memory() / 4);
+    return stacks;
 }
+
+}  // namespace
+
+void keep_within_memory(App& app) { keep_within(all_stacks(app), platform::whole_memory() / 4); }
+
+RoomMade make_room(App& app, std::size_t bytes) { return quv::make_room(all_stacks(app), bytes); }
 
 }  // namespace quv::steps

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/edit.h"
+#include "model/step_memory.h"
 
 namespace quv {
 
@@ -21,6 +21,8 @@ void go(App& app, const UndoRecord& step, Half half);
 /// Lets go of the oldest steps when those of all drawings take a quarter of the
 /// machine's memory.
 void keep_within_memory(App& app);
+/// The same when an edit needs so many bytes that aren't free.
+RoomMade make_room(App& app, std::size_t bytes);
 
 }  // namespace steps
 }  // namespace quv

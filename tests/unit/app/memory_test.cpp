@@ -64,6 +64,36 @@ TEST(Memory, EndsWhatItCannotHold) {
     }
 }
 
+/// Old steps hold what an edit needs; they stay when that isn't enough.
+TEST(Memory, IsMadeFreeByTheOldestSteps) {
+    Typing t;
+    t.type({"STRESS", "200000"});
+    const Picks all = t.doc().indices_matching([](const Entity&) { return true; });
+    const auto move = [&] { t.app.start("MOVE", {all, P{0, 0}, P{1, 0}}); };
+    for (int i = 0; i < 10; ++i) move();
+    std::deque<UndoRecord>& steps = t.app.drawing().steps.undo;
+    ASSERT_EQ(steps.size(), 11u);
+    const std::size_t each = steps.back().bytes_before;
+    ASSERT_GT(each, 16u << 20);
+    {
+        const FreeMemory now((128 << 20) + each / 2);  // what is kept back, and not enough
+        const BBox before = t.app.space().scene.extents();
+        move();
+        EXPECT_EQ(t.app.space().scene.extents().min.x, before.min.x + 1);
+    }
+    EXPECT_LT(steps.size(), 12u);
+    EXPECT_GT(steps.size(), 6u) << "no more than needed";
+    EXPECT_TRUE(t.last_line().ends_with("can't be undone any more: their memory was needed.") ||
+                t.last_line().ends_with("can't be undone any more: its memory was needed."));
+    const std::size_t left = steps.size();
+    {
+        const FreeMemory now(128 << 20);
+        t.type({"STRESS", "5000000"});
+    }
+    EXPECT_EQ(t.last_line(), platform::not_enough_memory);
+    EXPECT_EQ(steps.size(), left);
+}
+
 TEST(Memory, LeavesSmallEditsAloneWhenItIsShort) {
     Typing t;
     t.type({"L", "0,0", "10,0", ""});
