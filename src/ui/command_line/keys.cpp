@@ -14,14 +14,18 @@ bool submit(Frame& frame) {
     return command_line::submit(frame.app);
 }
 
+/// Ctrl+Z leads back to what was typed before.
 void browse(Frame& frame, int step) {
     CommandLineState& line = *frame.app.command_line;
     if (suggestions_are_shown(frame)) return line.highlight(step);
+    const std::string before = line.input;
     step < 0 ? line.browse_older() : line.browse_newer();
-    frame.ui.line.begin_anew();
+    const std::string shown = std::exchange(line.input, before);
+    frame.ui.line.select_all();
+    frame.ui.line.paste(line.input, shown);
 }
 
-/// Ctrl+Z and its kin. What was not typed, such as an earlier line, goes as a whole.
+/// Ctrl+Z and its kin. What was not typed, such as a result of the calculator, goes as a whole.
 void take_back(Frame& frame, bool again) {
     std::string& line = frame.app.command_line->input;
     TextEdit& edit = frame.ui.line;
