@@ -107,6 +107,7 @@ bool Face::has(char32_t character) const {
 }
 
 const Face::Entry* Face::make(char32_t character) const {
+    if (character == soft_hyphen) return new Entry();
     if (Entry* own = load(character)) return own;
     static const FacePtr fallback = face(default_family);
     if (Entry* other = borrow(character, fallback)) return other;

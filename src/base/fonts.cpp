@@ -84,7 +84,7 @@ std::vector<Run> runs(const FacePtr& face, std::string_view line) {
         if (shows && (gap || runs.back().face != source)) runs.push_back({source, place, {}, {}});
         if (shows) runs.back().characters += shown.form;
         run_at[shown.begin] = shows ? runs.size() - 1 : none;
-        gap = !shows;
+        if (shown.form != soft_hyphen) gap = !shows;
         place += entry.advance / face->capital_height();
     }
     std::size_t run = none;

@@ -11,6 +11,9 @@
 // are stored in the order in which one reads them; these give what stands on a line.
 namespace quv {
 
+/// Where a word could be parted. It comes along from web pages, and nothing is to be seen of it.
+inline constexpr char32_t soft_hyphen = 0xAD;
+
 /// Whether anything in a text runs from right to left.
 bool runs_leftwards(std::string_view text);
 

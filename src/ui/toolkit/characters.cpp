@@ -216,8 +216,11 @@ void finish_fonts(ImFontAtlas& atlas) {
                       top + static_cast<float>(pixels.height), first.x, first.y, last.x, last.y,
                       std::round(pixels.advance));
     }
-    if (!characters->painted.empty()) {
-        for (ImFont* font : atlas.Fonts) font->BuildLookupTable();
+    for (ImFont* font : atlas.Fonts) {
+        for (ImFontGlyph& glyph : font->Glyphs) {
+            if (glyph.Codepoint == soft_hyphen) glyph.Visible = 0, glyph.AdvanceX = 0;
+        }
+        font->BuildLookupTable();
     }
     characters->painted.clear();
 }

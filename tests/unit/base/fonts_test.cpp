@@ -58,6 +58,16 @@ TEST(Fonts, TakeFromOthersWhatTheyLack) {
     EXPECT_FALSE(glyph(*known, U'A').lender);
 }
 
+TEST(Fonts, NothingIsSeenOfSoftHyphens) {
+    const char* word = "\u00ADDonau\u00ADdampf\u00AD";
+    EXPECT_DOUBLE_EQ(line_width(default_family, word, 2),
+                     line_width(default_family, "Donaudampf", 2));
+    const auto pieces = runs(face(default_family), word);
+    ASSERT_EQ(pieces.size(), 1u);
+    EXPECT_EQ(pieces[0].characters, U"Donaudampf");
+    EXPECT_EQ(pieces[0].stored, U"Donaudampf");  // so that it is found
+}
+
 TEST(Fonts, ManyThreadsMeasureAtOnce) {
     std::string line;
     for (char c = ' '; c < '~'; ++c) line += c;
