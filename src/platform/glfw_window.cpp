@@ -133,12 +133,9 @@ class GlfwWindow final : public Window {
                       (mods & GLFW_MOD_ALT) != 0};
         return modifiers_;
     }
-    /// Back from another window the pointer stands somewhere without having moved.
-    void find_pointer() {
-        double x = 0, y = 0;
-        if (!glfwGetWindowAttrib(window_, GLFW_HOVERED)) return;
-        glfwGetCursorPos(window_, &x, &y);
-        events_.push_back(in_points(x, y));
+    void move_pointer(double x, double y) {
+        pointer_ = in_points(x, y);
+        events_.push_back(pointer_);
     }
 
     void key(int key, int scancode, int action, int mods);
@@ -154,6 +151,9 @@ class GlfwWindow final : public Window {
     GLFWwindow* window_ = nullptr;
     X11Clipboard clipboard_;
     std::vector<Event> events_;
+    /// Where the pointer was when the last event was sent. The toolkit knows where it is by now,
+    /// and a click that still waits in the queue was made elsewhere.
+    PointerMove pointer_;
     Modifiers modifiers_;
     int last_key_ = GLFW_KEY_UNKNOWN;  // that went down
     /// What was pressed in another window, as "OK" in a file dialog, only repeats here.
@@ -265,16 +265,15 @@ void GlfwWindow::listen() {
         append_utf8(typed.text, character);
         of(w).events_.push_back(std::move(typed));
     });
-    glfwSetCursorPosCallback(window_, [](GLFWwindow* w, double x, double y) {
-        of(w).events_.push_back(of(w).in_points(x, y));
-    });
+    glfwSetCursorPosCallback(window_,
+                             [](GLFWwindow* w, double x, double y) { of(w).move_pointer(x, y); });
     glfwSetCursorEnterCallback(window_, [](GLFWwindow* w, int entered) {
-        entered ? of(w).find_pointer() : of(w).events_.push_back(PointerLeave{});
+        // Where it has left, it comes back without having moved.
+        of(w).events_.push_back(entered ? Event(of(w).pointer_) : Event(PointerLeave{}));
     });
     glfwSetWindowFocusCallback(window_, [](GLFWwindow* w, int focused) {
         of(w).modifiers_ = {};
         if (!focused) return;
-        of(w).find_pointer();
         of(w).held_elsewhere_ = keys_held_now();
     });
     glfwSetMouseButtonCallback(window_, [](GLFWwindow* w, int button, int action, int mods) {
@@ -341,20 +340,29 @@ void GlfwWindow::drop(int count, const char** paths) {
     events_.push_back(FilesDropped{{paths, paths + count}});
 }
 
+/// The toolkit can hide the pointer, too, but then forgets a move that is still in the queue.
+GLFWcursor* empty_cursor() {
+    constexpr int size = 16;
+    std::array<unsigned char, 4 * size * size> clear{};
+    const GLFWimage image{size, size, clear.data()};
+    return glfwCreateCursor(&image, 0, 0);
+}
+
 /// All of them before the user works: their pictures may come from his home folder, and a disk
 /// that falls silent must not keep the window waiting.
 void GlfwWindow::load_cursors() {
-    constexpr int shapes[] = {GLFW_ARROW_CURSOR,  GLFW_ARROW_CURSOR, GLFW_IBEAM_CURSOR,
-                              GLFW_HAND_CURSOR,   GLFW_HAND_CURSOR,  GLFW_HRESIZE_CURSOR,
+    constexpr int shapes[] = {GLFW_ARROW_CURSOR,  0,
+                              GLFW_IBEAM_CURSOR,  GLFW_HAND_CURSOR,
+                              GLFW_HAND_CURSOR,   GLFW_HRESIZE_CURSOR,
                               GLFW_VRESIZE_CURSOR};
-    std::ranges::transform(shapes, cursors_.begin(), glfwCreateStandardCursor);
+    std::ranges::transform(shapes, cursors_.begin(), [](int shape) {
+        return shape ? glfwCreateStandardCursor(shape) : empty_cursor();
+    });
 }
 
 void GlfwWindow::set_cursor(Cursor cursor) {
     if (cursor == cursor_) return;
     cursor_ = cursor;
-    glfwSetInputMode(window_, GLFW_CURSOR,
-                     cursor == Cursor::Hidden ? GLFW_CURSOR_HIDDEN : GLFW_CURSOR_NORMAL);
     glfwSetCursor(window_, cursors_[static_cast<std::size_t>(cursor)]);
 }
 
