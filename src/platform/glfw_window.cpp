@@ -68,6 +68,7 @@ class GlfwWindow final : public Window {
         }
         // The toolkit keeps the release of a key to itself that it hasn't seen go down.
         if (held_elsewhere_.any()) held_elsewhere_ &= keys_held_now();
+        if (held_without_keyboard_.any()) end_lost_drags();
         if (end_requested.exchange(false)) events_.push_back(EndRequest{});
         return std::exchange(events_, {});
     }
@@ -138,8 +139,18 @@ class GlfwWindow final : public Window {
         events_.push_back(pointer_);
     }
 
+    void note_held_keys() { held_elsewhere_ = keys_held_now(); }
+    void note_held_buttons() {
+        for (std::size_t button = 0; button < called_released_.size(); ++button) {
+            called_released_[button] =
+                glfwGetMouseButton(window_, static_cast<int>(button)) == GLFW_PRESS;
+        }
+        held_without_keyboard_ |= called_released_;
+    }
+
     void key(int key, int scancode, int action, int mods);
     void button(int button, int action, int mods);
+    void end_lost_drags();
     void drop(int count, const char** paths);
 
     static GlfwWindow& of(GLFWwindow* window) {
@@ -158,6 +169,13 @@ class GlfwWindow final : public Window {
     int last_key_ = GLFW_KEY_UNKNOWN;  // that went down
     /// What was pressed in another window, as "OK" in a file dialog, only repeats here.
     HeldKeys held_elsewhere_;
+    /// A drag outlives the keyboard, which another window may take at any moment. The toolkit
+    /// then calls all buttons released, once, before it tells of the real release.
+    HeldButtons held_without_keyboard_, called_released_;
+    struct PixelSize {
+        int width = 0, height = 0;
+        friend bool operator==(const PixelSize&, const PixelSize&) = default;
+    } least_;
     std::string title_;
     std::array<GLFWcursor*, 7> cursors_{};
     Cursor cursor_ = Cursor::Arrow;
@@ -273,8 +291,7 @@ void GlfwWindow::listen() {
     });
     glfwSetWindowFocusCallback(window_, [](GLFWwindow* w, int focused) {
         of(w).modifiers_ = {};
-        if (!focused) return;
-        of(w).held_elsewhere_ = keys_held_now();
+        focused ? of(w).note_held_keys() : of(w).note_held_buttons();
     });
     glfwSetMouseButtonCallback(window_, [](GLFWwindow* w, int button, int action, int mods) {
         of(w).button(button, action, mods);
@@ -331,9 +348,28 @@ void GlfwWindow::key(int key, int scancode, int action, int mods) {
 
 void GlfwWindow::button(int button, int action, int mods) {
     if (button > GLFW_MOUSE_BUTTON_MIDDLE) return;
+    const auto index = static_cast<std::size_t>(button);
+    const bool is_down = action == GLFW_PRESS;
+    if (!is_down && called_released_[index]) {
+        called_released_[index] = false;
+        return;
+    }
+    held_without_keyboard_[index] = false;
     // The toolkit counts left, right, middle as we do.
-    events_.push_back(
-        PointerButton{static_cast<Button>(button), action == GLFW_PRESS, note_modifiers(mods)});
+    events_.push_back(PointerButton{static_cast<Button>(button), is_down, note_modifiers(mods)});
+}
+
+/// Of a window that is put away in the middle of a drag, as with another desktop, nobody hears
+/// where the button is let go.
+void GlfwWindow::end_lost_drags() {
+    const HeldButtons lost = held_without_keyboard_ & ~buttons_held_now();
+    if (lost.none()) return;
+    glfwPollEvents();  // the release may have come since
+    for (std::size_t button = 0; button < lost.size(); ++button) {
+        if (!lost[button] || !held_without_keyboard_[button]) continue;
+        held_without_keyboard_[button] = false;
+        events_.push_back(PointerButton{.button = static_cast<Button>(button), .is_lost = true});
+    }
 }
 
 void GlfwWindow::drop(int count, const char** paths) {

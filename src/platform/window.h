@@ -54,6 +54,7 @@ struct PointerButton {
     Button button = Button::Left;
     bool down = false;
     Modifiers mods;
+    bool is_lost = false;  // let go where the window can't hear it: what is dragged is dropped
 };
 struct Wheel {
     float x = 0, y = 0;  // steps; up is positive

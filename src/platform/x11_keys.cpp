@@ -34,4 +34,18 @@ HeldKeys keys_held_now() {
     return held;
 }
 
+HeldButtons buttons_held_now() {
+    HeldButtons held;
+    Display* display = glfwGetX11Display();
+    if (!display) return held;
+    Window root = 0, child = 0;
+    int x = 0, y = 0, in_x = 0, in_y = 0;
+    unsigned mask = 0;
+    XQueryPointer(display, DefaultRootWindow(display), &root, &child, &x, &y, &in_x, &in_y, &mask);
+    held[0] = mask & Button1Mask;
+    held[1] = mask & Button3Mask;
+    held[2] = mask & Button2Mask;
+    return held;
+}
+
 }  // namespace quv::platform

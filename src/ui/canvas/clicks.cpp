@@ -1,5 +1,6 @@
 #include <imgui.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "app/pointer/pointer.h"
@@ -64,6 +65,16 @@ void let_go(Frame& frame, const CanvasState::Press& press) {
     }
 }
 
+bool is_lost_release(const platform::Event& event) {
+    const auto* button = std::get_if<platform::PointerButton>(&event);
+    return button && button->is_lost;
+}
+
+/// Nobody knows where the button was let go.
+void drop(Frame& frame, const CanvasState::Press& press) {
+    if (press.on == On::Grip) frame.app.cancel();
+}
+
 }  // namespace
 
 void click_on_canvas(Frame& frame, const CanvasPointer& pointer) {
@@ -74,7 +85,7 @@ void click_on_canvas(Frame& frame, const CanvasPointer& pointer) {
     if (held && held->space != frame.app.space().serial) held.reset();
     if (!held || ImGui::IsMouseDown(ImGuiMouseButton_Left)) return;
     const CanvasState::Press done = *std::exchange(held, {});
-    let_go(frame, done);
+    std::ranges::any_of(frame.events, is_lost_release) ? drop(frame, done) : let_go(frame, done);
 }
 
 void paint_dragged_window(const Frame& frame, const Overlay& overlay) {

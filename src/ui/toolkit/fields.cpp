@@ -462,6 +462,11 @@ void end_field(bool drop) {
     ImGui::ClearActiveID();
 }
 
+void drop_held() {
+    fields->drops_drag = fields->drag.id != 0;
+    ImGui::ClearActiveID();
+}
+
 void hear_in_field(const platform::Event& event) {
     if (fields->typing.widget) {
         fields->typing.events.push_back(event);

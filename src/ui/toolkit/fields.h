@@ -93,6 +93,8 @@ bool field_opens_soon();
 void note_enter();
 /// Lets the field end in this frame; with `drop`, what was typed is forgotten.
 void end_field(bool drop);
+/// Whatever the pointer holds is let go without effect; a dragged number is the one from before.
+void drop_held();
 
 /// What the field that has the keyboard gets in this frame.
 void hear_in_field(const platform::Event& event);

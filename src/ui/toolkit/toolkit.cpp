@@ -84,6 +84,7 @@ void Toolkit::hear(const platform::Event& event) {
         void operator()(const platform::PointerButton& e) const {
             hear_modifiers(io, e.mods);
             io.MouseDown[static_cast<int>(e.button)] = e.down;
+            if (e.is_lost) drop_held();
         }
         void operator()(const platform::Wheel& e) const {
             hear_modifiers(io, e.mods);
