@@ -33,6 +33,11 @@ bool is_escape(const Event& event) {
     return press && press->key == Key::Escape;
 }
 
+bool is_press(const Event& event) {
+    const auto* button = std::get_if<PointerButton>(&event);
+    return button && button->down;
+}
+
 /// What follows must find the consequences of this event: a dialog that has
 /// opened, another field that has the keyboard. The toolkit, too, only sees the
 /// last state of a button in each frame.
@@ -137,6 +142,7 @@ std::vector<Event> Program::next_events() {
         if (field_opens_soon() && is_keyboard(waiting_.front())) break;
         // The pointer acts on what was typed before.
         const bool is_click = std::holds_alternative<PointerButton>(waiting_.front());
+        if (click_settling_ > 0 && is_press(waiting_.front())) break;
         if (is_click && std::ranges::any_of(events, is_keyboard)) break;
         const bool may_end_field = is_click || for_field(waiting_.front()) >= ForField::Leads;
         // Letters may still have to be typed, and the pointer may have moved.
@@ -154,8 +160,10 @@ void Program::frame() {
     const Window::Size size = window_.size();
     Frame frame{app_, ui_, window_, toolkit_, next_events(), {0, 0, size.width, size.height}};
     frame.has_news = !frame.events.empty();
+    const bool acts = std::ranges::any_of(frame.events, ends_frame);
     lay_out(frame);
     settling_ = frame.has_news ? frames_to_settle : std::max(settling_ - 1, 0);
+    click_settling_ = acts ? frames_to_settle : std::max(click_settling_ - 1, 0);
     next_repaint_ = time + end_widgets();
     const bool is_unfinished = is_still_settling() || is_to_bake();
     const bool hidden = is_unfinished && hidden_frames_ < most_hidden_frames;

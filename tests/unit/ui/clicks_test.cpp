@@ -12,33 +12,73 @@ namespace {
 
 using namespace platform;
 
-/// The menu that got the first click has been gone for some frames by the second one.
-TEST(DoubleClick, OnAMenuRowPicksNoPointBehindIt) {
-    const ManualClock clock;
+struct Clicks : testing::Test {
+    ManualClock clock;
     MemoryWindow window;
-    Program program(window);
+    Program program{window};
     App& app = program.app();
-    const auto settle = [&] {
+
+    Clicks() { settle(); }
+
+    void settle() {
         while (program.frame_is_due()) program.frame();
-    };
-    const auto click = [&](ScreenPoint at, Button button) {
-        program.take(
-            {PointerMove{at.x, at.y}, PointerButton{button, true}, PointerButton{button, false}});
+    }
+    void does(std::vector<Event> events) {
+        program.take(std::move(events));
         settle();
-    };
+    }
+    static std::vector<Event> click(ScreenPoint at, Button button = Button::Left) {
+        return {PointerMove{at.x, at.y}, PointerButton{button, true}, PointerButton{button, false}};
+    }
+    /// The first one with this label, from there on to the right.
+    static Widget find(std::string_view label, float left = 0) {
+        const std::vector<Widget> widgets = visible_widgets();
+        const auto found = std::ranges::find_if(widgets, [&](const Widget& widget) {
+            return widget.label == label && widget.place.left >= left;
+        });
+        return found == widgets.end() ? Widget() : *found;
+    }
+};
+
+/// The menu that got the first click has been gone for some frames by the second one.
+TEST_F(Clicks, OfADoubleClickOnAMenuRowPickNoPointBehindIt) {
     app.start("CIRCLE", {P{150, 100}, 5.0});
     app.start("SELECTALL");
     const ScreenPoint place{700, 400};
-    click(place, Button::Right);
-    const std::vector<Widget> widgets = visible_widgets();
-    const auto row = std::ranges::find_if(widgets, [&](const Widget& widget) {
-        return widget.label == "Move" && widget.place.left >= place.x;
-    });
-    ASSERT_NE(row, widgets.end());
-    click(row->place.center(), Button::Left);
-    click(row->place.center(), Button::Left);
+    does(click(place, Button::Right));
+    const ScreenPoint row = find("Move", place.x).place.center();
+    does(click(row));
+    does(click(row));
     ASSERT_TRUE(app.active);
     EXPECT_EQ(app.active->command.prompt().text, "Specify base point:");
+}
+
+/// A busy machine hears both of them at once.
+TEST_F(Clicks, OnAListAndOnOneOfItsRowsChooseThatRow) {
+    const ScreenPoint list = find("Color").place.center();
+    does(click(list));
+    const ScreenPoint row = find("Green").place.center();
+    does({KeyPress{Key::Escape}});
+    program.take(click(list));
+    does(click(row));
+    EXPECT_EQ(find("Color").state, "Green");
+}
+
+/// Nobody knows where the grip was let go.
+TEST_F(Clicks, ThatNeverEndDropWhatIsDragged) {
+    app.start("CIRCLE", {P{150, 100}, 5.0});
+    app.start("SELECTALL");
+    const ScreenPoint grip = app.space().view.world_to_screen({155, 100});
+    for (const bool is_lost : {true, false}) {
+        clock.advance(Seconds(1));  // no double click
+        does({PointerMove{grip.x, grip.y}});
+        does({PointerButton{Button::Left, true}});
+        ASSERT_TRUE(app.active);
+        does({PointerMove{grip.x + 100, grip.y}});
+        does({PointerButton{.button = Button::Left, .is_lost = is_lost}});
+        EXPECT_FALSE(app.active);
+        EXPECT_EQ(app.space().doc.entity(0)->as<Circle>()->r == 5, is_lost);
+    }
 }
 
 }  // namespace
