@@ -93,6 +93,7 @@ class GlfwWindow final : public Window {
         glfwSetWindowTitle(window_, title.c_str());
     }
     std::shared_ptr<const std::string> ask_clipboard() override { return clipboard_.get(); }
+    std::optional<std::string> glance_at_clipboard() override { return clipboard_.glance(); }
     void set_clipboard(std::string text) override { clipboard_.set(std::move(text)); }
     void begin_clipboard(std::string beginning) override { clipboard_.begin(std::move(beginning)); }
     void finish_clipboard(std::string text) override { clipboard_.finish(std::move(text)); }

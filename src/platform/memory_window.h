@@ -30,6 +30,7 @@ class MemoryWindow final : public Window {
     Reopened reopen(bool) override { return Reopened::Anew; }
     void set_title(const std::string& title) override { title_ = title; }
     std::shared_ptr<const std::string> ask_clipboard() override { return clipboard_; }
+    std::optional<std::string> glance_at_clipboard() override { return *clipboard_; }
     void set_clipboard(std::string text) override {
         clipboard_ = std::make_shared<const std::string>(std::move(text));
     }

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <variant>
 #include <vector>
@@ -110,6 +111,9 @@ class Window {
         const auto text = ask_clipboard();
         return text ? text : std::make_shared<const std::string>();
     }
+    /// How that text begins, as far as it is known at once; nothing when the program that has
+    /// it takes its time.
+    virtual std::optional<std::string> glance_at_clipboard() = 0;
     virtual void set_clipboard(std::string text) = 0;
     /// Takes the clipboard at once for a text that is still being written; this is how it
     /// begins. Who asks for it meanwhile gets the text once it is finished.

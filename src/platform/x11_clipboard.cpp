@@ -4,20 +4,30 @@
 #include <optional>
 
 #include "base/text.h"
+#include "base/thread.h"
 #include "platform/x11_clipboard_owner.h"
 
 namespace quv::platform {
 namespace {
 
+using std::chrono::milliseconds;
 using std::chrono::steady_clock;
+using Answer = std::optional<std::string>;
+
+/// As much as somebody wants who only asks what kind of text it is.
+constexpr std::size_t glance_length = 100;
 
 /// Reads the clipboard over a connection that lives only for that.
 class Reader {
   public:
+    /// Nobody keeps whoever asks waiting longer than this for the next sign of life. Of a long
+    /// text that comes in parts no more is kept than `enough`.
+    explicit Reader(milliseconds patience, std::size_t enough = longest_text)
+        : patience_(patience), enough_(enough) {}
     bool works() const { return x_.works(); }
 
     /// Nothing when there is no answer; an empty text when there is no text.
-    std::optional<std::string> read() {
+    Answer read() {
         xcb_convert_selection(x_, x_.window, x_.clipboard, x_.utf8, x_.utf8, XCB_CURRENT_TIME);
         const XEvent event = wait_for(XCB_SELECTION_NOTIFY);
         if (!event) return {};
@@ -31,8 +41,6 @@ class Reader {
   private:
     using Property = Reply<xcb_get_property_reply_t>;
 
-    /// Nobody keeps the program waiting longer than this for the next sign of life.
-    static constexpr std::chrono::milliseconds patience{2000};
     static constexpr std::size_t longest_text = std::size_t{1} << 30;
 
     static std::string_view bytes_of(const Property& property) {
@@ -49,7 +57,7 @@ class Reader {
             nullptr));
     }
 
-    std::optional<std::string> read_parts() {
+    Answer read_parts() {
         std::string text;
         while (text.size() < longest_text) {
             const XEvent event = wait_for(XCB_PROPERTY_NOTIFY);
@@ -59,20 +67,20 @@ class Reader {
             const Property part = take_property();
             if (!part) return {};
             if (bytes_of(part).empty()) return text;
-            text += bytes_of(part);
+            if (text.size() < enough_) text += bytes_of(part);
         }
         return {};
     }
 
     XEvent wait_for(int type) const {
         xcb_flush(x_);
-        const auto deadline = steady_clock::now() + patience;
+        const auto deadline = steady_clock::now() + patience_;
         for (;;) {
             while (XEvent event{xcb_poll_for_event(x_)}) {
                 if ((event->response_type & 0x7F) == type) return event;
             }
-            const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(
-                deadline - steady_clock::now());
+            const auto left =
+                std::chrono::duration_cast<milliseconds>(deadline - steady_clock::now());
             if (left.count() <= 0 || !x_.works()) return nullptr;
             pollfd ready{xcb_get_file_descriptor(x_), POLLIN, 0};
             ::poll(&ready, 1, static_cast<int>(left.count()));
@@ -80,7 +88,21 @@ class Reader {
     }
 
     XConnection x_;
+    milliseconds patience_;
+    std::size_t enough_;
 };
+
+/// The question waits for its answer on a thread of its own: a program that hands out its text
+/// may end by an error when nobody is there any more to take it.
+std::future<Answer> ask_in_background() {
+    std::promise<Answer> promise;
+    std::future<Answer> answer = promise.get_future();
+    start_thread([promise = std::move(promise)]() mutable {
+        Reader reader(std::chrono::minutes(1), glance_length);
+        promise.set_value(reader.works() ? reader.read() : std::nullopt);
+    }).detach();
+    return answer;
+}
 
 }  // namespace
 
@@ -111,10 +133,22 @@ void X11Clipboard::finish(std::string text) {
 std::shared_ptr<const std::string> X11Clipboard::get() const {
     if (!owner_->works()) return own_text_;
     if (const auto text = owner_->text()) return text;
-    Reader reader;
+    Reader reader(std::chrono::seconds(2));
     if (!reader.works()) return nullptr;
-    const std::optional<std::string> text = reader.read();
+    const Answer text = reader.read();
     return text ? std::make_shared<const std::string>(clean_utf8(*text)) : nullptr;
+}
+
+std::optional<std::string> X11Clipboard::glance() {
+    using namespace std::chrono_literals;
+    if (!owner_->works()) return own_text_->substr(0, glance_length);
+    if (const auto text = owner_->text()) return text->substr(0, glance_length);
+    const auto answers_within = [this](milliseconds time) {
+        return glance_.valid() && glance_.wait_for(time) == std::future_status::ready;
+    };
+    if (answers_within(0ms)) glance_ = {};  // that is what stood there when somebody last asked
+    if (!glance_.valid()) glance_ = ask_in_background();
+    return answers_within(25ms) ? glance_.get() : std::nullopt;
 }
 
 bool X11Clipboard::has_heir() const { return owner_->works() && owner_->has_heir(); }

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <future>
 #include <memory>
+#include <optional>
 #include <string>
 
 namespace quv::platform {
@@ -22,6 +24,8 @@ class X11Clipboard {
     void finish(std::string text);
     /// Asks the program that owns the clipboard; null when it does not answer.
     std::shared_ptr<const std::string> get() const;
+    /// How the text begins, without waiting for a program that takes its time: then nothing.
+    std::optional<std::string> glance();
 
     /// Whether our text would be lost with this program, and the desktop can keep it.
     bool has_heir() const;
@@ -31,6 +35,7 @@ class X11Clipboard {
   private:
     class Owner;
     std::unique_ptr<Owner> owner_;
+    std::future<std::optional<std::string>> glance_;  // an answer that is still on its way
     std::shared_ptr<const std::string> own_text_ = std::make_shared<const std::string>();
 };
 

@@ -237,14 +237,19 @@ void for_drawing(Rows& rows, std::size_t hidden) {
     rows.command("Drafting Settings...", "DSETTINGS");
 }
 
+/// Also while nobody knows, since a busy program has the clipboard: then PASTECLIP asks again.
+bool can_paste(Frame& frame) {
+    if (frame.app.memory.clipboard.entities) return true;
+    const auto beginning = frame.window.glance_at_clipboard();
+    return !beginning || clipboard::holds_objects(*beginning);
+}
+
 CanvasState::DrawingMenu look_at_selection(Frame& frame) {
     const App& app = frame.app;
-    const bool can_paste =
-        app.memory.clipboard.entities || clipboard::holds_objects(*frame.window.clipboard());
     return {.moment = app.space().moment(),
             .at = pointer::in_drawing(app).value_or(app.space().view.center),
             .traits = traits_of(app.space().doc, selected(app)),
-            .can_paste = can_paste};
+            .can_paste = can_paste(frame)};
 }
 
 }  // namespace

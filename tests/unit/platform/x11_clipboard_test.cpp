@@ -70,6 +70,10 @@ TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
         first.set(text);
         EXPECT_TRUE(*second.get() == text) << size;
         EXPECT_TRUE(*first.get() == text) << size;
+        EXPECT_TRUE(comes_true([&] {
+            const auto beginning = second.glance();
+            return beginning && text.starts_with(*beginning) && beginning->empty() == text.empty();
+        }));
     }
     // Readers that vanish in the middle of a transfer leave the owner at work.
     for (int i = 0; i < 3; ++i) {
@@ -84,6 +88,7 @@ TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
     first.begin("Once");
     EXPECT_EQ(*first.get(), "Once");
     EXPECT_EQ(second.get(), nullptr);
+    EXPECT_EQ(second.glance(), std::nullopt);
     std::thread late([&] { EXPECT_EQ(*second.get(), "Once upon a time"); });
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
     first.finish("Once upon a time");
