@@ -113,6 +113,7 @@ class GlfwWindow final : public Window {
     void listen();
     void load_cursors();
     void set_icons(const std::vector<WindowOptions::Icon>& icons);
+    GLFWmonitor* monitor() const;
     void limit_size();
 
     float pixels_per_point() const {
@@ -203,6 +204,7 @@ void GlfwWindow::open() {
     listen();
     load_cursors();
     set_icons(options_.icons);
+    least_ = {};
     limit_size();
     // The number pad's keys depend on the lock.
     glfwSetInputMode(window_, GLFW_LOCK_KEY_MODS, GLFW_TRUE);
@@ -254,25 +256,31 @@ GLFWwindow* GlfwWindow::create(const WindowOptions& options) {
     return glfwCreateWindow(options.width, options.height, options.title.c_str(), nullptr, nullptr);
 }
 
-Window::Size GlfwWindow::screen() const {
+/// The one that shows the middle of the window; null when nobody knows.
+GLFWmonitor* GlfwWindow::monitor() const {
     int x = 0, y = 0, width = 0, height = 0, count = 0;
     glfwGetWindowPos(window_, &x, &y);
     glfwGetWindowSize(window_, &width, &height);
     x += width / 2;
     y += height / 2;
-    const float scale = pixels_per_point();
     GLFWmonitor** const monitors = glfwGetMonitors(&count);
     for (int i = 0; i < count; ++i) {
         int left = 0, top = 0;
         glfwGetMonitorPos(monitors[i], &left, &top);
         const GLFWvidmode* const mode = glfwGetVideoMode(monitors[i]);
-        if (!mode || x < left || y < top || x >= left + mode->width || y >= top + mode->height) {
-            continue;
-        }
-        return {static_cast<float>(mode->width) / scale, static_cast<float>(mode->height) / scale,
-                scale};
+        if (mode && x >= left && y >= top && x < left + mode->width && y < top + mode->height)
+            return monitors[i];
     }
-    return {0, 0, scale};
+    return nullptr;
+}
+
+Window::Size GlfwWindow::screen() const {
+    const float scale = pixels_per_point();
+    GLFWmonitor* const shown_on = monitor();
+    const GLFWvidmode* const mode = shown_on ? glfwGetVideoMode(shown_on) : nullptr;
+    if (!mode) return {0, 0, scale};
+    return {static_cast<float>(mode->width) / scale, static_cast<float>(mode->height) / scale,
+            scale};
 }
 
 void GlfwWindow::listen() {
@@ -309,17 +317,30 @@ void GlfwWindow::listen() {
     });
     glfwSetWindowRefreshCallback(window_,
                                  [](GLFWwindow* w) { of(w).events_.push_back(Exposed{}); });
-    glfwSetFramebufferSizeCallback(
-        window_, [](GLFWwindow* w, int, int) { of(w).events_.push_back(Exposed{}); });
+    glfwSetFramebufferSizeCallback(window_, [](GLFWwindow* w, int, int) {
+        of(w).limit_size();
+        of(w).events_.push_back(Exposed{});
+    });
+    // Another monitor may be smaller, and only a window that is shown has a frame.
+    glfwSetWindowPosCallback(window_, [](GLFWwindow* w, int, int) { of(w).limit_size(); });
     glfwSetWindowContentScaleCallback(window_,
                                       [](GLFWwindow* w, float, float) { of(w).limit_size(); });
 }
 
+/// The window can always be made so small that the screen shows all of it.
 void GlfwWindow::limit_size() {
     const float scale = pixels_per_point();
-    const auto pixels = [scale](int points) { return static_cast<int>(points * scale); };
-    glfwSetWindowSizeLimits(window_, pixels(options_.min_width), pixels(options_.min_height),
-                            GLFW_DONT_CARE, GLFW_DONT_CARE);
+    PixelSize least{static_cast<int>(static_cast<float>(options_.min_width) * scale),
+                    static_cast<int>(static_cast<float>(options_.min_height) * scale)};
+    if (GLFWmonitor* const shown_on = monitor()) {
+        int x = 0, y = 0, width = 0, height = 0, left = 0, top = 0, right = 0, bottom = 0;
+        glfwGetMonitorWorkarea(shown_on, &x, &y, &width, &height);
+        glfwGetWindowFrameSize(window_, &left, &top, &right, &bottom);
+        least.width = std::min(least.width, width - left - right);
+        least.height = std::min(least.height, height - top - bottom);
+    }
+    if (least == std::exchange(least_, least)) return;
+    glfwSetWindowSizeLimits(window_, least.width, least.height, GLFW_DONT_CARE, GLFW_DONT_CARE);
 }
 
 void GlfwWindow::set_icons(const std::vector<WindowOptions::Icon>& icons) {

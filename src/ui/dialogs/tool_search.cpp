@@ -1,5 +1,6 @@
 #include "app/dialogs/tool_search.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "app/app.h"
@@ -42,7 +43,9 @@ bool row_is_pressed(const Tool& tool, bool is_first) {
 void show_dialog(Frame& frame, ToolSearch& search) {
     constexpr std::size_t most = 80;
     constexpr ModalLook floating{.top = 90, .darkens = false};
-    if (frame.take_key(platform::Key::K, {.ctrl = true})) search = {};
+    constexpr float around = 140;  // the rest of the dialog
+    const bool begins_anew = frame.take_key(platform::Key::K, {.ctrl = true});
+    if (begins_anew) end_field(true);
     const Modal window("Find a tool", 490, floating);
     field("Words", search.words,
           {.hint = "Search a tool, command or alias…",
@@ -53,7 +56,8 @@ void show_dialog(Frame& frame, ToolSearch& search) {
     if (found.size() > most) found.resize(most);
     std::string_view chosen;
     {
-        const ScrollArea area("found", {.height = 380, .gap = 0});
+        const float room = frame.window.size().height - floating.top - around;
+        const ScrollArea area("found", {.height = std::clamp(room, 60.0f, 380.0f), .gap = 0});
         if (found.empty()) text("No matching tools. Try “circle”, “layers” or “PDF”.");
         for (const Tool* tool : found) {
             if (row_is_pressed(*tool, tool == found.front())) chosen = tool->command;

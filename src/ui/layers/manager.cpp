@@ -62,13 +62,13 @@ void layer_manager(Frame& frame) {
     const ScreenRect& canvas = frame.ui.canvas_place;
     // In a small program window, too, the command line below stays in sight.
     const float room = canvas.height() - 56;
-    const float top = std::clamp(room - 340, 36.0f, 72.0f);
-    const float height = std::clamp(room - top, 230.0f, 340.0f);
+    const float height = std::clamp(room - 36, 150.0f, 340.0f);
+    const float top = std::clamp(room - height, 0.0f, 72.0f);
     const FloatingWindow window(
         "layer-properties-manager",
         {.place = {canvas.left + 16, canvas.top + top},
          .size = {std::clamp(0.9f * canvas.width(), 520.0f, 1360.0f), height},
-         .least = {480, 230},
+         .least = {480, std::min(height, 230.0f)},
          .movable = !app.interface->locked,
          .stays = true,
          .highest = canvas.top});

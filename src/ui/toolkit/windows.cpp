@@ -221,19 +221,19 @@ Modal::Modal(std::string_view title, float width, const ModalLook& look) {
     ImGui::PopStyleVar(2);
 
     const ImVec2 margins{16, 14};
-    const float whole = width + 2 * margins.x;
+    const float whole = std::min(width + 2 * margins.x, screen.x);
     const bool stays = screen.x == windows->last_screen.x && screen.y == windows->last_screen.y;
     const bool in_middle = look.top <= 0;
     ImGui::SetNextWindowPos({screen.x / 2, in_middle ? screen.y / 2 : look.top},
                             stays ? ImGuiCond_Appearing : ImGuiCond_Always,
                             {0.5f, in_middle ? 0.5f : 0});
-    ImGui::SetNextWindowSizeConstraints({whole, 0}, {whole, screen.y});
+    ImGui::SetNextWindowSizeConstraints({whole, 0}, {whole, screen.y - look.top});
     ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, margins);
     ImGui::Begin(window_name("modal", title).c_str(), nullptr,
                  fixed | ImGuiWindowFlags_AlwaysAutoResize);
     ImGui::PopStyleVar();
     note_modal({shade, ImGui::GetCurrentWindow()});
-    begin_places({width, 0}, usual_gap);
+    begin_places({whole - 2 * margins.x, 0}, usual_gap);
     text(title, {.size = TextSize::Large});
     gap(4);
 }
