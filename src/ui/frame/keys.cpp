@@ -189,10 +189,28 @@ bool types_blank(const Event& event) {
     return typed && typed->text == " ";
 }
 
+bool types_letter(const Event& event) {
+    return std::holds_alternative<Typed>(event) && !types_blank(event);
+}
+
+/// What is typed while a list is open belongs to it, and so do the keys that would edit a text.
+std::string take_letters(Frame& frame) {
+    std::string letters;
+    std::erase_if(frame.events, [&](const Event& event) {
+        const auto* typed = std::get_if<Typed>(&event);
+        if (typed) letters += typed->text;
+        const auto* press = std::get_if<KeyPress>(&event);
+        return typed || (press && !press->mods.ctrl && !press->mods.alt &&
+                         (press->key < Key::F1 || press->key > Key::F12));
+    });
+    return letters;
+}
+
 /// In dialogs and menus the keyboard moves a focus and presses what has it. Escape
 /// closes a dialog also from within a field; else what is typed next would press "OK".
 WidgetKeys take_widget_keys(Frame& frame) {
-    const bool presses = a_dialog_is_open(frame.app) || key_focus_is_shown();
+    const bool in_list = list_is_open() && !frame.toolkit.field_has_focus();
+    const bool presses = in_list || a_dialog_is_open(frame.app) || key_focus_is_shown();
     WidgetKeys keys;
     keys.tab = frame.take_key(Key::Tab) - frame.take_key(Key::Tab, {.shift = true});
     const bool in_menu = menu_is_open(), in_field = frame.toolkit.field_has_focus();
@@ -215,8 +233,11 @@ WidgetKeys take_widget_keys(Frame& frame) {
         return keys;
     }
     keys.enter = frame.take_key(Key::Enter) || frame.take_key(Key::Enter, ctrl);
-    keys.space = frame.take_key(Key::Space);
+    const bool types =
+        in_list && (letters_go_on() || std::ranges::any_of(frame.events, types_letter));
+    keys.space = !types && frame.take_key(Key::Space);
     if (keys.space) std::erase_if(frame.events, types_blank);  // which would be Enter
+    if (in_list) keys.letters = take_letters(frame);
     return keys;
 }
 
@@ -237,7 +258,7 @@ void take_panel_keys(Frame& frame) {
     const auto brings_letters = [](const Event& event) {
         const auto* press = std::get_if<KeyPress>(&event);
         if (press) return press->key == Key::V && press->mods.ctrl;
-        return std::holds_alternative<Typed>(event) && !types_blank(event);
+        return types_letter(event);
     };
     const bool types =
         !frame.toolkit.field_has_focus() && std::ranges::any_of(frame.events, brings_letters);

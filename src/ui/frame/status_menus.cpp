@@ -10,6 +10,7 @@
 #include "base/text.h"
 #include "model/annotation.h"
 #include "model/layouts/layout.h"
+#include "ui/toolkit/focus.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/menus.h"
 
@@ -52,6 +53,7 @@ void polar_angle_menu(App& app) {
 }
 
 void annotation_scale_menu(App& app) {
+    be_list();
     const double now = annotate::shown_scale(app);
     for (std::size_t i = layout::standard_scales.size(); i-- > 0;) {
         const auto& [scale, label] = layout::standard_scales[i];

@@ -7,6 +7,7 @@
 #include "display/hatch/hatch.h"
 #include "ui/ribbon/hatch_tab.h"
 #include "ui/toolkit/colors.h"
+#include "ui/toolkit/focus.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/picture.h"
@@ -135,7 +136,8 @@ constexpr float tile_height = 62;
 
 /// Whether it was pressed.
 bool tile(const Fill& fill, const HatchLooks& looks, float width) {
-    const Picture picture(fill.label, {width, tile_height}, {.tooltip = fill.label});
+    const Picture picture(fill.label, {width, tile_height},
+                          {.is_row = true, .tooltip = fill.label});
     const bool is_chosen = fill.is_chosen(looks.settings);
     if (is_chosen) begin_menu_here();
     if (!picture.visible()) return picture.pressed();
@@ -189,6 +191,7 @@ void list_of_all(bool opens, const HatchLooks& looks, PickedFill& picked) {
     constexpr float width = in_list_row * list_tile_width, height = 420;
     const Menu list("every-pattern", opens, Menu::At::Widget, width, height);
     if (!list) return;
+    be_list();
     for (std::size_t first = 0; first < fills().size(); first += in_list_row) {
         const Row row({.gap = 0});
         for (std::size_t i = first; i < std::min(first + in_list_row, fills().size()); ++i) {

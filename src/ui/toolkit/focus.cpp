@@ -6,6 +6,9 @@
 #include <utility>
 #include <vector>
 
+#include "base/letters.h"
+#include "base/text.h"
+#include "platform/clock.h"
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/popups.h"
@@ -20,6 +23,13 @@ struct Stop {
     KeyRole role;
     ImRect box;
     bool in_table;
+    std::string name = {};  // of a row in a list of choices
+};
+
+/// The letters with which somebody seeks a row.
+struct Sought {
+    std::string letters;
+    double at = 0;  // when the last one was typed
 };
 
 /// A window beside the drawing into which Tab leads.
@@ -46,6 +56,8 @@ struct Focus {
     ImGuiID window_of_field = 0, window_of_keys = 0;
     std::vector<KeyPanel> panels;  // the one that was opened last at the end
     ImGuiID panel = 0;             // the one that has the keys
+    ImGuiID list = 0;              // the menu that is one of choices
+    Sought sought;
     bool escape_is_here = false;
 };
 PerToolkit<Focus> focus;
@@ -225,6 +237,53 @@ void lead_through_list(ImGuiID window, int steps) {
     focus->leads_far = far_steps != 0 || focus->far_steps != 0;
 }
 
+/// The first one after the present row that begins so; null where none does. A word of several
+/// letters may also mean the present row, or the one that is called exactly so.
+const Stop* row_that_begins(std::string_view letters, const std::vector<Stop>& rows,
+                            ImGuiID present, bool is_word) {
+    const auto found = std::ranges::find(rows, present, &Stop::widget);
+    const std::size_t start =
+        found == rows.end() ? 0 : std::size_t(found - rows.begin()) + !is_word;
+    const Stop* first = nullptr;
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        const Stop& row = rows[(start + i) % rows.size()];
+        const std::string name = lower_case(row.name);
+        if (is_word && name == letters) return &row;
+        if (!first && name.starts_with(letters)) first = &row;
+    }
+    return first;
+}
+
+/// A letter goes on with the word that was typed without a pause, or else begins another one, so
+/// the same letter again leads on to the next row.
+void seek_row(ImGuiID window, std::string_view letter) {
+    Sought& sought = focus->sought;
+    if (!letters_go_on()) sought.letters.clear();
+    std::vector<Stop> rows = stops_in(window, false);
+    std::erase_if(rows, [](const Stop& stop) { return stop.name.empty(); });
+    const ImGuiID present = focus->widgets[window];
+    const Stop* row = nullptr;
+    if (!sought.letters.empty())
+        row = row_that_begins(sought.letters + std::string(letter), rows, present, true);
+    if (!row) {
+        sought.letters.clear();
+        row = row_that_begins(letter, rows, present, false);
+    }
+    if (!row) return;
+    sought.letters += letter;
+    sought.at = platform::seconds_now();
+    put_focus(window, row->widget);
+}
+
+void seek_rows(ImGuiID window, std::string_view typed) {
+    const std::string letters = lower_case(typed);
+    for (std::size_t at = 0; at < letters.size();) {
+        const std::size_t begin = at;
+        next_character(letters, at);
+        seek_row(window, std::string_view(letters).substr(begin, at - begin));
+    }
+}
+
 /// Right opens the menu of a row, and Left closes it; else they go to the next column.
 void move_right(ImGuiID window, int step) {
     const std::vector<Stop> all = stops_in(window, false);
@@ -270,6 +329,17 @@ void leave_panel() {
 }
 bool keys_are_in_panel() { return focus->panel != 0; }
 
+void be_list() { focus->list = window_around(ImGui::GetCurrentWindow()); }
+bool list_is_open() { return menu_is_open() && find_window_of_keys() == focus->list; }
+bool letters_go_on() {
+    constexpr double pause = 1;
+    return !focus->sought.letters.empty() && platform::seconds_now() - focus->sought.at < pause;
+}
+void name_stop(std::string_view name) {
+    Stop& stop = focus->stops.back();
+    if (stop.window == focus->list && is_row(stop)) stop.name = name;
+}
+
 bool focus_is_moving() { return focus->steps_after_field != 0 || focus->steps_soon != 0; }
 
 void begin_keys(const WidgetKeys& keys) {
@@ -285,7 +355,9 @@ void begin_keys(const WidgetKeys& keys) {
     forget_closed_panels();
     if (clicks || !menu_is_open()) focus->shown_in_menu = false;
     if (clicks || io.MouseDelta.x != 0 || io.MouseDelta.y != 0) focus->follows_pointer = true;
-    if (keys.tab || keys.down || keys.right) focus->follows_pointer = false;
+    if (keys.tab || keys.down || keys.right || !keys.letters.empty())
+        focus->follows_pointer = false;
+    if (!menu_is_open()) focus->list = 0, focus->sought = {};
     focus->free_keys = keys;
     focus->pressed = focus->reached = 0;
     const ImGuiID window = focus->window_of_keys = find_window_of_keys();
@@ -307,6 +379,7 @@ void begin_keys(const WidgetKeys& keys) {
         lead_through_list(window, keys.down);
     }
     if (keys.right) move_right(window, keys.right);
+    if (!keys.letters.empty()) seek_rows(window, keys.letters);
     const auto found = std::ranges::find(focus->last_stops, focus->widgets[window], &Stop::widget);
     const bool can_press =
         key_focus_is_shown() && found != focus->last_stops.end() && found->role != KeyRole::Field;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 // The keyboard in dialogs and menus: Tab moves a visible focus from widget to
 // widget, Enter and Space press what has it.
@@ -11,6 +12,7 @@ struct WidgetKeys {
     int tab = 0;              // steps forwards
     int down = 0, right = 0;  // steps in a menu; in a dialog `down` leads through its list
     bool enter = false, space = false, escape = false;
+    std::string letters = {};  // typed in an open list: they lead to the next row that begins so
 };
 
 /// What keys do to a widget even before the focus has reached it.
@@ -53,6 +55,12 @@ bool enter_panel();
 void leave_panel();
 /// Until the pointer is used again.
 bool keys_are_in_panel();
+
+/// The menu that is laid out now is a list of choices, to whose rows letters lead.
+void be_list();
+bool list_is_open();
+/// What is typed now goes on with the beginning of a row.
+bool letters_go_on();
 
 void begin_keys(const WidgetKeys& keys);  // a new frame
 

@@ -93,6 +93,7 @@ Pressable::Pressable(std::string_view label, const ImRect& place, bool enabled, 
     visible = ImGui::ItemAdd(box, id);
     if (!enabled) return;
     const KeyTouch keys = key_stop(id, box, role);
+    name_stop(label);
     if (visible) pressed = ImGui::ButtonBehavior(box, id, &hovered, &held);
     if (pressed) take_key_focus(id);
     pressed |= keys.pressed;

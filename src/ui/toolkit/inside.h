@@ -92,6 +92,8 @@ bool keys_lead_far();
 /// In this frame.
 bool is_reached_by_keys(ImGuiID widget);
 void forget_key_focus(ImGuiID window);
+/// If it is a row in a list of choices, letters lead there.
+void name_stop(std::string_view name);
 
 /// Enter and Space act in the menu that opens now, not in the command line.
 void give_keys_to_menu();

@@ -72,12 +72,11 @@ struct ChoiceLook {
     std::string_view tooltip = {};
     float most_height = 0;  // of the list; 0: as the window has room
 };
-/// A field that shows what is chosen and opens a menu of one's own.
+/// A field that shows what is chosen and opens a menu of one's own. What is typed while that is
+/// open leads to its rows.
 class DropDown {
   public:
-    DropDown(std::string_view label, std::string_view chosen, const ChoiceLook& look = {})
-        : menu_(label, field_is_pressed(label, chosen, look), Menu::At::Widget, box_width(),
-                look.most_height) {}
+    DropDown(std::string_view label, std::string_view chosen, const ChoiceLook& look = {});
     explicit operator bool() const { return bool(menu_); }
 
   private:

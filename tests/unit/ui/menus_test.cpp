@@ -1,6 +1,7 @@
 #include "ui/toolkit/menus.h"
 
 #include "person.h"
+#include "platform/clock.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/windows.h"
 
@@ -78,6 +79,41 @@ TEST(Menus, AreWalkedThroughByKeys) {
     person.look({.enter = true});
     EXPECT_EQ(done, "Roof");
     EXPECT_TRUE(menu_is_open());
+}
+
+TEST(Menus, LettersLeadToTheRowsOfAList) {
+    const std::string_view layers[]{"0",         "Doors", "Entrance", "Entrance hall",
+                                    "éclairage", "Walls"};
+    struct Case {
+        std::vector<std::string> typed;  // with a pause between them
+        std::string_view chosen;
+    };
+    const Case cases[]{{{"e"}, "Entrance"},
+                       {{"e", "E"}, "Entrance hall"},
+                       {{"eee"}, "Entrance"},
+                       {{"ENT"}, "Entrance"},
+                       {{"e", "Entrance"}, "Entrance"},
+                       {{"entrance h"}, "Entrance hall"},
+                       {{"É"}, "éclairage"},
+                       {{"wd"}, "Doors"},
+                       {{"dx"}, "Doors"}};
+    platform::ManualClock clock;
+    for (const auto& [typed, chosen] : cases) {
+        std::optional<std::size_t> picked;
+        Person person([&] {
+            const Panel panel("p", whole, {});
+            if (const auto now = choice("Layer", "0", layers)) picked = now;
+        });
+        person.press("Layer");
+        for (const std::string& letters : typed) {
+            clock.advance(platform::Seconds(2));
+            person.look({.letters = letters});
+        }
+        person.look({.enter = true});
+        ASSERT_TRUE(picked) << typed.front();
+        EXPECT_EQ(layers[*picked], chosen) << typed.front();
+        EXPECT_FALSE(menu_is_open());
+    }
 }
 
 TEST(Menus, CloseByAClickThatDoesWhatItHits) {
