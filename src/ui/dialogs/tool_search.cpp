@@ -49,9 +49,10 @@ void show_dialog(Frame& frame, ToolSearch& search) {
     const Modal window("Find a tool", 490, floating);
     field("Words", search.words,
           {.hint = "Search a tool, command or alias…",
-           .take_focus = std::exchange(search.begins, false),
+           .take_focus = std::exchange(search.begins, false) || begins_anew,
            .hears_rest = true,
            .every_letter = true});
+    if (begins_anew) search.words.clear();
     std::vector<const Tool*> found = tools::search(search.words);
     if (found.size() > most) found.resize(most);
     std::string_view chosen;

@@ -19,8 +19,10 @@ bool begin_popup(ImGuiID popup, ImGuiWindowFlags flags, float least_width) {
     ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {padding, padding});
     const bool shown = ImGui::BeginPopupEx(popup, flags);
     ImGui::PopStyleVar();
-    if (shown) begin_places({}, 0, least_width - 2 * padding);
-    return shown;
+    if (!shown) return false;
+    begin_places({}, 0, least_width - 2 * padding);
+    if (popup_appears()) hide_first_size();
+    return true;
 }
 
 /// On its way to the menu beside a row the pointer may cross another one.

@@ -290,13 +290,20 @@ bool leave_hidden_region(float height) {
 
 void begin_places(Size room, float gap, float least_width) {
     OpenRegion region{{.gap = gap}};
-    region.id = ImGui::GetCurrentWindow()->ID;
+    // The toolkit uses one window for all menus that open beside a row.
+    const ImGuiWindow& window = *ImGui::GetCurrentWindow();
+    region.id = window.PopupId ? window.PopupId : window.ID;
     region.room = room;
     region.loose = room.width <= 0;
     recall(region);
     if (region.loose) region.room.width = std::max(region.before.wish.width, least_width);
     region.begin_at(ImGui::GetCursorScreenPos());
     places->open.push_back(std::move(region));
+}
+
+void hide_first_size() {
+    places->guessed = true;
+    repaint_in(0);
 }
 
 void begin_line(float height, float gap) {

@@ -62,6 +62,8 @@ void begin_places(Size room, float gap, float least_width = 0);
 void begin_line(float height, float gap);
 /// How large all of them are together.
 Size end_places();
+/// The window that is laid out finds its size in the next frame: only that one is to be shown.
+void hide_first_size();
 /// Each widget stands in the next column of the toolkit's table.
 void begin_table_row(ImGuiID row, float height, bool chosen = false);
 void end_table_row();

@@ -19,9 +19,9 @@ struct OpenModal {
     ImGuiWindow* window;
 };
 
-/// Where a window was put, and how large, in the last frame: anything else is the user's.
+/// Where a window was put in the last frame: anything else is the user's.
 struct Put {
-    ImVec2 at, size;
+    ImVec2 at;
     bool moved = false, resized = false;
 };
 
@@ -65,15 +65,28 @@ float into(float from, float length, float least, float most) {
     return std::max(std::min(from, most - length), least);
 }
 
+/// Somebody drags an edge or a corner of the window.
+bool is_being_resized(ImGuiWindow* window) {
+    const ImGuiID held = GImGui->ActiveId;
+    if (!held || !ImGui::IsMouseDragging(ImGuiMouseButton_Left, 1)) return false;
+    for (const ImGuiDir edge : {ImGuiDir_Left, ImGuiDir_Right, ImGuiDir_Up, ImGuiDir_Down}) {
+        if (held == ImGui::GetWindowResizeBorderID(window, edge)) return true;
+    }
+    return held == ImGui::GetWindowResizeCornerID(window, 0) ||
+           held == ImGui::GetWindowResizeCornerID(window, 1);
+}
+
 /// See `FloatingWindow::Look::within`.
-void put_within(const ImGuiWindow* last, const FloatingWindow::Look& look) {
+void put_within(ImGuiWindow* last, const FloatingWindow::Look& look) {
     if (last) {
         Put& put = windows->put[last->ID];
-        put.resized |= look.movable && differ(put.size, last->SizeFull);
-        put.moved |= look.movable && differ(put.at, last->Pos);
+        put.resized |= look.movable && is_being_resized(last);
+        put.moved |= put.resized || (look.movable && differ(put.at, last->Pos));
     }
     const Put put = last ? windows->put[last->ID] : Put();
-    if (!put.resized) ImGui::SetNextWindowSize({look.width, 0});
+    // While the toolkit itself looks for the height, nobody can take hold of an edge.
+    const float height = last && last->WasActive ? ImGui::CalcWindowNextAutoFitSize(last).y : 0;
+    if (!put.resized) ImGui::SetNextWindowSize({look.width, height});
     if (!put.moved)
         return ImGui::SetNextWindowPos(vec(look.place), ImGuiCond_Always, vec(look.pivot));
     ImGui::SetNextWindowPos(
@@ -132,7 +145,7 @@ FloatingWindow::FloatingWindow(std::string_view id, const Look& look) {
     const bool has_size = look.size.width > 0;
     const std::string name = window_name("floating", id);
     const ImGuiCond first = look.stays ? ImGuiCond_FirstUseEver : ImGuiCond_Appearing;
-    const ImGuiWindow* last = ImGui::FindWindowByName(name.c_str());
+    ImGuiWindow* last = ImGui::FindWindowByName(name.c_str());
     if (look.within) {
         put_within(last, look);
     } else if (last && last->Pos.y < look.highest) {
@@ -163,11 +176,7 @@ FloatingWindow::FloatingWindow(std::string_view id, const Look& look) {
     ImGui::PushStyleVar(ImGuiStyleVar_WindowBorderSize, look.only_looks || look.fill == 0 ? 0 : 1);
     ImGui::Begin(name.c_str(), nullptr, flags);
     ImGuiWindow* window = ImGui::GetCurrentWindow();
-    if (look.within) {
-        Put& put = windows->put[window->ID];
-        put.at = window->Pos;
-        put.size = window->SizeFull;
-    }
+    if (look.within) windows->put[window->ID].at = window->Pos;
     put_in_order(window, look);
     ImGui::PopStyleColor();
     ImGui::PopStyleVar(2);

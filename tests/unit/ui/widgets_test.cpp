@@ -128,6 +128,30 @@ TEST(Widgets, AFloatingWindowComesBackWhereItWasPut) {
     EXPECT_EQ(place, (ScreenRect{110, 130, 510, 430}));
 }
 
+TEST(Widgets, AWindowAsHighAsItsContentIsResizedAtItsEdges) {
+    ScreenRect place;
+    int buttons = 3;
+    Person person([&] {
+        const FloatingWindow window("f", {.place = {500, 100},
+                                          .pivot = {1, 0},
+                                          .width = 300,
+                                          .least = {240, 60},
+                                          .movable = true,
+                                          .within = whole});
+        place = window.place();
+        for (int i = 0; i < buttons; ++i) button("Button " + std::to_string(i));
+    });
+    const float height = place.height();
+    buttons = 4;
+    person.look();
+    EXPECT_GT(place.height(), height);
+    const ScreenRect before = place;
+    person.holds({200, 150});
+    person.does(PointerMove{150, 150});
+    person.lets_go();
+    EXPECT_EQ(place, (ScreenRect{150, 100, 500, before.bottom}));
+}
+
 TEST(Widgets, WhatIsScrolledAwayCanBeReached) {
     int pressed = 0;
     Person person([&] {
