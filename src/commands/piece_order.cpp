@@ -5,6 +5,7 @@
 #include <set>
 
 #include "base/numbers.h"
+#include "base/tasks.h"
 #include "display/hatch/hatch.h"
 #include "display/scene/spatial_order.h"
 #include "display/tess/tess.h"
@@ -18,6 +19,10 @@ class NewOrders {
     /// Pieces that hide one another have several, from that of the whole upwards.
     void make_room_above(std::int32_t order, double room) {
         above_[order] = std::max(above_[order], room);
+    }
+    /// Then those of the same draw order that lay on this object rise above its pieces.
+    void raise_others(std::int32_t order, EntityIndex index) {
+        raised_[order] = std::max(raised_[order], index);
     }
     /// Fills of one draw order cover one another as they follow in the drawing, and pieces
     /// come last there. So those up to this object get a draw order below the others.
@@ -34,11 +39,19 @@ class NewOrders {
 
     bool any() const { return !above_.empty() || !below_.empty(); }
 
-    double way(std::int32_t order) const {
-        const auto not_lower = above_.lower_bound(order);
+    double way(std::int32_t order, bool rises = false) const {
+        const auto not_lower = rises ? above_.upper_bound(order) : above_.lower_bound(order);
         const auto higher = below_.upper_bound(order);
         return (not_lower == above_.begin() ? 0 : std::prev(not_lower)->second) -
                (higher == below_.end() ? 0 : higher->second.room);
+    }
+    bool raises(std::int32_t order, EntityIndex index, bool is_fill) const {
+        const auto found = raised_.find(order);
+        return found != raised_.end() && lies_on(found->second, index, is_fill);
+    }
+    /// Of two objects with one draw order. Lines lie on all fills.
+    static bool lies_on(EntityIndex lower, EntityIndex upper, bool is_fill) {
+        return !is_fill || upper > lower;
     }
     bool lowers_fill(std::int32_t order, EntityIndex index) const {
         const auto found = below_.find(order);
@@ -51,6 +64,7 @@ class NewOrders {
         double room = 0;
     };
     std::map<std::int32_t, double> above_;
+    std::map<std::int32_t, EntityIndex> raised_;
     std::map<std::int32_t, Below> below_;
 };
 
@@ -85,9 +99,18 @@ class PieceOrder {
         std::erase_if(fills_, [&](EntityIndex index) {
             return !lowers(document.entity(index)->dorder, index);
         });
-        const auto moves = [&](const Entity& entity) { return orders_.way(entity.dorder) != 0; };
-        edit_.change_entities(document.indices_matching(moves),
+        Picks moving = document.indices_matching([&](const Entity& entity) {
+            return orders_.way(entity.dorder) != 0 || orders_.way(entity.dorder, true) != 0;
+        });
+        const auto rising = std::ranges::stable_partition(moving, [&](EntityIndex index) {
+            return !orders_.raises(document.entity(index)->dorder, index, is_fill(index));
+        });
+        const Picks raised(rising.begin(), rising.end());
+        moving.erase(rising.begin(), rising.end());
+        edit_.change_entities(moving,
                               [&](Entity& entity) { move_by(entity, orders_.way(entity.dorder)); });
+        edit_.change_entities(
+            raised, [&](Entity& entity) { move_by(entity, orders_.way(entity.dorder, true)); });
         edit_.change_entities(fills_, [](Entity& entity) { move_by(entity, -1); });
     }
 
@@ -104,11 +127,14 @@ class PieceOrder {
             for (Entity& piece : pieces) use(piece, whole);
         });
     }
+    bool is_fill(EntityIndex index) const {
+        return commands::is_fill(*edit_.document().entity(index), styles_);
+    }
     bool lowers(std::int32_t order, EntityIndex index) const {
         return orders_.lowers_fill(order, index);
     }
     bool fills_at(const Whole& whole, const Entity& piece) const {
-        return piece.dorder == whole.order && is_fill(piece, styles_);
+        return piece.dorder == whole.order && commands::is_fill(piece, styles_);
     }
 
     /// Only what lies on an object is in the way of its pieces.
@@ -122,25 +148,38 @@ class PieceOrder {
 
         const Document& document = edit_.document();
         const std::int32_t lowest = std::ranges::min(wholes_, {}, &Whole::order).order;
-        std::vector<std::int32_t> orders;
-        std::vector<BBox> boxes;
+        const Picks others = document.indices_matching(
+            [&](const Entity& entity) { return entity.dorder >= lowest; });
+        std::vector<BBox> boxes(others.size());
+        const auto measure = [&](std::size_t i) {
+            boxes[i] = tess::bounds(*document.entity(others[i]), styles_);
+        };
+        tasks::for_each_index(others.size(), measure, 1024);
+        std::vector<std::int32_t> orders;  // of the wholes, too
+        for (const EntityIndex index : others) orders.push_back(document.entity(index)->dorder);
         for_each_whole([&](const Whole& whole, std::span<const Entity> pieces) {
             orders.push_back(whole.order);
             BBox& box = boxes.emplace_back();
             for (const Entity& piece : pieces) box.add(tess::bounds(piece, styles_));
         });
-        for (const EntityIndex index : document.indices_matching(
-                 [&](const Entity& entity) { return entity.dorder > lowest; })) {
-            orders.push_back(document.entity(index)->dorder);
-            boxes.push_back(tess::bounds(*document.entity(index), styles_));
-        }
+
         const BoxIndex places = index_over(boxes);
         for (std::size_t i = 0; i < wholes_.size(); ++i) {
-            const std::int32_t order = wholes_[i].order;
-            const auto is_clear = [&](std::uint32_t k) {
-                return orders[k] <= order || orders[k] > order + room[i];
-            };
-            if (!places.query(boxes[i], is_clear)) orders_.make_room_above(order, room[i]);
+            if (room[i] <= 0) continue;
+            const auto& [whole, order, end] = wholes_[i];
+            bool lies_higher = false, lies_beside = false;
+            places.query(boxes[others.size() + i], [&](std::uint32_t k) {
+                lies_higher |= orders[k] > order && orders[k] <= order + room[i];
+                if (orders[k] == order && k < others.size())
+                    lies_beside |= NewOrders::lies_on(whole, others[k], is_fill(others[k]));
+                return true;
+            });
+            if (lies_beside) {
+                orders_.make_room_above(order, room[i] + 1);
+                orders_.raise_others(order, whole);
+            } else if (lies_higher) {
+                orders_.make_room_above(order, room[i]);
+            }
         }
     }
     /// Those that other fills lie on.
@@ -156,7 +195,7 @@ class PieceOrder {
         if (filled.empty()) return;
         const Document& document = edit_.document();
         fills_ = document.indices_matching([&](const Entity& entity) {
-            return orders.contains(entity.dorder) && is_fill(entity, styles_);
+            return orders.contains(entity.dorder) && commands::is_fill(entity, styles_);
         });
         std::vector<BBox> boxes;
         for (const EntityIndex index : fills_) {

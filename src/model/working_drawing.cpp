@@ -21,10 +21,12 @@ std::vector<Entity> live_entities(const Document& document) {
     return entities;
 }
 
-/// Objects have other numbers in the editor, which alone make no other block.
+/// Objects have other numbers in the editor, and some may be hidden there, which alone make no
+/// other block.
 bool are_alike(const std::vector<Entity>& before, const std::vector<Entity>& after) {
     return std::ranges::equal(before, after, [](const Entity& was, Entity is) {
         is.id = was.id;
+        is.hidden = was.hidden;
         return is == was;
     });
 }
@@ -82,9 +84,7 @@ std::optional<Document> open_block(const Document& drawing, std::string_view nam
     editor.name = "Block Editor: " + std::string(name);
     editor.next_id = drawing.next_id;
     editor.paper_space = is_drawn_for_paper(drawing, name);
-    std::vector<Entity> objects = block->entities;
-    blocks::leave_definition(objects, drawing.blocks);
-    for (Entity& entity : objects) {
+    for (Entity& entity : blocks::loose_objects(*block, drawing.blocks)) {
         entity.id = 0;
         editor.push_entity(std::move(entity));
     }
@@ -101,19 +101,20 @@ EditedBlocks edited_blocks(const Document& drawing, const Document& editor, std:
         if (!present || !present->same(entry.block)) edited.blocks.put(entry.name, entry.block);
     }
 
-    Block block;
+    std::vector<Entity> objects = live_entities(editor);
+    blocks::Shows leads_back(edited.blocks, name);
+    edited.left_out =
+        std::erase_if(objects, [&](const Entity& entity) { return leads_back(entity); });
     const Block* previous = drawing.blocks.find(name);
+    if (previous && are_alike(blocks::loose_objects(*previous, drawing.blocks), objects))
+        return edited;
+    Block block;
     if (previous) {
         block.base = previous->base;
         block.kept = previous->kept;
     }
-    block.entities = live_entities(editor);
-    blocks::become_definition(block.entities);
-    blocks::Shows leads_back(edited.blocks, name);
-    edited.left_out =
-        std::erase_if(block.entities, [&](const Entity& entity) { return leads_back(entity); });
-    if (!previous || !are_alike(previous->entities, block.entities))
-        edited.blocks.put(name, Shared<Block>(std::move(block)));
+    blocks::define(block, std::move(objects));
+    edited.blocks.put(name, Shared<Block>(std::move(block)));
     return edited;
 }
 

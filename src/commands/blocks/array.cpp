@@ -145,12 +145,13 @@ std::uint32_t layer_for(const std::vector<Entity>& objects, std::uint32_t curren
 
 EntityIndex make(const Answer& a, const Items& items, Plan plan) {
     const Document& document = a.document();
-    std::vector<Entity> objects = as_definition(document, items.picks, P{} - plan.origin);
-    const std::uint32_t layer = layer_for(objects, document.current_layer);
+    Block block = block_of(document, items.picks, P{} - plan.origin);
+    const std::uint32_t layer = layer_for(block.entities, document.current_layer);
     const auto last = saturate<std::uint32_t>(document.settings.number("nextArr").value_or(0));
-    const std::string name = blocks::free_name(document, objects, "*A", std::size_t{last} + 1);
+    const std::string name =
+        blocks::free_name(document, block.entities, "*A", std::size_t{last} + 1);
     a.edit().set_setting("nextArr", Json(std::stoull(name.substr(2))));
-    a.edit().put_block(name, Block{std::move(objects)});
+    a.edit().put_block(name, std::move(block));
     for (const EntityIndex index : items.picks) a.edit().erase_entity(index);
 
     Insert insert{name, plan.place};

@@ -52,22 +52,24 @@ Conversation make_block(CommandStart) {
     Prompt next = ask::objects();
     Answer a = co_await next;
     const Picks chosen = without_locked(a, a.objects());
-    std::vector<Entity> objects = as_definition(a.document(), chosen, {});
-    if (objects.empty()) {
+    Block block = block_of(a.document(), chosen, {});
+    if (block.entities.empty()) {
         a.say("No objects selected.");
         co_return;
     }
     blocks::Shows shows_itself(a.document().blocks, name);
-    if (std::ranges::any_of(objects, [&](const Entity& entity) { return shows_itself(entity); })) {
+    if (std::ranges::any_of(block.entities,
+                            [&](const Entity& entity) { return shows_itself(entity); })) {
         a.say(
             message("\"{}\" cannot contain a reference to itself. Pick objects that do not "
                     "insert it.",
                     name));
         co_return;
     }
-    const std::size_t count = objects.size();
+    const std::size_t count = block.entities.size();
     const BlockMap before = a.document().blocks;
-    a.edit().put_block(name, Block{std::move(objects), base});
+    block.base = base;
+    a.edit().put_block(name, std::move(block));
     raise_new_covers(a.edit(), before);
     replace_by_reference(a.edit(), chosen, Insert{name, base});
     a.say(message("Block \"{}\" defined with {} object{}.", name, count, plural(count)));
@@ -83,9 +85,10 @@ Conversation paste_as_block(CommandStart) {
     const Origin origin = origin_of(a);
     const P base = content.base * origin.growth(a.document());
     const Settled settled = settle_objects(a.edit(), objects, origin);
-    blocks::become_definition(objects);
     const std::string name = blocks::free_name(a.document(), objects, "A$C");
-    a.edit().put_block(name, Block{std::move(objects), base});
+    Block block{.base = base};
+    blocks::define(block, std::move(objects));
+    a.edit().put_block(name, std::move(block));
     a.edit().add_new_entity(Insert{name, a.point()});
     a.say(message("Pasted as block \"{}\".", name));
     settled.tell_layers(a);

@@ -25,16 +25,17 @@ bool say_names(const Answer& a) {
     return !names.empty();
 }
 
-std::vector<Entity> as_definition(const Document& document, Picks chosen, P way) {
+Block block_of(const Document& document, Picks chosen, P way) {
     std::ranges::sort(chosen);
     chosen.erase(std::unique(chosen.begin(), chosen.end()), chosen.end());
     std::vector<Entity> objects;
     for (const EntityIndex index : chosen) {
         if (const Entity* entity = document.entity(index)) objects.push_back(*entity);
     }
-    blocks::become_definition(objects);
     if (way != P{}) move_all(objects, way);
-    return objects;
+    Block block;
+    blocks::define(block, std::move(objects));
+    return block;
 }
 
 }  // namespace quv::commands

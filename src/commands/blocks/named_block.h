@@ -11,8 +11,7 @@ bool asks_for_names(const Answer& a);
 /// Says which blocks there are; false when there are none that users know of.
 bool say_names(const Answer& a);
 
-/// Chosen objects as the definition of a block, moved there by `way`. The drawing keeps
-/// them.
-std::vector<Entity> as_definition(const Document& document, Picks chosen, P way);
+/// A block of chosen objects, moved there by `way`. The drawing keeps them.
+Block block_of(const Document& document, Picks chosen, P way);
 
 }  // namespace quv::commands

@@ -12,8 +12,7 @@ Conversation write_definition() {
         Answer a = co_await next;
         const BlockMap::Entry* found = named_block(a);
         if (!found) continue;
-        std::vector<Entity> objects = found->block->entities;
-        blocks::leave_definition(objects, a.document().blocks);
+        std::vector<Entity> objects = blocks::loose_objects(*found->block, a.document().blocks);
         move_all(objects, P{} - found->block->base);
         a.ask_app(WriteDrawing{found->name, std::move(objects)});
         co_return;

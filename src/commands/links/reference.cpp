@@ -61,7 +61,6 @@ std::vector<Entity> objects_of(const Document& drawing) {
     objects.reserve(drawing.entities.live_count());
     drawing.entities.for_each(
         [&](EntityIndex, const Entity& entity) { objects.push_back(entity); });
-    blocks::become_definition(objects);
     return objects;
 }
 
@@ -233,7 +232,8 @@ void keep_reference(EditContext& edit, const std::string& name, const Referenced
                     .settings = drawing.settings,
                     .attached_as = name});
 
-    Block block{std::move(objects)};
+    Block block;
+    blocks::define(block, std::move(objects));
     block.kept.set_text("xrefPath", from.path);
     block.kept.set(annotate::added_scales, scales);
     if (!from.stamp.empty()) block.kept.set_text(attached::stamp_key, from.stamp);

@@ -43,21 +43,24 @@ void record(const BlockFacts& facts, const StyleContext& styles, double toleranc
             Recorder& recorder, BlockRecording& recording, const BlockWindow* window = nullptr) {
     LooksFinder looks([&](const Entity& entity) { return looks_in_block(entity, styles); });
     const BlockStyles inside(*facts.block, styles);
-    const auto show = [&](const Entity& entity) {
+    const auto show = [&](std::size_t i) {
+        const Entity& entity = facts.block->entities[i];
         const Looks& own = looks.of(entity);
         if (!own.visible || (window && !window->shows(bounds(entity, *inside)))) return;
+        recorder.height = facts.height_of(i);
         recorder.set_line_style(own.style);
         tessellate(entity, *inside, tolerance, recorder, own.color, depth + 1);
+        draw_covered_labels(facts, i, styles, tolerance, recorder, depth);
     };
     if (recorder.areas_only) {
-        for_each_area(facts, styles, [&](const Entity& entity, bool has_parts) {
+        for_each_area(facts, styles, [&](std::size_t i, bool has_parts) {
             recorder.areas_only = has_parts;
-            show(entity);
+            show(i);
         });
     } else {
-        for (const Entity& entity : facts.block->entities) show(entity);
+        for (std::size_t i = 0; i < facts.block->entities.size(); ++i) show(i);
     }
-    if (facts.covers) hide_covered_lines(recording);
+    if (!facts.heights.empty()) hide_covered_lines(recording);
     recording.left_out = recorder.left_out;
     recording.patterns = recorder.patterns;
 }
@@ -95,6 +98,13 @@ void replay_table_line(const P (&points)[4], const Affine& placement, ColorWord 
     const TableAxes table{points[2], points[3]};
     const Affine at = table.placed_by(placement);
     sink.table_line(at(points[0]), at(points[1]), table.moved(at), color);
+}
+
+void replay_letter(const P (&points)[5], const Affine& placement, ColorWord color,
+                   DisplaySink& sink) {
+    const TableAxes text{points[3], points[4]};
+    const Affine at = text.placed_by(placement);
+    sink.letter_triangle(at(points[0]), at(points[1]), at(points[2]), text.moved(at), color);
 }
 
 void replay_mixed(const P (&corners)[3], const ColorWord* colors, ColorWord reference,
@@ -139,6 +149,9 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
                     break;
                 case Kind::Triangles:
                     sink.triangle(placement(p[0]), placement(p[1]), placement(p[2]), shown(*c));
+                    break;
+                case Kind::Letters:
+                    replay_letter({p[0], p[1], p[2], p[3], p[4]}, placement, shown(*c), sink);
                     break;
                 case Kind::Shaded:
                     sink.shaded_triangle({placement(p[0]), placement(p[1]), placement(p[2])},

@@ -71,9 +71,24 @@ inline bool follows_annotation_scale(const Entity& entity, const BlockFacts* inn
 /// Whether it fills an area, which may cover others.
 bool fills_area(const Entity& entity, const BlockFacts* inner);
 
-/// Takes out the lines that lie below masks which were drawn after them: all lines of
-/// one draw order are drawn over all its fills, so the masks alone would not hide them.
-void hide_covered_lines(BlockRecording& recording, bool keep_masks = true);
+/// Whether a reference is drawn in parts (block_parts.h).
+inline bool shows_much(const Entity& reference, const BlockFacts& block) {
+    constexpr double much = 4 * 4096;
+    return block.weight >= much && !reference.as<Insert>()->arr && !reference.anno_scales();
+}
+
+/// Takes out what higher objects hide of the lines: all lines that a reference shows are drawn
+/// over all its areas, so these alone would not hide them.
+void hide_covered_lines(BlockRecording& recording, bool keep_covers = true);
+
+/// The texts of a block that a reference shows, made once.
+const BlockLabels& block_labels(const BlockFacts& facts, const StyleContext& styles, int depth);
+/// Finds those that higher objects hide in part. `objects` says to which each one belongs.
+void sort_out_covered(BlockLabels& labels, std::span<const std::uint32_t> objects,
+                      const BlockFacts& block, const StyleContext& inside, int depth);
+/// Draws them for one object of the block.
+void draw_covered_labels(const BlockFacts& facts, std::size_t object, const StyleContext& styles,
+                         double tolerance, DisplaySink& sink, int depth);
 
 constexpr bool carries_text(GeomKind kind) {
     return kind == GeomKind::Text || kind == GeomKind::Leader || kind == GeomKind::Dim ||

@@ -18,11 +18,6 @@ const BlockFacts* shown_block(const Entity& entity, const StyleContext& styles) 
     return insert ? block_table(styles).find(insert->name.view()) : nullptr;
 }
 
-bool shows_much(const Entity& reference, const BlockFacts& block) {
-    constexpr double much = 4 * 4096;
-    return block.weight >= much && !reference.as<Insert>()->arr && !reference.anno_scales();
-}
-
 /// Sorts out the objects of a block.
 class Splitter {
   public:
@@ -34,6 +29,8 @@ class Splitter {
             boxes_.size(), [&](std::size_t i) { boxes_[i] = bounds(object(i), styles_); }, 1024);
         parts_->name = facts_.name;
         parts_->block = facts_.block;
+        parts_->heights = facts_.heights;
+        find_covers();
         for (std::uint32_t i = 0; i < boxes_.size(); ++i) sort_in(i);
         others_.resize(order_by_place(others_, boxes_));
         cut_into_portions();
@@ -43,15 +40,37 @@ class Splitter {
   private:
     const Entity& object(std::size_t i) const { return facts_.block->entities[i]; }
 
+    void find_covers() {
+        std::vector<BBox> boxes;
+        for (std::uint32_t i = 0; i < facts_.heights.size(); ++i) {
+            if (facts_.heights[i].hides == BlockFacts::Height::Hides::Nothing) continue;
+            parts_->covers.emplace_back(i, boxes_[i]);
+            boxes.push_back(boxes_[i]);
+        }
+        covers_ = index_over(boxes);
+    }
+    bool meets_cover(std::uint32_t object, const auto& accept) const {
+        return !covers_.query(boxes_[object], [&](std::uint32_t k) {
+            return !accept(facts_.heights[parts_->covers[k].first]);
+        });
+    }
+    bool is_covered(std::uint32_t i) const {
+        return meets_cover(i, [&](const BlockFacts::Height& cover) {
+            return cover.height > facts_.heights[i].height;
+        });
+    }
+    bool lies_at_cover(std::uint32_t i) const {
+        return meets_cover(i, [](const BlockFacts::Height&) { return true; });
+    }
+
     void sort_in(std::uint32_t i) {
         const Entity& entity = object(i);
         const BlockFacts* inner = shown_block(entity, styles_);
         // What covers a reference covers all parts of it.
-        if (inner && !facts_.covers && shows_much(entity, *inner)) {
+        if (inner && shows_much(entity, *inner) && !inner->covers && !is_covered(i)) {
             parts_->references.push_back(i);
-        } else if (fills_area(entity, inner) || (facts_.covers && has_arrows(entity, inner))) {
+        } else if (fills_area(entity, inner) || (has_arrows(entity, inner) && lies_at_cover(i))) {
             parts_->areas.push_back(i);
-            if (covers(entity, inner)) parts_->covers.emplace_back(i, boxes_[i]);
         } else {
             others_.push_back(i);
         }
@@ -80,6 +99,7 @@ class Splitter {
     const BlockFacts& facts_;
     const StyleContext& styles_;
     std::vector<BBox> boxes_;
+    BoxIndex covers_;  // those of the parts, by their places there
     std::vector<std::uint32_t> others_;
     std::shared_ptr<BlockParts> parts_ = std::make_shared<BlockParts>();
 };
@@ -129,18 +149,17 @@ class Lister {
 }  // namespace
 
 void for_each_area(const BlockFacts& facts, const StyleContext& styles,
-                   const std::function<void(const Entity&, bool has_parts)>& visit) {
+                   const std::function<void(std::size_t object, bool has_parts)>& visit) {
     const BlockParts& parts = *parts_of(facts, styles);
-    const std::vector<Entity>& entities = facts.block->entities;
     auto reference = parts.references.begin();
     const auto visit_references = [&](std::uint32_t end) {
         for (; reference != parts.references.end() && *reference < end; ++reference) {
-            visit(entities[*reference], true);
+            visit(*reference, true);
         }
     };
     for (const std::uint32_t i : parts.areas) {
         visit_references(i);
-        visit(entities[i], false);
+        visit(i, false);
     }
     visit_references(~0u);
 }

@@ -25,13 +25,14 @@ struct BlockParts {
     /// … and references that show very much have parts of their own.
     std::vector<std::uint32_t> references;
     std::vector<std::pair<std::uint32_t, BBox>> covers;  // among the areas
+    std::vector<BlockFacts::Height> heights;             // of all objects, if any covers others
 };
 const std::shared_ptr<const BlockParts>& parts_of(const BlockFacts& facts,
                                                   const StyleContext& styles);
 
 /// What a reference that is drawn in parts draws itself.
 void for_each_area(const BlockFacts& facts, const StyleContext& styles,
-                   const std::function<void(const Entity& entity, bool has_parts)>& visit);
+                   const std::function<void(std::size_t object, bool has_parts)>& visit);
 
 /// Some portions of a block as one reference shows them.
 struct ReferencePart {

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "base/tasks.h"
+#include "display/hatch/hatch.h"
 #include "display/tess/block.h"
 #include "display/tess/parts.h"
+#include "model/blocks/blocks.h"
 
 namespace quv {
 
@@ -48,6 +50,12 @@ ShownBlocks blocks_shown_by_each(const std::vector<BlockMap::Entry>& entries) {
         }
     }
     return shown;
+}
+
+/// Or texts: whatever isn't a mere fill.
+bool shows_lines(const Entity& entity) {
+    const Hatch* hatch = entity.hatch();
+    return hatch ? hatch::has_lines(*hatch) : entity.as<Wipeout>() || !fills_area(entity, nullptr);
 }
 
 /// The blocks in an order in which every block comes after those that it shows.
@@ -114,6 +122,8 @@ void BlockMeasures::add(const BlockMeasures& more) {
     layers.add(more.layers);
     weight += more.weight;
     areas += more.areas;
+    lowest_line = std::min(lowest_line, more.lowest_line);
+    highest_area = std::max(highest_area, more.highest_area);
 }
 
 /// An attached plan is one block, so all cores share its objects.
@@ -131,13 +141,43 @@ BlockFacts& BlockTable::measure(const BlockMap::Entry& entry, const StyleContext
         }
     });
     for (const BlockMeasures& more : some) facts.add(more);
+    facts.heights = heights_in(facts);
     return facts;
+}
+
+std::vector<BlockFacts::Height> BlockTable::heights_in(const BlockFacts& facts) const {
+    std::vector<BlockFacts::Height> heights;
+    const bool by_draw_orders = blocks::goes_by_draw_orders(*facts.block);
+    if (!(by_draw_orders ? facts.highest_area > facts.lowest_line : facts.covers)) return heights;
+    heights.reserve(facts.block->entities.size());
+    std::int32_t level = 0;
+    for (const Entity& entity : facts.block->entities) {
+        const Insert* insert = entity.as<Insert>();
+        const BlockFacts* inner = insert ? find(insert->name.view()) : nullptr;
+        if (inner == &facts) inner = nullptr;
+        using Hides = BlockFacts::Height::Hides;
+        const bool masks = covers(entity, inner);
+        // What is drawn in parts, such as an attached plan, hides nothing with its fills.
+        const bool fills =
+            by_draw_orders && fills_area(entity, inner) && !(inner && shows_much(entity, *inner));
+        if (masks) ++level;
+        heights.push_back({by_draw_orders ? entity.dorder : level, fills   ? Hides::WithAllAreas
+                                                                   : masks ? Hides::WithMasks
+                                                                           : Hides::Nothing});
+        if (masks) ++level;
+    }
+    return heights;
 }
 
 void BlockTable::measure(const Entity& entity, const StyleContext& styles, const BlockFacts& whole,
                          BlockMeasures& measured) const {
     measured.layers.add(entity.layer);
     const Insert* insert = entity.as<Insert>();
+    const BlockFacts* inner = insert ? find(insert->name.view()) : nullptr;
+    if (inner == &whole) inner = nullptr;
+    if (shows_lines(entity)) measured.lowest_line = std::min(measured.lowest_line, entity.dorder);
+    if (fills_area(entity, inner))
+        measured.highest_area = std::max(measured.highest_area, entity.dorder);
     if (!insert) {
         measured.covers |= covers(entity, nullptr);
         measured.annotative |= follows_annotation_scale(entity, nullptr);
@@ -148,8 +188,6 @@ void BlockTable::measure(const Entity& entity, const StyleContext& styles, const
         measured.annotation |= carries_text(entity.kind());
         return;
     }
-    const BlockFacts* inner = find(insert->name.view());
-    if (inner == &whole) inner = nullptr;
     measured.annotative |= follows_annotation_scale(entity, inner);
     measured.weight += weight_of(entity, inner, styles);
     int below = 0;

@@ -1,11 +1,14 @@
 #pragma once
 
 #include <atomic>
+#include <limits>
+#include <map>
 #include <mutex>
 #include <string_view>
 #include <unordered_map>
 #include <variant>
 
+#include "base/fonts.h"
 #include "display/hatch/hatch.h"
 #include "display/tess/growing_list.h"
 #include "display/tess/tess.h"
@@ -22,6 +25,7 @@ struct BlockRecording {
         TableLines,
         Markers,
         Triangles,
+        Letters,
         Shaded,
         Mixed,
         Gradients,
@@ -34,13 +38,22 @@ struct BlockRecording {
         std::size_t points, colors;
     };
     static constexpr Size size_of(Kind kind) {
-        constexpr Size sizes[]{{2, 1}, {4, 1}, {3, 1}, {3, 1}, {3, 3}, {3, 4}, {3, 1}, {3, 0}};
+        constexpr Size sizes[]{{2, 1}, {4, 1}, {3, 1}, {3, 1}, {5, 1},
+                               {3, 3}, {3, 4}, {3, 1}, {3, 0}};
         return sizes[static_cast<std::size_t>(kind)];
     }
     struct Run {
         LineStyle style;
         Kind kind;
-        std::size_t count;
+        /// While it is made: how high its object lies in the block, and whether it hides lines
+        /// of lower ones.
+        std::int32_t height = 0;
+        bool hides = false;
+        std::size_t count = 0;
+        bool takes(const Run& more) const {
+            return kind == more.kind && style == more.style && height == more.height &&
+                   hides == more.hides;
+        }
     };
     std::vector<Run> runs;
     std::vector<P> points;
@@ -50,6 +63,20 @@ struct BlockRecording {
     double pixel = 0;        // as large as it was for markers
     bool left_out = false;   // some references did not fit
     PatternDetail patterns;  // as they were drawn
+};
+
+/// The texts of a block in its own coordinates.
+struct BlockLabels {
+    std::vector<TextLabel> free;
+    /// What other objects hide in part is drawn letter by letter among the areas.
+    struct Covered {
+        std::uint32_t object;
+        TextLabel label;
+        TableAxes axes;
+    };
+    std::vector<Covered> covered;  // in the order of the objects
+    using Triangles = std::vector<std::array<P, 3>>;
+    std::map<std::pair<const fonts::Face*, char32_t>, Triangles> letters;  // of these
 };
 
 struct BlockParts;  // block_parts.h
@@ -64,6 +91,9 @@ struct BlockMeasures {
     LayerSet layers;          // of everything that it shows
     double weight = 0;        // see `weight_of`
     double areas = 0;         // the weight of what fills areas
+    /// Draw orders: the lowest of all lines and texts, the highest of what fills areas.
+    std::int32_t lowest_line = std::numeric_limits<std::int32_t>::max();
+    std::int32_t highest_area = std::numeric_limits<std::int32_t>::min();
 
     void add(const BlockMeasures& more);
 };
@@ -74,6 +104,17 @@ struct BlockFacts : BlockMeasures {
     Shared<Block> block;
     std::size_t rank = 0;                  // higher than those of the blocks that it shows
     std::vector<const BlockFacts*> shown;  // each once, and only those of a lower rank
+    /// How high each object lies, and with what it hides lines and texts of lower ones; empty
+    /// where none does.
+    struct Height {
+        enum class Hides : std::uint8_t { Nothing, WithMasks, WithAllAreas };
+        std::int32_t height = 0;
+        Hides hides = Hides::Nothing;
+    };
+    std::vector<Height> heights;
+    Height height_of(std::size_t object) const {
+        return heights.empty() ? Height{} : heights[object];
+    }
 
     /// A recording serves one resolution, one depth of nesting, one budget, either
     /// screens or everybody, either parts or the whole, gradients whole or in pieces, and the
@@ -88,8 +129,8 @@ struct BlockFacts : BlockMeasures {
         friend bool operator==(const Detail&, const Detail&) = default;
     };
     mutable GrowingList<Detail, BlockRecording> recordings;
-    mutable GrowingList<int, std::vector<TextLabel>> labels;  // by the levels below
-    mutable GrowingList<std::monostate, BBox> extents;        // of what shows, as `tess::extents`
+    mutable GrowingList<int, BlockLabels> labels;       // by the levels below
+    mutable GrowingList<std::monostate, BBox> extents;  // of what shows, as `tess::extents`
     mutable GrowingList<std::monostate, std::shared_ptr<const BlockParts>> parts;
     mutable GrowingList<std::pair<std::size_t, Detail>, BlockRecording> portions;  // of the parts
 };
@@ -110,6 +151,7 @@ class BlockTable {
     BlockFacts& measure(const BlockMap::Entry& entry, const StyleContext& styles);
     void measure(const Entity& entity, const StyleContext& styles, const BlockFacts& whole,
                  BlockMeasures& measured) const;
+    std::vector<BlockFacts::Height> heights_in(const BlockFacts& facts) const;
 
     BlockMap blocks_;  // holds the names and blocks that the facts point to
     std::unordered_map<std::string_view, BlockFacts> facts_;

@@ -58,26 +58,28 @@ class PortionDrawer {
         Recorder recorder(recording, tolerance, reader_);
         recorder.thins_out = thins_out;
         LooksFinder looks([&](const Entity& entity) { return looks_in_block(entity, styles_); });
+        const auto height_of = [&](std::uint32_t i) {
+            return block_.heights.empty() ? BlockFacts::Height{} : block_.heights[i];
+        };
         const auto show = [&](std::uint32_t i) {
             const Entity& entity = block_.block->entities[i];
             const Looks& own = looks.of(entity);
             if (!own.visible) return;
+            recorder.height = height_of(i);
             recorder.set_line_style(own.style);
             tessellate(entity, styles_, tolerance, recorder, own.color, depth_);
+            if (facts_ && !recorder.only_masks)
+                draw_covered_labels(*facts_, i, styles_, tolerance, recorder, depth_ - 1);
         };
-        auto cover = block_.covers.begin();
-        const auto show_covers = [&](std::uint32_t end) {
-            recorder.only_masks = true;
-            for (; cover != block_.covers.end() && cover->first < end; ++cover) {
-                if (cover->second.meets(portion.box)) show(cover->first);
-            }
-            recorder.only_masks = false;
-        };
+        std::int32_t lowest = std::numeric_limits<std::int32_t>::max();
         for (const std::uint32_t i : portion.objects) {
-            show_covers(i);
+            lowest = std::min(lowest, height_of(i).height);
             show(i);
         }
-        show_covers(~0u);
+        recorder.only_masks = true;
+        for (const auto& [cover, box] : block_.covers) {
+            if (height_of(cover).height > lowest && box.meets(portion.box)) show(cover);
+        }
         if (!block_.covers.empty()) hide_covered_lines(recording, false);
         recording.left_out = recorder.left_out;
         return recording;

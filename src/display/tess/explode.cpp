@@ -1,12 +1,14 @@
+#include <algorithm>
 #include <cmath>
 #include <map>
 
+#include "base/numbers.h"
 #include "base/text.h"
 #include "display/hatch/hatch.h"
+#include "display/tess/block_table.h"
 #include "display/tess/parts.h"
 #include "display/tess/tess.h"
 #include "display/tess/unit.h"
-#include "model/blocks/blocks.h"
 #include "model/geometry/geom.h"
 
 // Taking entities apart into simpler ones.
@@ -171,14 +173,22 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Around& ar
     const BlockStyles styles(*block, around.styles);
     const Around inside{document, *styles, around.depth + 1};
     Pieces pieces;
-    blocks::DrawOrders orders(document.blocks, reference.dorder);
+    // Draw orders go up only where some objects hide others.
+    const auto& heights = block_table(around.styles).find(insert.name.view())->heights;
+    const double lowest =
+        heights.empty() ? 0 : std::ranges::min(heights, {}, &BlockFacts::Height::height).height;
+    const auto order_of = [&](std::size_t i) {
+        const double above = heights.empty() ? 0 : heights[i].height - lowest;
+        return saturate<std::int32_t>(reference.dorder + above);
+    };
     CopiedGroups groups;
     for (const Affine& placement : placements) {
         groups.begin_copy();
-        for (const Entity& entity : block->entities) {
+        for (std::size_t i = 0; i < block->entities.size(); ++i) {
+            const Entity& entity = block->entities[i];
             const std::size_t first = pieces.size();
             const bool taken_apart = add_object(entity, placement, inside, pieces);
-            const std::int32_t order = orders.of(entity);
+            const std::int32_t order = order_of(i);
             for (Entity& piece : std::span(pieces).subspan(first)) {
                 piece.dorder = order;
                 groups.renew(piece, taken_apart ? &entity : nullptr);

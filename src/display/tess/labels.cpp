@@ -48,39 +48,13 @@ void add_dim_label(const Dim& dim, const DimStyle& style, TextLabel label,
     labels.push_back(std::move(label));
 }
 
-const std::vector<TextLabel>& block_labels(const BlockFacts& facts, const StyleContext& styles,
-                                           int depth);
-
-class MaskSink : public DisplaySink {
-  public:
-    std::vector<std::array<P, 3>> masks;
-
-    void line(P, P, ColorWord) override {}
-    void mask_triangle(P a, P b, P c) override { masks.push_back({a, b, c}); }
-    void triangle(P, P, P, ColorWord) override {}
-    void shaded_triangle(const P (&)[3], const ColorWord (&)[3]) override {}
-    void set_line_style(const LineStyle&) override {}
-};
-
-/// Texts are drawn after all fills, so the masks alone would not hide them.
-void drop_covered(std::vector<TextLabel>& labels, const Entity& cover, const StyleContext& styles,
-                  int depth) {
-    MaskSink sink;
-    tessellate(cover, styles, 1, sink, 0, depth);
-    std::erase_if(labels, [&](const TextLabel& label) {
-        const P middle = label_box(label).center();
-        return std::ranges::any_of(
-            sink.masks, [&](const auto& mask) { return geom::point_in_polygon(mask, middle); });
-    });
-}
-
 void add_reference_labels(const Entity& entity, const Insert& insert, const StyleContext& context,
                           ColorWord color, int depth, std::vector<TextLabel>& labels) {
     if (depth > deepest_reference) return;
     with_cache(context, [&](const StyleContext& styles) {
         const BlockFacts* facts = block_table(styles).find(insert.name.view());
         if (!facts || !facts->annotation) return;
-        const std::vector<TextLabel>& inner = block_labels(*facts, styles, depth);
+        const std::vector<TextLabel>& inner = block_labels(*facts, styles, depth).free;
         if (inner.empty()) return;
         const std::uint8_t adaptive = adaptive_of(entity, styles.layers, depth > 0);
         std::size_t room = most_labels(styles);
@@ -109,25 +83,6 @@ void add_any_labels(const Entity& entity, const StyleContext& styles, ColorWord 
         looks.adaptive = adaptive_of(*shown, styles.layers, depth > 0);
         add_labels(*shown, styles, looks, labels);
     }
-}
-
-/// The texts of a block in its own coordinates, made once.
-const std::vector<TextLabel>& block_labels(const BlockFacts& facts, const StyleContext& around,
-                                           int depth) {
-    const int levels = std::min(facts.levels, deepest_reference - depth);
-    if (const auto* kept = facts.labels.find(levels)) return *kept;
-    const BlockStyles inside(*facts.block, around);
-    const StyleContext& styles = *inside;
-    std::vector<TextLabel> labels;
-    for (const Entity& entity : facts.block->entities) {
-        if (!styles.is_visible(entity)) continue;
-        const Insert* insert = entity.as<Insert>();
-        const BlockFacts* inner = insert ? block_table(styles).find(insert->name.view()) : nullptr;
-        if (covers(entity, inner)) drop_covered(labels, entity, styles, depth + 1);
-        add_any_labels(entity, styles, block_color_word(entity, styles), depth + 1, labels);
-        if (labels.size() >= most_labels(styles)) break;
-    }
-    return facts.labels.add(levels, std::move(labels));
 }
 
 /// The text of a cell goes with its table.
@@ -170,6 +125,24 @@ void place_at_line(TextLabel& label, const Affine& placement) {
 }
 
 }  // namespace
+
+const BlockLabels& block_labels(const BlockFacts& facts, const StyleContext& around, int depth) {
+    const int levels = std::min(facts.levels, deepest_reference - depth);
+    if (const auto* kept = facts.labels.find(levels)) return *kept;
+    const BlockStyles inside(*facts.block, around);
+    const StyleContext& styles = *inside;
+    BlockLabels labels;
+    std::vector<std::uint32_t> objects;
+    for (std::uint32_t i = 0; i < facts.block->entities.size(); ++i) {
+        const Entity& entity = facts.block->entities[i];
+        if (!styles.is_visible(entity)) continue;
+        add_any_labels(entity, styles, block_color_word(entity, styles), depth + 1, labels.free);
+        objects.resize(labels.free.size(), i);
+        if (labels.free.size() >= most_labels(styles)) break;
+    }
+    if (!facts.heights.empty()) sort_out_covered(labels, objects, facts, styles, depth + 1);
+    return facts.labels.add(levels, std::move(labels));
+}
 
 double smaller_scale(const Affine& placement) {
     if (geom::is_similarity(placement)) return geom::length_factor(placement);

@@ -10,6 +10,7 @@ namespace quv::tess {
 /// Keeps what is drawn of a block, to be replayed where references show it.
 class Recorder : public DisplaySink {
   public:
+    explicit Recorder(BlockRecording& recording) : recording_(recording), short_lines_(1) {}
     /// For what shall be replayed into `reader`.
     Recorder(BlockRecording& recording, double tolerance, const DisplaySink& reader)
         : recording_(recording), short_lines_(4 * tolerance) {
@@ -19,6 +20,8 @@ class Recorder : public DisplaySink {
     }
     /// Of an object that only covers others.
     bool only_masks = false;
+    /// Of the object that is drawn now.
+    BlockFacts::Height height;
     /// Whether short lines that look like others are left out: a block of hundreds of lines
     /// is often just a few pixels wide.
     bool thins_out = true;
@@ -33,34 +36,37 @@ class Recorder : public DisplaySink {
         note(BlockRecording::Kind::TableLines, {a, b, table.middle, table.along});
         recording_.colors.push_back(color);
     }
+    void letter_triangle(P a, P b, P c, const TableAxes& axes, ColorWord color) override {
+        if (only_masks) return;
+        note(BlockRecording::Kind::Letters, {a, b, c, axes.middle, axes.along});
+        recording_.colors.push_back(color);
+    }
     void marker_line(P at, P from, P to, double pixel, ColorWord color) override {
         if (only_masks) return;
         note(BlockRecording::Kind::Markers, {at, from, to});
         recording_.pixel = pixel;
         recording_.colors.push_back(color);
     }
-    void mask_triangle(P a, P b, P c) override { note(BlockRecording::Kind::Masks, {a, b, c}); }
+    void mask_triangle(P a, P b, P c) override {
+        note(BlockRecording::Kind::Masks, {a, b, c}, true);
+    }
     void triangle(P a, P b, P c, ColorWord color) override {
-        if (only_masks) return;
-        note(BlockRecording::Kind::Triangles, {a, b, c});
+        if (!note_area(BlockRecording::Kind::Triangles, {a, b, c})) return;
         recording_.colors.push_back(color);
     }
     void shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) override {
-        if (only_masks) return;
-        note(BlockRecording::Kind::Shaded, {corners[0], corners[1], corners[2]});
+        if (!note_area(BlockRecording::Kind::Shaded, corners)) return;
         recording_.colors.insert(recording_.colors.end(), std::begin(colors), std::end(colors));
     }
     void mixed_triangle(const P (&corners)[3], const float (&shares)[3], ColorWord other) override {
-        if (only_masks) return;
-        note(BlockRecording::Kind::Mixed, {corners[0], corners[1], corners[2]});
+        if (!note_area(BlockRecording::Kind::Mixed, corners)) return;
         for (const float share : shares) {
             recording_.colors.push_back(std::bit_cast<ColorWord>(share));
         }
         recording_.colors.push_back(other);
     }
     void gradient_triangle(const P (&corners)[3], const hatch::GradientField& gradient) override {
-        if (only_masks) return;
-        note(BlockRecording::Kind::Gradients, {corners[0], corners[1], corners[2]});
+        if (!note_area(BlockRecording::Kind::Gradients, corners)) return;
         std::vector<hatch::GradientField>& all = recording_.gradients;
         if (all.empty() || all.back() != gradient) all.push_back(gradient);
         recording_.colors.push_back(static_cast<ColorWord>(all.size() - 1));
@@ -68,14 +74,21 @@ class Recorder : public DisplaySink {
     void set_line_style(const LineStyle& style) override { style_ = style; }
 
   private:
-    void note(BlockRecording::Kind kind, std::initializer_list<P> points) {
+    /// Whether it matters; then its colours are to follow.
+    bool note_area(BlockRecording::Kind kind, const P (&corners)[3]) {
+        const bool hides = height.hides == BlockFacts::Height::Hides::WithAllAreas;
+        if (only_masks && !hides) return false;
+        note(kind, corners, hides);
+        return true;
+    }
+    template <std::size_t count>
+    void note(BlockRecording::Kind kind, const P (&points)[count], bool hides = false) {
         auto& runs = recording_.runs;
-        if (runs.empty() || runs.back().kind != kind || runs.back().style != style_) {
-            runs.push_back({style_, kind, 0});
-        }
+        const BlockRecording::Run run{style_, kind, height.height, hides};
+        if (runs.empty() || !runs.back().takes(run)) runs.push_back(run);
         ++runs.back().count;
         ++recording_.count;
-        recording_.points.insert(recording_.points.end(), points);
+        recording_.points.insert(recording_.points.end(), std::begin(points), std::end(points));
     }
 
     BlockRecording& recording_;

@@ -129,6 +129,11 @@ class DisplaySink {
     /// A line of a table, which mirrored references show as it reads. Only blocks are drawn
     /// with it.
     virtual void table_line(P a, P b, const TableAxes&, ColorWord color) { line(a, b, color); }
+    /// A piece of a letter that other objects hide in part. It lies among the areas, and mirrored
+    /// references show it as it reads, too.
+    virtual void letter_triangle(P a, P b, P c, const TableAxes&, ColorWord color) {
+        triangle(a, b, c, color);
+    }
     /// Filled with the background, over everything below.
     virtual void mask_triangle(P a, P b, P c) = 0;
     virtual void triangle(P a, P b, P c, ColorWord color) = 0;

@@ -75,31 +75,37 @@ std::string free_name(const Document& document, std::span<const Entity> objects,
         first);
 }
 
-void become_definition(std::vector<Entity>& objects) {
+namespace {
+constexpr std::string_view by_draw_orders = "byDrawOrders";
+}
+
+void define(Block& block, std::vector<Entity> objects) {
     if (!std::ranges::is_sorted(objects, {}, &Entity::dorder)) {  // they seldom have one
         std::ranges::stable_sort(objects, {}, &Entity::dorder);
     }
-    for (Entity& entity : objects) {
-        entity.dorder = 0;
-        entity.hidden = Entity::Shown;
+    for (Entity& entity : objects) entity.hidden = Entity::Shown;
+    if (std::ranges::any_of(objects, [](const Entity& entity) { return entity.dorder != 0; })) {
+        block.kept.set_flag(by_draw_orders, true);
+    } else {
+        block.kept.erase(by_draw_orders);
     }
+    block.entities = std::move(objects);
 }
 
-std::int32_t DrawOrders::of(const Entity& next) {
-    // What covers others hides all before it, and nothing after it.
-    const bool hides = covers(next, blocks_);
-    if (hides) ++order_;
-    const auto order = saturate<std::int32_t>(order_);
-    if (hides) ++order_;
-    return order;
-}
+bool goes_by_draw_orders(const Block& block) { return block.kept.is_true(by_draw_orders); }
 
-void leave_definition(std::vector<Entity>& objects, const BlockMap& blocks) {
-    DrawOrders orders(blocks);
+std::vector<Entity> loose_objects(const Block& block, const BlockMap& blocks) {
+    std::vector<Entity> objects = block.entities;
+    if (goes_by_draw_orders(block)) return objects;
+    double order = 0;
     for (Entity& entity : objects) {
-        const double own = entity.dorder;  // some files give them one
-        entity.dorder = saturate<std::int32_t>(own + orders.of(entity));
+        // What covers others hides all before it, and nothing after it.
+        const bool hides = covers(entity, blocks);
+        if (hides) ++order;
+        entity.dorder = saturate<std::int32_t>(entity.dorder + order);  // some files give them one
+        if (hides) ++order;
     }
+    return objects;
 }
 
 bool Shows::operator()(const Entity& entity) {

@@ -32,23 +32,15 @@ bool is_of_attached(const Block& block);
 bool is_still_attached(const BlockMap& blocks, const Block& block);
 bool is_still_attached(const BlockMap& blocks, const Layer& layer);
 
-/// Takes away what only a drawing has: draw orders, since the objects of a definition cover one
-/// another in the order of the list, and whether some were hidden while one drew, since nobody
-/// could show them again.
-void become_definition(std::vector<Entity>& objects);
-/// The draw orders in which the objects of a definition, one after the other, hide each other
-/// in a drawing as they do in the block.
-class DrawOrders {
-  public:
-    explicit DrawOrders(const BlockMap& blocks, std::int32_t first = 0)
-        : blocks_(blocks), order_(first) {}
-    std::int32_t of(const Entity& next);
+/// Gives a block its objects, which cover one another there as they did in the drawing. Whether
+/// some were hidden while one drew is forgotten, since nobody could show them again.
+void define(Block& block, std::vector<Entity> objects);
+/// Whether its objects hide each other by their draw orders. In older definitions these mean
+/// nothing: wipeouts hide what stands before them in the list, and fills hide no lines.
+bool goes_by_draw_orders(const Block& block);
 
-  private:
-    const BlockMap& blocks_;
-    double order_;
-};
-void leave_definition(std::vector<Entity>& objects, const BlockMap& blocks);
+/// The objects of a definition as they are drawn on their own.
+std::vector<Entity> loose_objects(const Block& block, const BlockMap& blocks);
 
 /// Finds references that show a certain block at any depth. Each name is looked into
 /// once, however many references there are.

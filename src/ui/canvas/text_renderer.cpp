@@ -5,13 +5,10 @@
 #include <cstddef>
 
 #include "base/text_order.h"
+#include "display/tess/readable.h"
 
 namespace quv::ui {
 namespace {
-
-constexpr double readable = 4.5;         // points of height
-constexpr double visible = 0.3;          // below that a text is nothing
-constexpr ColorWord faint = 0x60000000;  // alpha of a bar
 
 const std::initializer_list<gl::Attribute> glyph_layout{
     {2, GL_FLOAT, offsetof(GlyphInstance, x)},
@@ -66,7 +63,7 @@ class Typesetter {
         }
         bars.push_back({static_cast<float>(start.x), static_cast<float>(start.y),
                         static_cast<float>(right.x), static_cast<float>(right.y), way,
-                        GlyphTable::bar | adaptive, (label.color & 0xFFFFFF) | faint});
+                        GlyphTable::bar | adaptive, (label.color & 0xFFFFFF) | tess::faint});
     }
 
     P origin_;
@@ -80,7 +77,8 @@ class Typesetter {
 GlyphTable::GlyphTable() {
     glGenBuffers(2, buffers_);
     glGenTextures(2, textures_);
-    add({{{0, 0}, {1, 0}, {1, 0.6f}, {0, 0.6f}}});
+    constexpr auto top = static_cast<float>(tess::bar_height);
+    add({{{0, 0}, {1, 0}, {1, top}, {0, top}}});
 }
 
 GlyphTable::~GlyphTable() {
@@ -195,7 +193,7 @@ std::size_t ChunkTexts::draw(double scale) const {
         return std::ranges::partition_point(
             steps_, [&](const Step& step) { return double{step.height} * scale >= points; });
     };
-    const auto unreadable = first_below(readable), invisible = first_below(visible);
+    const auto unreadable = first_below(tess::readable), invisible = first_below(tess::visible);
     const GLsizei glyphs = unreadable == steps_.begin() ? 0 : std::prev(unreadable)->glyphs;
     const auto bars = static_cast<GLsizei>(invisible - unreadable);
     glyphs_.draw_instances(0, glyphs);

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "display/tess/block_parts.h"
 #include "drawn.h"
+#include "model/blocks/blocks.h"
 
 namespace quv {
 namespace {
@@ -202,6 +204,84 @@ TEST(Blocks, CoversHideWhatWasDrawnBeforeThem) {
     ASSERT_EQ(labels.size(), 2u);
     EXPECT_EQ(labels[0].text.view(), "outside");
     EXPECT_EQ(labels[1].text.view(), "above");
+}
+
+/// Texts that a fill hides in part are drawn below it, letter by letter.
+TEST(Blocks, FillsInFrontHideWhatTheyDidInTheDrawing) {
+    const Text label{{1.9, 0.5}, 0.2, 0, "below"};
+    Text far_away = label;
+    far_away.p = {5, 5};
+    std::vector<Entity> objects{entity_of(Solid{{{0, 0}, {2, 0}, {0, 2}, {2, 2}}}),
+                                entity_of(Line{{-1, 1}, {5, 1}}), entity_of(label),
+                                entity_of(far_away), entity_of(Line{{-1, 1.5}, {5, 1.5}})};
+    objects.front().dorder = objects.back().dorder = 1;
+    const auto labels_of = [](Drawing& drawing, const Entity& shown) {
+        std::vector<TextLabel> labels;
+        tess::collect_labels(shown, drawing.styles(), 0, labels);
+        return labels.size();
+    };
+
+    Drawing drawing;
+    Block block;
+    blocks::define(block, objects);
+    drawing.document.blocks.put("B", Shared<Block>(block));
+    drawing.put_block("Around", {entity_of(reference("B"))});
+    for (const char* name : {"B", "Around"}) {
+        const Entity shown = entity_of(reference(name, {10, 0}));
+        const Drawn drawn = drawing.draw(shown);
+        ASSERT_EQ(drawn.lines.size(), 3u);
+        EXPECT_TRUE(near(drawn.lines[0].b, {10, 1}) && near(drawn.lines[1].a, {12, 1}));
+        EXPECT_TRUE(near(drawn.lines[2].a, {9, 1.5}) && near(drawn.lines[2].b, {15, 1.5}));
+        ASSERT_GT(drawn.triangles.size(), 20u);
+        EXPECT_TRUE(near(drawn.triangles.back().corners[2], {10, 2})) << "the fill comes last";
+        EXPECT_EQ(labels_of(drawing, shown), 1u);
+    }
+
+    Drawing older;  // there the draw orders of a block mean nothing
+    older.put_block("B", block.entities);
+    const Entity shown = entity_of(reference("B"));
+    EXPECT_EQ(older.draw(shown).lines.size(), 2u);
+    EXPECT_EQ(older.draw(shown).triangles.size(), 2u);
+    EXPECT_EQ(labels_of(older, shown), 2u);
+}
+
+/// A translucent fill dims them, and so it does in a plan that is drawn in parts.
+TEST(Blocks, FillsHideLinesOfLargePlans) {
+    std::vector<Entity> objects;
+    constexpr int count = 20'000;
+    for (int i = 0; i < count; ++i) objects.push_back(entity_of(Line{{i + 0.5, 0}, {i + 0.5, 1}}));
+    for (const double transparency : {0, 60}) {
+        const double start = transparency > 0 ? 0.25 * count : 0, end = start + 0.25 * count;
+        Hatch fill{.loops = {{{start, -1}, {end, -1}, {end, 2}, {start, 2}}}};
+        fill.htype = HatchType::Solid;
+        fill.transp = transparency;
+        objects.push_back(entity_of(Shared<Hatch>(std::move(fill))));
+        objects.back().dorder = 1;
+    }
+    Drawing drawing;
+    Block block;
+    blocks::define(block, std::move(objects));
+    drawing.document.blocks.put("Plan", Shared<Block>(std::move(block)));
+    const Entity shown = entity_of(reference("Plan"));
+    StyleContext styles = drawing.styles();
+    styles.toggles.transparency = true;
+
+    Drawn whole, in_parts;
+    tess::show(shown, styles, 0.01, whole);
+    in_parts.areas_only = true;
+    tess::show(shown, styles, 0.01, in_parts);
+    EXPECT_EQ(in_parts.triangles.size(), 4u);
+    for (const tess::ReferencePart& part : tess::parts_of_reference(shown, styles, 1)) {
+        tess::draw_part(shown, part, styles, 0.01, in_parts, 0xFFFFFFFF);
+    }
+    for (const Drawn& drawn : {whole, in_parts}) {
+        double clear = 0, dimmed = 0;
+        for (const Drawn::Piece& line : drawn.lines) {
+            (alpha_of(line.color) == 255 ? clear : dimmed) += distance(line.a, line.b);
+        }
+        EXPECT_NEAR(clear, count / 2, 1e-6);
+        EXPECT_NEAR(dimmed, count / 4, 1e-6);
+    }
 }
 
 /// The colours of a hatch, which depend on what the reference gives to it.

@@ -1,0 +1,141 @@
+#include "display/tess/masks.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "display/scene/spatial_order.h"
+
+namespace quv::tess {
+namespace {
+
+BBox box_of(std::span<const P> corners) {
+    BBox box;
+    for (const P corner : corners) box.add(corner);
+    return box;
+}
+
+/// The shares of a line between which it lies inside a triangle.
+std::optional<std::pair<double, double>> covered_part(P a, P b, const std::array<P, 3>& corners) {
+    const auto& [c0, c1, c2] = corners;
+    const double turn = cross(c1 - c0, c2 - c0);
+    double from = 0, to = 1;
+    for (int i = 0; i < 3; ++i) {
+        const P corner = corners[i], edge = corners[(i + 1) % 3] - corner;
+        const double at_a = cross(edge, a - corner) * turn, at_b = cross(edge, b - corner) * turn;
+        if (at_a < 0 && at_b < 0) return {};
+        if (at_a < 0) from = std::max(from, at_a / (at_a - at_b));
+        if (at_b < 0) to = std::min(to, at_a / (at_a - at_b));
+    }
+    if (!(from < to) || turn == 0) return {};
+    return {{from, to}};
+}
+
+/// `colors` are those of one triangle.
+unsigned alpha_of_area(const BlockRecording& recording, const BlockRecording::Run& run,
+                       const ColorWord* colors) {
+    if (run.kind == BlockRecording::Kind::Masks) return 255;
+    if (run.kind == BlockRecording::Kind::Gradients)
+        return alpha_of(recording.gradients[*colors].color_in_middle());
+    return alpha_of(colors[BlockRecording::size_of(run.kind).colors - 1]);
+}
+
+/// Whether an edge of the first convex outline parts it from the other one.
+bool has_gap_beside(std::span<const P> outline, std::span<const P> other) {
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const P start = outline[i], across = left_of(outline[(i + 1) % outline.size()] - start);
+        const auto place = [&](P p) { return dot(p - start, across); };
+        const auto [low, high] = std::ranges::minmax(outline, {}, place);
+        const auto [other_low, other_high] = std::ranges::minmax(other, {}, place);
+        if (place(other_low) >= place(high) || place(other_high) <= place(low)) return true;
+    }
+    return false;
+}
+
+/// That of all pieces, if they are the whole line and look alike.
+std::optional<unsigned> common_alpha(std::span<const Masks::Piece> pieces, double whole) {
+    if (pieces.empty()) return 0;
+    double seen = 0;
+    for (const Masks::Piece& piece : pieces) {
+        if (piece.alpha != pieces[0].alpha) return {};
+        seen += distance(piece.a, piece.b);
+    }
+    return seen > 0.999 * whole ? std::optional(pieces[0].alpha) : std::nullopt;
+}
+
+}  // namespace
+
+Masks::Masks(const BlockRecording& recording, std::int32_t above) {
+    std::vector<BBox> boxes;
+    const P* p = recording.points.data();
+    const ColorWord* color = recording.colors.data();
+    for (const BlockRecording::Run& run : recording.runs) {
+        const BlockRecording::Size size = BlockRecording::size_of(run.kind);
+        if (!run.hides || run.height <= above) {
+            p += run.count * size.points;
+            color += run.count * size.colors;
+            continue;
+        }
+        highest_ = std::max(highest_, run.height);
+        for (std::size_t i = 0; i < run.count; ++i, p += size.points, color += size.colors) {
+            all_.push_back({{p[0], p[1], p[2]}, run.height, alpha_of_area(recording, run, color)});
+            boxes.push_back(box_of(all_.back().corners));
+        }
+    }
+    places_ = index_over(boxes);
+}
+
+std::vector<Masks::Piece> Masks::seen_pieces(P a, P b, std::int32_t height) const {
+    std::vector<Piece> pieces{{a, b}};
+    if (height >= highest_) return pieces;
+    places_.query(BBox::around(a, b), [&](std::uint32_t i) {
+        if (all_[i].height > height) lay_over(pieces, all_[i]);
+        return !pieces.empty();
+    });
+    return pieces;
+}
+
+void Masks::lay_over(std::vector<Piece>& pieces, const Mask& mask) {
+    std::vector<Piece> left;
+    for (const Piece& piece : pieces) {
+        const auto part = covered_part(piece.a, piece.b, mask.corners);
+        if (!part) {
+            left.push_back(piece);
+            continue;
+        }
+        // Less than this between two triangles of one mask is no gap.
+        constexpr double seam = 1e-9;
+        const P way = piece.b - piece.a;
+        const P in = piece.a + way * part->first, out = piece.a + way * part->second;
+        if (part->first > seam) left.push_back({piece.a, in, piece.alpha});
+        const unsigned through = piece.alpha * (255 - mask.alpha) / 255;
+        if (through > 0) left.push_back({in, out, through});
+        if (part->second < 1 - seam) left.push_back({out, piece.b, piece.alpha});
+    }
+    pieces = std::move(left);
+}
+
+bool Masks::touch(const std::array<P, 4>& frame, std::int32_t height) const {
+    return height < highest_ && !places_.query(box_of(frame), [&](std::uint32_t i) {
+        const Mask& mask = all_[i];
+        return mask.height <= height || has_gap_beside(mask.corners, frame) ||
+               has_gap_beside(frame, mask.corners);
+    });
+}
+
+std::optional<unsigned> Masks::alpha_of_frame(const std::array<P, 4>& frame,
+                                              std::int32_t height) const {
+    if (!touch(frame, height)) return 255;
+    std::optional<unsigned> all;
+    constexpr int lines = 5;
+    for (int i = 0; i <= lines; ++i) {
+        const double up = static_cast<double>(i) / lines;
+        const P a = frame[0] + (frame[3] - frame[0]) * up,
+                b = frame[1] + (frame[2] - frame[1]) * up;
+        const auto alpha = common_alpha(seen_pieces(a, b, height), distance(a, b));
+        if (!alpha || *alpha == 255 || (all && all != alpha)) return {};
+        all = alpha;
+    }
+    return all;
+}
+
+}  // namespace quv::tess
