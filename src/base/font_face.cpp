@@ -32,7 +32,8 @@ bool has_outlines(FT_Face face) {
         FT_ULong size = 0;
         return FT_Load_Sfnt_Table(face, table, 0, nullptr, &size) == 0 && size > 0;
     };
-    return face->units_per_EM != 0 && FT_IS_SFNT(face) && (has(TTAG_glyf) || has(TTAG_CFF));
+    return face->units_per_EM != 0 && FT_IS_SFNT(face) &&
+           (has(TTAG_glyf) || has(TTAG_CFF) || has(TTAG_CFF2));
 }
 
 bool is_control(char32_t character) {

@@ -1,7 +1,6 @@
 #include "base/fonts.h"
 
 #include <algorithm>
-#include <deque>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -20,17 +19,18 @@ FacePtr load_face(const std::string& family) {
     if (family == default_family) return fallback;
     const std::optional<FontFile> file = find_system_font(family);
     if (!file) return fallback;
-    std::error_code error;
-    const std::uintmax_t size = std::filesystem::file_size(file->path, error);
-    if (error) return fallback;
-    // Kept for the life of the program, like the face.
-    static auto* files = new std::deque<std::string>;
-    std::string& bytes = files->emplace_back(size, '\0');
-    std::ifstream(file->path, std::ios::binary)
-        .read(bytes.data(), static_cast<std::streamsize>(size));
-    if (FacePtr face = Face::open(bytes, file->index, family)) return face;
-    files->pop_back();
-    return fallback;
+    // Kept for the life of the program, like the faces. Large ones have several families.
+    static auto* files = new std::map<std::string, std::string>;
+    const auto [kept, is_new] = files->try_emplace(file->path);
+    if (is_new) {
+        std::error_code error;
+        const std::uintmax_t size = std::filesystem::file_size(file->path, error);
+        if (!error) kept->second.resize(size);
+        std::ifstream(file->path, std::ios::binary)
+            .read(kept->second.data(), static_cast<std::streamsize>(kept->second.size()));
+    }
+    const FacePtr face = Face::open(kept->second, file->index, family);
+    return face ? face : fallback;
 }
 
 }  // namespace

@@ -2,9 +2,8 @@
 
 #include <fontconfig/fontconfig.h>
 
+#include <array>
 #include <memory>
-
-#include "base/text.h"
 
 namespace quv::fonts {
 namespace {
@@ -20,6 +19,10 @@ using Pattern = std::unique_ptr<FcPattern, Freed<FcPatternDestroy>>;
 using Objects = std::unique_ptr<FcObjectSet, Freed<FcObjectSetDestroy>>;
 using FontSet = std::unique_ptr<FcFontSet, Freed<FcFontSetDestroy>>;
 
+void add_family(FcPattern& pattern, const std::string& family) {
+    FcPatternAddString(&pattern, FC_FAMILY, reinterpret_cast<const FcChar8*>(family.c_str()));
+}
+
 /// A family may have several names, one for each language.
 std::vector<std::string> names_of(const FcPattern* font) {
     std::vector<std::string> names;
@@ -30,27 +33,38 @@ std::vector<std::string> names_of(const FcPattern* font) {
     return names;
 }
 
+/// Of those formats that outputs can carry: not Type 1, which may stand beside the same face.
+/// Null for all families.
+std::array<FontSet, 2> drawable_fonts(const std::string* family) {
+    const Objects objects(FcObjectSetBuild(FC_FAMILY, FC_SLANT, FC_WEIGHT, FC_WIDTH, FC_VARIABLE,
+                                           FC_FILE, FC_INDEX, nullptr));
+    const auto list = [&](const char* format) {
+        const Pattern wanted(FcPatternBuild(nullptr, FC_OUTLINE, FcTypeBool, FcTrue, FC_FONTFORMAT,
+                                            FcTypeString, format, nullptr));
+        if (family) add_family(*wanted, *family);
+        return FontSet(FcFontList(nullptr, wanted.get(), objects.get()));
+    };
+    return {list("TrueType"), list("CFF")};
+}
+
 }  // namespace
 
 std::optional<FontFile> find_system_font(const std::string& family) {
     const Pattern wanted(FcPatternCreate());
     if (!wanted) return std::nullopt;
-    FcPatternAddString(wanted.get(), FC_FAMILY, reinterpret_cast<const FcChar8*>(family.c_str()));
+    add_family(*wanted, family);
     FcPatternAddInteger(wanted.get(), FC_WEIGHT, FC_WEIGHT_REGULAR);
     FcPatternAddInteger(wanted.get(), FC_WIDTH, FC_WIDTH_NORMAL);
     FcPatternAddInteger(wanted.get(), FC_SLANT, FC_SLANT_ROMAN);
-    FcPatternAddBool(wanted.get(), FC_OUTLINE, FcTrue);
     FcConfigSubstitute(nullptr, wanted.get(), FcMatchPattern);
     FcDefaultSubstitute(wanted.get());
 
+    const std::array<FontSet, 2> fonts = drawable_fonts(&family);
+    FcFontSet* sets[]{fonts[0].get(), fonts[1].get()};
     FcResult result;
-    const Pattern font(FcFontMatch(nullptr, wanted.get(), &result));
-    if (!font) return std::nullopt;
-    // There is always some match, such as another family that looks alike.
-    bool found = false;
-    for (const std::string& name : names_of(font.get())) found |= equal_ignoring_case(name, family);
+    const Pattern font(FcFontSetMatch(nullptr, sets, 2, wanted.get(), &result));
     FcChar8* path = nullptr;
-    if (!found || FcPatternGetString(font.get(), FC_FILE, 0, &path) != FcResultMatch) {
+    if (!font || FcPatternGetString(font.get(), FC_FILE, 0, &path) != FcResultMatch) {
         return std::nullopt;
     }
     FontFile file{reinterpret_cast<const char*>(path)};
@@ -59,13 +73,12 @@ std::optional<FontFile> find_system_font(const std::string& family) {
 }
 
 std::vector<std::string> system_families() {
-    const Pattern outlines(FcPatternBuild(nullptr, FC_OUTLINE, FcTypeBool, FcTrue, nullptr));
-    const Objects objects(FcObjectSetBuild(FC_FAMILY, nullptr));
-    const FontSet fonts(FcFontList(nullptr, outlines.get(), objects.get()));
     std::vector<std::string> names;
-    for (int i = 0; fonts && i < fonts->nfont; ++i) {
-        const std::vector<std::string> all = names_of(fonts->fonts[i]);
-        if (!all.empty()) names.push_back(all.front());
+    for (const FontSet& fonts : drawable_fonts(nullptr)) {
+        for (int i = 0; fonts && i < fonts->nfont; ++i) {
+            const std::vector<std::string> all = names_of(fonts->fonts[i]);
+            if (!all.empty()) names.push_back(all.front());
+        }
     }
     return names;
 }

@@ -18,6 +18,8 @@ TEST(Fonts, UnknownFamiliesGiveTheFontThatIsAlwaysThere) {
     const auto all = families();
     EXPECT_TRUE(std::is_sorted(all.begin(), all.end()));
     EXPECT_EQ(std::count(all.begin(), all.end(), default_family), 1);
+    for (const std::string& family : all)
+        EXPECT_EQ(face(family) == known, family == default_family) << family;
 }
 
 TEST(Fonts, CapitalsAreAsHighAsTheText) {
