@@ -8,6 +8,7 @@
 #include "base/numbers.h"
 #include "model/geometry/geom.h"
 #include "model/layouts/layout.h"
+#include "model/styles/style_records.h"
 #include "platform/memory.h"
 
 namespace quv {
@@ -74,11 +75,9 @@ Entity EditContext::new_entity(Geom geom) const {
         const auto highest = static_cast<double>(document_.draw_orders().second);
         entity.dorder = saturate<std::int32_t>(highest + 1);
     }
-    if (entity.as<Text>()) {
-        if (const Json* style = document_.settings.find("textStyle")) {
-            entity.props.set("textStyle", *style);
-        }
-    }
+    // It keeps its font when another style is chosen for what comes later.
+    if (text_style_kind.concerns(entity))
+        text_style_kind.set_name(entity, styles::current_name(document_.settings, text_style_kind));
     return entity;
 }
 

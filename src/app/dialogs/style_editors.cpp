@@ -5,6 +5,7 @@
 
 #include "app/app.h"
 #include "app/properties/properties.h"
+#include "base/fonts.h"
 #include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"
@@ -27,11 +28,11 @@ std::string saved_name(std::string_view typed) {
 
 /// The same style for the same objects once more is part of the first step.
 void change_selected(App& app, const StyleKind& kind, std::string_view style,
-                     const std::function<void(Entity&)>& change) {
+                     bool (*concerns)(const Entity&), const std::function<void(Entity&)>& change) {
     Picks objects = app.space().selection.indices();
     std::erase_if(objects, [&](EntityIndex index) {
         const Entity* entity = app.space().doc.entity(index);
-        return !entity || !kind.concerns(*entity);
+        return !entity || !concerns(*entity);
     });
     properties::change(app, objects, {change},
                        properties::run_of_presses(app, message("{} {}", kind.records, style)));
@@ -66,6 +67,18 @@ void begin_alternate_units(const App& app, DimStyleEditor& editor) {
 
 namespace {
 
+/// Those that drawings from elsewhere often have, and what there is on this machine.
+std::vector<std::string> offered_fonts() {
+    std::vector<std::string> offered{"Arial",    "Simplex", "Romans",  "Times New Roman",
+                                     "Consolas", "Calibri", "Segoe UI"};
+    const std::size_t usual = offered.size();
+    for (std::string& family : fonts::families()) {
+        const auto end = offered.begin() + static_cast<std::ptrdiff_t>(usual);
+        if (std::find(offered.begin(), end, family) == end) offered.push_back(std::move(family));
+    }
+    return offered;
+}
+
 TextStyleEditor present_text_style(const App& app) {
     TextStyleEditor editor;
     const std::string name = styles::current_name(settings(app), text_style_kind);
@@ -85,7 +98,11 @@ DimStyleEditor present_dim_style(const App& app) {
 
 }  // namespace
 
-void open_text_styles(App& app) { app.dialogs.open(present_text_style(app)); }
+void open_text_styles(App& app) {
+    TextStyleEditor editor = present_text_style(app);
+    editor.fonts = offered_fonts();
+    app.dialogs.open(std::move(editor));
+}
 void open_dim_styles(App& app) { app.dialogs.open(present_dim_style(app)); }
 
 void save(App& app, const TextStyleEditor& editor) {
@@ -100,7 +117,8 @@ void save(App& app, const TextStyleEditor& editor) {
     }
     if (editor.for_selection) {
         const std::string style = message("{} {}", name, format_shortest(editor.height));
-        change_selected(app, text_style_kind, style, [&](Entity& entity) {
+        const auto is_text = [](const Entity& entity) { return entity.as<Text>() != nullptr; };
+        change_selected(app, text_style_kind, style, is_text, [&](Entity& entity) {
             std::get<Text>(entity.geom).h = editor.height;
             geom::set_text(entity.geom, *geom::editable_text(entity.geom));  // wraps it anew
             text_style_kind.set_name(entity, name);
@@ -152,7 +170,7 @@ void save(App& app, const DimStyleEditor& editor) {
         });
     }
     if (editor.for_selection) {
-        change_selected(app, dim_style_kind, name,
+        change_selected(app, dim_style_kind, name, dim_style_kind.concerns,
                         [&](Entity& entity) { dim_style_kind.set_name(entity, name); });
     }
     app.say(message("Current dimension style: {}", name));

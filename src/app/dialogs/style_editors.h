@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/props.h"
 
@@ -14,7 +15,8 @@ struct TextStyleEditor {
     std::string name, font;
     double height = 2.5;
     bool for_selection = true;
-    std::string chosen = {};  // whose values it has begun with
+    std::string chosen = {};              // whose values it has begun with
+    std::vector<std::string> fonts = {};  // what is offered
 };
 /// A dimension style; `members` is its whole record.
 struct DimStyleEditor {

@@ -30,12 +30,14 @@ Renames add_styles(Json& target, const Json& source, const Names& used) {
     return renames;
 }
 
-/// Dimensions name the current style even while it has no record. Without one they would
+/// Objects name the style that was current even while it has no record. Without one they would
 /// take on the looks of another drawing's style of that name.
-void record_own_style(Json& records, const Props& target, const Json& source, const Names& used) {
-    const std::string current = styles::current_name(target, dim_style_kind);
-    if (json_member(&records, current) || !json_member(&source, current)) return;
-    if (used.contains(current)) records[current] = dim_style_kind.shown(target);
+void record_own_style(const StyleKind& kind, Json& records, const Props& target, const Json& source,
+                      const Names& used) {
+    const std::string name =
+        &kind == &text_style_kind ? "Standard" : styles::current_name(target, kind);
+    if (json_member(&records, name) || !json_member(&source, name)) return;
+    if (used.contains(name)) records[name] = kind.shown(target, name);
 }
 
 /// The scale of dimensions that name a style; without such a record they look like the current
@@ -67,7 +69,7 @@ bool merge_named_styles(Props& target, const Props& source,
         if (used.empty() || (present && !present->is_object())) continue;
         Json records = present ? *present : Json::object();
         const std::size_t before = records.size();
-        if (kind == &dim_style_kind) record_own_style(records, target, *brought, used);
+        record_own_style(*kind, records, target, *brought, used);
         const Renames renames = add_styles(records, *brought, used);
         if (records.size() > before) {
             target.set(kind->records, std::move(records));

@@ -10,6 +10,7 @@
 #include "display/tess/tess.h"
 #include "display/tess/unit.h"
 #include "model/geometry/geom.h"
+#include "model/styles/style_records.h"
 
 // Taking entities apart into simpler ones.
 namespace quv::tess {
@@ -251,6 +252,8 @@ Pieces shown_pieces(const Entity& entity, const StyleContext& styles) {
     // The pieces have the sizes of the current scale; they must not be scaled again.
     Entity like = entity;
     like.set_anno_scales(std::nullopt);
+    const Entity like_text = like;
+    if (like.props.erase(text_style_kind.current) && like.props.empty()) like.props.reset();
     PieceSink sink(like, entity.kind() != GeomKind::Hatch);
     if (auto ground = ground_of(like)) sink.pieces.push_back(std::move(*ground));
     tessellate(entity, styles, lasting_tolerance(entity, styles), sink, color_word(entity, styles));
@@ -263,7 +266,7 @@ Pieces shown_pieces(const Entity& entity, const StyleContext& styles) {
         text.rot = label.rotation;
         text.s = label.text;
         text.align = label.align;
-        sink.pieces.push_back(like.with_geom(std::move(text)));
+        sink.pieces.push_back(like_text.with_geom(std::move(text)));
     }
     return std::move(sink.pieces);
 }

@@ -10,6 +10,7 @@
 #include "model/editable_text.h"
 #include "model/layouts/layout.h"
 #include "model/layouts/plot_set.h"
+#include "model/styles/style_records.h"
 #include "platform/clock.h"
 
 namespace quv::layout {
@@ -65,6 +66,7 @@ Entity title_block_part(Geom geom) {
     Entity part;
     part.geom = std::move(geom);
     part.props.set_flag("tb", true);
+    if (text_style_kind.concerns(part)) text_style_kind.set_name(part, "Standard");
     return part;
 }
 

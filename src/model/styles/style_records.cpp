@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "base/fonts.h"
 #include "base/json.h"
 #include "model/every_entity.h"
 #include "model/settings.h"
@@ -19,11 +20,15 @@ Json text_record(std::string_view font, double height) {
 const StyleKind text_style_kind{
     "textStyles",
     "textStyle",
-    [](const Entity& entity) { return entity.as<Text>() != nullptr; },
+    [](const Entity& entity) {
+        return entity.as<Text>() || entity.as<Leader>() || entity.dim() || entity.table();
+    },
     [](const Entity& entity) { return entity.props.text("textStyle").value_or(""); },
     [](Entity& entity, std::string_view name) { entity.props.set_text("textStyle", name); },
-    [](const Props& settings) {
-        return text_record(current_text_font(settings), setting::number(settings, "textH"));
+    [](const Props& settings, std::string_view name) {
+        const std::string_view font =
+            name == "Standard" ? fonts::default_family : current_text_font(settings);
+        return text_record(font, setting::number(settings, "textH"));
     }};
 
 const StyleKind dim_style_kind{
@@ -37,7 +42,7 @@ const StyleKind dim_style_kind{
     [](Entity& entity, std::string_view name) {
         std::get<Shared<Dim>>(entity.geom).edit().style = SharedText(name);
     },
-    [](const Props& settings) {
+    [](const Props& settings, std::string_view) {
         return DimStyle::from_settings(settings, styles::current_name(settings, dim_style_kind));
     }};
 
@@ -62,8 +67,8 @@ void keep_looks(EditContext& edit, const StyleKind& kind, const std::string& cur
     Names missing;
     for (Names& some : look_through<Names>(edit.document(), note_missing)) missing.merge(some);
     if (!json_member(&records, current)) missing.insert(current);
-    const Json shown = kind.shown(edit.document().settings);
-    for (const std::string& name : missing) records[name] = shown;
+    for (const std::string& name : missing)
+        records[name] = kind.shown(edit.document().settings, name);
 
     change_everywhere(
         edit,

@@ -7,7 +7,8 @@
 #include "model/edit.h"
 
 // Text and dimension styles are records among the settings of a drawing. Objects name
-// theirs; those without one, or with one that isn't there, look like the current one.
+// theirs; those without one, or with one that isn't there, look like the current one. The text
+// style "Standard" has the default font until it is stored.
 namespace quv {
 
 struct StyleKind {
@@ -16,8 +17,8 @@ struct StyleKind {
     bool (*concerns)(const Entity&);              // whether an object has such a style
     std::string_view (*name_in)(const Entity&);   // empty for none
     void (*set_name)(Entity&, std::string_view);  // of what it concerns
-    /// The current style, and what is drawn without one, as a record.
-    Json (*shown)(const Props& settings);
+    /// How objects look that name a style without a record, as a record.
+    Json (*shown)(const Props& settings, std::string_view name);
 };
 extern const StyleKind text_style_kind, dim_style_kind;
 

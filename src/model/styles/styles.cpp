@@ -56,6 +56,8 @@ StyleContext StyleContext::from_document(const Document& document, TessCache* ca
             }
         }
     }
+    if (!json_member(text_styles, "Standard"))
+        context.text_fonts.emplace("Standard", fonts::default_family);
     context.current_font = current_text_font(settings);
 
     context.hidden_layers = document.hidden_layers;

@@ -74,13 +74,12 @@ struct MemberRow {
 }  // namespace
 
 void show_dialog(Frame& frame, TextStyleEditor& editor) {
-    constexpr std::string_view fonts[]{"Arial",    "Simplex", "Romans",  "Times New Roman",
-                                       "Consolas", "Calibri", "Segoe UI"};
     const Modal modal("Text styles");
     {
         const Form form;
         name_rows(frame.app, editor, text_style_kind);
-        if (const auto font = choice("Font", editor.font, fonts)) editor.font = fonts[*font];
+        if (const auto font = choice("Font", editor.font, editor.fonts))
+            editor.font = editor.fonts[*font];
         const ChosenLengths lengths = lengths_of_styles(frame.app);
         number("Height", editor.height,
                {.least = 0.001, .most = 1e6, .above_zero = true, .drag = 0.05, .length = &lengths});

@@ -89,6 +89,24 @@ TEST(Styles, WhatIsDrawnKeepsItsLookWhenAnotherStyleIsSaved) {
     EXPECT_EQ(doc.settings.number("textH"), 7);
 }
 
+TEST(Styles, WhatShowsTextsKeepsTheFontThatItWasMadeWith) {
+    Document doc;
+    UndoRecord record;
+    EditContext edit(doc, record);
+    const Geom kinds[]{Text{}, Leader{}, Shared(Dim{}), Shared(Table{})};
+    for (const Geom& geom : kinds) edit.add_entity(edit.new_entity(geom));
+    // Another style has become the current one, as in a drawing from elsewhere.
+    doc.settings.set("textStyles", Json{{"Title", {{"font", "Serif"}}}});
+    doc.settings.set_text("textStyle", "Title");
+    for (const Geom& geom : kinds) edit.add_entity(edit.new_entity(geom));
+    const StyleContext styles = StyleContext::from_document(doc, nullptr);
+    for (EntityIndex i = 0; i < 8; ++i) {
+        EXPECT_EQ(styles.text_font(*doc.entity(i)),
+                  std::string_view(i < 4 ? "DejaVu Sans" : "Serif"));
+    }
+    EXPECT_FALSE(edit.new_entity(Line{}).props.present());
+}
+
 TEST(StyleContext, FindsFontsAndDimensionStyles) {
     Document doc;
     doc.settings = settings_of(R"({"textStyle": "Title", "dimStyle": "Big", "psize": 100,
