@@ -106,8 +106,11 @@ class App {
     void follow(Space& changed, const Changes& changes);
 
     // --- messages ---
-    std::vector<std::string> log;
-    void say(std::string line) { log.push_back(std::move(line)); }
+    std::vector<LogLine> log;
+    void say(std::string line) { log.push_back({std::move(line)}); }
+    void say(Failure failure) { log.push_back({std::move(failure.reason), Tone::Refusal}); }
+    /// What is asked, and what was typed.
+    void echo(std::string line) { log.push_back({std::move(line), Tone::Echo}); }
 
     // --- features ---
     Own<ActionRecorder> recorder;

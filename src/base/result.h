@@ -23,7 +23,8 @@ class [[nodiscard]] Result {
     const T& operator*() const { return std::get<0>(state_); }
     T* operator->() { return &std::get<0>(state_); }
     const T* operator->() const { return &std::get<0>(state_); }
-    const std::string& reason() const { return std::get<1>(state_).reason; }
+    const Failure& failure() const { return std::get<1>(state_); }
+    const std::string& reason() const { return failure().reason; }
 
   private:
     std::variant<T, Failure> state_;

@@ -69,7 +69,8 @@ Command::StepOutcome Command::step(StepContext& here, CommandInput input) {
     if (auto* picks = std::get_if<Picks>(&input); picks) {
         if (asked.editable_only) {
             const std::size_t locked = document.count_locked(*picks);
-            if (locked > 0) here.log.push_back(annotate::left_locked_message(locked));
+            if (locked > 0)
+                here.log.push_back({annotate::left_locked_message(locked), Tone::Refusal});
             *picks = document.unlocked_only(*picks);
         }
         if (picks->empty()) input = Enter{};

@@ -23,7 +23,7 @@ std::vector<Constraint> constraints_here(const Answer& a) {
 
 void store(const Answer& a, std::vector<Constraint> list) {
     const Outcome stored = constraints::store(a.edit(), std::move(list));
-    if (!stored) a.say(stored.reason());
+    if (!stored) a.say(stored.failure());
 }
 
 }  // namespace

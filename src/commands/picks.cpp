@@ -14,15 +14,15 @@ namespace quv::commands {
 
 Picks still_editable(const Answer& a, const Picks& picks) {
     const std::size_t locked = a.document().count_locked(picks);
-    if (locked > 0) a.say(annotate::left_locked_message(locked));
+    if (locked > 0) a.say(Failure{annotate::left_locked_message(locked)});
     return a.document().unlocked_only(picks);
 }
 
 Picks without_locked(const Answer& a, const Picks& picks) {
     const std::size_t locked = a.document().count_locked(picks);
     if (locked > 0) {
-        a.say(message("{} object{} on locked layers {} left out.", locked, plural(locked),
-                      locked == 1 ? "was" : "were"));
+        a.say(Failure{message("{} object{} on locked layers {} left out.", locked, plural(locked),
+                              locked == 1 ? "was" : "were")});
     }
     return a.document().unlocked_only(picks);
 }
@@ -40,8 +40,8 @@ Picks shown_at_scale(const Answer& a, Picks picks) {
         return entity && !styles.annotation_factor(*entity);
     });
     if (hidden > 0)
-        a.say(message("{} object{} that the annotation scale hides {}.", hidden, plural(hidden),
-                      hidden == 1 ? "stays" : "stay"));
+        a.say(Failure{message("{} object{} that the annotation scale hides {}.", hidden,
+                              plural(hidden), hidden == 1 ? "stays" : "stay")});
     return picks;
 }
 
@@ -67,9 +67,9 @@ void tell_what_stayed(const Answer& a) {
             .indices_matching([&](const Entity& entity) { return !document.is_visible(entity); })
             .size();
     if (hidden == 0) return;
-    a.say(hidden == 1 ? "1 object that doesn't show stayed where it is."
-                      : message("{} objects that don't show stayed where they are.",
-                                fmt_thousands(hidden)));
+    a.say(Failure{hidden == 1 ? "1 object that doesn't show stayed where it is."
+                              : message("{} objects that don't show stayed where they are.",
+                                        fmt_thousands(hidden))});
 }
 
 std::vector<Entity> copies_of(const Document& document, Picks picks) {

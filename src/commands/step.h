@@ -8,6 +8,7 @@
 #include <variant>
 #include <vector>
 
+#include "commands/log_line.h"
 #include "commands/prompt.h"
 #include "formats/clipboard.h"
 #include "model/edit.h"
@@ -88,7 +89,7 @@ struct StepContext {
     EditContext& edit;
     const Scene& scene;
     CommandMemory& memory;
-    std::vector<std::string>& log;
+    std::vector<LogLine>& log;
     std::vector<AppAction>& actions;
     /// Of the space; it may be another object by now.
     std::optional<EntityIndex>& last_linear_dimension;

@@ -164,7 +164,7 @@ std::string Trial::run(std::string_view command, const std::vector<CommandInput>
         inputs_.push_back(text_of(input));
         const std::size_t said = app_.log.size();
         app_.feed(input);
-        answer = said < app_.log.size() ? app_.log[said] : std::string();
+        answer = said < app_.log.size() ? app_.log[said].text : std::string();
     }
     app_.cancel();
 

@@ -125,9 +125,9 @@ void Session::settle() {
 }
 
 void Session::print_messages() {
-    const std::vector<std::string>& log = program_->app().log;
+    const std::vector<LogLine>& log = program_->app().log;
     for (printed_ = std::min(printed_, log.size()); printed_ < log.size(); ++printed_) {
-        print_(log[printed_]);
+        print_(log[printed_].text);
     }
 }
 

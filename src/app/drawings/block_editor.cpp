@@ -35,7 +35,7 @@ void tell(App& app, std::string_view name, std::size_t left_out, bool saved) {
 
 void open(App& app, std::string_view name) {
     Drawing& on = app.drawing();
-    if (on.block) return app.say("The block editor is already open. Use BCLOSE to save.");
+    if (on.block) return app.say(Failure{"The block editor is already open. Use BCLOSE to save."});
     std::optional<Document> definition = working_drawing::open_block(on.model.doc, name);
     if (!definition) return;
 
@@ -99,12 +99,12 @@ void discard(App& app) {
 }
 
 bool is_not_open(App& app) {
-    if (!app.drawing().block) app.say("The block editor is not open.");
+    if (!app.drawing().block) app.say(Failure{"The block editor is not open."});
     return !app.drawing().block;
 }
 
 bool has_to_close_first(App& app) {
-    if (app.drawing().block) app.say("Close the block editor first (BCLOSE).");
+    if (app.drawing().block) app.say(Failure{"Close the block editor first (BCLOSE)."});
     return app.drawing().block.has_value();
 }
 

@@ -254,7 +254,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
         if (&on.doc == &drawing().model.doc && edit.changes().growth == 1) {
             const Result<std::string> followed = drawing().constraints.follow(edit);
             const std::string told = followed ? *followed : followed.reason();
-            if (!told.empty() && std::exchange(step.objection, told) != told) say(told);
+            if (!told.empty() && std::exchange(step.objection, told) != told) say(Failure{told});
         }
         const Changes changes = edit.take_changes();
         if (all_finite(on.doc, changes.slots)) {
@@ -274,7 +274,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
     quv::take_back(*this, step);
     log.resize(std::min(said, log.size()));  // "5 objects copied."
     tell_forgotten(*this, forgotten);
-    say(std::string(why_not));
+    say(Failure{std::string(why_not)});
     return false;
 }
 

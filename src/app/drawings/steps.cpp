@@ -68,7 +68,7 @@ std::string elsewhere(const Drawing& on, const UndoRecord& step) {
 /// Takes the newest step of one list to the other.
 void travel(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>& to, Half half,
             std::string_view way) {
-    if (from.empty()) return app.say(message("Nothing to {}.", ascii_lower(way)));
+    if (from.empty()) return app.say(Failure{message("Nothing to {}.", ascii_lower(way))});
     to.push_back(std::move(from.back()));
     from.pop_back();
     sheets::viewport_edit_sync_view(app);

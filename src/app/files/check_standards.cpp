@@ -23,7 +23,8 @@ Deviations compare(const Document& drawing, const std::filesystem::path& file) {
 
 void tell(App& app, std::optional<Deviations> found) {
     if (!found || !*found) {
-        return app.say(message("Could not read the standard. {}", found ? found->reason() : ""));
+        return app.say(
+            Failure{message("Could not read the standard. {}", found ? found->reason() : "")});
     }
     const std::size_t count = (*found)->size();
     for (std::string& line : **found) app.say(std::move(line));

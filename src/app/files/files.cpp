@@ -153,8 +153,8 @@ void read_into_tab(App& app, const fs::path& path, const std::optional<Recovered
             return open_worker(request);
         },
         [show](App& app, std::optional<Result<Opened>> result) {
-            if (!result) return app.say("Opening the file failed.");
-            if (!*result) return app.say(result->reason());
+            if (!result) return app.say(Failure{"Opening the file failed."});
+            if (!*result) return app.say(result->failure());
             show(app, std::move((*result)->drawing));
             app.say((*result)->message);
             attached::tell_changed(app);
@@ -212,10 +212,13 @@ void write(App& app, Writing job) {
          otherwise = std::move(job.otherwise),
          start = platform::now()](App& app, std::optional<Outcome> outcome) {
             const bool written = outcome && *outcome;
-            app.say(written    ? message("{}: {} in {} s.", label, target.string(),
-                                         seconds(platform::now() - start))
-                    : !outcome ? "The file worker stopped before completing the write."
-                               : message("{} failed: {}", label, outcome->reason()));
+            if (written) {
+                app.say(message("{}: {} in {} s.", label, target.string(),
+                                seconds(platform::now() - start)));
+            } else {
+                app.say(Failure{outcome ? message("{} failed: {}", label, outcome->reason())
+                                        : "The file worker stopped before completing the write."});
+            }
             if (const auto& next = written ? then : otherwise) next(app);
         });
 }
@@ -381,7 +384,7 @@ Outcome save_worker(const SaveRequest& save, platform::Cancellation& cancellatio
 void save_to(App& app, const fs::path& target, const std::optional<TabAction>& then) {
     // Under this name the drawing would be read as what it is not.
     if (outside::format_of(target) == outside::Format::Dxf) {
-        return app.say("Saving drawing failed: EXPORTDXF writes DXF files.");
+        return app.say(Failure{"Saving drawing failed: EXPORTDXF writes DXF files."});
     }
     sheets::viewport_edit_sync_view(app);
     const Drawing& drawing = app.drawing();
@@ -432,7 +435,7 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
 
 void export_dxf(App& app, const fs::path& target) {
     if (outside::format_of(target) != outside::Format::Dxf) {
-        return app.say("Exporting DXF failed: the name must end in .dxf.");
+        return app.say(Failure{"Exporting DXF failed: the name must end in .dxf."});
     }
     write(app, {.label = "Exporting DXF",
                 .target = target,

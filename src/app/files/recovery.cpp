@@ -120,7 +120,7 @@ void start_autosave(App& app) {
         [folder](App& app, std::optional<Failures> failures) {
             if (!failures) failures = {"The file worker stopped."};
             for (const std::string& failure : *failures) {
-                app.say(message("Autosave failed: {}", failure));
+                app.say(Failure{message("Autosave failed: {}", failure)});
             }
             if (failures->empty()) app.say(message("Autosaved to {}", folder.string()));
         });

@@ -37,8 +37,8 @@ void share(App& app) {
             }
             shared.finish({});
             app.say(
-                "Other programs can't paste the copied objects: they need more memory than "
-                "there is.");
+                Failure{"Other programs can't paste the copied objects: they need more memory than "
+                        "there is."});
         });
 }
 
@@ -62,7 +62,7 @@ bool hear(App& app) {
         app.memory.clipboard = {};
         shared.known.reset();
         shared.heard.reset();
-        app.say(std::string(platform::not_enough_memory));
+        app.say(Failure{std::string(platform::not_enough_memory)});
     }
     return true;
 }

@@ -68,8 +68,8 @@ void write_to(App& app, const fs::path& target, const Document& drawing) {
                 }
                 return;
             }
-            app.say(message("Could not save: {}",
-                            outcome ? outcome->reason() : "the work was broken off."));
+            app.say(Failure{message("Could not save: {}",
+                                    outcome ? outcome->reason() : "the work was broken off.")});
         });
 }
 

@@ -39,7 +39,7 @@ bool App::feed(CommandInput input) {
     aids->locked_length.reset();
     if (!active) return false;
     if (!usable(input)) {
-        say(std::string(bad_input));
+        say(Failure{std::string(bad_input)});
         echo_prompt();
         return false;
     }
@@ -85,7 +85,7 @@ bool App::feed(CommandInput input) {
         return false;
     }
     if (!outcome.refusal.empty()) {
-        say(outcome.refusal);
+        say(Failure{outcome.refusal});
     } else {
         if (recorded) recorder->inputs.push_back(std::move(*recorded));
         if (!outcome.done) {
@@ -117,7 +117,7 @@ void App::echo_prompt() {
         line += prompt.options[i];
     }
     if (!prompt.options.empty()) line += "]";
-    say(std::move(line));
+    echo(std::move(line));
 }
 
 void App::end_command(bool cancelled) {
@@ -136,7 +136,7 @@ void App::cancel() {
     aids->snap_override.reset();
     aids->locked_length.reset();
     if (!active) return;
-    say("*Cancel*");
+    echo("*Cancel*");
     if (active->command.prompt().escape_is_enter) {
         feed(Enter{});
         return;

@@ -93,12 +93,18 @@ void CommandLineState::browse_newer() {
     }
 }
 
-std::vector<std::string_view> recent_commands(const std::vector<std::string>& log) {
+std::string whole_text(std::span<const LogLine> log) {
+    std::vector<std::string> lines;
+    for (const LogLine& line : log) lines.push_back(line.text);
+    return join(lines, "\n");
+}
+
+std::vector<std::string_view> recent_commands(std::span<const LogLine> log) {
     constexpr std::string_view echo = "Command: ";
     std::vector<std::string_view> recent;
     for (auto line = log.rbegin(); line != log.rend() && recent.size() < most_recent; ++line) {
-        if (!line->starts_with(echo)) continue;
-        const auto name = commands::resolve_name(std::string_view(*line).substr(echo.size()));
+        if (!line->text.starts_with(echo)) continue;
+        const auto name = commands::resolve_name(std::string_view(line->text).substr(echo.size()));
         if (name && std::ranges::find(recent, *name) == recent.end()) recent.push_back(*name);
     }
     return recent;

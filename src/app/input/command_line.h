@@ -1,10 +1,12 @@
 #pragma once
 
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "commands/log_line.h"
 #include "commands/prompt.h"
 
 namespace quv {
@@ -41,8 +43,9 @@ struct CommandLineState {
     std::string typed_;  // the input before browsing
 };
 
+std::string whole_text(std::span<const LogLine> log);
 /// The commands that a message log names, the newest first, each once, at most 12.
-std::vector<std::string_view> recent_commands(const std::vector<std::string>& log);
+std::vector<std::string_view> recent_commands(std::span<const LogLine> log);
 
 namespace command_line {
 

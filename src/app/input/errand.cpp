@@ -35,8 +35,8 @@ void App::run_errand(const Errand& errand) {
         [answer, still_waits, label = errand.label](App& app, std::optional<Outcome> done) {
             if (done && *done) return answer(app, Enter{});
             if (!still_waits(app)) return;
-            app.say(done ? message("{} failed: {}", label, done->reason())
-                         : message("{} failed.", label));
+            app.say(Failure{done ? message("{} failed: {}", label, done->reason())
+                                 : message("{} failed.", label)});
             app.cancel();
         });
 }

@@ -56,7 +56,7 @@ void stop(App& app) {
 
 void play(App& app) {
     if (app.recorder->on || app.recorder->actions.empty()) {
-        return app.say("Complete a recording with ACTSTOP first.");
+        return app.say(Failure{"Complete a recording with ACTSTOP first."});
     }
     const std::vector<ActionRecorder::Action> actions = app.recorder->actions;
     for (const ActionRecorder::Action& action : actions) {
@@ -64,7 +64,7 @@ void play(App& app) {
         if (!app.active) continue;
         app.cancel();
         if (action.cancelled) continue;
-        return app.say(message("Playback stopped during {}.", action.command));
+        return app.say(Failure{message("Playback stopped during {}.", action.command)});
     }
 }
 

@@ -70,7 +70,7 @@ void App::start(std::string_view name, Conversation conversation) {
 
 void App::run(std::string_view name) {
     const auto known = commands::resolve_name(name);
-    if (!known) return say(commands::unknown_name(name));
+    if (!known) return say(Failure{commands::unknown_name(name)});
     const commands::Row& row = *commands::find(*known);
     if (!row.flags.moves_view) open_length::enter(*this);
     const bool asked_for_objects = active && active->command.prompt().takes.objects;
@@ -85,7 +85,7 @@ void App::run(std::string_view name) {
             make_way();
         }
         command_line->clear();
-        say(message("Command: {}", row.name));
+        echo(message("Command: {}", row.name));
         command_line->last_command = row.name;
     }
     const bool refused =
@@ -100,8 +100,8 @@ void App::run(std::string_view name) {
 
     if (row.flags.leaves_viewport) sheets::viewport_edit_exit(*this);
     if (row.flags.pastes && !shared_clipboard::hear(*this)) {
-        return say(
-            "The program that holds the clipboard does not answer yet. Paste again in a moment.");
+        return say(Failure{
+            "The program that holds the clipboard does not answer yet. Paste again in a moment."});
     }
     if (row.flags.checks_everything && drawing().shown == Drawing::Shown::Sheet) {
         say(message("{} checks the model and every layout.", row.name));
@@ -121,7 +121,7 @@ void App::run(std::string_view name) {
     if (!takes_selection || !prompt.takes.objects || selected.empty()) return echo_prompt();
     const std::size_t locked = prompt.editable_only ? space().doc.count_locked(selected) : 0;
     if (locked < selected.size()) return void(feed(std::move(selected)));
-    say(annotate::left_locked_message(locked));
+    say(Failure{annotate::left_locked_message(locked)});
     echo_prompt();  // for others
 }
 

@@ -47,7 +47,7 @@ std::optional<std::string_view> chosen_option(const Prompt& prompt, std::string_
 }
 
 void echo(App& app, const Prompt& prompt, std::string_view typed) {
-    app.say(message("{} {}", prompt.shown_text(), typed));
+    app.echo(message("{} {}", prompt.shown_text(), typed));
 }
 
 /// The unit vector at a typed angle, or one from the label at the pointer: "34.4°".
@@ -152,14 +152,14 @@ bool answer_at_locked_length(App& app, const Prompt& prompt, double locked,
     const Result<P> point = point_at_locked_length(app, prompt, locked, typed);
     if (point) return app.feed(*point);
     if (!typed.empty()) echo(app, prompt, typed);
-    app.say(point.reason());
+    app.say(point.failure());
     return false;
 }
 
 /// The dash asks for questions in the command line in place of the dialog.
 void select_by_questions(App& app) {
     constexpr std::string_view name = "QSELECT";
-    app.say(message("Command: {}", name));
+    app.echo(message("Command: {}", name));
     app.command_line->last_command = name;
     app.start(name, commands::select_by_property());
 }
@@ -175,7 +175,7 @@ bool start_typed(App& app, std::string_view typed) {
         return true;
     }
     const auto name = commands::resolve_name(typed);
-    name ? app.start(*name) : app.say(commands::unknown_name(typed));
+    name ? app.start(*name) : app.say(Failure{commands::unknown_name(typed)});
     return name.has_value();
 }
 
@@ -199,7 +199,7 @@ bool type(App& app, std::string_view line) {
     if (keyword) return app.feed(Option{*keyword});
     Result<CommandInput> input = read_input(app, prompt, answer);
     if (!input) {
-        app.say(input.reason());
+        app.say(input.failure());
         return false;
     }
     if (std::holds_alternative<Picks>(*input)) {  // ALL

@@ -8,8 +8,8 @@ namespace quv {
 
 void open_url(App& app, const std::string& address) {
     const Outcome opened = platform::open_in_browser(address);
-    app.say(opened ? message("Opened {} in your browser.", address)
-                   : message("Could not open {}: {}", address, opened.reason()));
+    opened ? app.say(message("Opened {} in your browser.", address))
+           : app.say(Failure{message("Could not open {}: {}", address, opened.reason())});
 }
 
 }  // namespace quv

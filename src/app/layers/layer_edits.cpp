@@ -230,7 +230,7 @@ void erase(App& app, const std::vector<std::size_t>& chosen) {
 }
 
 void tell(App& app, const Outcome& outcome) {
-    if (!outcome) app.say(outcome.reason());
+    if (!outcome) app.say(outcome.failure());
 }
 
 std::vector<bool> in_use(App& app) {

@@ -11,7 +11,7 @@ namespace {
 
 void write_list(App& app, const std::filesystem::path& target) {
     if (!equal_ignoring_case(target.extension().string(), ".csv")) {
-        return app.say("Choose a .csv file for data extraction.");
+        return app.say(Failure{"Choose a .csv file for data extraction."});
     }
     app.jobs.start<Outcome>(
         {.label = "Extracting data", .grace = 60},
@@ -22,7 +22,8 @@ void write_list(App& app, const std::filesystem::path& target) {
             if (written && *written) {
                 return app.say(message("Saved object properties to {}.", target.string()));
             }
-            app.say(message("Data extraction failed. {}", written ? written->reason() : ""));
+            app.say(
+                Failure{message("Data extraction failed. {}", written ? written->reason() : "")});
         });
 }
 

@@ -44,7 +44,7 @@ void open_dialog(App& app, const std::vector<LayoutNumber>& picked) {
     sheets::viewport_edit_exit(app);
     PublishDialog dialog{sheets_to_publish(app.drawing(), picked)};
     if (dialog.sheets.empty()) {
-        return app.say("There are no layouts to publish. LAYOUT New makes one.");
+        return app.say(Failure{"There are no layouts to publish. LAYOUT New makes one."});
     }
     attached::tell_changed(app);
     if (platform::environment("QUVCAD_PLOT_DIR").value_or("").empty()) {

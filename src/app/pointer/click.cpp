@@ -58,12 +58,12 @@ void click(App& app, bool shift) {
     const auto at = in_drawing(app);
     if (!at) return;
     if (cursor.task == PointerTask::GivePoint) {
-        if (cursor.point.missing) return app.say(no_such_point(*app.aids->snap_override));
+        if (cursor.point.missing) return app.say(Failure{no_such_point(*app.aids->snap_override)});
         return command_line::answer(app, cursor.point.at);
     }
     if (cycle(app, *at, shift)) return;
     if (cursor.task == PointerTask::PickObject) {
-        if (!cursor.hovered) return app.say("Nothing found there. Click on an object.");
+        if (!cursor.hovered) return app.say(Failure{"Nothing found there. Click on an object."});
         return command_line::answer(app, PickedObject{*cursor.hovered, *at});
     }
     if (cursor.hovered) selecting::pick(app, {*cursor.hovered}, shift);
@@ -122,7 +122,7 @@ void edit_object(App& app, EntityIndex index, P at) {
     const bool has_text =
         table ? table::cell_at(*table, at).has_value() : !!geom::editable_text(entity.geom);
     if (app.space().doc.is_locked(index)) {
-        if (has_text) app.say(std::string(pick::unlocked.refusal));
+        if (has_text) app.say(Failure{std::string(pick::unlocked.refusal)});
         return;
     }
     const std::string_view command = has_text             ? "TEXTEDIT"

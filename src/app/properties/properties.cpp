@@ -211,7 +211,7 @@ std::size_t change(App& app, const Picks& objects, const PropertyChange& change,
     const std::size_t locked = objects.size() - takers.size();
     const bool goes_on = run && views.run.run == run;
     if (!goes_on) views.run = {.run = run};
-    if (locked && !goes_on) app.say(annotate::left_locked_message(locked));
+    if (locked && !goes_on) app.say(Failure{annotate::left_locked_message(locked)});
     views.message.clear();
     if (change.refuse) {
         std::erase_if(takers, [&](EntityIndex index) {

@@ -22,7 +22,8 @@ void viewport_anno_scale(App& app, double scale) {
         return;
     }
     if (viewport->locked) {
-        return app.say("This viewport is locked, so its scale cannot change. Unlock it first.");
+        return app.say(
+            Failure{"This viewport is locked, so its scale cannot change. Unlock it first."});
     }
     sheets::scale_edited_viewport(app, scale);
     app.edit_drawing(std::string(label),

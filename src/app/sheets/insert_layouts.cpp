@@ -46,8 +46,8 @@ void choose_template(App& app) {
                 {.label = message("Opening {}", file.filename().string()), .window = "Opening"},
                 [file] { return read(file); },
                 [](App& app, std::optional<Result<Document>> from) {
-                    if (!from) return app.say("Opening the file failed.");
-                    if (!*from) return app.say(from->reason());
+                    if (!from) return app.say(Failure{"Opening the file failed."});
+                    if (!*from) return app.say(from->failure());
                     open_dialog(app, std::move(**from));
                 });
         });

@@ -15,7 +15,7 @@ void open(App& app) {
     const Drawing& on = app.drawing();
     const Layout* layout = on.current_layout();
     if (!layout && !on.model.doc.layouts.empty()) layout = &on.model.doc.layouts.front();
-    if (!layout) return app.say("There are no layouts yet. LAYOUT New makes one.");
+    if (!layout) return app.say(Failure{"There are no layouts yet. LAYOUT New makes one."});
     app.dialogs.open(PageSetup{layout->number, layout->paper, layout::is_landscape(*layout)});
 }
 

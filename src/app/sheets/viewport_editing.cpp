@@ -118,15 +118,15 @@ void viewport_edit_exit(App& app) {
 void enter_active_viewport(App& app) {
     const Drawing& on = app.drawing();
     const Layout* layout = on.current_layout();
-    if (!layout) return app.say("MSPACE works on a layout tab.");
+    if (!layout) return app.say(Failure{"MSPACE works on a layout tab."});
     if (!on.on_paper()) return;
     const std::size_t count = layout->viewports.size();
-    if (count == 0) return app.say("This layout has no viewports. MVIEW adds one.");
+    if (count == 0) return app.say(Failure{"This layout has no viewports. MVIEW adds one."});
     viewport_edit_enter(app, std::min(layout->active_viewport, count - 1));
 }
 
 void leave_viewport(App& app) {
-    if (!app.drawing().current_layout()) return app.say("PSPACE works on a layout tab.");
+    if (!app.drawing().current_layout()) return app.say(Failure{"PSPACE works on a layout tab."});
     viewport_edit_exit(app);
 }
 

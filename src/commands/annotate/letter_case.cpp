@@ -83,7 +83,7 @@ Conversation letter_case(CommandStart) {
     std::erase_if(texts, [&](EntityIndex index) {
         return !geom::editable_text(a.document().entity(index)->geom);
     });
-    if (texts.empty()) co_return a.say("Select some text.");
+    if (texts.empty()) co_return a.say(Failure{"Select some text."});
 
     Prompt next = ask::option("Change case to <{}>", {});
     for (const Mode& mode : modes) next.options.push_back(mode.keyword);

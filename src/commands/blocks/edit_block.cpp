@@ -9,7 +9,7 @@ Conversation edit_block(CommandStart) {
     for (;;) {
         Answer a = co_await next;
         if (asks_for_names(a)) {
-            if (!say_names(a)) a.say("This drawing has no blocks yet.");
+            if (!say_names(a)) a.say(Failure{"This drawing has no blocks yet."});
         } else if (const BlockMap::Entry* found = named_block(a)) {
             if (blocks::is_still_attached(a.document().blocks, *found->block)) {
                 a.say("It belongs to an attached drawing: the next Reload takes changes away.");

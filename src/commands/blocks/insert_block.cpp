@@ -40,7 +40,7 @@ Conversation insert_block(CommandStart) {
             if (const BlockMap::Entry* found = named_block(a)) draft.name = found->name;
             draft.like = a.edit().new_entity(Other{});
         } else if (!say_names(a)) {
-            a.say("This drawing has no blocks yet. Use BLOCK (B) to make one.");
+            a.say(Failure{"This drawing has no blocks yet. Use BLOCK (B) to make one."});
             co_return;
         }
     }

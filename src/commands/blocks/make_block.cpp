@@ -54,16 +54,16 @@ Conversation make_block(CommandStart) {
     const Picks chosen = without_locked(a, a.objects());
     Block block = block_of(a.document(), chosen, {});
     if (block.entities.empty()) {
-        a.say("No objects selected.");
+        a.say(Failure{"No objects selected."});
         co_return;
     }
     blocks::Shows shows_itself(a.document().blocks, name);
     if (std::ranges::any_of(block.entities,
                             [&](const Entity& entity) { return shows_itself(entity); })) {
         a.say(
-            message("\"{}\" cannot contain a reference to itself. Pick objects that do not "
-                    "insert it.",
-                    name));
+            Failure{message("\"{}\" cannot contain a reference to itself. Pick objects that do not "
+                            "insert it.",
+                            name)});
         co_return;
     }
     const std::size_t count = block.entities.size();
@@ -79,7 +79,7 @@ Conversation paste_as_block(CommandStart) {
     Prompt next = ask::point("Specify insertion point:").or_enter();
     Answer a = co_await next;
     const ClipboardContent& content = a.here().memory.clipboard;
-    if (content.empty()) a.say("The clipboard is empty.");
+    if (content.empty()) a.say(Failure{"The clipboard is empty."});
     if (content.empty() || a.enter()) co_return;
     std::vector<Entity> objects = copies_of(content.objects());
     const Origin origin = origin_of(a);

@@ -41,7 +41,7 @@ void copy_objects(const Answer& a, std::optional<P> base, bool cut) {
 /// False when there is nothing to paste.
 bool has_content(const Answer& a) {
     if (!a.here().memory.clipboard.empty()) return true;
-    a.say("The clipboard is empty. Copy something with Ctrl+C first.");
+    a.say(Failure{"The clipboard is empty. Copy something with Ctrl+C first."});
     return false;
 }
 

@@ -88,7 +88,7 @@ Conversation ungroup(CommandStart) {
     }
     if (groups.empty()) {
         co_return a.say(
-            "No editable group selected. Groups with locked members cannot be ungrouped.");
+            Failure{"No editable group selected. Groups with locked members cannot be ungrouped."});
     }
     const Picks members = a.document().indices_matching(
         [&](const Entity& entity) { return groups.contains(entity.group); });
@@ -98,8 +98,9 @@ Conversation ungroup(CommandStart) {
     }
     a.say(message("{} group{} exploded.", groups.size(), plural(groups.size())));
     if (!locked.empty())
-        a.say(message("{} with locked members stayed.",
-                      locked.size() == 1 ? "1 group" : message("{} groups", locked.size())));
+        a.say(
+            Failure{message("{} with locked members stayed.",
+                            locked.size() == 1 ? "1 group" : message("{} groups", locked.size()))});
 }
 
 Conversation edit_group(CommandStart) {

@@ -44,7 +44,7 @@ Conversation select_outlines(AreaDraft& draft) {
     if (a.enter()) co_return;
     auto outlines = closed_outlines(a);
     if (outlines.empty()) {
-        a.say("None of those are closed. Pick circles, closed polylines or ellipses.");
+        a.say(Failure{"None of those are closed. Pick circles, closed polylines or ellipses."});
     } else {
         draft.add_selected(a, std::move(outlines));
     }
@@ -54,8 +54,8 @@ Conversation remove_area(AreaDraft& draft) {
     Prompt next = draft.over(ask_place_inside("Pick inside a boundary to remove it:"));
     Answer a = co_await next;
     if (a.enter()) co_return;
-    const bool removed = draft.drop_at(a, a.point());
-    a.say(removed ? "Boundary removed." : "No picked boundary there.");
+    if (!draft.drop_at(a, a.point())) co_return a.say(Failure{"No picked boundary there."});
+    a.say("Boundary removed.");
 }
 
 Conversation move_origin(AreaDraft& draft) {

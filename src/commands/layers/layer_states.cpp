@@ -103,8 +103,9 @@ Conversation thaw_layers(CommandStart) {
 
 Conversation end_isolation(CommandStart) {
     Answer a = co_await at_once();
-    a.say(layer_isolation::end(a.edit()) ? "Layers restored to how they were before LAYISO."
-                                         : "No layers are isolated (LAYISO).");
+    if (!layer_isolation::end(a.edit()))
+        co_return a.say(Failure{"No layers are isolated (LAYISO)."});
+    a.say("Layers restored to how they were before LAYISO.");
 }
 
 Conversation move_to_layer(CommandStart) {

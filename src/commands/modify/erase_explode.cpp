@@ -42,8 +42,8 @@ Conversation explode(CommandStart) {
     const bool some_stay = leave_out_large_patterns(a.document(), objects);
     const std::size_t exploded = take_apart(a.edit(), objects).objects;
     if (some_stay) a.say("Hatches with too many lines stay whole.");
-    a.say(exploded == 0 ? "Nothing in the selection can be exploded."
-                        : count_message(exploded, "exploded"));
+    if (exploded == 0) co_return a.say(Failure{"Nothing in the selection can be exploded."});
+    a.say(count_message(exploded, "exploded"));
 }
 
 }  // namespace quv::commands

@@ -20,7 +20,8 @@ Conversation join(CommandStart) {
     if (joined.closed > 0) {
         a.say(message("{} polyline{} closed.", joined.closed, plural(joined.closed)));
     }
-    if (joined.results + joined.closed == 0) a.say("Nothing in the selection could be joined.");
+    if (joined.results + joined.closed == 0)
+        a.say(Failure{"Nothing in the selection could be joined."});
 }
 
 }  // namespace quv::commands

@@ -218,7 +218,7 @@ Conversation stretch(CommandStart) {
     Answer a = co_await next;
     const BBox window = BBox::around(first, a.point());
     Picks objects = objects_in(a, window);
-    if (objects.empty()) co_return a.say("Nothing is in that window.");
+    if (objects.empty()) co_return a.say(Failure{"Nothing is in that window."});
     Picks measure_moved = dimensions_of_moved(a, objects, window);
     std::ranges::sort(objects);
     Picks all;

@@ -157,7 +157,7 @@ void apply_fence(const Answer& a, Run& run, const std::vector<P>& fence) {
         if (pieces) {
             apply(a, run.edges, index, *pieces);
         } else {
-            a.say(pieces.reason());
+            a.say(pieces.failure());
         }
     }
     a.edit().end_step();

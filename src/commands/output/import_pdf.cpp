@@ -30,7 +30,7 @@ Talk<ChosenPdf> choose_pdf() {
             a.say(left_out);
             co_return ChosenPdf{file, *pages};
         }
-        a.say(pages.reason());
+        a.say(pages.failure());
         Prompt again = ask::text("Select PDF page 1–0 <1>:").or_enter();
         co_await again;
     }

@@ -45,8 +45,9 @@ void enter(Frame& frame, const std::vector<std::string_view>& lines) {
         frame.ui.line.insert(frame.app.command_line->input, lines[i]);
         if (i + 1 == lines.size() || submit(frame)) continue;
         const std::size_t left = lines.size() - i - lines.back().empty();
-        return frame.app.say(message("Pasting stopped at line {}: \"{}\". {} line{} not entered.",
-                                     i + 1, lines[i], left, left == 1 ? " was" : "s were"));
+        return frame.app.say(
+            Failure{message("Pasting stopped at line {}: \"{}\". {} line{} not entered.", i + 1,
+                            lines[i], left, left == 1 ? " was" : "s were")});
     }
 }
 

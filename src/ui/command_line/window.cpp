@@ -32,17 +32,26 @@ float height_of_log() {
     const float line = text_extent("A", TextSize::Label).height + between_lines;
     return std::floor((most + between_lines) / line) * line - between_lines;
 }
-constexpr Rgba see_through = theme::rgb(33, 40, 48, 200);
+/// White paper shines through more than the dark model does.
+Rgba fill_over(const Drawing& drawing) {
+    return theme::rgb(33, 40, 48, drawing.shown == Drawing::Shown::Sheet ? 240 : 200);
+}
 
-std::span<const std::string> newest(const std::vector<std::string>& log, std::size_t count) {
-    return std::span(log).last(std::min(count, log.size()));
+std::span<const LogLine> newest(std::span<const LogLine> log, std::size_t count) {
+    return log.last(std::min(count, log.size()));
+}
+
+void log_line(const LogLine& line) {
+    const Rgba color = line.tone == Tone::Refusal  ? theme::refusal
+                       : line.tone == Tone::Result ? theme::text
+                                                   : theme::muted;
+    text(line.text, {.size = TextSize::Label, .color = color});
 }
 
 void whole_log(const App& app) {
     const auto lines = newest(app.log, most_log_lines);
     const ScrollArea area("log", {.height = height_of_log(), .gap = between_lines, .follow = true});
-    for (const std::string& line : lines)
-        text(line, {.size = TextSize::Label, .color = theme::muted});
+    for (const LogLine& line : lines) log_line(line);
 }
 
 /// What was last said, in faint lines over the drawing, which stays in reach: of a long
@@ -53,19 +62,20 @@ void latest_messages(const Frame& frame, ScreenPoint above, float width) {
     if (lines.empty()) return;
     constexpr float side = 8;
     float needed = 0;
-    for (const std::string& line : lines) {
-        needed = std::max(needed, std::ceil(text_extent(line, TextSize::Label).width) + 2 * side);
+    for (const LogLine& line : lines) {
+        const float extent = text_extent(line.text, TextSize::Label).width;
+        needed = std::max(needed, std::ceil(extent) + 2 * side);
     }
     const FloatingWindow window("latest-messages", {.place = {above.x, above.y - 4},
                                                     .pivot = {0, 1},
                                                     .width = std::min(needed, width),
-                                                    .fill = see_through,
+                                                    .fill = fill_over(frame.app.drawing()),
                                                     .margins = {side, 4},
                                                     .only_looks = true});
     const Column column({.gap = between_lines});
-    for (const std::string& line : lines) {
+    for (const LogLine& line : lines) {
         const Row one_line;
-        text(line, {.size = TextSize::Label, .color = theme::muted});
+        log_line(line);
     }
 }
 
@@ -110,7 +120,7 @@ void input_menu(Frame& frame) {
     if (menu_row("Copy Input", {.enabled = !typed.empty(), .icon = "copyclip"}))
         frame.window.set_clipboard(typed);
     if (menu_row("Copy History", {.enabled = !app.log.empty(), .icon = "copyclip"}))
-        frame.window.set_clipboard(join(app.log, "\n"));
+        frame.window.set_clipboard(whole_text(app.log));
     if (menu_row("Clear Input", {.enabled = !typed.empty(), .icon = "erase"}))
         app.command_line->clear();
     separator();

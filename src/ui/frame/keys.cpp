@@ -61,7 +61,8 @@ void take_away(Frame& frame, std::string_view command, std::string_view done) {
     App& app = frame.app;
     const bool in_manager = app.layers->open && app.layers->clicked_last;
     if (!in_manager && !keys_are_in_panel()) return app.start(command);
-    app.say(message("No object was {}. Click into the drawing first, or type {}.", done, command));
+    app.say(Failure{
+        message("No object was {}. Click into the drawing first, or type {}.", done, command)});
 }
 
 void erase_selection(Frame& frame) {

@@ -52,7 +52,7 @@ void number_row(App& app, std::string_view key, NumberLook look, double unit = 1
     // The palette shows it by itself; whoever drags finds out without words.
     const std::string& refusal = app.properties->message;
     if (!refusal.empty() && !app.palettes->open && !field_is_open())
-        app.say(message("{} {}.", property->label, refusal));
+        app.say(Failure{message("{} {}.", property->label, refusal)});
 }
 
 void formatting(Frame& frame) {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/drawings/steps.h"
+#include "app/input/command_line.h"
 #include "app/properties/properties.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
@@ -516,11 +517,11 @@ void Session::expect(bool so, std::string_view what) {
     complaint_ = message(
         "{}\n  after {}\n    {}", what,
         join(std::vector(done_.begin() + static_cast<std::ptrdiff_t>(first), done_.end()), ", "),
-        join(app_.log, "\n    "));
+        whole_text(app_.log));
 }
 
 void Session::judge(const Document& before, const Document& edited, std::size_t steps) {
-    const bool held_back = std::ranges::any_of(app_.log, is_objection);
+    const bool held_back = std::ranges::any_of(app_.log, is_objection, &LogLine::text);
     if (held_back) expect(is_stuck(), "objects don't follow, without a reason");
     const Document& now = drawing();
     near_ = std::max(closeness(now), closeness(edited));

@@ -10,6 +10,7 @@
 #include "app/drawings/selecting.h"
 #include "app/drawings/steps.h"
 #include "app/drawings/tabs.h"
+#include "app/input/command_line.h"
 #include "app/input/command_table.h"
 #include "app/layers/layer_edits.h"
 #include "app/layers/layer_manager.h"
@@ -423,7 +424,7 @@ void Session::expect(bool so, std::string_view what) {
     complaint_ = message(
         "{}\n  after {}\n    {}", what,
         join(std::vector(done_.begin() + static_cast<std::ptrdiff_t>(first), done_.end()), ", "),
-        join(app_.log, "\n    "));
+        whole_text(app_.log));
 }
 
 void Session::check_steps(std::size_t before, const std::string& picture_before) {

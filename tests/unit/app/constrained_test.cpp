@@ -130,7 +130,8 @@ TEST(Constrained, ACornerLeavesFixedLengthsAlone) {
     round(5);
     EXPECT_TRUE(std::ranges::count(t.app.log,
                                    "That would change a length that is fixed at 30. Edit or delete "
-                                   "constraint 1 with PARAMETERS."));
+                                   "constraint 1 with PARAMETERS.",
+                                   &LogLine::text));
     EXPECT_EQ(t.doc().entities.live_count(), 2U);
     EXPECT_EQ(t.shape<Line>(first)->a, (P{0, 0}));
     EXPECT_EQ(t.app.drawing().steps.undo.size(), steps);

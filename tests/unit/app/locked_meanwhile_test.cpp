@@ -35,7 +35,7 @@ struct Waiting : Typing {
         return all;
     }
     bool said(std::string_view line) const {
-        return std::ranges::find(app.log, line) != app.log.end();
+        return std::ranges::count(app.log, line, &LogLine::text) > 0;
     }
 };
 

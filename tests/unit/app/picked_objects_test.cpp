@@ -49,7 +49,7 @@ TEST(PickedObjects, AreasAddUp) {
     EXPECT_EQ(t.pick(t.square), "Select an object or enter at least three points.");
     t.type({"O"});
     t.pick(t.circle);
-    EXPECT_TRUE(std::ranges::count(t.app.log, "Total area = -214.1593"));
+    EXPECT_TRUE(std::ranges::count(t.app.log, "Total area = -214.1593", &LogLine::text));
 }
 
 TEST(PickedObjects, DimensionsARadius) {

@@ -26,6 +26,23 @@ TEST(RunCommand, AMacroFeedsOnlyItsOwnCommand) {
     EXPECT_FALSE(t.app.active);
 }
 
+/// Each has a colour of its own above the command line.
+TEST(RunCommand, TellsRefusalsFromResultsAndEchoes) {
+    Typing t;
+    t.type({"L", "0,0", "10,0", "10,10", "C", "CIRKEL", "SELECTALL", "ERASE", "U", "JOIN", ""});
+    const auto tone = [&](std::string_view start) {
+        for (const LogLine& line : t.app.log) {
+            if (line.text.starts_with(start)) return line.tone;
+        }
+        throw std::runtime_error("nobody said " + std::string(start));
+    };
+    for (const auto* echo : {"Command: LINE", "Specify first point: 0,0", "Specify next point"})
+        EXPECT_EQ(tone(echo), Tone::Echo) << echo;
+    for (const auto* result : {"3 objects erased", "Undo ERASE"})
+        EXPECT_EQ(tone(result), Tone::Result) << result;
+    EXPECT_EQ(tone("Unknown command"), Tone::Refusal);
+}
+
 TEST(RunCommand, HandsTheSelectionOver) {
     Typing t;
     t.type({"L", "0,0", "10,0", "", "SELECTALL"});
@@ -36,7 +53,7 @@ TEST(RunCommand, HandsTheSelectionOver) {
     t.type({"M"});
     EXPECT_EQ(t.last_line(), "Specify base point:");
     EXPECT_TRUE(t.app.space().selection.empty());
-    EXPECT_EQ(std::ranges::count(t.app.log, "Specify base point:"), 1);
+    EXPECT_EQ(std::ranges::count(t.app.log, "Specify base point:", &LogLine::text), 1);
 }
 
 TEST(RunCommand, TransparentCommandsLeaveTheRunningOneAlone) {

@@ -264,7 +264,7 @@ TEST_F(Sheets, AreCheckedTogetherWithTheModel) {
     show(0);
     draw("0,0", "10,0");
     t.type({"PURGE", "All"});
-    EXPECT_EQ(*(t.app.log.end() - 4), "PURGE checks the model and every layout.");
+    EXPECT_EQ((t.app.log.end() - 4)->text, "PURGE checks the model and every layout.");
     EXPECT_EQ(t.last_line(), "Purged 1 block and 1 layer.");
     EXPECT_EQ(t.doc().layer_of(*t.doc().entity(0)).name, "Walls");
     EXPECT_EQ(holds(), "model 1, sheets 1 0, layers 3");
@@ -306,7 +306,7 @@ TEST_F(Sheets, LeaveConstraintsToTheModel) {
     t.pick(1);
     show(0);
     t.type({"PARAMETERS", ""});
-    EXPECT_EQ(*(t.app.log.end() - 2), "Use model space for constraints.");
+    EXPECT_EQ((t.app.log.end() - 2)->text, "Use model space for constraints.");
     t.app.cancel();
     // Objects of the sheet have the same slots as those of the model.
     t.type({"C", "0,0", "5", "C", "20,0", "8", "M"});

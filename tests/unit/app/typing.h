@@ -20,14 +20,14 @@ struct Typing {
     std::string pick(EntityIndex index, P at = {}) {
         const std::size_t before = app.log.size();
         app.feed(PickedObject{index, at});
-        return before < app.log.size() ? app.log[before] : std::string();
+        return before < app.log.size() ? app.log[before].text : std::string();
     }
     template <class Shape>
     const Shape* shape(std::size_t index) {
         const Entity* entity = doc().entity(index);
         return entity ? entity->as<Shape>() : nullptr;
     }
-    const std::string& last_line() const { return app.log.back(); }
+    const std::string& last_line() const { return app.log.back().text; }
 };
 
 }  // namespace quv

@@ -12,7 +12,7 @@ struct Talking {
     UndoRecord record;
     Scene scene;
     CommandMemory memory;
-    std::vector<std::string> log;
+    std::vector<LogLine> log;
     std::vector<AppAction> actions;
     std::optional<EntityIndex> last_linear_dimension;
     Command command;
@@ -30,7 +30,7 @@ struct Talking {
         log.clear();
         const Command::StepOutcome outcome = command.step(here, std::move(input));
         if (!outcome.refusal.empty()) return outcome.refusal;
-        return log.empty() ? std::string() : log.front();
+        return log.empty() ? std::string() : log.front().text;
     }
 };
 

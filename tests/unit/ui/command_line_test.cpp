@@ -59,7 +59,7 @@ TEST_F(CommandLine, OnePasteIsOneStepForEachSheet) {
     press(Key::Y);
     EXPECT_EQ(count(), 302u);
     EXPECT_EQ(shape<Circle>(301).c, (P{0, 59}));
-    EXPECT_EQ(app.log.back(), "Redo pasted lines");
+    EXPECT_EQ(app.log.back().text, "Redo pasted lines");
 
     const std::string on_sheet = "LAYOUT\nS\nLayout1\nC\n5,5\n1\nLAYOUT\nS\nModel\n";
     paste("\n1,1\n1\n" + on_sheet + "C\n2,2\n1\n" + on_sheet);
@@ -67,7 +67,7 @@ TEST_F(CommandLine, OnePasteIsOneStepForEachSheet) {
     EXPECT_EQ(count(), 304u);
     EXPECT_EQ(steps.size(), 4u);
     press(Key::Z);
-    EXPECT_EQ(app.log.back(), "Undo CIRCLE on Layout1");
+    EXPECT_EQ(app.log.back().text, "Undo CIRCLE on Layout1");
     press(Key::Z);
     EXPECT_EQ(count(), 302u);
 }
@@ -104,14 +104,16 @@ TEST_F(CommandLine, StopsPastingAtALineThatIsRefused) {
     window.set_clipboard("0,0\r\n10,0\r\n10,10,5\r\n0,10\r\n0,5\r\n");
     does({KeyPress{Key::V, {.ctrl = true}}});
     EXPECT_EQ(shape<Pline>(0).pts.size(), 2u);
-    EXPECT_EQ(app.log.back(), "Pasting stopped at line 3: \"10,10,5\". 3 lines were not entered.");
+    EXPECT_EQ(app.log.back().text,
+              "Pasting stopped at line 3: \"10,10,5\". 3 lines were not entered.");
     EXPECT_EQ(app.command_line->input, "");
 
     app.cancel();
     window.set_clipboard("CLE\n50,50\n5\nCIRKEL\n70,70\n5");
     does({Typed{"CIR"}, KeyPress{Key::V, {.ctrl = true}}});
     EXPECT_EQ(shape<Circle>(1).r, 5);
-    EXPECT_EQ(app.log.back(), "Pasting stopped at line 4: \"CIRKEL\". 3 lines were not entered.");
+    EXPECT_EQ(app.log.back().text,
+              "Pasting stopped at line 4: \"CIRKEL\". 3 lines were not entered.");
 }
 
 /// A blank ends nothing there, or a sentence would start commands.
@@ -131,7 +133,7 @@ TEST_F(CommandLine, PastesTextAlsoWhileNothingIsTyped) {
     EXPECT_EQ(app.command_line->input, "C is a letter");
     paste("\nL\n");
     EXPECT_FALSE(app.active);
-    EXPECT_EQ(app.log.back(), "Pasting stopped at line 1: \"\". 2 lines were not entered.");
+    EXPECT_EQ(app.log.back().text, "Pasting stopped at line 1: \"\". 2 lines were not entered.");
 
     // Without any text, what was copied last in this program is pasted.
     app.start("CIRCLE", {P{0, 0}, 5.0});

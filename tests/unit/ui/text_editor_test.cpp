@@ -80,7 +80,7 @@ TEST_F(TextEditor, EscapeCancelsTheCommandFromWithinTheField) {
     does({});
     key(Key::Escape);
     EXPECT_FALSE(program.app().active);
-    EXPECT_EQ(program.app().log.back(), "*Cancel*");
+    EXPECT_EQ(program.app().log.back().text, "*Cancel*");
     EXPECT_NE(content(), "Dear");
 }
 
