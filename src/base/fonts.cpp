@@ -8,11 +8,22 @@
 
 #include "base/embedded_font.h"
 #include "base/font_face.h"
+#include "base/in_time.h"
 #include "base/system_fonts.h"
 #include "base/text_order.h"
 
 namespace quv::fonts {
 namespace {
+
+/// Empty when it can't be read.
+std::string read_font(const std::string& path) {
+    std::error_code error;
+    const std::uintmax_t size = std::filesystem::file_size(path, error);
+    std::string bytes(error ? 0 : size, '\0');
+    std::ifstream(path, std::ios::binary)
+        .read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    return bytes;
+}
 
 FacePtr load_face(const std::string& family) {
     static const FacePtr fallback = Face::open(embedded_font(), 0, default_family);
@@ -22,13 +33,10 @@ FacePtr load_face(const std::string& family) {
     // Kept for the life of the program, like the faces. Large ones have several families.
     static auto* files = new std::map<std::string, std::string>;
     const auto [kept, is_new] = files->try_emplace(file->path);
-    if (is_new) {
-        std::error_code error;
-        const std::uintmax_t size = std::filesystem::file_size(file->path, error);
-        if (!error) kept->second.resize(size);
-        std::ifstream(file->path, std::ios::binary)
-            .read(kept->second.data(), static_cast<std::streamsize>(kept->second.size()));
-    }
+    // Fonts may lie in a home folder that has fallen silent. The fallback then stays, so that
+    // screen and paper agree.
+    if (is_new)
+        kept->second = in_time([path = file->path] { return read_font(path); }).value_or("");
     const FacePtr face = Face::open(kept->second, file->index, family);
     return face ? face : fallback;
 }

@@ -5,6 +5,8 @@
 #include <array>
 #include <memory>
 
+#include "base/in_time.h"
+
 namespace quv::fonts {
 namespace {
 
@@ -15,6 +17,7 @@ struct Freed {
         Free(object);
     }
 };
+using Config = std::unique_ptr<FcConfig, Freed<FcConfigDestroy>>;
 using Pattern = std::unique_ptr<FcPattern, Freed<FcPatternDestroy>>;
 using Objects = std::unique_ptr<FcObjectSet, Freed<FcObjectSetDestroy>>;
 using FontSet = std::unique_ptr<FcFontSet, Freed<FcFontSetDestroy>>;
@@ -38,11 +41,13 @@ std::vector<std::string> names_of(const FcPattern* font) {
 std::array<FontSet, 2> drawable_fonts(const std::string* family) {
     const Objects objects(FcObjectSetBuild(FC_FAMILY, FC_SLANT, FC_WEIGHT, FC_WIDTH, FC_VARIABLE,
                                            FC_FILE, FC_INDEX, nullptr));
+    // Without it the disk would be asked for new fonts.
+    const Config known(FcConfigReference(nullptr));
     const auto list = [&](const char* format) {
         const Pattern wanted(FcPatternBuild(nullptr, FC_OUTLINE, FcTypeBool, FcTrue, FC_FONTFORMAT,
                                             FcTypeString, format, nullptr));
         if (family) add_family(*wanted, *family);
-        return FontSet(FcFontList(nullptr, wanted.get(), objects.get()));
+        return FontSet(FcFontList(known.get(), wanted.get(), objects.get()));
     };
     return {list("TrueType"), list("CFF")};
 }
@@ -73,6 +78,7 @@ std::optional<FontFile> find_system_font(const std::string& family) {
 }
 
 std::vector<std::string> system_families() {
+    in_time([] { return FcInitBringUptoDate(); });
     std::vector<std::string> names;
     for (const FontSet& fonts : drawable_fonts(nullptr)) {
         for (int i = 0; fonts && i < fonts->nfont; ++i) {
