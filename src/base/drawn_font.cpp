@@ -1,6 +1,7 @@
 #include "base/drawn_font.h"
 
 #include <cmath>
+#include <span>
 #include <vector>
 
 #include "base/font_face.h"
@@ -60,10 +61,14 @@ class Strokes {
     std::string strokes_;
 };
 
-std::string strokes_of(FT_Face face, std::uint32_t glyph) {
+std::string strokes_of(FT_Face face, std::span<const PlacedGlyph> glyphs) {
     Strokes strokes(face->units_per_EM);
-    if (FT_Load_Glyph(face, glyph, FT_LOAD_NO_SCALE) == 0 &&
-        face->glyph->format == FT_GLYPH_FORMAT_OUTLINE) {
+    for (const PlacedGlyph& placed : glyphs) {
+        if (FT_Load_Glyph(face, placed.number, FT_LOAD_NO_SCALE) != 0 ||
+            face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) {
+            continue;
+        }
+        FT_Outline_Translate(&face->glyph->outline, placed.x, placed.y);
         draw(face->glyph->outline, strokes);
     }
     return strokes.take();
@@ -93,29 +98,30 @@ std::string entry(std::initializer_list<std::size_t> numbers, std::string_view k
 
 }  // namespace
 
-std::string drawn_font(const Face& face, const std::map<std::uint32_t, std::uint32_t>& glyphs) {
+std::string drawn_font(const Face& face, const std::map<std::uint32_t, char32_t>& letters) {
     const std::lock_guard lock(freetype_mutex());
     // What stands for missing letters comes first and has no code.
-    std::vector<std::string> letters{strokes_of(face.freetype(), 0)};
+    const PlacedGlyph missing{0};
+    std::vector<std::string> strokes{strokes_of(face.freetype(), {&missing, 1})};
     std::string codes(1, '\0');
-    for (const auto& [code, glyph] : glyphs) {
+    for (const auto& [code, letter] : letters) {
         if (code == 0) continue;
         append(codes, code, 2);
-        letters.push_back(strokes_of(face.freetype(), glyph));
+        strokes.push_back(strokes_of(face.freetype(), face.sign_of(letter).glyphs));
     }
-    const std::string drawn = list_of(letters);
+    const std::string drawn = list_of(strokes);
     const std::string widths = "\x8B\x14";  // none: the document has them
     std::string all_of_one_font("\3\0\1\0\0\0", 6);
-    append(all_of_one_font, letters.size(), 2);
+    append(all_of_one_font, strokes.size(), 2);
 
     const std::string head = std::string("\1\0\4\4", 4) + list_of({"QUVDrafting"});
     const std::string names = list_of({"Adobe", "Identity"}) + list_of({});
     const auto places = [&](std::size_t start) {
-        const std::size_t fonts = start + codes.size(), strokes = fonts + all_of_one_font.size();
+        const std::size_t fonts = start + codes.size(), first = fonts + all_of_one_font.size();
         return list_of({entry({391, 392, 0}, "\x0C\x1E") + entry({0x10000}, "\x0C\x22") +
                         entry({start}, "\x0F") + entry({fonts}, "\x0C\x25") +
-                        entry({strokes}, "\x11") +
-                        entry({strokes + drawn.size() + widths.size()}, "\x0C\x24")});
+                        entry({first}, "\x11") +
+                        entry({first + drawn.size() + widths.size()}, "\x0C\x24")});
     };
     const std::size_t start = head.size() + places(0).size() + names.size();
     std::string font = head + places(start) + names + codes + all_of_one_font + drawn;

@@ -1,5 +1,6 @@
 #include "base/font_embedding.h"
 
+#include <algorithm>
 #include <map>
 #include <optional>
 
@@ -38,11 +39,13 @@ std::optional<FontProgram> whole_font(const Face& face) {
 }  // namespace
 
 FontProgram font_program(const Face& face, const std::set<char32_t>& characters) {
-    if (std::optional<FontProgram> whole = whole_font(face)) return std::move(*whole);
-    std::map<std::uint32_t, std::uint32_t> glyphs;
+    if (std::ranges::none_of(characters, is_syllable)) {
+        if (std::optional<FontProgram> whole = whole_font(face)) return std::move(*whole);
+    }
+    std::map<std::uint32_t, char32_t> letters;
     for (const char32_t character : characters)
-        glyphs.emplace(glyph_code(face, character), face.entry(character).glyph.number);
-    return {drawn_font(face, glyphs), true};
+        letters.emplace(glyph_code(face, character), character);
+    return {drawn_font(face, letters), true};
 }
 
 FontMetrics metrics(const Face& face) {
@@ -64,6 +67,8 @@ double advance(const Face& face, char32_t character) {
 }
 
 std::uint32_t glyph_code(const Face& face, char32_t character) {
+    // Fonts have their own glyphs at the other end.
+    if (is_syllable(character)) return 0xFFFF - (character - first_syllable);
     const FT_UInt number = face.entry(character).glyph.number;
     const std::lock_guard lock(freetype_mutex());
     FT_UInt code = 0;

@@ -14,7 +14,8 @@ struct FontProgram {
     std::string bytes;
     bool postscript = false;
 };
-/// Of large and variable fonts it has only these characters, as they are drawn.
+/// Of large and variable fonts, and where there are syllables, it has only these characters, as
+/// they are drawn.
 FontProgram font_program(const Face& face, const std::set<char32_t>& characters);
 
 /// In thousandths of an em.

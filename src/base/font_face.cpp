@@ -41,7 +41,8 @@ bool is_control(char32_t character) {
 }
 /// In each font a private character is something else.
 bool is_private(char32_t character) {
-    return (character >= 0xE000 && character < 0xF900) || character >= 0xF0000;
+    return (character >= 0xE000 && character < 0xF900) ||
+           (character >= 0xF0000 && character < first_syllable);
 }
 
 }  // namespace
@@ -73,7 +74,7 @@ Face::Face(std::string_view bytes, int index, std::string_view family, FT_Face f
       capital_height_(stated_capital_height(face)) {}
 
 const Face::Entry& Face::entry(char32_t character) const {
-    if (character > 0x10FFFF) character = 0xFFFD;
+    if (character > last_syllable) character = 0xFFFD;
     Page* page = pages_[character / page_size].load(std::memory_order_acquire);
     if (page) {
         const Entry* known = (*page)[character % page_size].load(std::memory_order_acquire);
@@ -104,7 +105,16 @@ const Face::Entry& Face::add(char32_t character) const {
 
 bool Face::has(char32_t character) const {
     const std::lock_guard lock(freetype_mutex());
-    return FT_Get_Char_Index(face_, character) != 0;
+    return !sign_of(character).glyphs.empty();
+}
+
+Sign Face::sign_of(char32_t character) const {
+    if (is_syllable(character)) {
+        if (!shaper_) shaper_.emplace(bytes_, index_);
+        return shaper_->shape(letters_of_syllable(character));
+    }
+    const FT_UInt number = FT_Get_Char_Index(face_, character);
+    return number == 0 ? Sign{} : Sign{{{number}}};
 }
 
 const Face::Entry* Face::make(char32_t character) const {
@@ -133,8 +143,27 @@ Face::Entry* Face::borrow(char32_t character, const FacePtr& lender) const {
 /// Null when the face lacks the character.
 Face::Entry* Face::load(char32_t character) const {
     const std::lock_guard lock(freetype_mutex());
-    const FT_UInt number = FT_Get_Char_Index(face_, character);
-    return number == 0 ? nullptr : new Entry(load_glyph(number));
+    const Sign sign = sign_of(character);
+    if (sign.glyphs.empty()) return nullptr;
+    return new Entry(is_syllable(character) ? load_sign(sign) : load_glyph(sign.glyphs[0].number));
+}
+
+Face::Entry Face::load_sign(const Sign& sign) const {
+    Entry entry;
+    for (const PlacedGlyph& placed : sign.glyphs) {
+        Glyph part = load_glyph(placed.number).glyph;
+        for (auto& contour : part.contours) {
+            for (Glyph::Point& point : contour) {
+                point.x += static_cast<float>(static_cast<double>(placed.x) / capital_height_);
+                point.y += static_cast<float>(static_cast<double>(placed.y) / capital_height_);
+            }
+            entry.glyph.contours.push_back(std::move(contour));
+        }
+    }
+    entry.advance = sign.advance;
+    entry.glyph.advance = static_cast<float>(sign.advance / capital_height_);
+    entry.glyph.number = sign.glyphs[0].number;
+    return entry;
 }
 
 Face::Entry Face::load_glyph(FT_UInt number) const {

@@ -3,12 +3,15 @@
 #include <array>
 #include <atomic>
 #include <mutex>
+#include <optional>
 #include <string_view>
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
 
+#include "base/font_shaping.h"
 #include "base/fonts.h"
+#include "base/syllables.h"
 
 namespace quv::fonts {
 
@@ -38,6 +41,9 @@ class Face {
     const Entry& entry(char32_t character) const;
     /// Itself.
     bool has(char32_t character) const;
+    /// The glyphs of a character or a syllable; none when the face lacks one. To be used under
+    /// the mutex, like `freetype`.
+    Sign sign_of(char32_t character) const;
 
     double width(std::string_view line, double height) const;
 
@@ -50,6 +56,7 @@ class Face {
     const Entry* make(char32_t character) const;
     Entry* load(char32_t character) const;
     Entry* borrow(char32_t character, const FacePtr& lender) const;
+    Entry load_sign(const Sign& sign) const;
     Entry load_glyph(FT_UInt number) const;
     Entry missing(char32_t character) const;
 
@@ -58,8 +65,9 @@ class Face {
     std::string family_;
     FT_Face face_;
     double capital_height_;
+    mutable std::optional<Shaper> shaper_;  // as soon as there is a syllable
     /// Filled once for each character and read without a lock.
-    mutable std::array<std::atomic<Page*>, 0x110000 / page_size> pages_{};
+    mutable std::array<std::atomic<Page*>, (last_syllable + 1) / page_size> pages_{};
 };
 
 }  // namespace quv::fonts

@@ -1,10 +1,62 @@
+#include <climits>
+#include <cmath>
+
 #include "base/font_face.h"
+#include FT_OUTLINE_H
 
 namespace quv::fonts {
+namespace {
+
+/// Paints what consists of several glyphs from its contours; `scale` gives pixels.
+Pixels filled(FT_Library library, const Glyph& glyph, double scale) {
+    std::size_t count = 0;
+    for (const auto& contour : glyph.contours) count += contour.size();
+    FT_Outline outline;
+    Pixels made{.advance = static_cast<float>(glyph.advance * scale)};
+    if (count > SHRT_MAX ||
+        FT_Outline_New(library, static_cast<FT_UInt>(count),
+                       static_cast<FT_Int>(glyph.contours.size()), &outline) != 0) {
+        return made;
+    }
+    short point = 0, end = 0;
+    for (const auto& contour : glyph.contours) {
+        for (const auto [x, y] : contour) {
+            outline.tags[point] = FT_CURVE_TAG_ON;
+            outline.points[point++] = {std::lround(x * scale * 64), std::lround(y * scale * 64)};
+        }
+        outline.contours[end++] = static_cast<short>(point - 1);
+    }
+    FT_BBox box;
+    FT_Outline_Get_CBox(&outline, &box);
+    made.left = static_cast<int>(box.xMin >> 6);
+    made.top = -static_cast<int>((box.yMax + 63) >> 6);
+    made.width = static_cast<int>((box.xMax + 63) >> 6) - made.left;
+    made.height = -static_cast<int>(box.yMin >> 6) - made.top;
+    made.covered.resize(static_cast<std::size_t>(made.width) *
+                        static_cast<std::size_t>(made.height));
+    FT_Outline_Translate(&outline, -made.left * 64, (made.top + made.height) * 64);
+    FT_Bitmap bitmap{};
+    bitmap.rows = static_cast<unsigned>(made.height);
+    bitmap.width = static_cast<unsigned>(made.width);
+    bitmap.pitch = made.width;
+    bitmap.buffer = made.covered.data();
+    bitmap.num_grays = 256;
+    bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
+    FT_Outline_Get_Bitmap(library, &outline, &bitmap);
+    FT_Outline_Done(library, &outline);
+    return made;
+}
+
+}  // namespace
 
 Pixels pixels(const Face& face, char32_t character, int line_height) {
+    const Glyph* syllable = is_syllable(character) ? &glyph(face, character) : nullptr;
     const std::lock_guard lock(freetype_mutex());
     FT_Face from = face.freetype();
+    if (syllable) {
+        const double line = from->ascender - from->descender;
+        return filled(from->glyph->library, *syllable, line_height * face.capital_height() / line);
+    }
     FT_Size_RequestRec size{FT_SIZE_REQUEST_TYPE_REAL_DIM, 0, line_height * 64, 0, 0};
     Pixels made;
     if (FT_Request_Size(from, &size) != 0 ||

@@ -62,7 +62,7 @@ const Glyph& glyph(const Face& face, char32_t character) { return face.entry(cha
 FacePtr face_with(char32_t character) {
     FacePtr found = face(default_family);
     if (found->has(character)) return found;
-    for (const std::string& family : families_with(character)) {
+    for (const std::string& family : families_with(letters_of(character)[0])) {
         found = face(family);
         if (found->has(character)) return found;
     }

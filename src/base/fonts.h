@@ -27,7 +27,8 @@ struct Glyph {
     };
     std::vector<std::vector<Point>> contours;
     float advance = 0;
-    std::uint32_t number = 0;  // in the face that it comes from; 0 for a missing one
+    std::uint32_t number = 0;  // in the face that it comes from; 0 for a missing one, and of a
+                               // syllable that of its first glyph
     FacePtr lender;            // that face, where it is another one
 };
 

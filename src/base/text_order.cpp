@@ -8,6 +8,8 @@
 #include <algorithm>
 #include <memory>
 
+#include "base/syllables.h"
+
 namespace quv {
 namespace {
 
@@ -25,6 +27,17 @@ bool runs_leftwards(char32_t character) {
         default:
             return false;
     }
+}
+
+template <class Test>
+bool has_any(std::string_view text, const Test& test) {
+    // The first bytes of what comes before Hebrew are smaller.
+    const auto may = [](char byte) { return static_cast<unsigned char>(byte) >= 0xD6; };
+    auto first = std::ranges::find_if(text, may);
+    for (auto at = static_cast<std::size_t>(first - text.begin()); at < text.size();) {
+        if (test(next_character(text, at))) return true;
+    }
+    return false;
 }
 
 /// Joiners and marks of direction.
@@ -50,19 +63,17 @@ struct Close {
 
 }  // namespace
 
+bool stands_as_stored(std::string_view text) {
+    return !has_any(text, [](char32_t c) { return forms_syllables(c) || runs_leftwards(c); });
+}
 bool runs_leftwards(std::string_view text) {
-    // The first bytes of what comes before Hebrew are smaller.
-    const auto may = [](char byte) { return static_cast<unsigned char>(byte) >= 0xD6; };
-    auto first = std::ranges::find_if(text, may);
-    for (auto at = static_cast<std::size_t>(first - text.begin()); at < text.size();) {
-        if (runs_leftwards(next_character(text, at))) return true;
-    }
-    return false;
+    return has_any(text, [](char32_t c) { return runs_leftwards(c); });
 }
 
 std::u32string joined_forms(std::string_view text) {
     std::u32string forms;
     for (std::size_t at = 0; at < text.size();) forms += next_character(text, at);
+    join_syllables(forms);
     const auto joins = [](char32_t c) {
         return c >= 0x600 && c < 0x700 && u_charType(number_of(c)) == U_OTHER_LETTER;
     };
@@ -89,11 +100,12 @@ std::vector<ShownCharacter> shown_order(std::string_view line) {
         characters += next_character(line, at);
         stored.push_back({characters.back(), begin, at});
     }
-    if (!runs_leftwards(line)) return stored;
+    if (stands_as_stored(line)) return stored;
     const std::u32string forms = joined_forms(line);
     for (std::size_t i = 0; i < forms.size(); ++i) {
         stored[i].form = only_guides(forms[i]) ? 0 : forms[i];
     }
+    if (!runs_leftwards(line)) return stored;
     const std::u16string units = in_units(characters);
     const auto size = static_cast<std::int32_t>(units.size());
     const std::unique_ptr<UBiDi, Close> order(ubidi_open());
@@ -114,6 +126,7 @@ std::vector<ShownCharacter> shown_order(std::string_view line) {
 }
 
 std::u32string letters_of(char32_t form) {
+    if (is_syllable(form)) return letters_of_syllable(form);
     const bool is_form = (form >= 0xFB50 && form < 0xFE00) || (form >= 0xFE70 && form < 0xFEFF);
     if (!is_form) return {form};
     UErrorCode error = U_ZERO_ERROR;

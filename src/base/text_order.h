@@ -7,13 +7,15 @@
 
 #include "base/text.h"
 
-// Hebrew and Arabic run from right to left, and Arabic letters join their neighbours. Texts
-// are stored in the order in which one reads them; these give what stands on a line.
+// Hebrew and Arabic run from right to left, and letters of many scripts join their neighbours.
+// Texts are stored in the order in which one reads them; these give what stands on a line.
 namespace quv {
 
 /// Where a word could be parted. It comes along from web pages, and nothing is to be seen of it.
 inline constexpr char32_t soft_hyphen = 0xAD;
 
+/// Whether each character of a text stands by itself, after the one before it.
+bool stands_as_stored(std::string_view text);
 /// Whether anything in a text runs from right to left.
 bool runs_leftwards(std::string_view text);
 
@@ -28,16 +30,17 @@ std::vector<ShownCharacter> shown_order(std::string_view line);
 /// Hands out the forms of a line from left to right.
 template <class Take>
 void each_shown(std::string_view line, const Take& take) {
-    if (runs_leftwards(line)) {
+    if (stands_as_stored(line)) {
+        for (std::size_t at = 0; at < line.size();) take(next_character(line, at));
+    } else {
         for (const ShownCharacter& shown : shown_order(line)) {
             if (shown.form != 0) take(shown.form);
         }
-    } else {
-        for (std::size_t at = 0; at < line.size();) take(next_character(line, at));
     }
 }
 
-/// The forms of the characters in the order of the text, one for each of them.
+/// The forms of the characters in the order of the text, one for each of them. Syllables stand
+/// for several (syllables.h).
 std::u32string joined_forms(std::string_view text);
 /// The letters of which a form is one; of all others the character itself.
 std::u32string letters_of(char32_t form);

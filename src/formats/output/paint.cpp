@@ -10,6 +10,7 @@
 
 #include "base/font_embedding.h"
 #include "base/numbers.h"
+#include "base/syllables.h"
 #include "base/tasks.h"
 #include "formats/output/marks.h"
 #include "formats/output/output.h"
@@ -150,7 +151,7 @@ class PagePainter {
         choose(text.color | 0xFF000000);
         const P along = at_angle(text.rotation);
         for (const Lettering& piece : lettering(text)) {
-            if (is_huge(piece)) {
+            if (is_huge(piece) || std::ranges::any_of(piece.characters, is_syllable)) {
                 fill_outlines(piece, along, text.height);
                 continue;
             }

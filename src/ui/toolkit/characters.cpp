@@ -139,7 +139,7 @@ float character_width(char32_t character) {
 
 Drawable::Drawable(std::string_view text) : text_(text.data() ? text : "") {
     const auto is_rare = [](char byte) { return static_cast<unsigned char>(byte) >= 0xF0; };
-    if (std::ranges::none_of(text, is_rare) && !runs_leftwards(text)) return;
+    if (std::ranges::none_of(text, is_rare) && stands_as_stored(text)) return;
     for (const char32_t form : joined_forms(text)) {
         if (form == 0) continue;
         characters->something_is_missing |= form >= 0x80 && characters->want(form);

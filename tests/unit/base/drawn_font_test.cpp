@@ -12,10 +12,10 @@ namespace {
 
 TEST(DrawnFont, HoldsTheLettersAsTheFaceDrawsThem) {
     const FacePtr face = fonts::face(default_family);
-    std::map<std::uint32_t, std::uint32_t> glyphs;
-    for (const char32_t letter : U"HOé")
-        if (letter) glyphs[glyph_code(*face, letter)] = glyph(*face, letter).number;
-    const std::string file = drawn_font(*face, glyphs);
+    std::map<std::uint32_t, char32_t> letters;
+    for (const char32_t letter : std::u32string_view(U"HOé"))
+        letters[glyph_code(*face, letter)] = letter;
+    const std::string file = drawn_font(*face, letters);
 
     FT_Library library;
     ASSERT_EQ(FT_Init_FreeType(&library), 0);
@@ -24,7 +24,7 @@ TEST(DrawnFont, HoldsTheLettersAsTheFaceDrawsThem) {
                                  static_cast<FT_Long>(file.size()), 0, &read),
               0);
     // Readers find them by their codes. The stems of "H" stand between 201 and 1339 of 2048.
-    for (const auto& [code, number] : glyphs)
+    for (const auto& [code, letter] : letters)
         EXPECT_EQ(FT_Load_Glyph(read, code, FT_LOAD_NO_SCALE), 0);
     ASSERT_EQ(FT_Load_Glyph(read, glyph_code(*face, U'H'), FT_LOAD_NO_SCALE), 0);
     const FT_Glyph_Metrics& h = read->glyph->metrics;

@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <thread>
 
+#include "base/text_order.h"
+
 namespace quv::fonts {
 namespace {
 
@@ -68,6 +70,21 @@ TEST(Fonts, NothingIsSeenOfSoftHyphens) {
     ASSERT_EQ(pieces.size(), 1u);
     EXPECT_EQ(pieces[0].characters, U"Donaudampf");
     EXPECT_EQ(pieces[0].stored, U"Donaudampf");  // so that it is found
+}
+
+TEST(Fonts, PutTheMarksOfASyllableWhereTheyBelong) {
+    const FacePtr known = face(default_family);
+    const auto top_of = [&](std::string_view line) {
+        float top = 0;
+        each_shown(line, [&](char32_t form) {
+            for (const auto& contour : glyph(*known, form).contours)
+                for (const Glyph::Point point : contour) top = std::max(top, point.y);
+        });
+        return top;
+    };
+    // A Lao tone stands higher above a high letter.
+    EXPECT_GT(top_of("ຟ້"), top_of("ກ້") + 0.1f);
+    EXPECT_EQ(line_width(default_family, "ຟ້", 1), line_width(default_family, "ຟ", 1));
 }
 
 TEST(Fonts, ManyThreadsMeasureAtOnce) {

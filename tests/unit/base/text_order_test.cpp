@@ -26,6 +26,23 @@ TEST(TextOrder, PutsALineDownFromLeftToRight) {
     }
 }
 
+TEST(TextOrder, TakesSyllablesForOneSign) {
+    const struct {
+        const char* line;
+        std::vector<std::u32string> signs;
+    } cases[]{
+        {"नमस्ते", {U"न", U"म", U"स्ते"}},
+        {"हिन्दी 2", {U"हि", U"न्दी", U" ", U"2"}},
+        {"เก้าอี้", {U"เ", U"ก้", U"า", U"อี้"}},
+        {"e\u0301", {U"e", U"\u0301"}},
+    };
+    for (const auto& [line, signs] : cases) {
+        std::vector<std::u32string> shown;
+        each_shown(line, [&](char32_t form) { shown.push_back(letters_of(form)); });
+        EXPECT_EQ(shown, signs) << line;
+    }
+}
+
 TEST(TextOrder, KnowsTheLettersOfAForm) {
     EXPECT_EQ(letters_of(U'\uFEFC'), U"\u0644\u0627");
     EXPECT_EQ(letters_of(U'\uFE88'), U"\u0625") << "one letter, not an alef and its mark";

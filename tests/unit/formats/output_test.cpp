@@ -152,7 +152,7 @@ std::string read_texts(const PlotPage& page) {
 
 TEST(Output, WritesTextsForWhoeverReadsThemAgain) {
     const std::pair<const char*, const char*> cases[]{
-        {"plan חדר", "plan רדח"}, {"سلام", "مالس"}, {"Ⓐ", "Ⓐ"}};
+        {"plan חדר", "plan רדח"}, {"سلام", "مالس"}, {"Ⓐ", "Ⓐ"}, {"plan ກ້ອງ", "plan ກ້ອງ"}};
     for (const auto& [text, from_left] : cases) {
         const PlotPage page = page_with(text_item(text));
         EXPECT_EQ(read_texts(page), from_left);
