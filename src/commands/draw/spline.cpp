@@ -81,9 +81,10 @@ Conversation spline(CommandStart) {
                        .above(1e-12, "Points must be distinct.")
                        .or_enter();
             next.preview = [&](P cursor) -> std::vector<Geom> {
-                if (distance(picks.back(), cursor) < 1e-9) return {};
                 std::vector<P> all = picks;
-                all.push_back(cursor);
+                // After a click the pointer still stands on the last point.
+                if (distance(picks.back(), cursor) >= 1e-9) all.push_back(cursor);
+                if (all.size() < 2) return {};
                 return shown(spline_through(std::move(all), false));
             };
         }
