@@ -307,6 +307,8 @@ std::vector<Tool> tools_of(const std::vector<Variant>& family) {
         Tool tool = *tools::find(split(variant.command, '|').front());
         tool.command = variant.command;
         if (!variant.label.empty()) tool.label = variant.label;
+        // What is typed starts the command in its usual form.
+        if (variant.command.find('|') != std::string_view::npos) tool.shortcut = {};
         all.push_back(tool);
     }
     return all;

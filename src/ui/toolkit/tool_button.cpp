@@ -143,7 +143,11 @@ ToolButton::Parts ToolButton::lay_out(std::string_view label, const ToolLook& lo
         if (over_arrow) fill_box(other, theme::pressed);
         look.shape == ToolLook::Large ? draw_large(box, label, look) : draw_line(box, label, look);
         if (look.on.value_or(false)) draw_frame(box, theme::accent);
-        if (is_split) tooltip_for(other, opens_more);
+        if (!enabled) {
+            tooltip_for(box, {});  // why it can't be pressed
+        } else if (is_split) {
+            tooltip_for(other, opens_more);
+        }
     }
     GImGui->LastItemData = whole;  // the menu and the tooltip belong to all of it
     return {part.pressed && !look.only_opens, part.hovered,

@@ -27,6 +27,9 @@ TEST(Tools, ShowTheKeyOrTheAliasThatOneUses) {
     for (const auto& [command, shown] : cases) {
         EXPECT_EQ(tools::find(command)->shortcut, shown) << command;
     }
+    const std::vector<Tool>& circles = tools::variants("CIRCLE");
+    EXPECT_EQ(circles.at(0).shortcut, "C");
+    EXPECT_EQ(circles.at(1).shortcut, "") << "C would ask for a center";
 }
 
 /// A misspelt command would end the program when its tab is opened.
