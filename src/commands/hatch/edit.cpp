@@ -5,6 +5,7 @@
 #include "commands/hatch/areas.h"
 #include "commands/hatch/options.h"
 #include "display/hatch/area_list.h"
+#include "display/hatch/hatch.h"
 #include "display/tess/unit.h"
 
 // The commands that change one hatch.
@@ -41,7 +42,10 @@ void set_loops(const Answer& a, EntityIndex index, std::vector<hatch::Loop> loop
 /// As users know them: of an annotative hatch, the scale on paper.
 HatchSettings looks_of(const Answer& a, EntityIndex index) {
     const Entity& entity = *a.document().entity(index);
-    HatchSettings looks = HatchSettings::from_hatch(*entity.hatch());
+    const Hatch& hatch = *entity.hatch();
+    HatchSettings looks = HatchSettings::from_hatch(hatch);
+    if (looks.htype != HatchType::Pattern)
+        looks.pattern = hatch::drawn_pattern(hatch.pattern).name;  // which it may have again
     looks.annotative = entity.anno_scales().has_value();
     looks.scale /= tess::unit_in_scale(entity, a.document().unit_factor());
     return looks;

@@ -111,6 +111,15 @@ Hatch HatchSettings::to_hatch(std::vector<std::vector<P>> loops) const {
     return hatch;
 }
 
+void HatchSettings::restyle_hatch(Hatch& hatch) const {
+    // An angle that goes to degrees and back isn't another one.
+    const bool is_turned = angle != from_hatch(hatch).angle;
+    const double kept = is_turned ? angle * degree : hatch.angle;
+    hatch = to_hatch(std::move(hatch.loops));
+    hatch.pattern = pattern;
+    hatch.angle = kept;
+}
+
 HatchSettings HatchSettings::from_hatch(const Hatch& hatch) {
     HatchSettings settings{hatch};
     if (hatch.htype == HatchType::Pattern) settings.pattern = hatch.pattern.str();

@@ -27,8 +27,9 @@ struct HatchSettings : HatchFill {
 
     Hatch to_hatch(std::vector<std::vector<P>> loops) const;
     static HatchSettings from_hatch(const Hatch& hatch);
-    /// Gives a hatch these settings; its loops stay.
-    void restyle_hatch(Hatch& hatch) const { hatch = to_hatch(std::move(hatch.loops)); }
+    /// Gives a hatch these settings; its loops stay. Pattern and angle are kept also where the
+    /// type hides them: another type may show them again.
+    void restyle_hatch(Hatch& hatch) const;
 
     friend bool operator==(const HatchSettings&, const HatchSettings&) = default;
 };
