@@ -72,6 +72,7 @@ void text_row(App& app, const Property& property, const CommonValue& common, Amo
     if (field(property.label, text,
               {.hint = common.same() ? property.hint : varies,
                .every_letter = true,
+               .for_several = !common.same(),
                .lines = lines,
                .tooltip = property.tooltip}))
         enter_text(app, property, text, among);

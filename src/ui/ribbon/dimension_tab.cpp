@@ -45,7 +45,9 @@ void override_field(App& app) {
     const CommonValue common = properties::common(app, override, Among::Selected);
     std::string text = common.same() ? std::get<std::string>(common.value) : std::string();
     if (field("Override", text,
-              {.hint = common.same() ? "<> is the measurement" : varies, .every_letter = true}))
+              {.hint = common.same() ? "<> is the measurement" : varies,
+               .every_letter = true,
+               .for_several = !common.same()}))
         enter_text(app, override, text, Among::Selected);
 }
 

@@ -161,7 +161,9 @@ void show_choice(Typing& typing, const std::string& text) {
 /// What was typed in this frame. Whether the text has changed.
 bool take_typed(const ImRect& box, std::string& text, const FieldLook& look) {
     Typing& typing = fields->typing;
-    const bool typed = type(typing, room_for_lines(box));
+    const bool had_typed = typing.has_typed;
+    bool typed = type(typing, room_for_lines(box));
+    if (look.for_several) typed |= typing.has_typed && !had_typed;
     if (typed) take_key_focus(typing.widget, true);  // back from a list
     const bool counts = typing.text != typing.start || (look.for_several && typing.has_typed);
     const bool done = typing.ends && !typing.drops && counts;

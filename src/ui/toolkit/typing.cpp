@@ -28,6 +28,11 @@ bool use_clipboard(Typing& typing, const KeyPress& press) {
     return copies || pastes;
 }
 
+/// The field may stand for several texts, of which it shows none: they can be emptied, too.
+bool empties(const Typing& typing, const KeyPress& press) {
+    return typing.text.empty() && (press.key == Key::Delete || press.key == Key::Backspace);
+}
+
 void press(Typing& typing, const KeyPress& press, float room) {
     const bool ctrl = press.mods.ctrl;
     if (typing.has_lines) {
@@ -54,13 +59,14 @@ bool type(Typing& typing, float room) {
     for (const platform::Event& event : std::exchange(typing.events, {})) {
         if (const auto* key = std::get_if<KeyPress>(&event); key && key->key != Key::None) {
             typing.moves.follows_caret = true;
+            typing.has_typed |= empties(typing, *key);
             press(typing, *key, room);
         } else if (const auto* typed = std::get_if<platform::Typed>(&event)) {
             typing.moves = {};
             typing.has_typed = true;
             const bool is_point = typing.for_number && typed->by_decimal_key;
-            typing.edit.insert(typing.text,
-                               is_point ? std::string(".") : as_typed(typed->text, typing.has_lines));
+            typing.edit.insert(
+                typing.text, is_point ? std::string(".") : as_typed(typed->text, typing.has_lines));
         }
     }
     const bool changed = typing.text != before;
