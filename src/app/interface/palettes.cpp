@@ -18,6 +18,8 @@ void show(App& app, Palettes::Kind kind) {
     app.palettes->open = app.palettes->asked_for = true;
     app.palettes->kind = kind;
     app.palettes->search.clear();
+    app.palettes->named.clear();
+    app.palettes->clicked_last = false;
 }
 
 void toggle(App& app, Palettes::Kind kind) {

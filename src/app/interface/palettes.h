@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "model/document.h"
 
@@ -17,7 +18,15 @@ struct Palettes {
     bool asked_for = false;  // since the last frame: Tab leads there first
     Kind kind = Properties;
     std::string search;
-    std::string refused_name;  // why a layer didn't get its new name
+    bool clicked_last = false;  // rather than the drawing, whose objects Delete erases
+
+    /// What somebody has typed for a layer that can't be called so, and why.
+    struct RefusedName {
+        std::uint64_t drawing = 0;
+        std::string layer, typed, why;
+    } refused_name;
+    /// New names of layers, whose cards stay until something else is sought.
+    std::vector<std::string> named;
 
     /// Letter case does not matter.
     bool finds(std::string_view name) const;

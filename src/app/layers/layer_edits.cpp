@@ -6,6 +6,7 @@
 #include "app/drawings/block_editor.h"
 #include "app/drawings/carry_over.h"
 #include "app/input/open_length.h"
+#include "app/layers/layer_manager.h"
 #include "base/text.h"
 #include "model/blocks/blocks.h"
 #include "model/layers/layer_names.h"
@@ -172,8 +173,10 @@ Outcome rename(App& app, std::size_t layer, std::string_view typed) {
     if (Outcome may = may_be_renamed(app.space().doc, layer); !may) return may;
     const auto name = layer_names::check(app.space().doc.layers, layer, typed);
     if (!name) return Failure{name.reason()};
-    if (app.space().doc.layers[layer].name == "0") return Done{};
+    const std::string before = app.space().doc.layers[layer].name;
+    if (before == "0") return Done{};
     app.edit_layers(step_name, [&](EditContext& edit) { layer_names::rename(edit, layer, *name); });
+    layer_manager::keep_place(app, before, *name);
     return Done{};
 }
 

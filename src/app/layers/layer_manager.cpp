@@ -57,17 +57,19 @@ const std::vector<bool>& accepted(App& app) {
     });
 }
 
-std::vector<std::size_t> find_rows(const std::vector<Layer>& layers,
-                                   const std::vector<bool>& accepted,
+std::vector<std::size_t> find_rows(std::vector<Layer> layers, const std::vector<bool>& accepted,
                                    const LayerManager::Listed& wanted) {
     std::vector<std::size_t> found;
     for (std::size_t i = 0; i < layers.size(); ++i) {
-        const bool is_listed = accepted[i] != wanted.inverted &&
-                               layer_filters::name_fits(wanted.search, layers[i].name);
-        // A new layer is there until it has its name.
-        if (is_listed || wanted.renamed == i) found.push_back(i);
+        std::string& name = layers[i].name;
+        const auto kept = wanted.places.find(name);
+        const bool is_kept = kept != wanted.places.end();
+        const bool is_listed = accepted[i] != wanted.order.inverted &&
+                               layer_filters::name_fits(wanted.order.search, name);
+        if (is_listed || is_kept) found.push_back(i);
+        if (is_kept) name = kept->second;
     }
-    layer_names::sort(found, layers, wanted.descending);
+    layer_names::sort(found, layers, wanted.order.descending);
     return found;
 }
 
@@ -94,11 +96,16 @@ void follow(App& app) {
 
 const std::vector<std::size_t>& rows(App& app) {
     LayerManager& manager = *app.layers;
-    const LayerManager::Listed wanted{.filtered = filtered_now(app),
-                                      .search = manager.search,
-                                      .renamed = manager.renamed,
-                                      .inverted = manager.inverted,
-                                      .descending = manager.descending};
+    const LayerManager::Order order{.drawing = app.drawing().serial,
+                                    .filter = manager.filter,
+                                    .search = manager.search,
+                                    .inverted = manager.inverted,
+                                    .descending = manager.descending};
+    if (manager.order != order) {
+        manager.order = order;
+        manager.places.clear();
+    }
+    const LayerManager::Listed wanted{filtered_now(app), order, manager.places};
     return manager.rows.get(
         wanted, [&] { return find_rows(app.space().doc.layers, accepted(app), wanted); });
 }
@@ -120,6 +127,7 @@ std::string count_line(App& app) {
 
 void refresh(App& app) {
     app.space().usage = {};
+    app.layers->places.clear();
     app.layers->notice.clear();
 }
 
@@ -128,6 +136,8 @@ void add_layer(App& app, bool frozen_in_viewports) {
     const std::size_t added = layers::add(app, {.frozen_in_viewports = frozen_in_viewports});
     choose_only(app, added);
     app.layers->renamed = added;
+    const std::string& name = app.space().doc.layers[added].name;
+    app.layers->places[name] = name;  // whatever the filter says
     if (!frozen_in_viewports) app.layers->notice.clear();
 }
 
@@ -151,6 +161,13 @@ void rename(App& app, std::size_t layer, std::string_view typed) {
                               return !name.empty() && equal_ignoring_case(present.name, name);
                           });
     app.layers->notice = is_borne ? layer_names::already_there(name) : renamed.reason();
+}
+
+void keep_place(App& app, const std::string& before, const std::string& now) {
+    std::map<std::string, std::string>& places = app.layers->places;
+    const auto kept = places.find(before);
+    std::string place = kept == places.end() ? before : kept->second;
+    places[now] = std::move(place);
 }
 
 // --- filters -------------------------------------------------------------------
@@ -218,6 +235,7 @@ void accept(App& app, LayerFilterEditor edited) {
     const bool is_there = edited.saved && *edited.saved < filters(app).size();
     if (!is_there) return append(app, std::move(edited.filter));
     change_filter(app, *edited.saved, [&](LayerFilter& filter) { filter = edited.filter; });
+    app.layers->places.clear();
 }
 
 void rename_filter(App& app, std::size_t saved, std::string_view name) {
@@ -247,6 +265,7 @@ void remove_chosen(App& app, std::size_t group) {
             std::erase_if(filter.layers, is_name(name));
         }
     });
+    app.layers->places.clear();
 }
 
 std::vector<bool> offered(App& app) {

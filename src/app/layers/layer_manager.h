@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -32,6 +33,18 @@ struct LayerManager {
     std::optional<std::size_t> renamed, renamed_filter;
     std::string notice;
 
+    /// What somebody wants to see, and in which order. Another choice sorts the list anew.
+    struct Order {
+        std::uint64_t drawing = 0;
+        std::size_t filter = 0;
+        std::string search;
+        bool inverted = false, descending = false;
+        friend bool operator==(const Order&, const Order&) = default;
+    } order;
+    /// Whoever names a layer goes on in its row. So until the list is sorted anew, a layer whose
+    /// name stands here is listed in any case, and in the place of the name beside it.
+    std::map<std::string, std::string> places;
+
     /// The drawing whose layers are chosen, and how many it had.
     struct Known {
         std::uint64_t drawing = 0;
@@ -49,9 +62,8 @@ struct LayerManager {
     };
     struct Listed {
         Filtered filtered;
-        std::string search;
-        std::optional<std::size_t> renamed;
-        bool inverted = false, descending = false;
+        Order order;
+        std::map<std::string, std::string> places;
         friend bool operator==(const Listed&, const Listed&) = default;
     };
     Cached<Filtered, std::vector<bool>> accepted;
@@ -88,12 +100,14 @@ std::vector<std::size_t> chosen_rows(App& app);
 /// "All: 12 layers displayed of 14 total layers"
 std::string count_line(App& app);
 
-/// Counts anew which layers are in use.
+/// Sorts the rows anew, and counts which layers are in use.
 void refresh(App& app);
 void add_layer(App& app, bool frozen_in_viewports);
 void delete_chosen(App& app);
 void make_current(App& app, std::size_t layer);
 void rename(App& app, std::size_t layer, std::string_view typed);
+/// The layer with this name has another one now: its row stays where it is.
+void keep_place(App& app, const std::string& before, const std::string& now);
 
 // --- filters: those saved are known by their places ----------------------------
 

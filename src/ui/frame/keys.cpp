@@ -7,6 +7,7 @@
 #include "app/input/command_line.h"
 #include "app/input/shortcuts.h"
 #include "app/interface/interface_options.h"
+#include "app/interface/palettes.h"
 #include "app/interface/start_page.h"
 #include "app/layers/layer_manager.h"
 #include "app/pointer/drafting_aids.h"
@@ -55,12 +56,20 @@ void next_tab(App& app, std::size_t steps) {
     tabs::show(app, (app.current + steps) % app.drawings.size());
 }
 
-/// Starts what takes the selected objects away. Not while somebody works with the rows of the layer
-/// manager, or by keys in a palette: he means what stands there.
+/// In the layer manager or the palette's list, where Delete would be for the layer.
+bool works_with_layers(const App& app) {
+    const Palettes& palettes = *app.palettes;
+    const bool lists_layers =
+        palettes.open && palettes.kind == Palettes::Layers && !app.interface->clean_screen;
+    return (app.layers->open && app.layers->clicked_last) ||
+           (lists_layers && palettes.clicked_last);
+}
+
+/// Starts what takes the selected objects away. Not while somebody works with layers, or by keys in
+/// a palette: he means what stands there.
 void take_away(Frame& frame, std::string_view command, std::string_view done) {
     App& app = frame.app;
-    const bool in_manager = app.layers->open && app.layers->clicked_last;
-    if (!in_manager && !keys_are_in_panel()) return app.start(command);
+    if (!works_with_layers(app) && !keys_are_in_panel()) return app.start(command);
     app.say(Failure{
         message("No object was {}. Click into the drawing first, or type {}.", done, command)});
 }

@@ -72,7 +72,7 @@ void layer_manager(Frame& frame) {
          .movable = !app.interface->locked,
          .stays = true,
          .highest = canvas.top});
-    window.follow_clicks(manager.clicked_last);
+    follow_clicks(manager.clicked_last);
     offer_keys(std::exchange(manager.asked_for, false));
     title(app);
     toolbar(app);

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "app/interface/palettes.h"
 #include "app/layers/layer_edits.h"
 #include "ui/layers/layers.h"
@@ -12,16 +14,24 @@
 namespace quv::ui {
 namespace {
 
-void name_field(App& app, std::size_t index, std::string name) {
-    std::string& refusal = app.palettes->refused_name;
-    const bool is_fixed = name == "0";
-    if (field("Layer name", name, {.width = 270, .hint = "Layer name", .enabled = !is_fixed})) {
-        const Outcome renamed = layers::rename(app, index, name);
-        refusal = renamed ? std::string() : renamed.reason();
+/// A refused name stays in the field. The reason has its place before it comes: it moves nothing
+/// that one is about to press.
+void name_field(App& app, std::size_t index, const std::string& name) {
+    constexpr float width = 270, two_lines = 34;
+    Palettes::RefusedName& refused = app.palettes->refused_name;
+    const std::uint64_t drawing = app.drawing().serial;
+    if (refused.drawing != drawing || refused.layer != name) refused = {drawing, name, name};
+    std::string typed = refused.typed;
+    if (field("Layer name", typed,
+              {.width = width, .hint = "Layer name", .enabled = name != "0"})) {
+        const Outcome renamed = layers::rename(app, index, typed);
+        refused = {drawing, name, typed, renamed ? std::string() : renamed.reason()};
+        if (renamed) app.palettes->named.push_back(app.space().doc.layers[index].name);
     }
-    if (!refusal.empty()) {
-        text(refusal, {.size = TextSize::Label, .color = theme::refusal, .wrap_width = 270});
-    }
+    const Row row({.height = two_lines});
+    const Column column({.width = width});
+    if (!refused.why.empty())
+        long_text(refused.why, {.size = TextSize::Label, .color = theme::refusal}, two_lines);
 }
 
 void options(App& app, std::size_t index, const Layer& layer) {
@@ -65,7 +75,6 @@ void layer_card(App& app, std::size_t index) {
     const bool opens = button(
         "Layer options",
         {.style = ButtonLook::Flat, .width = 24, .shown = "...", .tooltip = "Layer options"});
-    if (opens) app.palettes->refused_name.clear();
     if (const Menu menu("options", opens, Menu::At::Widget, 285); menu) options(app, index, layer);
 }
 
@@ -73,9 +82,11 @@ void layer_card(App& app, std::size_t index) {
 
 void layer_list(Frame& frame) {
     App& app = frame.app;
+    const Palettes& palettes = *app.palettes;
     const std::size_t count = app.space().doc.layers.size();
     for (std::size_t i = 0; i < count; ++i) {
-        if (!app.palettes->finds(app.space().doc.layers[i].name)) continue;
+        const std::string& name = app.space().doc.layers[i].name;
+        if (!palettes.finds(name) && std::ranges::count(palettes.named, name) == 0) continue;
         if (!leave_unseen(card_height)) layer_card(app, i);
     }
     if (button("+  New layer", {.fills = true, .height = 30}))

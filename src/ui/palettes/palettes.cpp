@@ -88,11 +88,14 @@ void palettes(Frame& frame) {
     strip(frame, frame.take_right(strip_width), place.right, shown);
 
     const Panel panel("palettes", place, {theme::panel, {8, 8}});
+    follow_clicks(frame.app.palettes->clicked_last);
     offer_keys(std::exchange(frame.app.palettes->asked_for, false));
     if (shown.kind == Palettes::Properties) {
         selection_toolbar(frame);
     } else {
-        field("Search", frame.app.palettes->search, {.hint = shown.search, .every_letter = true});
+        Palettes& state = *frame.app.palettes;
+        if (field("Search", state.search, {.hint = shown.search, .every_letter = true}))
+            state.named.clear();
     }
     {
         const ScrollArea area(shown.name, {.gap = 3});

@@ -189,7 +189,8 @@ FloatingWindow::~FloatingWindow() {
     ImGui::End();
 }
 ScreenRect FloatingWindow::place() const { return rect_of(ImGui::GetCurrentWindow()->Rect()); }
-void FloatingWindow::follow_clicks(bool& here) const {
+
+void follow_clicks(bool& here) {
     if (modal_is_open() || (!ImGui::IsMouseClicked(0) && !ImGui::IsMouseClicked(1))) return;
     here = ImGui::IsWindowHovered(ImGuiHoveredFlags_ChildWindows |
                                   ImGuiHoveredFlags_AllowWhenBlockedByActiveItem);

@@ -57,12 +57,13 @@ class FloatingWindow {
     ~FloatingWindow();
     /// Where it stands now.
     ScreenRect place() const;
-    /// Keeps in `here` whether the last click has hit it, or one of its menus. Dialogs that
-    /// come and go in between don't count.
-    void follow_clicks(bool& here) const;
     FloatingWindow(const FloatingWindow&) = delete;
     FloatingWindow& operator=(const FloatingWindow&) = delete;
 };
+
+/// Keeps in `here` whether the last click has hit the window that is laid out, or one of its
+/// menus. Dialogs that come and go in between don't count.
+void follow_clicks(bool& here);
 
 /// A part of a window that scrolls.
 struct ScrollLook {
