@@ -4,9 +4,9 @@
 #include <map>
 
 #include "commands/annotate/named_styles.h"
-#include "commands/piece_order.h"
 #include "display/tess/tess.h"
 #include "model/layouts/title_block.h"
+#include "model/payload.h"
 #include "model/styles/style_records.h"
 
 namespace quv::commands {
@@ -32,10 +32,21 @@ void count_here(EditContext& edit, std::vector<Entity>& pieces) {
 
 }  // namespace
 
-TakenApart take_apart(EditContext& edit, Picks picks) {
+std::size_t count_pieces(const Document& document, const Picks& picks) {
+    std::size_t count = 0;
+    for (const EntityIndex index : picks) {
+        const Entity* entity = document.entity(index);
+        const Insert* insert = entity ? entity->as<Insert>() : nullptr;
+        const Block* block = insert ? document.blocks.find(insert->name) : nullptr;
+        const std::size_t copies = insert && insert->arr ? insert->arr->item_count() : 1;
+        if (block) count += copies * block->entities.size();
+        if (entity && !insert) count += bulk_of(entity->geom) - 1;  // none of a line
+    }
+    return count;
+}
+
+Pieces pieces_of(const Document& document, Picks picks) {
     std::ranges::sort(picks);  // as they cover one another
-    const Document& document = edit.document();
-    Picks replaced;
     std::vector<Entity> pieces;
     std::vector<Whole> wholes;
     std::vector<std::size_t> grouped;  // pieces of blocks whose groups are new ones
@@ -53,7 +64,6 @@ TakenApart take_apart(EditContext& edit, Picks picks) {
                 std::ranges::for_each(*parts, layout::leave_title_block);
             }
         }
-        replaced.push_back(index);
         const std::uint32_t before = groups;
         for (Entity& part : *parts) {
             if (entity->as<Insert>() && part.group != 0) {
@@ -69,8 +79,15 @@ TakenApart take_apart(EditContext& edit, Picks picks) {
         const std::vector<std::uint32_t> free = document.free_group_ids(groups);
         for (const std::size_t i : grouped) pieces[i].group = free[pieces[i].group - 1];
     }
+    return {std::move(pieces), std::move(wholes)};
+}
+
+TakenApart put_in_place(EditContext& edit, Pieces found) {
+    auto& [pieces, wholes] = found;
     count_here(edit, pieces);
-    const TakenApart taken{replaced.size(), pieces.size()};
+    const TakenApart taken{wholes.size(), pieces.size()};
+    Picks replaced;
+    for (const Whole& whole : wholes) replaced.push_back(whole.index);
     edit.erase_entities(std::move(replaced));
     keep_order(edit, pieces, wholes);
     edit.add_entities(std::move(pieces));

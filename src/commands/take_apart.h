@@ -1,14 +1,26 @@
 #pragma once
 
-#include "commands/command.h"
+#include "commands/piece_order.h"
 
 namespace quv::commands {
+
+/// What objects consist of; those without parts are left out.
+struct Pieces {
+    std::vector<Entity> pieces;
+    std::vector<Whole> wholes;
+};
+/// About how many there will be.
+std::size_t count_pieces(const Document& document, const Picks& picks);
+/// May work in the background. Pieces of each copy of a block have groups of their own.
+Pieces pieces_of(const Document& document, Picks picks);
 
 struct TakenApart {
     std::size_t objects = 0, pieces = 0;
 };
-/// Replaces objects by what they consist of; those without parts stay. Pieces of each copy
-/// of a block have groups of their own. What lay on an object lies on its pieces.
-TakenApart take_apart(EditContext& edit, Picks picks);
+/// Replaces objects by their pieces. What lay on an object lies on its pieces.
+TakenApart put_in_place(EditContext& edit, Pieces found);
+inline TakenApart take_apart(EditContext& edit, Picks picks) {
+    return put_in_place(edit, pieces_of(edit.document(), std::move(picks)));
+}
 
 }  // namespace quv::commands

@@ -1,4 +1,5 @@
 #include "commands/conversations.h"
+#include "commands/errand.h"
 #include "commands/picks.h"
 #include "commands/take_apart.h"
 #include "display/hatch/hatch.h"
@@ -33,15 +34,27 @@ bool leave_out_large_patterns(const Document& document, Picks& objects) {
            0;
 }
 
+struct Exploded {
+    Pieces pieces;
+    bool some_stay;
+};
+Exploded explode_all(const Document& document, Picks objects) {
+    const bool some_stay = leave_out_large_patterns(document, objects);
+    return {pieces_of(document, std::move(objects)), some_stay};
+}
+
 }  // namespace
 
 Conversation explode(CommandStart) {
     Prompt next = ask::objects();
     Answer a = co_await next;
-    Picks objects = still_editable(a, a.objects());
-    const bool some_stay = leave_out_large_patterns(a.document(), objects);
-    const std::size_t exploded = take_apart(a.edit(), objects).objects;
-    if (some_stay) a.say("Hatches with too many lines stay whole.");
+    const Picks objects = still_editable(a, a.objects());
+    const std::size_t count = count_pieces(a.document(), objects);
+    a.edit().expect_entities(count);
+    auto work = [document = a.document(), objects] { return explode_all(document, objects); };
+    Exploded found = co_await work_out("Exploding objects", objects.size() + count, work);
+    const std::size_t exploded = put_in_place(a.edit(), std::move(found.pieces)).objects;
+    if (found.some_stay) a.say("Hatches with too many lines stay whole.");
     if (exploded == 0) co_return a.say(Failure{"Nothing in the selection can be exploded."});
     a.say(count_message(exploded, "exploded"));
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <thread>
 
 #include "app/drawings/steps.h"
 #include "base/json.h"
@@ -80,6 +81,23 @@ TEST(Explode, LeavesWhatWouldVanish) {
     t.type({"L", "0,0", "1,1", "", "X", "ALL"});
     EXPECT_EQ(t.last_line(), "Nothing in the selection can be exploded.");
     EXPECT_TRUE(t.doc().entity(0));
+}
+
+/// A whole plan is one object that falls into very many.
+TEST(Explode, WorksInTheBackgroundWhereMuchFallsApart) {
+    Typing t;
+    t.type({"STRESS", "60000", "B", "plan", "0,0", "ALL"});
+    ASSERT_EQ(t.doc().entities.live_count(), 1u);
+    t.type({"X", "ALL"});
+    ASSERT_TRUE(t.app.jobs.running());
+    while (t.app.jobs.running()) {
+        t.app.jobs.take_results(t.app);
+        std::this_thread::yield();
+    }
+    EXPECT_EQ(t.last_line(), "1 object exploded.");
+    EXPECT_EQ(t.doc().entities.live_count(), 60'000u);
+    steps::undo(t.app);
+    EXPECT_EQ(t.doc().entities.live_count(), 1u);
 }
 
 TEST(Trim, CutsExactlyAtCirclesInBlocks) {
