@@ -85,8 +85,7 @@ void show_members(const SceneChunk& chunk, ChunkFacts& facts, const ChunkPass& p
         } else if (!endless) {
             facts.extents.add(box);
         }
-        if (!looks.visible) continue;
-        sink.areas_only = is_reference && pass.in_parts.contains(index);
+        if (!looks.visible || (is_reference && pass.in_parts.contains(index))) continue;
         sink.set_line_style(looks.style);
         tess::tessellate(*entity, pass.styles, tolerance, sink, looks.color);
     }

@@ -51,6 +51,7 @@ SceneChunk Scene::State::new_chunk(std::uint64_t id, Kin kin) const {
     chunk.patterns.window = window;
     chunk.strokes = strokes;
     chunk.dorder = kin.dorder;
+    chunk.rank = kin.rank;
     chunk.follows_zoom = kin.follows_zoom;
     return chunk;
 }

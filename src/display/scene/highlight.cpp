@@ -141,9 +141,7 @@ Highlight Scene::tessellate_highlight(const Document& document,
         } else {
             for (std::size_t i = starts[part]; i < starts[part + 1]; ++i) {
                 const Entity* entity = document.entity(indices[i]);
-                if (!entity) continue;
-                sink.areas_only = entity->as<Insert>() && s.parts.contains(indices[i]);
-                show(*entity, sink);
+                if (entity && !s.parts.contains(indices[i])) show(*entity, sink);
             }
         }
         merge_specks(parts[part].lines, tolerance / pixel_share);

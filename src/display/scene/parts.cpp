@@ -12,6 +12,19 @@ constexpr double usual_portion = 4096;
 
 }  // namespace
 
+std::size_t Scene::State::rank_references(std::span<const EntityIndex> slots) {
+    constexpr std::size_t most = 64;  // or the chunks between them would be too small
+    std::size_t first = marks.size();
+    for (const EntityIndex slot : slots) {
+        if (!(marks[slot] & InParts) || ranking.size() == most) continue;
+        const auto place = std::ranges::lower_bound(ranking, slot);
+        if (place != ranking.end() && *place == slot) continue;
+        ranking.insert(place, slot);
+        first = std::min<std::size_t>(first, slot);
+    }
+    return first;
+}
+
 void Scene::State::follow_parts(const Document& document, const StyleContext& styles,
                                 const std::vector<EntityIndex>& slots) {
     for (const EntityIndex slot : slots) {
@@ -39,12 +52,14 @@ void Scene::State::show_in_parts(const Document& document, const StyleContext& s
         }
     }
     while (own.chunks.size() < now.size()) own.chunks.push_back(chunk_for_part());
+    std::ranges::sort(own.chunks);  // later parts cover others
     for (std::size_t i = 0; i < own.chunks.size(); ++i) {
         SceneChunk& chunk = *chunks[own.chunks[i]];
         chunk.part = {};
         chunk.dirty = true;
         if (i < now.size()) {
             chunk.dorder = document.entity(slot)->dorder;
+            chunk.rank = rank(slot);
             chunk.version = 0;  // it may lie elsewhere now
             chunk.part = std::make_shared<const tess::ReferencePart>(std::move(now[i]));
             chunk.reference = slot;
@@ -63,7 +78,7 @@ std::size_t Scene::State::chunk_for_part() {
         return place;
     }
     chunks.push_back(std::make_shared<SceneChunk>(
-        new_chunk(next_render_serial(), {.dorder = 0, .follows_zoom = true})));
+        new_chunk(next_render_serial(), {.dorder = 0, .rank = 0, .follows_zoom = true})));
     chunks.back()->for_parts = true;
     return chunks.size() - 1;
 }

@@ -43,7 +43,7 @@ Scene::State::Measured Scene::State::measure(const Document& document, const Sty
     const tess::BlockFacts* block =
         insert ? tess::block_table(styles).find(insert->name.view()) : nullptr;
     const bool in_parts = tess::drawn_in_parts(*entity, styles);
-    const double weight = in_parts ? 1 + block->areas : tess::weight_of(*entity, block, styles);
+    const double weight = in_parts ? 1 : tess::weight_of(*entity, block, styles);
     marks |= power_of(weight) << WeightShift;
     if (in_parts) marks |= InParts;
     if (lasts(*entity, weight)) marks |= Lasting;

@@ -91,6 +91,8 @@ void Scene::rebuild(const Document& document, Resolution resolution, DisplayTogg
     }
     s.overview = s.tolerance;
     s.window.reset();
+    s.ranking.clear();
+    s.rank_references(order);
     s.group_all(document, order);
     s.parts.clear();
     s.spare_parts.clear();
@@ -105,7 +107,11 @@ void Scene::State::follow(const Document& document, const std::vector<EntityInde
                           DisplayToggles toggles, bool only_looks) {
     const StyleContext& context = styles(document, toggles);
     if (!only_looks || bounds.size() < document.entities.size()) place(document, context, slots);
-    regroup(document, slots);
+    std::vector<EntityIndex> with_others = slots;
+    for (std::size_t slot = rank_references(slots) + 1; slot < marks.size(); ++slot) {
+        if (marks[slot] & Live) with_others.push_back(static_cast<EntityIndex>(slot));
+    }
+    regroup(document, with_others);
     follow_parts(document, context, slots);
     tessellate_dirty(document, context);
 }

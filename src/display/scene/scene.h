@@ -6,6 +6,7 @@
 #include <optional>
 #include <set>
 #include <span>
+#include <tuple>
 #include <vector>
 
 #include "display/scene/raw_vector.h"
@@ -72,12 +73,17 @@ struct SceneChunk : ChunkFacts {
     std::size_t strokes = 0;  // that its patterns may have
     double weight = 0;        // about how many lines its members draw
     std::int32_t dorder = 0;
+    std::uint32_t rank = 0;    // see `place_in_order`
     bool follows_zoom = true;  // large fills have chunks whose triangles serve every zoom
     bool for_parts = false;    // takes no members
     bool dirty = true;         // has to be drawn anew after an edit
     bool blank = false;        // will be drawn when somebody looks there
     bool merged = false;       // specks of its lines have been merged for this resolution
     double too_fine = 0;       // a tolerance for which there was not enough memory
+
+    /// Where it is drawn. Of one draw order, what came after a reference with parts lies on these
+    /// and has a higher rank than what came before.
+    auto place_in_order() const { return std::tuple(dorder, rank, !for_parts); }
 
     static constexpr std::size_t most_members = 4096;
     /// What matters to the members.

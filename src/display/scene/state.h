@@ -30,6 +30,14 @@ struct Scene::State {
     PartsOfReferences parts;
     std::vector<std::size_t> spare_parts;  // chunks that show nothing now
     double weight_in_parts = 0;            // of all of these references
+    /// References that have had parts, ascending; see SceneChunk::rank.
+    std::vector<EntityIndex> ranking;
+    std::uint32_t rank(EntityIndex slot) const {
+        return static_cast<std::uint32_t>(std::ranges::upper_bound(ranking, slot) -
+                                          ranking.begin());
+    }
+    /// Returns the first slot behind which all have another rank now.
+    std::size_t rank_references(std::span<const EntityIndex> slots);
     void follow_parts(const Document& document, const StyleContext& styles,
                       const std::vector<EntityIndex>& slots);
 
@@ -115,15 +123,18 @@ struct Scene::State {
     /// What the members of a chunk have in common.
     struct Kin {
         std::int32_t dorder;
+        std::uint32_t rank;
         bool follows_zoom;
         friend auto operator<=>(const Kin&, const Kin&) = default;
     };
     Kin kin(const Document& document, EntityIndex slot) const {
         // Entities lie far apart in memory, and mostly have no draw order.
         const std::int32_t dorder = marks[slot] & Ordered ? document.entity(slot)->dorder : 0;
-        return {dorder, !(marks[slot] & Lasting)};
+        return {dorder, rank(slot), !(marks[slot] & Lasting)};
     }
-    static Kin kin_of(const SceneChunk& chunk) { return {chunk.dorder, chunk.follows_zoom}; }
+    static Kin kin_of(const SceneChunk& chunk) {
+        return {chunk.dorder, chunk.rank, chunk.follows_zoom};
+    }
     void tessellate_dirty(const Document& document, const StyleContext& styles);
     /// There is no memory to draw a chunk now.
     void leave_for_later(const Document& document, SceneChunk& chunk, P origin);

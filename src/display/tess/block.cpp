@@ -52,14 +52,7 @@ void record(const BlockFacts& facts, const StyleContext& styles, double toleranc
         tessellate(entity, *inside, tolerance, recorder, own.color, depth + 1);
         draw_covered_labels(facts, i, styles, tolerance, recorder, depth);
     };
-    if (recorder.areas_only) {
-        for_each_area(facts, styles, [&](std::size_t i, bool has_parts) {
-            recorder.areas_only = has_parts;
-            show(i);
-        });
-    } else {
-        for (std::size_t i = 0; i < facts.block->entities.size(); ++i) show(i);
-    }
+    for (std::size_t i = 0; i < facts.block->entities.size(); ++i) show(i);
     if (!facts.heights.empty()) hide_covered_lines(recording);
     recording.left_out = recorder.left_out;
     recording.patterns = recorder.patterns;
@@ -73,18 +66,13 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
     const int resolution = resolution_of(tolerance / scale);
     const double pixel = reader.pattern_pixel(tolerance) / scale;
     // What is cut off below depends on the depth, but only if something lies so deep.
-    const BlockFacts::Detail detail{resolution,
-                                    std::min(facts.levels, deepest_reference - depth),
-                                    reader.room_in_blocks,
-                                    reader.coarse,
-                                    reader.areas_only,
-                                    reader.whole_gradients};
+    const BlockFacts::Detail detail{resolution, std::min(facts.levels, deepest_reference - depth),
+                                    reader.room_in_blocks, reader.coarse, reader.whole_gradients};
     const auto suits = [&](const BlockRecording& kept) { return kept.patterns.suit(pixel); };
     if (const BlockRecording* kept = facts.recordings.find(detail, suits)) return *kept;
     BlockRecording recording;
     const double finer = std::ldexp(1.0, resolution);
     Recorder recorder(recording, finer, reader);
-    recorder.areas_only = reader.areas_only;
     recorder.patterns.pixel = pixel;  // and not the finer one
     record(facts, styles, finer, depth, recorder, recording);
     styles.cache->state().recorded += recording.count;
@@ -272,7 +260,7 @@ void draw_reference(const Entity& entity, const Insert& insert, const StyleConte
     if (depth > deepest_reference) return;
     with_cache(context, [&](const StyleContext& styles) {
         const BlockFacts* facts = block_table(styles).find(insert.name.view());
-        if (!facts || (sink.areas_only && facts->areas == 0)) return;
+        if (!facts) return;
         ReferenceDrawer drawer(entity, insert, *facts, styles, tolerance, sink, color, depth);
         if (styles.plotting && sink.patterns.window) {
             drawer.draw_seen(*sink.patterns.window);

@@ -78,8 +78,9 @@ inline bool shows_much(const Entity& reference, const BlockFacts& block) {
 }
 
 /// Takes out what higher objects hide of the lines: all lines that a reference shows are drawn
-/// over all its areas, so these alone would not hide them.
-void hide_covered_lines(BlockRecording& recording, bool keep_covers = true);
+/// over all its areas, so these alone would not hide them. Runs behind its own only hide, and go.
+void hide_covered_lines(BlockRecording& recording,
+                        std::size_t own_runs = std::numeric_limits<std::size_t>::max());
 
 /// The texts of a block that a reference shows, made once.
 const BlockLabels& block_labels(const BlockFacts& facts, const StyleContext& styles, int depth);

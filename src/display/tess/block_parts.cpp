@@ -1,6 +1,8 @@
 #include "display/tess/block_parts.h"
 
 #include <algorithm>
+#include <map>
+#include <set>
 
 #include "base/tasks.h"
 #include "display/scene/spatial_order.h"
@@ -32,8 +34,10 @@ class Splitter {
         parts_->heights = facts_.heights;
         find_covers();
         for (std::uint32_t i = 0; i < boxes_.size(); ++i) sort_in(i);
-        others_.resize(order_by_place(others_, boxes_));
-        cut_into_portions();
+        parts_->portions = portions_of(std::move(lines_));
+        for (BlockParts::Portion& layer : layers_of_areas()) {
+            parts_->portions.push_back(std::move(layer));
+        }
         return parts_;
     }
 
@@ -68,11 +72,12 @@ class Splitter {
         const BlockFacts* inner = shown_block(entity, styles_);
         // What covers a reference covers all parts of it.
         if (inner && shows_much(entity, *inner) && !inner->covers && !is_covered(i)) {
-            parts_->references.push_back(i);
+            areas_.push_back(i);
+            with_parts_.insert(i);
         } else if (fills_area(entity, inner) || (has_arrows(entity, inner) && lies_at_cover(i))) {
-            parts_->areas.push_back(i);
+            areas_.push_back(i);
         } else {
-            others_.push_back(i);
+            lines_.push_back(i);
         }
     }
     /// Small areas, whose order matters only where something covers them.
@@ -80,27 +85,73 @@ class Splitter {
         return carries_text(entity.kind()) || (inner && inner->annotation);
     }
 
-    void cut_into_portions() {
+    /// Neighbours together, without more than a frame has time for.
+    std::vector<BlockParts::Portion> portions_of(std::vector<std::uint32_t> objects) const {
+        objects.resize(order_by_place(objects, boxes_));
+        return cut(objects);
+    }
+    std::vector<BlockParts::Portion> cut(std::span<const std::uint32_t> objects) const {
+        std::vector<BlockParts::Portion> portions;
         double weight = 0;
-        for (const std::uint32_t i : others_) {
-            std::vector<BlockParts::Portion>& portions = parts_->portions;
+        for (const std::uint32_t i : objects) {
+            const bool has_parts = with_parts_.contains(i);
             if (portions.empty() || portions.back().objects.size() == most_objects ||
-                weight >= most_weight) {
-                portions.emplace_back();
+                weight >= most_weight || has_parts) {
+                portions.emplace_back().has_parts = has_parts;
                 weight = 0;
             }
             portions.back().objects.push_back(i);
             portions.back().box.add(boxes_[i]);
-            weight += weight_of(object(i), shown_block(object(i), styles_), styles_);
+            weight += has_parts ? most_weight
+                                : weight_of(object(i), shown_block(object(i), styles_), styles_);
         }
-        for (BlockParts::Portion& portion : parts_->portions) std::ranges::sort(portion.objects);
+        for (BlockParts::Portion& portion : portions) std::ranges::sort(portion.objects);
+        return portions;
+    }
+
+    /// Areas cover one another in the order of the block, so each comes in a later portion than
+    /// those of other places that it covers.
+    std::vector<BlockParts::Portion> layers_of_areas() const {
+        const std::vector<BlockParts::Portion> places = portions_of(areas_);
+        std::vector<std::uint32_t> place_of(boxes_.size()), layer_of(boxes_.size());
+        for (std::uint32_t place = 0; place < places.size(); ++place) {
+            for (const std::uint32_t i : places[place].objects) place_of[i] = place;
+        }
+        std::vector<BBox> boxes;
+        for (const std::uint32_t i : areas_) boxes.push_back(boxes_[i]);
+        const BoxIndex index = index_over(boxes);
+        std::map<std::pair<std::uint32_t, std::uint32_t>, BlockParts::Portion> layers;
+        std::size_t looks = 100 * areas_.size() + 1'000'000;
+        for (std::size_t k = 0; k < areas_.size(); ++k) {
+            const std::uint32_t i = areas_[k];
+            if (!boxes_[i].valid()) continue;
+            const bool is_whole = index.query(boxes_[i], [&](std::uint32_t other) {
+                const std::uint32_t below = areas_[other];
+                const BBox common = boxes_[i].common(boxes_[below]);
+                if (other < k && common.width() > 0 && common.height() > 0) {
+                    layer_of[i] =
+                        std::max(layer_of[i], layer_of[below] + (place_of[i] != place_of[below]));
+                }
+                return --looks > 0;
+            });
+            // In a heap of them, one comes after the other.
+            if (!is_whole || layers.size() > 8 * places.size()) return cut(areas_);
+            BlockParts::Portion& layer = layers[{layer_of[i], place_of[i]}];
+            layer.has_parts = with_parts_.contains(i);
+            layer.objects.push_back(i);
+            layer.box.add(boxes_[i]);
+        }
+        std::vector<BlockParts::Portion> all;
+        for (auto& [place, layer] : layers) all.push_back(std::move(layer));
+        return all;
     }
 
     const BlockFacts& facts_;
     const StyleContext& styles_;
     std::vector<BBox> boxes_;
     BoxIndex covers_;  // those of the parts, by their places there
-    std::vector<std::uint32_t> others_;
+    std::vector<std::uint32_t> lines_, areas_;
+    std::set<std::uint32_t> with_parts_;
     std::shared_ptr<BlockParts> parts_ = std::make_shared<BlockParts>();
 };
 
@@ -114,19 +165,22 @@ class Lister {
         if (way_.size() > deepest_reference) return;
         const std::shared_ptr<const BlockParts>& block = parts_of(facts, styles_);
         const auto way = std::make_shared<const std::vector<Entity>>(way_);
-        const std::size_t count = block->portions.size();
-        for (std::size_t first = 0; first < count; first += portions_) {
-            const std::size_t last = std::min(first + portions_, count);
+        const std::vector<BlockParts::Portion>& all = block->portions;
+        for (std::size_t first = 0; first < all.size();) {
+            if (all[first].has_parts) {
+                const Entity& entity = facts.block->entities[all[first++].objects.front()];
+                const BlockFacts& inner = *shown_block(entity, styles_);
+                way_.push_back(entity);
+                add(inner, placement * placed(entity, inner), scale * scale_of(entity));
+                way_.pop_back();
+                continue;
+            }
             BBox box;
-            for (std::size_t i = first; i < last; ++i) box.add(block->portions[i].box);
+            std::size_t last = first;
+            for (; last < std::min(first + portions_, all.size()) && !all[last].has_parts; ++last)
+                box.add(all[last].box);
             list.push_back({block, first, last, way, placement, scale, placement.box_of(box)});
-        }
-        for (const std::uint32_t i : block->references) {
-            const Entity& entity = facts.block->entities[i];
-            const BlockFacts& inner = *shown_block(entity, styles_);
-            way_.push_back(entity);
-            add(inner, placement * placed(entity, inner), scale * scale_of(entity));
-            way_.pop_back();
+            first = last;
         }
     }
 
@@ -147,22 +201,6 @@ class Lister {
 };
 
 }  // namespace
-
-void for_each_area(const BlockFacts& facts, const StyleContext& styles,
-                   const std::function<void(std::size_t object, bool has_parts)>& visit) {
-    const BlockParts& parts = *parts_of(facts, styles);
-    auto reference = parts.references.begin();
-    const auto visit_references = [&](std::uint32_t end) {
-        for (; reference != parts.references.end() && *reference < end; ++reference) {
-            visit(*reference, true);
-        }
-    };
-    for (const std::uint32_t i : parts.areas) {
-        visit_references(i);
-        visit(i, false);
-    }
-    visit_references(~0u);
-}
 
 const std::shared_ptr<const BlockParts>& parts_of(const BlockFacts& facts,
                                                   const StyleContext& styles) {

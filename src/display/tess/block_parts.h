@@ -9,30 +9,22 @@
 // like a chunk of loose objects, and only as far as it is in view.
 namespace quv::tess {
 
-/// The objects of a block in portions that can be drawn on their own.
+/// The objects of a block in portions that can be drawn on their own, one after the other: what
+/// covers others comes later.
 struct BlockParts {
     std::string name;
     Shared<Block> block;
-    /// Neighbours, in the order of the block.
     struct Portion {
-        std::vector<std::uint32_t> objects;
+        std::vector<std::uint32_t> objects;  // neighbours, in the order of the block
         BBox box;
+        bool has_parts = false;  // it is one reference that shows very much itself
     };
     std::vector<Portion> portions;
-    /// What is in none of them. Areas are drawn together with the reference itself,
-    /// since they cover one another in the order of the block …
-    std::vector<std::uint32_t> areas;
-    /// … and references that show very much have parts of their own.
-    std::vector<std::uint32_t> references;
-    std::vector<std::pair<std::uint32_t, BBox>> covers;  // among the areas
-    std::vector<BlockFacts::Height> heights;             // of all objects, if any covers others
+    std::vector<std::pair<std::uint32_t, BBox>> covers;  // what hides lines of others
+    std::vector<BlockFacts::Height> heights;             // of all objects, if any does
 };
 const std::shared_ptr<const BlockParts>& parts_of(const BlockFacts& facts,
                                                   const StyleContext& styles);
-
-/// What a reference that is drawn in parts draws itself.
-void for_each_area(const BlockFacts& facts, const StyleContext& styles,
-                   const std::function<void(std::size_t object, bool has_parts)>& visit);
 
 /// Some portions of a block as one reference shows them.
 struct ReferencePart {
@@ -47,7 +39,7 @@ struct ReferencePart {
 
 /// The block, when a reference to it has parts; else null.
 const BlockFacts* drawn_in_parts(const Entity& entity, const StyleContext& styles);
-/// All that the reference shows but for areas, at most so many portions together.
+/// All that the reference shows, at most so many portions together.
 std::vector<ReferencePart> parts_of_reference(const Entity& reference, const StyleContext& styles,
                                               std::size_t portions);
 void draw_part(const Entity& reference, const ReferencePart& part, const StyleContext& styles,

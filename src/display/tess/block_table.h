@@ -117,14 +117,13 @@ struct BlockFacts : BlockMeasures {
     }
 
     /// A recording serves one resolution, one depth of nesting, one budget, either
-    /// screens or everybody, either parts or the whole, gradients whole or in pieces, and the
-    /// sizes of a pixel at which the same hatch patterns are too dense.
+    /// screens or everybody, gradients whole or in pieces, and the sizes of a pixel at which the
+    /// same hatch patterns are too dense.
     struct Detail {
         int resolution;
         int levels;
         std::size_t room;
         bool coarse;
-        bool areas_only;
         bool whole_gradients;
         friend bool operator==(const Detail&, const Detail&) = default;
     };

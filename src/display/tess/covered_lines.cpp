@@ -15,19 +15,20 @@ bool is_line(Kind kind) {
 
 }  // namespace
 
-void hide_covered_lines(BlockRecording& recording, bool keep_covers) {
+void hide_covered_lines(BlockRecording& recording, std::size_t own_runs) {
     std::int32_t lowest = std::numeric_limits<std::int32_t>::max();
     for (const BlockRecording::Run& run : recording.runs) {
         if (is_line(run.kind)) lowest = std::min(lowest, run.height);
     }
     const Masks masks(recording, lowest);
-    if (masks.none() && keep_covers) return;
+    if (masks.none() && own_runs >= recording.runs.size()) return;
     const std::vector<P> points = std::exchange(recording.points, {});
     const std::vector<ColorWord> colors = std::exchange(recording.colors, {});
     const P* p = points.data();
     const ColorWord* color = colors.data();
     recording.count = 0;
-    for (BlockRecording::Run& run : recording.runs) {
+    for (std::size_t r = 0; r < recording.runs.size(); ++r) {
+        BlockRecording::Run& run = recording.runs[r];
         const BlockRecording::Size size = BlockRecording::size_of(run.kind);
         const auto keep_line = [&](const Masks::Piece& piece) {
             const std::size_t first = recording.points.size();
@@ -46,7 +47,7 @@ void hide_covered_lines(BlockRecording& recording, bool keep_covers) {
             if (is_line(run.kind)) {
                 const P end = run.kind == Kind::Markers ? p[0] : p[1];
                 std::ranges::for_each(masks.seen_pieces(p[0], end, run.height), keep_line);
-            } else if (!run.hides || keep_covers) {
+            } else if (r < own_runs) {
                 recording.points.insert(recording.points.end(), p, p + size.points);
                 recording.colors.insert(recording.colors.end(), color, color + size.colors);
                 ++run.count;

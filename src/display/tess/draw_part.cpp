@@ -3,6 +3,7 @@
 #include "display/tess/looks.h"
 #include "display/tess/parts.h"
 #include "display/tess/recorder.h"
+#include "model/geometry/inverse.h"
 
 // Parts of large references, as they are drawn.
 namespace quv::tess {
@@ -19,12 +20,14 @@ class PortionDrawer {
   public:
     PortionDrawer(const ReferencePart& part, const StyleContext& styles, double tolerance,
                   const DisplaySink& reader)
-        : block_(*part.block),
+        : part_(part),
+          block_(*part.block),
           facts_(block_table(styles).find(block_.name)),
           inside_(*block_.block, styles),
           styles_(*inside_),
           tolerance_(tolerance / part.scale),
           depth_(static_cast<int>(part.way->size()) + 1),
+          pixel_(reader.pattern_pixel(tolerance) / part.scale),
           reader_(reader) {}
 
     /// Valid until the next call.
@@ -32,30 +35,35 @@ class PortionDrawer {
         const bool crowded =
             reader_.coarse && is_crowded(block_.portions[i], reader_.pixel(tolerance_));
         if (facts_ && crowded) return shared_recording(i);
-        return own_ = record(block_.portions[i], tolerance_, false);
+        // Of large patterns only the strokes in view are drawn.
+        PatternDetail patterns{.pixel = pixel_, .room = reader_.patterns.room};
+        const auto back = geom::inverse(part_.placement);
+        if (reader_.patterns.window && back)
+            patterns.window = back->box_of(*reader_.patterns.window);
+        return own_ = record(block_.portions[i], tolerance_, patterns, false);
     }
 
   private:
     /// A crowd looks alike wherever it shows: all references replay what is left of it.
     const BlockRecording& shared_recording(std::size_t i) const {
         const int resolution = resolution_of(tolerance_);
-        const BlockFacts::Detail detail{resolution,
-                                        std::min(facts_->levels, deepest_reference - depth_ + 1),
-                                        reader_.room_in_blocks,
-                                        reader_.coarse,
-                                        false,
-                                        reader_.whole_gradients};
-        if (const BlockRecording* kept = facts_->portions.find({i, detail})) return *kept;
-        BlockRecording recording = record(block_.portions[i], std::ldexp(1.0, resolution), true);
+        const BlockFacts::Detail detail{
+            resolution, std::min(facts_->levels, deepest_reference - depth_ + 1),
+            reader_.room_in_blocks, reader_.coarse, reader_.whole_gradients};
+        const auto suits = [&](const BlockRecording& kept) { return kept.patterns.suit(pixel_); };
+        if (const BlockRecording* kept = facts_->portions.find({i, detail}, suits)) return *kept;
+        BlockRecording recording =
+            record(block_.portions[i], std::ldexp(1.0, resolution), {.pixel = pixel_}, true);
         styles_.cache->state().recorded += recording.count;
         return facts_->portions.add({i, detail}, std::move(recording));
     }
 
     /// The objects as far as nothing in the block covers them.
     BlockRecording record(const BlockParts::Portion& portion, double tolerance,
-                          bool thins_out) const {
+                          const PatternDetail& patterns, bool thins_out) const {
         BlockRecording recording;
         Recorder recorder(recording, tolerance, reader_);
+        recorder.patterns = patterns;
         recorder.thins_out = thins_out;
         LooksFinder looks([&](const Entity& entity) { return looks_in_block(entity, styles_); });
         const auto height_of = [&](std::uint32_t i) {
@@ -76,21 +84,26 @@ class PortionDrawer {
             lowest = std::min(lowest, height_of(i).height);
             show(i);
         }
+        recording.patterns = recorder.patterns;
+        const std::size_t own_runs = recording.runs.size();
+        recording.runs.emplace_back();  // what follows joins none of them
         recorder.only_masks = true;
         for (const auto& [cover, box] : block_.covers) {
             if (height_of(cover).height > lowest && box.meets(portion.box)) show(cover);
         }
-        if (!block_.covers.empty()) hide_covered_lines(recording, false);
+        if (!block_.covers.empty()) hide_covered_lines(recording, own_runs);
         recording.left_out = recorder.left_out;
         return recording;
     }
 
+    const ReferencePart& part_;
     const BlockParts& block_;
     const BlockFacts* facts_;
     BlockStyles inside_;
     const StyleContext& styles_;
     double tolerance_;
     int depth_;
+    double pixel_;
     const DisplaySink& reader_;
     BlockRecording own_;
 };
@@ -110,6 +123,9 @@ void draw_part(const Entity& reference, const ReferencePart& part, const StyleCo
     for (std::size_t i = part.first; i < part.last; ++i) {
         const BlockRecording& recording = drawer.recording(i);
         sink.left_out |= recording.left_out;
+        sink.patterns.add_block(recording.patterns, part.scale);
+        sink.patterns.cut |= recording.patterns.cut;
+        sink.patterns.room = std::min(sink.patterns.room, recording.patterns.room);
         if (recording.count > sink.room) {
             draw_box(sink, part.placement.box_of(part.block->portions[i].box), looks.color);
             sink.left_out = true;

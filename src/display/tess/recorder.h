@@ -31,6 +31,14 @@ class Recorder : public DisplaySink {
         note(BlockRecording::Kind::Lines, {a, b});
         recording_.colors.push_back(color);
     }
+    /// Of a pattern: they hardly lie on each other.
+    void lines(std::span<const Lines> lists, ColorWord color) override {
+        if (only_masks) return;
+        for (const Lines& list : lists) {
+            for (const auto& [a, b] : list) note(BlockRecording::Kind::Lines, {a, b});
+            recording_.colors.insert(recording_.colors.end(), list.size(), color);
+        }
+    }
     void table_line(P a, P b, const TableAxes& table, ColorWord color) override {
         if (only_masks || (coarse && thins_out && !short_lines_.seen_apart(a, b))) return;
         note(BlockRecording::Kind::TableLines, {a, b, table.middle, table.along});

@@ -106,9 +106,6 @@ class DisplaySink {
         return patterns.pixel ? *patterns.pixel : pixel(tolerance);
     }
 
-    /// Block references show only their areas: the rest is drawn in parts (block_parts.h).
-    bool areas_only = false;
-
     /// Gradients come as `gradient_triangle`, few and large; others take triangles so small
     /// that the colours between their corners are those of the gradient.
     bool whole_gradients = false;

@@ -339,7 +339,7 @@ void CanvasPainter::paint(const CanvasOverlay& overlay) {
         look_through(*picture_, *overlay.coming);
         std::vector<const SceneChunk*> order;
         for (const SceneChunk& chunk : view_->scene->chunks()) order.push_back(&chunk);
-        std::ranges::stable_sort(order, {}, &SceneChunk::dorder);
+        std::ranges::stable_sort(order, {}, &SceneChunk::place_in_order);
         for (const SceneChunk* chunk : order) {
             paint(*chunk);
             in_overlay_.insert(chunk->id);

@@ -199,7 +199,8 @@ void CanvasRenderer::Drawing::add_steps(const CanvasView& view, const CanvasView
         }
     }
     const auto draw_order = [](const Part& part) { return part.chunk->dorder; };
-    std::ranges::stable_sort(order, {}, draw_order);
+    std::ranges::stable_sort(order, {},
+                             [](const Part& part) { return part.chunk->place_in_order(); });
     for (auto begin = order.begin(); begin != order.end();) {
         const auto end = std::find_if(begin, order.end(), [&](const Part& part) {
             return draw_order(part) != draw_order(*begin);

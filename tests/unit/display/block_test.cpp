@@ -268,12 +268,10 @@ TEST(Blocks, FillsHideLinesOfLargePlans) {
 
     Drawn whole, in_parts;
     tess::show(shown, styles, 0.01, whole);
-    in_parts.areas_only = true;
-    tess::show(shown, styles, 0.01, in_parts);
-    EXPECT_EQ(in_parts.triangles.size(), 4u);
     for (const tess::ReferencePart& part : tess::parts_of_reference(shown, styles, 1)) {
         tess::draw_part(shown, part, styles, 0.01, in_parts, 0xFFFFFFFF);
     }
+    EXPECT_EQ(in_parts.triangles.size(), 4u);
     for (const Drawn& drawn : {whole, in_parts}) {
         double clear = 0, dimmed = 0;
         for (const Drawn::Piece& line : drawn.lines) {

@@ -6,6 +6,7 @@
 
 #include "display/scene/viewport_scenes.h"
 #include "drawn.h"
+#include "model/geometry/geom.h"
 #include "platform/memory.h"
 
 namespace quv {
@@ -538,7 +539,7 @@ TEST(Scene, DrawsLargeReferencesInPartsAsIfTheirObjectsWereLoose) {
     for (std::size_t i = 0; i < versions.size(); ++i) {
         changed += plan.scene.chunks()[i].version != versions[i];
     }
-    EXPECT_LE(changed, 3u);
+    EXPECT_LE(changed, 4u);
 
     const BBox there{{-800, -1}, {-500, 400}};
     const auto ends_after = [&](std::optional<Entity> entity) {
@@ -552,6 +553,89 @@ TEST(Scene, DrawsLargeReferencesInPartsAsIfTheirObjectsWereLoose) {
     EXPECT_EQ(ends_after(entity_of(Line{there.center(), there.center() + P{0.5, 0}})), 2u);
     EXPECT_EQ(ends_after(moved), 2u * 40'000);
     EXPECT_EQ(ends_after(std::nullopt), 0u);
+}
+
+/// Of what is filled there.
+ColorWord uppermost_at(const Scene& scene, P point) {
+    std::vector<const SceneChunk*> order;
+    for (const SceneChunk& chunk : scene.chunks()) order.push_back(&chunk);
+    std::ranges::stable_sort(order, {}, &SceneChunk::place_in_order);
+    ColorWord color = 0;
+    for (const SceneChunk* chunk : order) {
+        const auto& fills = *chunk->fills;
+        for (std::size_t i = 0; i < fills.size(); i += 3) {
+            const auto at = [&](std::size_t k) {
+                return chunk->origin + P{fills[k].x, fills[k].y};
+            };
+            const P corners[]{at(i), at(i + 1), at(i + 2)};
+            if (geom::point_in_polygon(corners, point)) color = fills[i].color;
+        }
+    }
+    return color;
+}
+
+/// Also those that lie in different parts of it, and loose ones below and above it.
+TEST(Scene, LaysTheAreasOfLargeReferencesInTheirOrder) {
+    std::mt19937 random(3);
+    const auto patch = [&](double most) {
+        const auto between = [&](double low, double high) {
+            return std::uniform_real_distribution<double>(low, high)(random);
+        };
+        const P at{between(0, 1000), between(0, 1000)}, size{between(1, most), between(1, most)};
+        Entity entity = entity_of(Solid{{at, at + P{size.x, 0}, at + P{0, size.y}, at + size}});
+        entity.color = Color::rgb(random() % 256, random() % 256, random() % 256);
+        return entity;
+    };
+    std::vector<Entity> patches;
+    for (int i = 0; i < 20'000; ++i) patches.push_back(patch(i % 50 == 0 ? 300 : 15));
+    Editor editor, loose;
+    editor.document.blocks.put("Quilt", Shared<Block>(Block{patches}));
+    const auto add = [&](const Entity& entity) {
+        editor.document.push_entity(entity);
+        loose.document.push_entity(entity);
+    };
+    for (int i = 0; i < 40; ++i) add(patch(300));
+    editor.document.push_entity(entity_of(reference("Quilt")));
+    for (const Entity& entity : patches) loose.document.push_entity(entity);
+    editor.scene.rebuild(editor.document, {0.01});
+    EXPECT_GT(editor.scene.chunks().size(), 5u);
+    std::vector<EntityIndex> later;
+    for (int i = 0; i < 40; ++i) {
+        later.push_back(static_cast<EntityIndex>(editor.document.entities.size()));
+        add(patch(300));
+    }
+    editor.scene.sync(editor.document, later);
+    Scene anew;
+    anew.rebuild(editor.document, {0.01});
+    const StyleContext styles = StyleContext::from_document(loose.document, nullptr);
+    for (int i = 0; i < 200; ++i) {
+        const P point{5.0 * i, std::fmod(377.0 * i, 1000)};
+        ColorWord expected = 0;
+        loose.document.entities.for_each([&](EntityIndex, const Entity& entity) {
+            if (tess::bounds(entity, styles).contains(point))
+                expected = tess::color_word(entity, styles);
+        });
+        EXPECT_EQ(uppermost_at(editor.scene, point), expected) << i;
+        EXPECT_EQ(uppermost_at(anew, point), expected) << i;
+    }
+}
+
+/// The budget for references in the chunks of a large drawing is small.
+TEST(Scene, ShowsAllAreasOfAPlanBesideALargeDrawing) {
+    std::vector<Entity> beds(60'000, entity_of(Solid{{{0, 0}, {9, 0}, {0, 9}, {9, 9}}}));
+    Editor editor;
+    editor.document.blocks.put("Garden", Shared<Block>(Block{beds}));
+    editor.document.push_entity(entity_of(reference("Garden")));
+    for (int order = 1; order <= 1500; ++order) {  // each has a chunk of its own
+        Entity line = entity_of(Line{{0, 0}, {1, 0}});
+        line.dorder = order;
+        editor.document.push_entity(line);
+    }
+    editor.scene.rebuild(editor.document, {0.01});
+    std::size_t corners = 0;
+    for (const SceneChunk& chunk : editor.scene.chunks()) corners += chunk.fills->size();
+    EXPECT_EQ(corners, 6 * beds.size());
+    EXPECT_FALSE(editor.scene.take_notice());
 }
 
 TEST(Scene, HidesWhatIsCoveredInLargeReferences) {
