@@ -94,10 +94,9 @@ class Drafter {
             bend = -bend;
         }
     }
-    /// Whether the number between two extension lines would cross them. That is only told of
-    /// dimensions whose heads have no room.
+    /// Whether the number between two extension lines would cross them: tolerances are long.
     bool crosses_extensions(double room) const {
-        return room < 2 * arrow_ && text::widest_line(font_, *out_.text, height_) > room;
+        return text::widest_line(font_, *out_.text, height_) > room;
     }
 
     void linear() {
@@ -115,24 +114,24 @@ class Drafter {
         const double angle = readable(along);
         set_text(dimension_value_text(style_, std::abs(dot(dim_.b - dim_.a, d))));
         const P up = left_of(at_angle(angle));
-        const P middle = midpoint(p1, p2);
-        P at = middle + up * above_line();
+        P foot = midpoint(p1, p2), at = foot + up * above_line();
         if (crosses_extensions(room)) {
             // They end beyond the line; on its other side they come from what is measured.
-            at = dot(up, n * side_a) > 0 ? at + up * extension_
-                                         : middle - up * (extension_ + (clear + 0.5) * height_);
+            const bool above = dot(up, n * side_a) > 0;
+            foot = foot + n * (side_a * extension_);
+            at = above ? foot + up * above_line() : foot - up * ((clear + 0.5) * height_);
         }
         place_text(at, angle, TextAlign::Center);
-        out_.line_middle = middle;
+        out_.line_middle = foot;
     }
 
     void radial() {
         const bool diameter = dim_.kind == DimKind::Diameter;
         const P u = unit_towards(dim_.c, dim_.loc);
         const P near = dim_.c + u * dim_.r, far = dim_.c - u * dim_.r;
-        const bool inside = distance(dim_.c, dim_.loc) < dim_.r;
-        // Beside a small hole the number makes room for the head that stands outside.
+        // A small hole has no room for the number, which leaves some for the head beside it.
         const bool heads_outside = diameter && 2 * dim_.r < 2 * arrow_;
+        const bool inside = !heads_outside && distance(dim_.c, dim_.loc) < dim_.r;
         const double least = dim_.r + (heads_outside ? 2 * arrow_ : 0);
         const P loc = inside || distance(dim_.c, dim_.loc) >= least ? dim_.loc : dim_.c + u * least;
         const P end = inside ? near : loc;
@@ -191,12 +190,13 @@ class Drafter {
         }
         // The sign of an arc length is above the number, which may be towards the arc.
         const double sign_size = dim_.arclen ? 0.55 * height_ : 0;
-        double away = stands_inwards ? clear * height_ + std::max(0.5 * height_, 2 * sign_size)
-                                     : above_line();
-        if (crosses_extensions(r * sweep)) away += extension_;
-        const P at = dim_.c + at_angle(middle) * (r + away);
+        const double away = stands_inwards
+                                ? clear * height_ + std::max(0.5 * height_, 2 * sign_size)
+                                : above_line();
+        const double beyond = crosses_extensions(r * sweep) ? extension_ : 0;
+        const P at = dim_.c + at_angle(middle) * (r + beyond + away);
         place_text(at, angle, TextAlign::Center);
-        out_.line_middle = dim_.c + at_angle(middle) * r;
+        out_.line_middle = dim_.c + at_angle(middle) * (r + beyond);
         if (!dim_.arclen) return;
         out_.arcs.push_back({at + left_of(at_angle(angle)) * sign_size, sign_size, angle + 0.35,
                              angle + pi - 0.35});

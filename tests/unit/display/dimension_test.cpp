@@ -116,7 +116,7 @@ TEST(DimensionGraphics, HeadsWithoutRoomStandOutside) {
     const Dim sheet = measured(DimKind::Horizontal, {0, 0}, {2, 0}, {0, 10});
     const Dim below = measured(DimKind::Horizontal, {0, 0}, {2, 0}, {0, -10});
     const Dim chamfer = measured(DimKind::Aligned, {0, 0}, {1, 1}, {-5, 5});
-    const Dim with_room = measured(DimKind::Horizontal, {0, 0}, {5, 0}, {0, 10});
+    const Dim with_room = measured(DimKind::Horizontal, {0, 0}, {8, 0}, {0, 10});
     const double head = DimStyle().arrow_size;
     for (const Dim& dim : {hole, number_inside, angle, length, sheet, below, chamfer, with_room}) {
         const auto drawn = tess::dimension_graphics(dim, {});
@@ -135,7 +135,12 @@ TEST(DimensionGraphics, HeadsWithoutRoomStandOutside) {
     EXPECT_GE(lowest(sheet), 11.25);
     EXPECT_LE(lowest(below) + 2.5, -11.25);
     EXPECT_NEAR(lowest(with_room), 11, 1e-9);
-    EXPECT_GE(tess::dimension_graphics(hole, {}).text_at.x, 2 + 2 * head);
+    DimStyle fit;
+    fit.tolerance = {-0.02, 0.041};
+    const Dim shaft = measured(DimKind::Horizontal, {0, 0}, {20, 0}, {0, 10});
+    EXPECT_GE(tess::dimension_graphics(shaft, fit).text_at.y - 1.25, 11.25);
+    for (const Dim& small : {hole, number_inside})
+        EXPECT_GE(tess::dimension_graphics(small, {}).text_at.x, 2 + 2 * head);
 }
 
 TEST(DimensionGraphics, AnUnevenScaleLeavesTheNumberAtItsLine) {
@@ -167,6 +172,14 @@ TEST(DimensionGraphics, AnUnevenScaleLeavesTheNumberAtItsLine) {
         const auto drawn = tess::dimension_graphics(dim, drawing.styles().dim_style(dim));
         EXPECT_NEAR(drawn.text_height, c.height, 1e-9);
     }
+
+    drawing.put_block("Short",
+                      {entity_of(Shared(measured(DimKind::Horizontal, {0, 0}, {2, 0}, {0, 10})))});
+    Insert higher = reference("Short");
+    higher.sy = 5;
+    std::vector<TextLabel> labels;
+    tess::collect_labels(entity_of(higher), drawing.styles(), 0, labels);
+    EXPECT_GT(labels.at(0).p.y, 5 * 11.25) << "where the extension lines end";
 }
 
 TEST(DimensionGraphics, ARadiusInsideItsCircleReachesItsArrowAndLeavesTheNumberFree) {
