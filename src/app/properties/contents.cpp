@@ -5,6 +5,7 @@
 #include "app/properties/property.h"
 #include "base/json.h"
 #include "base/numbers.h"
+#include "commands/annotate/named_styles.h"
 #include "display/hatch/hatch.h"
 #include "display/tess/tess.h"
 #include "model/blocks/array_values.h"
@@ -39,6 +40,10 @@ constexpr Property written_by(Property property, decltype(Property::write) write
 }
 constexpr Property with_lines(Property property) {
     property.has_lines = true;
+    return property;
+}
+constexpr Property taken_over(Property property, decltype(Property::take_over) take_over) {
+    property.take_over = take_over;
     return property;
 }
 constexpr Property with_hint(Property property, std::string_view hint,
@@ -185,6 +190,10 @@ constexpr char text_styles[] = "textStyles", dim_styles[] = "dimStyles";
 
 // --- dimensions and tables -------------------------------------------------------------
 
+PropertyValue dim_style_for_here(EditContext& edit, const PropertyValue& name) {
+    return commands::dim_style_for_here(edit, std::get<std::string>(name)).name;
+}
+
 Maybe measurement(const Entity& entity, const StyleContext& styles) {
     const Dim* dim = entity.dim();
     if (!dim) return {};
@@ -313,11 +322,11 @@ const Property table[] = {
     {.key = "measurement", .label = "Measurement", .kind = Kind::Text, .read = measurement},
     with_lines(with_hint(written("override", "Text override", Kind::Text,
         [](const Entity& entity) { return entity.dim() != nullptr; }), "", geom::own_dim_text)),
-    one_of(edits<std::string, Dim>("style", "Style", Kind::Choice,
+    taken_over(one_of(edits<std::string, Dim>("style", "Style", Kind::Choice,
         [](const Dim& g) -> Maybe { return g.style ? g.style->str() : std::string(); },
         [](Dim& g, const std::string& name) {
             g.style = name.empty() ? std::nullopt : std::optional(SharedText(name));
-        }), {style_names<dim_styles>, style_name, explain_style}),
+        }), {style_names<dim_styles>, style_name, explain_style}), dim_style_for_here),
     reads<Dim>("associative", "Associative", Kind::Text, [](const Dim&) -> Maybe {
         return std::string("No (it does not follow the objects it measures)");
     }),

@@ -276,6 +276,14 @@ bool all_annotative(App& app, Among among) {
 
 std::size_t set(App& app, const Property& property, const PropertyValue& value,
                 std::optional<EditRun> run, Among among) {
+    if (property.take_over) {
+        const EditRun joined = run.value_or(EditRun());
+        PropertyValue own = value;
+        app.edit(
+            std::string(step), [&](EditContext& edit) { own = property.take_over(edit, value); },
+            joined);
+        return set_each(app, property, own, own, joined, among);
+    }
     const double* length = property.is_chosen ? std::get_if<double>(&value) : nullptr;
     if (!length || all_annotative(app, among))
         return set_each(app, property, value, value, run, among);

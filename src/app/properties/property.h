@@ -8,6 +8,7 @@
 #include <variant>
 #include <vector>
 
+#include "model/edit.h"
 #include "model/styles/styles.h"
 
 namespace quv {
@@ -48,6 +49,9 @@ struct Property {
     void (*write)(Entity&, const PropertyValue&, const StyleContext&) = nullptr;
     /// Why an object can't have this number; empty when it can.
     std::string_view (*refuse)(const Entity&, double) = nullptr;
+
+    /// What an object gets in place of a value that isn't meant for this drawing.
+    PropertyValue (*take_over)(EditContext&, const PropertyValue&) = nullptr;
 
     double least = -1e12, most = 1e12;  // that can be entered, of numbers that are dragged
 

@@ -1,6 +1,7 @@
 #include "commands/annotate/dimension.h"
 
 #include "base/text.h"
+#include "commands/annotate/named_styles.h"
 #include "commands/annotate/writing.h"
 #include "display/scene/scene.h"
 #include "model/settings.h"
@@ -12,9 +13,24 @@ Geom into_geom(Dim dim, const Document& document) {
     return Shared<Dim>(std::move(dim));
 }
 
+namespace {
+
+/// Older drawings have dimensions, and a current style, that measure as an attached part does.
+void count_here(EditContext& edit, Shared<Dim>& dim) {
+    const StyleForHere own = dim_style_for_here(edit, dim->style->view());
+    if (own.name == dim->style->view()) return;
+    Dim& changed = dim.edit();
+    changed.style = own.name;
+    changed.k = 1;
+    changed.text_h.reset();
+}
+
+}  // namespace
+
 EntityIndex add_dimension_entity(const Answer& a, Dim dim, const AnnoScales& scales) {
     const StepContext& here = a.here();
     Geom shape = into_geom(std::move(dim), a.document());
+    count_here(a.edit(), std::get<Shared<Dim>>(shape));
     const Dim& made = *std::get<Shared<Dim>>(shape);
     const StyleContext& styles = here.scene.styles(a.document(), here.toggles);
     const tess::DimGraphics drawn = tess::dimension_graphics(made, styles.dim_style(made));
