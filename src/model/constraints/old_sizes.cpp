@@ -78,6 +78,21 @@ struct ChangedObjects {
     }
 };
 
+/// Where lines with a common corner have parted, one of them may still be as long as it says.
+bool measures_a_line(const Document& document, const Dim& dim) {
+    if (!dim.is_linear()) return false;
+    const double near = geom::closeness({dim.a, dim.b});
+    const auto joins = [&](P from, P to) {
+        return distance(dim.a, from) <= near && distance(dim.b, to) <= near;
+    };
+    return !document
+                .indices_matching([&](const Entity& entity) {
+                    const Line* line = entity.as<Line>();
+                    return line && (joins(line->a, line->b) || joins(line->b, line->a));
+                })
+                .empty();
+}
+
 }  // namespace
 
 std::size_t dimensions_with_old_size(const Document& document, const UndoRecord& step) {
@@ -94,8 +109,10 @@ std::size_t dimensions_with_old_size(const Document& document, const UndoRecord&
     if (changed.lines.empty() && changed.rounds.empty()) return 0;
     const auto left = document.indices_matching(
         [&](const Entity& entity) { return entity.dim() && changed.leave(*entity.dim()); });
-    return std::ranges::count_if(left,
-                                 [&](EntityIndex index) { return !step.before.holds(index); });
+    return std::ranges::count_if(left, [&](EntityIndex index) {
+        return !step.before.holds(index) &&
+               !measures_a_line(document, *document.entity(index)->dim());
+    });
 }
 
 }  // namespace quv::constraints
