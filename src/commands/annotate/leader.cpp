@@ -52,8 +52,9 @@ Conversation leader(CommandStart start) {
     ask_text.edit_prompt = "Enter text:";  // Enter makes its lines
     ask_text.enter_makes = true;
     Answer a = co_await ask_text;
-    a.edit().add_new_entity(
-        Leader{points_with_landing(points, landing), with_signs_and_lines(a.text()), text_height});
+    const std::string text = with_signs_and_lines(a.text());
+    a.edit().add_new_entity(Leader{points_with_landing(points, landing), text, text_height});
+    if (!text.empty()) tell_of_small_letters(a, text_height, "DIMSCALE");
 }
 
 Conversation center_mark(CommandStart) {
