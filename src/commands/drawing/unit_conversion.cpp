@@ -151,8 +151,15 @@ OwnDimStyle own_dim_style(const Json& attached) {
     };
     for (const std::string_view size : {"dimTxt", "dimArr", "dimGap", "dimExt"})
         scale(size, own.growth);
-    for (const StyleNumber& number : style_numbers)
-        scale(number.member, number.is_factor ? factor : own.growth);
+    // Nobody has chosen a multiplier that doesn't show: it stays the usual one.
+    const DimStyle looks = DimStyle::resolve({}, &attached);
+    for (const StyleNumber& number : style_numbers) {
+        if (!number.is_factor) {
+            scale(number.member, own.growth);
+        } else if (number.shows(looks)) {
+            scale(number.member, factor);
+        }
+    }
     // 101.60 is no number of inches.
     const std::string suffix(trim(json_as_text(json_member(&attached, "dimSuffix")).value_or("")));
     if (suffix == "\"" || !units::short_name(suffix).empty()) own.record["dimSuffix"] = "";
