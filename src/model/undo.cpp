@@ -111,7 +111,8 @@ void let_go_of_all(std::deque<UndoRecord>& steps) {
 }  // namespace
 
 void UndoStack::push(UndoRecord record) {
-    if (!record.run || before_run.run != record.run) {
+    // Behind an UNDO a run begins anew.
+    if (!record.run || before_run.run != record.run || !redo.empty()) {
         let_go_of_all(before_run.redo);
         before_run.run = record.run;
         if (record.run) std::swap(before_run.redo, redo);
