@@ -27,7 +27,7 @@ class Recorder : public DisplaySink {
     bool thins_out = true;
 
     void line(P a, P b, ColorWord color) override {
-        if (only_masks || (coarse && thins_out && !short_lines_.seen_apart(a, b))) return;
+        if (only_masks || looks_like_others(a, b)) return;
         note(BlockRecording::Kind::Lines, {a, b});
         recording_.colors.push_back(color);
     }
@@ -40,7 +40,7 @@ class Recorder : public DisplaySink {
         }
     }
     void table_line(P a, P b, const TableAxes& table, ColorWord color) override {
-        if (only_masks || (coarse && thins_out && !short_lines_.seen_apart(a, b))) return;
+        if (only_masks || looks_like_others(a, b)) return;
         note(BlockRecording::Kind::TableLines, {a, b, table.middle, table.along});
         recording_.colors.push_back(color);
     }
@@ -82,6 +82,10 @@ class Recorder : public DisplaySink {
     void set_line_style(const LineStyle& style) override { style_ = style; }
 
   private:
+    /// What a fill hides of a block is taken out later, so only lines of one height count.
+    bool looks_like_others(P a, P b) {
+        return coarse && thins_out && !short_lines_.seen_apart(a, b, height.height);
+    }
     /// Whether it matters; then its colours are to follow.
     bool note_area(BlockRecording::Kind kind, const P (&corners)[3]) {
         const bool hides = height.hides == BlockFacts::Height::Hides::WithAllAreas;

@@ -245,6 +245,21 @@ TEST(Blocks, FillsInFrontHideWhatTheyDidInTheDrawing) {
     EXPECT_EQ(labels_of(older, shown), 2u);
 }
 
+/// Of short lines that look alike one is drawn: not the one that a fill hides.
+TEST(Blocks, ShortLinesShowAboveAFillThatHidesOthersLikeThem) {
+    std::vector<Entity> objects{unit_line(), entity_of(Solid{{{-1, -1}, {2, -1}, {-1, 2}, {2, 2}}}),
+                                unit_line()};
+    for (int i = 0; i < 3; ++i) objects[i].dorder = i;
+    Drawing drawing;
+    Block block;
+    blocks::define(block, std::move(objects));
+    drawing.document.blocks.put("B", Shared<Block>(std::move(block)));
+    Drawn drawn;
+    drawn.coarse = true;
+    tess::show(entity_of(reference("B")), drawing.styles(), 0.1, drawn);
+    EXPECT_EQ(drawn.lines.size(), 1u);
+}
+
 /// A translucent fill dims them, and so it does in a plan that is drawn in parts.
 TEST(Blocks, FillsHideLinesOfLargePlans) {
     std::vector<Entity> objects;
