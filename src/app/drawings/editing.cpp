@@ -173,9 +173,15 @@ void App::edit_layers(std::string label, const Edit& change, std::optional<EditR
 }
 
 bool App::take_back(EditRun run) {
-    std::optional<UndoRecord> step = drawing().shown_steps().reopen(run, drawing().edited_sheet());
-    if (step) quv::take_back(*this, *step);
-    return step.has_value();
+    Drawing& on = drawing();
+    std::optional<UndoRecord> step = on.shown_steps().reopen(run, on.edited_sheet());
+    if (!step) return false;
+    note_state_before(on, *step);
+    const std::optional<std::uint64_t> state = step->state_before;
+    quv::take_back(*this, *step);
+    if (state) on.changes = *state;
+    on.shown_steps().drop({.run = run});
+    return true;
 }
 
 bool App::edit_on(std::optional<LayoutNumber> sheet, std::string label, const Edit& change,

@@ -97,6 +97,41 @@ TEST(Editing, ARunThatComesOutAsItBeganLeavesNoTrace) {
     EXPECT_EQ(t.shape<Line>(0)->b, (P{10, 0}));
 }
 
+/// Somebody undoes more than the run, and drags on.
+TEST(Editing, WhatIsRedoneFitsToTheDrawingAsItIs) {
+    Typing t;
+    const auto set_grid = [&](double x, std::optional<EditRun> run = {}) {
+        t.app.edit(
+            "Grid", [x](EditContext& edit) { setting::set(edit, "grid", x); }, run);
+    };
+    const auto grid = [&] { return setting::number(t.doc().settings, "grid"); };
+    set_grid(1);
+    set_grid(2);
+    steps::undo(t.app);
+    const EditRun run;
+    set_grid(3, run);
+    steps::undo(t.app);
+    steps::undo(t.app);
+    set_grid(4, run);
+    set_grid(10, run);  // as it was
+    steps::redo(t.app);
+    EXPECT_EQ(grid(), 1);
+}
+
+TEST(Editing, ARunThatIsTakenBackLeavesNoTrace) {
+    Typing t;
+    t.type({"L", "0,0", "10,0", "", "L", "0,5", "10,5", ""});
+    steps::undo(t.app);
+    Drawing& drawing = t.app.drawing();
+    drawing.saved_changes = drawing.changes;
+    const EditRun run;
+    const auto erase = [](EditContext& edit) { edit.erase_entity(0); };
+    t.app.edit("Drag", erase, run);
+    EXPECT_TRUE(t.app.take_back(run));
+    EXPECT_FALSE(drawing.has_unsaved_changes());
+    EXPECT_EQ(drawing.steps.redo.size(), 1u);
+}
+
 TEST(Editing, ARunOfEditsIsOneStep) {
     Typing t;
     const auto drag = [&](double x, EditRun run) {
