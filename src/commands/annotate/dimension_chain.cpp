@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 
 #include "commands/annotate/dimension.h"
@@ -35,38 +36,45 @@ std::optional<Base> last_linear_dimension(const Answer& a, const StyleContext& s
     return base_of(*entity, styles);
 }
 
-/// The dimension from the same origin, or from where the other one ends.
-struct Chain {
-    bool baseline;
-    double spacing = 0;  // from one dimension line to the next
+/// An aligned dimension follows its points, and the chain has to go straight on.
+bool turns(const Dim& dim, P along) {
+    const double near = geom::closeness({dim.a, dim.b});
+    return distance(dim.a, dim.b) <= near || std::abs(cross(along, dim.b - dim.a)) > near;
+}
 
-    Dim next(const Dim& base, P at) const {
-        const P along = tess::measuring_direction(base);
-        Dim next = base;
-        next.over.reset();
-        next.b = at;
-        if (baseline) {
-            const double outwards = cross(along, base.loc - base.a) >= 0 ? spacing : -spacing;
-            next.loc = base.loc + left_of(along) * outwards;
-        } else {
-            next.a = base.b;
-        }
-        // The grip that moves the new line stands in its middle.
-        next.loc = next.loc + along * dot(along, midpoint(next.a, next.b) - next.loc);
-        if (next.kind == DimKind::Aligned && !next.projection && turns(next, along)) {
-            next.kind = DimKind::Horizontal;
-            next.projection = direction(along);
-        }
-        return next;
+/// On the same line, the dimension from the same origin or from where the other one ends.
+Dim next_dimension(const Dim& base, P at, bool baseline) {
+    const P along = tess::measuring_direction(base);
+    Dim next = base;
+    next.over.reset();
+    next.b = at;
+    if (!baseline) next.a = base.b;
+    // The grip that moves the new line stands in its middle.
+    next.loc = next.loc + along * dot(along, midpoint(next.a, next.b) - next.loc);
+    if (next.kind == DimKind::Aligned && !next.projection && turns(next, along)) {
+        next.kind = DimKind::Horizontal;
+        next.projection = direction(along);
     }
+    return next;
+}
 
-  private:
-    /// An aligned dimension follows its points, and the chain has to go straight on.
-    static bool turns(const Dim& dim, P along) {
-        const double near = geom::closeness({dim.a, dim.b});
-        return distance(dim.a, dim.b) <= near || std::abs(cross(along, dim.b - dim.a)) > near;
-    }
-};
+/// How far the number of a dimension reaches from its line to one side.
+double reach(const Dim& dim, const DimStyle& style, P side) {
+    const tess::DimGraphics drawn = tess::dimension_graphics(dim, style);
+    const P up = left_of(at_angle(drawn.text_angle)) * drawn.text_height;
+    const auto more_lines = static_cast<double>(std::ranges::count(*drawn.text, '\n'));
+    const P top = drawn.text_at + up * 0.5;
+    const P foot = top - up * (1 + Text::line_pitch * more_lines);
+    return std::max({0.0, dot(top - dim.loc, side), dot(foot - dim.loc, side)});
+}
+
+/// From one line to the next one further out, which leaves room for the numbers between them.
+P to_next_line(const Dim& base, const Dim& next, const DimStyle& style) {
+    const P left = left_of(tess::measuring_direction(base));
+    const P outwards = dot(left, base.loc - base.a) >= 0 ? left : left * -1;
+    const double air = 0.1 * base.text_h.value_or(style.text_height) * style.scale;
+    return outwards * (reach(base, style, outwards) + reach(next, style, outwards * -1) + air);
+}
 
 const StyleContext& styles_of(const Answer& a) {
     return a.here().scene.styles(a.document(), a.here().toggles);
@@ -75,7 +83,7 @@ const StyleContext& styles_of(const Answer& a) {
 }  // namespace
 
 Conversation dim_chain(CommandStart start) {
-    Chain chain{.baseline = start.name == "DIMBASELINE"};
+    const bool baseline = start.name == "DIMBASELINE";
     Answer a = co_await at_once();
     std::optional<Base> base = last_linear_dimension(a, styles_of(a));
     for (;;) {
@@ -87,18 +95,25 @@ Conversation dim_chain(CommandStart start) {
             base = base_of(a.entity(), styles_of(a));
         }
         const DimStyle style = styles_of(a).dim_style(base->shown);
-        chain.spacing = 1.5 * tess::dimension_graphics(base->shown, style).text_height;
+        const auto go_on = [&](P at) {
+            Base next{next_dimension(base->kept, at, baseline),
+                      next_dimension(base->shown, at, baseline), base->scales};
+            if (!baseline) return next;
+            const P way = to_next_line(base->shown, next.shown, style);
+            next.kept.loc = next.kept.loc + way;
+            next.shown.loc = next.shown.loc + way;
+            return next;
+        };
         Prompt next = ask::point("Specify a second extension line origin or press Enter to finish:",
                                  {"Select"})
-                          .from(chain.baseline ? base->kept.a : base->kept.b)
+                          .from(baseline ? base->kept.a : base->kept.b)
                           .enter_ends();
-        next.preview = [&](P cursor) { return shown_dimension(chain.next(base->shown, cursor)); };
+        next.preview = [&](P cursor) { return shown_dimension(go_on(cursor).shown); };
         a = co_await next;
         if (a.chose("Select")) {
             base.reset();
         } else {
-            base->kept = chain.next(base->kept, a.point());
-            base->shown = chain.next(base->shown, a.point());
+            base = go_on(a.point());
             add_dimension_entity(a, base->kept, base->scales);
         }
     }
