@@ -58,7 +58,7 @@ std::optional<std::size_t> waiting_blank(const App& app, std::string_view typed)
 /// Whether what is typed next belongs to the length before the blank.
 bool goes_on(std::string_view before, std::string_view behind, char next) {
     if (is_digit(next)) return true;
-    const std::string_view others = ends_with_feet(before) ? "/\". " : "/";
+    const std::string_view others = ends_with_feet(before) ? "/\". ,<" : "/";
     return !behind.empty() && others.find(next) != std::string_view::npos;
 }
 
