@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
+#include "model/chosen_lengths.h"
 
 // "-QSELECT": every visible object with one property of a typed value.
 namespace quv::commands {
@@ -13,12 +14,13 @@ namespace {
 /// The typed value in all the forms in which it may be compared.
 struct Wanted {
     std::string lower;
-    std::optional<double> number;
+    std::optional<double> number, length;
     std::optional<std::uint32_t> whole;
 
-    explicit Wanted(std::string_view typed)
+    Wanted(std::string_view typed, const Document& document)
         : lower(ascii_lower(trim(typed))),
           number(parse_number(lower)),
+          length(chosen_lengths(document).read(lower)),
           whole(parse_whole<std::uint32_t>(lower)) {}
     bool is(std::string_view name) const { return ascii_lower(name) == lower; }
 };
@@ -39,8 +41,8 @@ bool has_group(const Document&, const Entity& entity, const Wanted& wanted) {
 bool has_radius(const Document&, const Entity& entity, const Wanted& wanted) {
     const Circle* circle = entity.as<Circle>();
     const Arc* arc = entity.as<Arc>();
-    if (!wanted.number || (!circle && !arc)) return false;
-    return std::abs(*wanted.number - (circle ? circle->r : arc->r)) < 1e-9;
+    if (!wanted.length || (!circle && !arc)) return false;
+    return std::abs(*wanted.length - (circle ? circle->r : arc->r)) < 1e-9;
 }
 bool has_linetype(const Document&, const Entity& entity, const Wanted& wanted) {
     return wanted.is(linetype::name(entity.lt));
@@ -103,7 +105,7 @@ Conversation select_by_property() {
 
     Prompt ask_value = ask::text(std::string(property.question)).enter_ends();
     Answer a = co_await ask_value;
-    const Wanted wanted(a.text());
+    const Wanted wanted(a.text(), a.document());
     select_matching(
         a, [&](const Entity& entity) { return property.matches(a.document(), entity, wanted); });
 }
