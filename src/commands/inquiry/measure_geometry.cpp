@@ -6,23 +6,19 @@
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
 #include "commands/inquiry/measuring.h"
+#include "model/chosen_lengths.h"
 #include "model/geometry/geom.h"
-#include "model/units.h"
 
 // MEASUREGEOM: a menu, and one conversation for each thing to measure.
 namespace quv::commands {
 namespace {
 
-/// Numbers as the drawing's units show them, with two decimals at least.
+/// Numbers as these units show them, with two decimals at least.
 struct Shown {
     UnitFormat units;
     unsigned decimals;
 
-    explicit Shown(const Answer& a)
-        : units(UnitFormat::from_settings(a.document().settings)),
-          decimals(std::max(units.precision, 2u)) {
-        if (a.here().layout) units.unit = "mm";
-    }
+    explicit Shown(UnitFormat of) : units(std::move(of)), decimals(std::max(units.precision, 2u)) {}
     std::string length(double value) const {
         return units.format == UnitFormat::Style::Decimal
                    ? format_fixed_decimals(value, decimals)
@@ -41,8 +37,14 @@ std::optional<double> radius_of(const Entity& entity) {
     return {};
 }
 
-void say_area(const Answer& a, const Extent& extent, std::string_view around) {
-    const Shown shown(a);
+/// The drawing's own, also on a sheet.
+Shown shown_in(const Answer& a) {
+    UnitFormat units = UnitFormat::from_settings(a.document().settings);
+    if (a.here().layout) units.unit = "mm";
+    return Shown(std::move(units));
+}
+
+void say_area(const Answer& a, const Shown& shown, const Extent& extent, std::string_view around) {
     std::string line = message("Area = {}", shown.area(extent.area));
     if (extent.perimeter) line += message("{}{}", around, shown.length(*extent.perimeter));
     a.say(std::move(line));
@@ -52,7 +54,8 @@ void say_angle(const Answer& a, double angle) {
     a.say(message("Angle = {}°", degrees_text(angle)));
 }
 
-/// What lies under the cursor, again and again. Whether that ends the command.
+/// What lies under the cursor, again and again, in the words of the label beside it. Whether that
+/// ends the command.
 Talk<bool> quick() {
     const PickRule ends{pick::can_be_trimmed.met, "A construction line has no length."};
     constexpr PickRule has_size{[](const Document& document, const Entity& entity) {
@@ -66,10 +69,11 @@ Talk<bool> quick() {
     for (;;) {
         Answer a = co_await next;
         if (a.enter() || a.chose("eXit")) co_return !a.enter();
+        const Shown shown(display_units(a.document()));
         if (const auto length = geom::line_length(a.entity())) {
-            a.say(message("Length = {}", Shown(a).length(*length)));
+            a.say(message("Length = {}", shown.length(*length)));
         } else if (const auto extent = extent_of(a.document(), a.object().index)) {
-            say_area(a, *extent, ", Length = ");
+            say_area(a, shown, *extent, ", Length = ");
         } else {
             a.refuse(extent.reason());
         }
@@ -84,7 +88,7 @@ Conversation distance_between() {
     next = ask::point("Specify second point:").from(first).or_enter().else_say("Pick a point.");
     a = co_await next;
     if (a.enter()) co_return;
-    const Shown shown(a);
+    const Shown shown = shown_in(a);
     a.say(distance_line(first, a.point(), [&](double value) { return shown.length(value); }));
 }
 
@@ -94,7 +98,7 @@ Conversation radius() {
                       .or_enter();
     Answer a = co_await next;
     if (a.enter()) co_return;
-    const Shown shown(a);
+    const Shown shown = shown_in(a);
     const double r = *radius_of(a.entity());
     a.say(message("Radius = {},  Diameter = {}", shown.length(r), shown.length(2 * r)));
 }
@@ -144,7 +148,7 @@ Conversation area_of_object() {
         Answer a = co_await next;
         if (a.enter()) co_return;
         const auto extent = extent_of(a.document(), a.object().index);
-        if (extent) co_return say_area(a, *extent, ",  Perimeter = ");
+        if (extent) co_return say_area(a, shown_in(a), *extent, ",  Perimeter = ");
         a.refuse(extent.reason());
     }
 }
@@ -164,7 +168,7 @@ Conversation area_of_points() {
         next.preview = [&](P cursor) { return closed_through(corners, cursor); };
         a = co_await next;
     }
-    if (corners.size() > 2) say_area(a, extent_of(corners), ",  Perimeter = ");
+    if (corners.size() > 2) say_area(a, shown_in(a), extent_of(corners), ",  Perimeter = ");
 }
 
 }  // namespace
