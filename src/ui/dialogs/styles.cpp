@@ -38,17 +38,25 @@ void end_with_ok(App& app, Editor& editor) {
     if (answer == Answer::Ok) style_editors::save(app, editor);
 }
 
-/// They are the drawing's, also while a sheet shows.
-ChosenLengths lengths_of_styles(const App& app) { return chosen_lengths(app.drawing().model.doc); }
-
-constexpr std::string_view members_with_lengths[]{"dimTxt", "dimArr",   "dimGap",
-                                                  "dimExt", "tolUpper", "tolLower"};
+/// A size counts in the unit of the space where it is drawn, so on a sheet 1/8" is another number
+/// than in the model. Tolerances count as the drawing does, also there.
+struct StyleLengths {
+    ChosenLengths sizes, tolerances;
+    explicit StyleLengths(const App& app)
+        : sizes(chosen_lengths(app.space().doc)),
+          tolerances(chosen_lengths(app.drawing().model.doc)) {}
+    const ChosenLengths* of(std::string_view member) const {
+        constexpr std::string_view with_size[]{"dimTxt", "dimArr", "dimGap", "dimExt"};
+        if (std::ranges::count(with_size, member) > 0) return &sizes;
+        return member.starts_with("tol") ? &tolerances : nullptr;
+    }
+};
 
 /// Shows a member of a style by the kind of value that it has.
 struct MemberRow {
     const DimStyleMember& member;
     Props& members;
-    const ChosenLengths& lengths;
+    const StyleLengths& lengths;
 
     void operator()(double) const {
         double value = members.number(member.key).value_or(0);
@@ -56,8 +64,8 @@ struct MemberRow {
                         .most = member.most,
                         .above_zero = member.above_zero,
                         .drag = member.drag,
-                        .decimals = member.decimals};
-        if (std::ranges::count(members_with_lengths, member.key) > 0) look.length = &lengths;
+                        .decimals = member.decimals,
+                        .length = lengths.of(member.key)};
         if (!number(member.label, value, look)) return;
         members.set_number(member.key, member.decimals == 0 ? std::round(value) : value);
     }
@@ -80,7 +88,7 @@ void show_dialog(Frame& frame, TextStyleEditor& editor) {
         name_rows(frame.app, editor, text_style_kind);
         if (const auto font = choice("Font", editor.font, editor.fonts))
             editor.font = editor.fonts[*font];
-        const ChosenLengths lengths = lengths_of_styles(frame.app);
+        const ChosenLengths lengths = chosen_lengths(frame.app.space().doc);
         number("Height", editor.height,
                {.least = 0.001, .most = 1e6, .above_zero = true, .drag = 0.05, .length = &lengths});
     }
@@ -99,7 +107,7 @@ void show_dialog(Frame& frame, DimStyleEditor& editor) {
         const bool had_alternate = editor.members.is_true("altEnabled");
         // Side by side, so that all of them fit into a low window.
         const Grid columns(2, 20);
-        const ChosenLengths lengths = lengths_of_styles(frame.app);
+        const StyleLengths lengths(frame.app);
         const std::span members(dim_style_members);
         const std::size_t half = members.size() / 2;
         for (const auto part : {members.first(half), members.subspan(half)}) {
