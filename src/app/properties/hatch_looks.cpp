@@ -16,6 +16,7 @@ HatchSettings settings_of(const Entity& hatch) {
     HatchSettings settings = HatchSettings::from_hatch(*hatch.hatch());
     settings.pattern = hatch.hatch()->pattern;  // also where another type hides it
     settings.color = hatch.color;
+    settings.annotative = hatch.anno_scales().has_value();
     return settings;
 }
 

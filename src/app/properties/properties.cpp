@@ -65,22 +65,31 @@ const StyleContext& styles_of(const App& app) {
 }
 
 /// Whether an object has a property follows from its type. Once two values differ, no
-/// other is looked at.
+/// other is looked at. Chosen lengths are the same when they read the same.
 CommonValue compare(const Document& doc, const SelectionSummary& summary, std::string_view type,
                     const Property& property, const StyleContext& styles) {
     for (const SelectionSummary::Type& each : summary.types) {
         if (!type.empty() && each.name != type) continue;
         if (!property.read(*doc.entity(each.first), styles)) return {};
     }
-    const PropertyValue first = *property.read(*doc.entity(summary.objects.front()), styles);
+    const double on_paper = property.is_chosen ? chosen_lengths(doc, true).stored : 1;
+    const auto shown = [&](EntityIndex index) {
+        const Entity& entity = *doc.entity(index);
+        auto value = property.read(entity, styles);
+        if (on_paper != 1 && value && entity.anno_scales()) std::get<double>(*value) /= on_paper;
+        return value;
+    };
+    const EntityIndex front = summary.objects.front();
+    const PropertyValue first = *shown(front);
     std::atomic<bool> varies = false;
     const auto look_at = [&](std::size_t i) {
         if (varies.load(std::memory_order_relaxed)) return;
-        const auto value = property.read(*doc.entity(summary.objects[i]), styles);
+        const auto value = shown(summary.objects[i]);
         if (!value || !same_value(first, *value)) varies = true;
     };
     tasks::for_each_index(summary.objects.size(), look_at, 4096);
-    return {varies ? CommonValue::Varies : CommonValue::Same, first};
+    return {varies ? CommonValue::Varies : CommonValue::Same,
+            *property.read(*doc.entity(front), styles)};
 }
 
 SelectionSummary::Annotative count_annotative(const Document& doc, const Picks& objects) {
@@ -267,9 +276,10 @@ std::size_t set_each(App& app, const Property& property, const PropertyValue& va
     return change(app, objects, wanted, run);
 }
 
-bool all_annotative(App& app, Among among) {
-    const std::size_t count = selected(app, among).objects.size();
-    return count > 0 && annotative(app, among).count == count;
+/// Of several objects the first one is shown, and what is entered reads as there.
+bool shows_annotative(App& app, Among among) {
+    const Picks& objects = selected(app, among).objects;
+    return !objects.empty() && app.space().doc.entity(objects.front())->anno_scales();
 }
 
 }  // namespace
@@ -285,14 +295,15 @@ std::size_t set(App& app, const Property& property, const PropertyValue& value,
         return set_each(app, property, own, own, joined, among);
     }
     const double* length = property.is_chosen ? std::get_if<double>(&value) : nullptr;
-    if (!length || all_annotative(app, among))
-        return set_each(app, property, value, value, run, among);
-    const double on_paper = *length * chosen_lengths(app.space().doc, true).stored;
-    return set_each(app, property, value, on_paper, run, among);
+    if (!length) return set_each(app, property, value, value, run, among);
+    const double on_paper = chosen_lengths(app.space().doc, true).stored;
+    return shows_annotative(app, among)
+               ? set_each(app, property, *length / on_paper, value, run, among)
+               : set_each(app, property, value, *length * on_paper, run, among);
 }
 
 ChosenLengths lengths_of_selected(App& app, Among among) {
-    return chosen_lengths(app.space().doc, all_annotative(app, among));
+    return chosen_lengths(app.space().doc, shows_annotative(app, among));
 }
 
 std::optional<double> read(App& app, std::string_view label, Property::Kind kind,
@@ -317,7 +328,7 @@ bool enter(App& app, const Property& property, std::string_view typed, EditRun r
                                 ? chosen_lengths(app.space().doc, true).read(typed).value_or(*value)
                                 : *value;
     const CommonValue shown = common(app, property, among);
-    const double shown_as = all_annotative(app, among) ? on_paper : *value;
+    const double shown_as = shows_annotative(app, among) ? on_paper : *value;
     if (shown.same() && is_same_number(std::get<double>(shown.value), shown_as)) {
         app.properties->message.clear();
         return true;

@@ -31,7 +31,7 @@ constexpr TypeName type_names[]{{HatchType::Solid, "Solid"},
 struct Fields {
     const HatchSettings& looks;
     bool is_new;
-    ChosenLengths lengths;
+    const Document& document;
     properties::HatchChange change = {};  // by what was picked or entered in this frame
     std::optional<EditRun> run = {};      // of a number that is being changed
 
@@ -39,14 +39,28 @@ struct Fields {
     void set(Place place, const Value& value) {
         change = [=](HatchSettings& own) { place(own) = value; };
     }
-    template <class Place>
-    void number(std::string_view label, Place place, NumberLook look) {
+    bool enters(std::string_view label, double& value, NumberLook look) {
         look.width = second_width;
         look.for_several = true;
-        double value = place(looks);
-        if (!ui::number(label, value, look)) return;
-        set(place, value);
+        if (!ui::number(label, value, look)) return false;
         run = run_of_changes();
+        return true;
+    }
+    template <class Place>
+    void number(std::string_view label, Place place, const NumberLook& look) {
+        double value = place(looks);
+        if (enters(label, value, look)) set(place, value);
+    }
+    /// Reads the same for all hatches, also where only some are annotative.
+    void spacing(NumberLook look) {
+        const ChosenLengths lengths = chosen_lengths(document, looks.annotative);
+        look.drag = 0.05;
+        look.length = &lengths;
+        double value = looks.spacing;
+        if (!enters("Spacing", value, look)) return;
+        const double here = value / lengths.stored;
+        const double on_paper = here * chosen_lengths(document, true).stored;
+        change = [=](HatchSettings& own) { own.spacing = own.annotative ? on_paper : here; };
     }
     template <class Place>
     void angle(Place place, int decimals) {
@@ -134,11 +148,8 @@ struct Fields {
         NumberLook look{
             .least = 1e-6, .most = 1e6, .above_zero = true, .drag = 0.01, .enabled = !is_solid};
         if (looks.htype == HatchType::User) {
-            look.drag = 0.05;
-            look.length = &lengths;
             text("Spacing");
-            number(
-                "Spacing", [](auto& own) -> auto& { return own.spacing; }, look);
+            spacing(look);
         } else {
             text("Scale");
             number(
@@ -149,10 +160,7 @@ struct Fields {
 
 void look_fields(Frame& frame) {
     const auto shown = properties::hatch_looks(frame.app);
-    const ChosenLengths lengths =
-        shown->is_new ? chosen_lengths(frame.app.space().doc, shown->settings.annotative)
-                      : properties::lengths_of_selected(frame.app, properties::Among::Selected);
-    Fields fields{shown->settings, shown->is_new, lengths};
+    Fields fields{shown->settings, shown->is_new, frame.app.space().doc};
     {
         const Column column({.gap = 2, .dense = true});
         fields.type_and_transparency();
