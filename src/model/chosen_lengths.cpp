@@ -27,9 +27,11 @@ ChosenLengths ChosenLengths::on_paper() const {
     ChosenLengths paper = *this;
     if (are_numbers()) {
         paper.units.unit = "mm";
-    } else {
-        paper.stored = units::mm_per_unit(units.unit);
+        return paper;
     }
+    // "1/8" is an eighth of an inch there, also in a drawing in feet.
+    if (units.format != Style::Fractional || units.unit == "ft") paper.units.unit = "in";
+    paper.stored = units::mm_per_unit(paper.units.unit);
     return paper;
 }
 
@@ -45,6 +47,11 @@ UnitFormat display_units(const Document& document) {
 ChosenLengths chosen_lengths(const Document& document, bool annotative) {
     const ChosenLengths own{display_units(document)};
     return annotative && !document.paper_space ? own.on_paper() : own;
+}
+
+double kept_on_paper(const Document& document) {
+    const ChosenLengths own{display_units(document)};
+    return own.are_numbers() ? 1 : units::mm_per_unit(own.units.unit);
 }
 
 std::string units::exact_length(UnitFormat format, double length, unsigned decimals,

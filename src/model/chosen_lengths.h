@@ -34,6 +34,10 @@ UnitFormat display_units(const Document& document);
 /// objects are on paper.
 ChosenLengths chosen_lengths(const Document& document, bool annotative = false);
 
+/// What annotative objects keep for a chosen length of which others keep 1, when both read the
+/// same.
+double kept_on_paper(const Document& document);
+
 namespace units {
 
 /// A fraction where one with parts no smaller than `finest` tells the length; else as many

@@ -58,9 +58,11 @@ struct Fields {
         look.length = &lengths;
         double value = looks.spacing;
         if (!enters("Spacing", value, look)) return;
-        const double here = value / lengths.stored;
-        const double on_paper = here * chosen_lengths(document, true).stored;
-        change = [=](HatchSettings& own) { own.spacing = own.annotative ? on_paper : here; };
+        const double on_paper = kept_on_paper(document);
+        const double plain = looks.annotative ? value / on_paper : value;
+        change = [=](HatchSettings& own) {
+            own.spacing = own.annotative ? plain * on_paper : plain;
+        };
     }
     template <class Place>
     void angle(Place place, int decimals) {

@@ -98,7 +98,7 @@ bool all_are_annotative(const App& app) {
 void turn_annotative(App& app, const HatchLooks& looks, bool annotative) {
     if (!looks.is_new)
         return properties::make_annotative(app, app.space().selection.indices(), annotative);
-    const double on_paper = chosen_lengths(app.space().doc, true).stored;
+    const double on_paper = kept_on_paper(app.space().doc);
     properties::change_hatches(app, [&](HatchSettings& own) {
         own.annotative = annotative;
         own.spacing *= annotative ? on_paper : 1 / on_paper;  // reads as before

@@ -22,6 +22,8 @@ TEST(ChosenLengths, AreShownAsTheyAreTyped) {
         {Style::Architectural, "in", true, "1/8\"", 3.175, "1/8\""},
         {Style::Architectural, "in", true, "1/8", 3.175, "1/8\""},
         {Style::Architectural, "ft", true, "1/8\"", 3.175, "1/8\""},
+        {Style::Architectural, "ft", true, "1/8", 3.175, "1/8\""},
+        {Style::Fractional, "ft", true, "1/8", 3.175, "1/8"},
         {Style::Fractional, "in", true, "1/8", 3.175, "1/8"},
         {Style::Engineering, "in", true, "0.125", 3.175, "0.125\""},
         {Style::Decimal, "in", true, "3.5", 3.5, "3.50"},
