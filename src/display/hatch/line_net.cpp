@@ -29,6 +29,10 @@ struct Piece {
     Edge ends;
     double slack = 0;  // how far the others lie from it
 
+    bool shares_end(const Piece& other) const {
+        return line.a == other.line.a || line.a == other.line.b || line.b == other.line.a ||
+               line.b == other.line.b;
+    }
     double away(P p) const { return geom::distance_to_segment(p, line.a, line.b); }
 };
 
@@ -145,6 +149,7 @@ void Connector::meet(std::uint32_t i, std::uint32_t k, Meetings& found) const {
     const P between = other.line.a - one.line.a;
     const double turn = cross(way, other_way);
     if (std::abs(turn) > 1e-14 * length(way) * length(other_way)) {
+        if (one.shares_end(other)) return;  // where they meet
         const double t = cross(between, other_way) / turn, u = cross(between, way) / turn;
         if (t >= 0 && t <= 1 && u >= 0 && u <= 1) {
             found.crossings.push_back({i, k, one.line.a + way * t});
