@@ -102,11 +102,11 @@ class Bench {
         for (double scale = 900 / side; scale < 30; scale *= 2) look_at(town_hall, scale, frames);
         return frames;
     }
-    /// Along a street.
+    /// Along a street, past all its houses.
     Frames pan() {
         Frames before, frames;
-        look_at(town_hall, 8, before);
-        for (int i = 1; i <= 20; ++i) look_at(town_hall + P(i * 2 * lot, 0), 8, frames);
+        look_at({0, town_hall.y}, 30, before);
+        for (int i = 1; i <= lots_in_row; ++i) look_at({place_of(i), town_hall.y}, 30, frames);
         return frames;
     }
     double pick() {
@@ -193,7 +193,7 @@ int main() {
         for (int again = 0; again < 3; ++again) {  // by turns, since others use the machine, too
             for (int i = 0; i < 2; ++i) best[i] = std::min(best[i], double(measure(benches[i])));
         }
-        std::printf("%-34s %10.2f     × %4.2f\n", what, best[0], best[1] / best[0]);
+        std::printf("%-34s %10.3f     × %4.2f\n", what, best[0], best[1] / best[0]);
     };
     compare("zoom in until all is sharp", [](Bench& b) { return b.zoom().together; });
     compare("  its longest frame", [](Bench& b) { return b.zoom().longest; });
