@@ -135,12 +135,12 @@ void draw_covered_labels(const BlockFacts& facts, std::size_t object, const Styl
                          double tolerance, DisplaySink& sink, int depth) {
     if (facts.heights.empty()) return;
     const BlockLabels& labels = block_labels(facts, styles, depth);
-    for (const BlockLabels::Covered& text :
-         std::ranges::equal_range(labels.covered, object, {}, &BlockLabels::Covered::object)) {
-        const double pixels = sink.coarse ? text.label.height / sink.pixel(tolerance) : readable;
+    auto text = std::ranges::lower_bound(labels.covered, object, {}, &BlockLabels::Covered::object);
+    for (; text != labels.covered.end() && text->object == object; ++text) {
+        const double pixels = sink.coarse ? text->label.height / sink.pixel(tolerance) : readable;
         if (pixels < visible) continue;
-        sink.set_line_style({.adaptive = text.label.adaptive});
-        draw_label(labels, text, pixels >= readable, sink);
+        sink.set_line_style({.adaptive = text->label.adaptive});
+        draw_label(labels, *text, pixels >= readable, sink);
     }
 }
 
