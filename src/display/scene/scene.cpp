@@ -112,7 +112,7 @@ void Scene::State::follow(const Document& document, const std::vector<EntityInde
         if (marks[slot] & Live) with_others.push_back(static_cast<EntityIndex>(slot));
     }
     regroup(document, with_others);
-    follow_parts(document, context, slots);
+    follow_parts(document, context, with_others);
     tessellate_dirty(document, context);
 }
 

@@ -620,6 +620,24 @@ TEST(Scene, LaysTheAreasOfLargeReferencesInTheirOrder) {
     }
 }
 
+/// An attached plan that has grown gets parts of its own, below those of others.
+TEST(Scene, KeepsTheOrderOfLargeReferencesWhenOneBelowGrows) {
+    Entity below = entity_of(Solid{{{50, 50}, {60, 50}, {50, 60}, {60, 60}}}), above = below;
+    below.color = Color::rgb(255, 0, 0);
+    above.color = Color::rgb(0, 0, 255);
+    Editor editor;
+    put_plan(editor.document, {above});
+    editor.document.blocks.put("Growing", Shared<Block>(Block{{below}}));
+    editor.add(entity_of(reference("Growing")));
+    editor.add(below);
+    editor.add(entity_of(reference("Plan", {1, 1})));
+    editor.scene.rebuild(editor.document, {0.01});
+    EXPECT_EQ(uppermost_at(editor.scene, {52, 52}), 0xFFFF0000);
+    editor.document.blocks.put("Growing", *editor.document.blocks.shared("Wing"));
+    editor.scene.apply(editor.document, {.blocks = true});
+    EXPECT_EQ(uppermost_at(editor.scene, {52, 52}), 0xFFFF0000);
+}
+
 /// The budget for references in the chunks of a large drawing is small.
 TEST(Scene, ShowsAllAreasOfAPlanBesideALargeDrawing) {
     std::vector<Entity> beds(60'000, entity_of(Solid{{{0, 0}, {9, 0}, {0, 9}, {9, 9}}}));
