@@ -25,8 +25,12 @@ void name_field(App& app, std::size_t index, const std::string& name) {
     if (field("Layer name", typed,
               {.width = width, .hint = "Layer name", .enabled = name != "0"})) {
         const Outcome renamed = layers::rename(app, index, typed);
-        refused = {drawing, name, typed, renamed ? std::string() : renamed.reason()};
-        if (renamed) app.palettes->named.push_back(app.space().doc.layers[index].name);
+        if (renamed) {
+            refused = {};
+            app.palettes->named.push_back(app.space().doc.layers[index].name);
+        } else {
+            refused = {drawing, name, typed, renamed.reason()};
+        }
     }
     const Row row({.height = two_lines});
     const Column column({.width = width});
