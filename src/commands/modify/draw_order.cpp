@@ -1,46 +1,52 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "base/numbers.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
+#include "model/draw_orders.h"
 
 namespace quv::commands {
 namespace {
 
-void set_draw_order(const Answer& a, const Picks& chosen, std::int64_t order) {
-    const Picks objects = still_editable(a, chosen);
-    // The highest and the lowest order can be shared, but never passed.
-    const auto value = static_cast<std::int32_t>(std::clamp<std::int64_t>(
-        order, std::numeric_limits<std::int32_t>::min(), std::numeric_limits<std::int32_t>::max()));
+/// `order_of` says which one an object gets for the one that it has.
+void set_draw_orders(const Answer& a, const Picks& objects, const auto& order_of) {
     Picks changing;
     std::ranges::copy_if(objects, std::back_inserter(changing), [&](EntityIndex index) {
         const Entity* entity = a.document().entity(index);
-        return entity && entity->dorder != value;
+        return entity && entity->dorder != order_of(entity->dorder);
     });
-    a.edit().change_entities(changing, [&](Entity& entity) { entity.dorder = value; });
+    a.edit().change_entities(changing,
+                             [&](Entity& entity) { entity.dorder = order_of(entity.dorder); });
     a.say(count_message(objects.size(), "reordered"));
 }
 
+void move_to(NewDrawOrders::Place place, const Answer& a, const Picks& chosen) {
+    const Picks objects = still_editable(a, chosen);
+    const NewDrawOrders orders(a.document(), objects, place);
+    set_draw_orders(a, objects, [&](std::int32_t order) { return orders.of(order); });
+}
 void to_front(const Answer& a, const Picks& objects) {
-    set_draw_order(a, objects, a.document().draw_orders().second + 1);
+    move_to(NewDrawOrders::Place::Front, a, objects);
 }
 void to_back(const Answer& a, const Picks& objects) {
-    set_draw_order(a, objects, a.document().draw_orders().first - 1);
+    move_to(NewDrawOrders::Place::Back, a, objects);
 }
 
 Conversation beside_others(Picks& objects, bool above) {
     Prompt next = ask::objects("Select reference objects:");
     Answer a = co_await next;
     const std::unordered_set<EntityIndex> moving(objects.begin(), objects.end());
-    std::optional<std::int64_t> order;
+    std::optional<double> order;
     for (const EntityIndex index : a.objects()) {
         const Entity* entity = a.document().entity(index);
         if (!entity || moving.contains(index)) continue;
-        const std::int64_t own = entity->dorder;
-        const std::int64_t seen = order.value_or(own);
+        const double own = entity->dorder, seen = order.value_or(own);
         order = above ? std::max(seen, own) : std::min(seen, own);
     }
-    if (order) set_draw_order(a, objects, *order + (above ? 1 : -1));
+    if (!order) co_return;
+    const auto beside = saturate<std::int32_t>(*order + (above ? 1 : -1));
+    set_draw_orders(a, still_editable(a, objects), [=](std::int32_t) { return beside; });
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "base/text.h"
 #include "display/tess/tess.h"
 #include "formats/clipboard.h"
+#include "model/draw_orders.h"
 #include "ui/canvas/canvas.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/menus.h"
@@ -125,19 +126,16 @@ void isolation(Rows& rows, std::size_t hidden) {
 void draw_order(Rows& rows) {
     const SubMenu menu("Draw Order");
     if (!menu) return;
-    const auto put = [&](std::string_view label, bool in_front) {
-        rows.act(label, {.enabled = rows.menu.traits.can_change()}, [in_front](App& app) {
-            const auto [lowest, highest] = app.space().doc.draw_orders();
-            const std::int64_t order =
-                in_front ? std::int64_t(highest) + 1 : std::int64_t(lowest) - 1;
+    const auto put = [&](std::string_view label, NewDrawOrders::Place place) {
+        rows.act(label, {.enabled = rows.menu.traits.can_change()}, [place](App& app) {
+            const NewDrawOrders orders(app.space().doc, selected(app), place);
             properties::change(app, selected(app), {.write = [&](Entity& entity) {
-                                   entity.dorder =
-                                       saturate<std::int32_t>(static_cast<double>(order));
+                                   entity.dorder = orders.of(entity.dorder);
                                }});
         });
     };
-    put("Bring to Front", true);
-    put("Send to Back", false);
+    put("Bring to Front", NewDrawOrders::Place::Front);
+    put("Send to Back", NewDrawOrders::Place::Back);
 }
 
 void groups(Rows& rows) {

@@ -1,0 +1,24 @@
+#include "model/draw_orders.h"
+
+#include "base/numbers.h"
+
+namespace quv {
+
+NewDrawOrders::NewDrawOrders(const Document& document, std::span<const EntityIndex> objects,
+                             Place place) {
+    for (const EntityIndex index : objects) {
+        const Entity* entity = document.entity(index);
+        if (entity && !document.layer_of(*entity).locked) orders_.insert(entity->dorder);
+    }
+    const auto [lowest, highest] = document.draw_orders();
+    first_ =
+        place == Place::Front ? highest + 1 : lowest - static_cast<std::int64_t>(orders_.size());
+}
+
+std::int32_t NewDrawOrders::of(std::int32_t order) const {
+    const auto lower = std::distance(orders_.begin(), orders_.lower_bound(order));
+    // The highest and the lowest order can be shared, but never passed.
+    return saturate<std::int32_t>(static_cast<double>(first_ + lower));
+}
+
+}  // namespace quv
