@@ -4,6 +4,7 @@
 
 #include "app/app.h"
 #include "app/drawings/carry_over.h"
+#include "app/drawings/solid_polylines.h"
 #include "app/drawings/steps.h"
 #include "app/input/open_length.h"
 #include "app/layers/layer_edits.h"
@@ -321,6 +322,7 @@ std::uint64_t App::close_step(UndoRecord step) {
     }
     note_result(drawing(), step);
     tell_old_sizes(*this, step);
+    tell_of_solid_polylines(*this, step);
     if (gathers_) step.run = one_step_;
     const std::uint64_t number = step.number;
     const bool ends_run = one_step_ && step.run == one_step_ && !gathers_;

@@ -5,7 +5,7 @@
 
 #include "base/tasks.h"
 #include "display/scene/spatial_order.h"
-#include "display/tess/curves.h"
+#include "display/tess/wide_polyline.h"
 #include "model/geometry/path.h"
 
 namespace quv {
@@ -16,7 +16,7 @@ constexpr std::size_t polyline_run = 16, spline_run = 8;
 /// Shorter ones are looked through.
 constexpr std::size_t long_polyline = 64;
 
-std::vector<BBox> runs_of(const Pline& pline, double half_width) {
+std::vector<BBox> runs_of(const Pline& pline, double reach_beside) {
     const std::size_t count = pline.segment_count();
     std::vector<BBox> runs((count + polyline_run - 1) / polyline_run);
     for (std::size_t i = 0; i < count; ++i) {
@@ -25,7 +25,7 @@ std::vector<BBox> runs_of(const Pline& pline, double half_width) {
         run.add(pline.pts[i + 1 < pline.pts.size() ? i + 1 : 0]);
         if (pline.bulge(i) != 0) run.add(path::bounds(path::segment(pline, i)));
     }
-    for (BBox& run : runs) run = run.valid() ? run.grown(half_width) : run;
+    for (BBox& run : runs) run = run.valid() ? run.grown(reach_beside) : run;
     return runs;
 }
 
@@ -44,7 +44,7 @@ std::vector<BBox> runs_of(const Spline& spline) {
 
 std::vector<BBox> runs_of(const Entity& entity) {
     if (const Spline* spline = entity.as<Spline>()) return runs_of(*spline);
-    return runs_of(*entity.as<Pline>(), tess::half_width(entity.props));
+    return runs_of(*entity.as<Pline>(), tess::reach_beside(entity.props));
 }
 
 }  // namespace

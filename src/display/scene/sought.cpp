@@ -4,7 +4,7 @@
 #include <array>
 #include <span>
 
-#include "display/tess/curves.h"
+#include "display/tess/wide_polyline.h"
 #include "model/geometry/geom.h"
 
 namespace quv {
@@ -87,7 +87,7 @@ bool runs_through(const Entity& entity, const BBox& rectangle) {
     if (const Line* line = entity.as<Line>())
         return entity.props.present() || geom::segment_hits_box(line->a, line->b, rectangle);
     if (const Pline* pline = entity.as<Pline>())
-        return runs_through(*pline, rectangle.grown(tess::half_width(entity.props)));
+        return runs_through(*pline, rectangle.grown(tess::reach_beside(entity.props)));
     if (const Circle* circle = entity.as<Circle>())
         return runs_through(circle->c, circle->r, circle->r, 0, rectangle);
     if (const Arc* arc = entity.as<Arc>())

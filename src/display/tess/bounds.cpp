@@ -4,6 +4,7 @@
 #include "display/tess/block.h"
 #include "display/tess/curves.h"
 #include "display/tess/parts.h"
+#include "display/tess/wide_polyline.h"
 #include "model/geometry/path.h"
 
 // World boxes of entities as they are displayed.
@@ -56,7 +57,10 @@ struct Measurer {
             add_arc(box, seg.c, seg.r, first, std::abs(seg.sweep));
         }
         const double half = half_width(entity.props);
-        return half > 0 && box.valid() ? box.grown(half) : box;
+        if (!(half > 0) || !box.valid()) return box;
+        box = box.grown(half);
+        add_corners(box, pline, half);
+        return box;
     }
     BBox operator()(const Ellipse& e) const { return around(e.c, std::max(e.rx, e.ry)); }
     BBox operator()(const Text& text) const {

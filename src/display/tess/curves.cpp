@@ -4,40 +4,10 @@
 #include <cmath>
 
 #include "base/numbers.h"
+#include "display/tess/wide_polyline.h"
 #include "model/geometry/geom.h"
 
 namespace quv::tess {
-namespace {
-
-PathSeg segment(const Pline& pline, std::size_t i) {
-    return path::bulge_segment(pline.pts[i], pline.pts[(i + 1) % pline.pts.size()], pline.bulge(i));
-}
-
-void fill_quad(DisplaySink& sink, P a1, P a2, P b1, P b2, ColorWord color) {
-    sink.triangle(a1, a2, b1, color);
-    sink.triangle(b1, a2, b2, color);
-}
-
-void draw_wide_segment(DisplaySink& sink, const PathSeg& seg, double w, double tolerance,
-                       ColorWord color) {
-    if (!seg.arc) {
-        const P side = left_of(unit_towards(seg.a, seg.b)) * w;
-        fill_quad(sink, seg.a + side, seg.a - side, seg.b + side, seg.b - side, color);
-        return;
-    }
-    std::optional<P> last;
-    arc_points(seg.c, seg.r, seg.start, seg.sweep, chord_count(seg.sweep, seg.r + w, tolerance),
-               [&](P p) {
-                   if (last) {
-                       const P a = unit_towards(seg.c, *last) * w, b = unit_towards(seg.c, p) * w;
-                       fill_quad(sink, *last + a, *last - a, p + b, p - b, color);
-                   }
-                   last = p;
-               });
-}
-
-}  // namespace
-
 unsigned chord_count(double sweep, double r, double tolerance, unsigned least) {
     if (!(tolerance < r)) return least;
     const double half = std::acos(std::clamp(1 - tolerance / r, -1.0, 1.0));
@@ -53,14 +23,8 @@ void draw_arc(DisplaySink& sink, P c, double r, double start, double sweep, doub
 
 void draw_polyline(DisplaySink& sink, const Pline& pline, double half_width, double tolerance,
                    ColorWord color) {
-    const std::size_t count = pline.segment_count();
-    if (half_width > 0) {
-        for (std::size_t i = 0; i < count; ++i) {
-            draw_wide_segment(sink, segment(pline, i), half_width, tolerance, color);
-        }
-        return;
-    }
-    for (std::size_t i = 0; i < count; ++i) {
+    if (half_width > 0) return draw_wide_polyline(sink, pline, half_width, tolerance, color);
+    for (std::size_t i = 0; i < pline.segment_count(); ++i) {
         const P a = pline.pts[i], b = pline.pts[i + 1 < pline.pts.size() ? i + 1 : 0];
         if (pline.bulge(i) == 0) {
             sink.line(a, b, color);
@@ -111,7 +75,7 @@ std::vector<P> polyline_chords(const Pline& pline, double tolerance, unsigned ar
     points.reserve(pline.pts.size() + 1);
     points.push_back(pline.pts.front());
     for (std::size_t i = 0; i < pline.segment_count(); ++i) {
-        const PathSeg seg = segment(pline, i);
+        const PathSeg seg = path::segment(pline, i);
         if (seg.arc) {
             const unsigned count = chord_count(seg.sweep, seg.r, tolerance, arc_chords);
             // The computed ends give way to the vertices as they are stored.

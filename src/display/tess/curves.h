@@ -49,7 +49,7 @@ class LineChain {
 
 void draw_arc(DisplaySink& sink, P c, double r, double start, double sweep, double tolerance,
               ColorWord color);
-/// With a half width above 0 each segment is filled on its own.
+/// A half width above 0 makes it an area (wide_polyline.h).
 void draw_polyline(DisplaySink& sink, const Pline& pline, double half_width, double tolerance,
                    ColorWord color);
 void draw_donut(DisplaySink& sink, const Donut& donut, double tolerance, ColorWord color);

@@ -54,6 +54,42 @@ TEST(Tessellation, FillsWidePolylinesSegmentBySegment) {
     EXPECT_EQ(drawing.bounds(wide), (BBox{{-1, -1}, {11, 6}}));
 }
 
+TEST(Tessellation, WidePolylinesHaveWholeCorners) {
+    const double bulge = std::tan(pi / 8);  // a quarter of a circle
+    const struct {
+        Pline line;
+        P inside, outside;  // beside the corner, on its outer side
+        double area;
+    } cases[]{
+        {{{{0, 0}, {10, 0}, {10, 10}}, {}, false}, {10.9, -0.9}, {11.1, 0}, 40},
+        {{{{0, 0}, {10, 0}, {10, 10}, {0, 10}}, {}, true}, {-0.9, -0.9}, {-1.1, -1.1}, 80},
+        // A frame that somebody has drawn back to its start.
+        {{{{0, 0}, {10, 0}, {10, 10}, {0, 10}, {0, 0}}, {}, false}, {-0.9, -0.9}, {-1.1, 0}, 80},
+        // Points that repeat have no direction.
+        {{{{0, 0}, {10, 0}, {10, 0}, {10, 10}}, {}, false}, {10.9, -0.9}, {11.1, 0}, 40},
+        // A sharp corner is cut off.
+        {{{{0, 0}, {10, 0}, {0, 1}}, {}, false}, {10, 0.5}, {11.5, 0}, 0},
+        // So short that the inner sides do not meet.
+        {{{{0, 0}, {10, 0}, {10, 0.5}}, {}, false}, {10.9, -0.9}, {11.1, 0}, 0},
+        // An arc that goes on straight has no corner, another one has.
+        {{{{0, 0}, {10, 0}, {15, 5}, {15, 10}}, {0, bulge}, false}, {15.9, 5}, {16.1, 5}, 0},
+        {{{{0, 0}, {10, 0}, {5, 5}}, {0, bulge}, false}, {10.9, -0.9}, {11.1, 0}, 0},
+    };
+    Drawing drawing;
+    for (const auto& [line, inside, outside, area] : cases) {
+        SCOPED_TRACE(&line - &cases[0].line);
+        Entity wide = entity_of(line);
+        wide.props.set_number("constantWidth", 2);
+        EXPECT_EQ(drawing.distance(wide, inside), 0);
+        EXPECT_GT(drawing.distance(wide, outside), 0.01);
+        EXPECT_TRUE(drawing.bounds(wide).contains(inside));
+        double filled = 0;
+        for (const auto& [corners, color, style] : drawing.draw(wide).triangles)
+            filled += std::abs(cross(corners[1] - corners[0], corners[2] - corners[0])) / 2;
+        if (area > 0) EXPECT_NEAR(filled, area, 1e-9) << "translucent ones would show overlaps";
+    }
+}
+
 TEST(Tessellation, BadNumbersEnd) {
     Drawing drawing;
     const double inf = std::numeric_limits<double>::infinity(), nan = std::nan("");
