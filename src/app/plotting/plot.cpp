@@ -4,6 +4,7 @@
 #include "app/files/attached_drawings.h"
 #include "app/input/command_line.h"
 #include "app/plotting/output_file.h"
+#include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
 #include "formats/output/sheet.h"
 
@@ -53,6 +54,8 @@ struct Plot {
 
 void open_dialog(App& app, PlotFormat format) {
     sheets::viewport_edit_exit(app);
+    if (const Layout* layout = app.drawing().current_layout())
+        sheets::fit_first_views(app, {&layout->number, 1});
     app.dialogs.open(PlotDialog{PlotSet::initial(format, app.drawing().current_layout())});
     attached::tell_changed(app);
 }

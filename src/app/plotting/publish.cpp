@@ -6,6 +6,7 @@
 #include "app/drawings/block_editor.h"
 #include "app/files/attached_drawings.h"
 #include "app/plotting/output_file.h"
+#include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/text.h"
 #include "formats/output/sheet.h"
@@ -46,6 +47,7 @@ void open_dialog(App& app, const std::vector<LayoutNumber>& picked) {
     if (dialog.sheets.empty()) {
         return app.say(Failure{"There are no layouts to publish. LAYOUT New makes one."});
     }
+    sheets::fit_first_views(app, dialog.sheets);
     attached::tell_changed(app);
     if (platform::environment("QUVCAD_PLOT_DIR").value_or("").empty()) {
         app.dialogs.open(std::move(dialog));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <span>
 
 #include "model/document.h"
 
@@ -13,6 +14,9 @@ namespace sheets {
 
 /// Shows a sheet, or model space without one.
 void activate_layout(App& app, std::optional<LayoutNumber> layout);
+/// Before sheets are shown or printed: the viewports of new ones are fitted to what has been
+/// drawn meanwhile.
+void fit_first_views(App& app, std::span<const LayoutNumber> sheets);
 /// Fits the view to the paper of the sheet that shows.
 void show_whole_sheet(App& app);
 /// All objects, and of a sheet its paper with what the viewports show.

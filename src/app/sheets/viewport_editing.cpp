@@ -175,6 +175,9 @@ void scale_edited_viewport(App& app, double scale) {
     layout::ViewportView view = layout::view_of(*on.edited_viewport());
     view.scale = scale * on.model.doc.unit_factor();
     view.fit = false;
+    Document& doc = on.model.doc;
+    Layout& layout = doc.layouts[*layout::find(doc.layouts, on.sheet->layout)];
+    layout::keep_view(layout.viewports[on.sheet->inside->viewport]);
     write_edited_view(app, view);
     follow_viewport(app);
 }

@@ -141,6 +141,7 @@ Conversation scale_viewport(CommandStart) {
             const double unit = a.document().unit_factor();
             Layout& sheet = changed_sheet(a);
             layout::write_view(sheet, chosen, *view, unit);
+            layout::keep_view(sheet.viewports[chosen]);
             if (!a.chose("Fit")) {
                 if (chosen == 0) layout::write_scale(sheet, unit);
                 annotate::add_scale_to_objects(a.edit(), view->scale / unit);

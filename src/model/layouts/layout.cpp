@@ -52,6 +52,51 @@ void fit_viewport(Viewport& viewport, const BBox& model_extents) {
     viewport.fit = true;
 }
 
+namespace {
+
+constexpr std::string_view keeps_view = "keepsView";
+/// To which the sheets of a new drawing are fitted.
+constexpr BBox usual_drawing{{0, 0}, {420, 297}};
+
+bool has_view(const Viewport& viewport, const ViewportView& view) {
+    const auto is_same = [](double a, double b) { return std::abs(a - b) <= 1e-9 * std::abs(b); };
+    return viewport.fit == view.fit && is_same(viewport.scale, view.scale) &&
+           is_same(viewport.cx, view.center.x) && is_same(viewport.cy, view.center.y);
+}
+
+/// `unit` is how many drawing units of that time make one of today: the drawing may have been
+/// converted since, and its viewports with it.
+bool misses_model(const Viewport& viewport, const ModelContent& model, double unit) {
+    const P center{viewport.cx, viewport.cy};
+    const P half = P{viewport.x2 - viewport.x1, viewport.y2 - viewport.y1} * (0.5 / viewport.scale);
+    const BBox seen = BBox::around(center - half, center + half);
+    Viewport usual = viewport;
+    fit_viewport(usual, Affine::scale({}, 1 / unit).box_of(usual_drawing));
+    if (has_view(viewport, view_of(usual))) return !seen.contains(model.extents);
+    // 1:1 around 0,0 may be meant.
+    return has_view(viewport, {{}, unit}) &&
+           (!model.shows(seen) || model.extents.width() > seen.width() ||
+            model.extents.height() > seen.height());
+}
+
+}  // namespace
+
+void keep_view(Viewport& viewport) { viewport.kept.set_flag(keeps_view, true); }
+
+bool fit_first_views(Layout& layout, const ModelContent& model, double unit_factor) {
+    bool fits = false;
+    for (std::size_t i = 0; i < layout.viewports.size(); ++i) {
+        Viewport fitted = layout.viewports[i];
+        if (fitted.locked || fitted.kept.is_true(keeps_view) || !model.extents.valid() ||
+            !(misses_model(fitted, model, 1) || misses_model(fitted, model, unit_factor)))
+            continue;
+        fit_viewport(fitted, model.extents);
+        write_view(layout, i, view_of(fitted), unit_factor);
+        fits = true;
+    }
+    return fits;
+}
+
 std::optional<std::size_t> find(const std::vector<Layout>& layouts, LayoutNumber number) {
     const auto found = std::ranges::find(layouts, number, &Layout::number);
     if (found == layouts.end()) return {};
@@ -118,7 +163,7 @@ Layout new_layout(std::string_view name, const Document& drawing, const BBox& mo
 void default_layouts(Document& document) {
     if (!document.layouts.empty()) return;
     for (const std::string_view name : {"Layout1", "Layout2"}) {
-        document.layouts.push_back(new_layout(name, document, BBox::around({0, 0}, {420, 297})));
+        document.layouts.push_back(new_layout(name, document, usual_drawing));
         document.layouts.back().entities = {};
     }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -38,6 +39,16 @@ BBox viewport_area(const Layout& layout);
 std::optional<std::size_t> viewport_at(const Layout& layout, P point);
 /// Fills the viewport with the model.
 void fit_viewport(Viewport& viewport, const BBox& model_extents);
+/// Somebody has chosen its view, which no `fit_first_views` changes.
+void keep_view(Viewport& viewport);
+/// What stands in the model: all of it, and whether something shows in a part.
+struct ModelContent {
+    BBox extents;
+    std::function<bool(const BBox& part)> shows;
+};
+/// Sheets that were made before anything was drawn know nothing of the drawing. Fits those of
+/// their viewports that still have the view of that time, and would miss it; whether it did.
+bool fit_first_views(Layout& layout, const ModelContent& model, double unit_factor);
 
 /// Which part of the model a viewport shows, and how large.
 struct ViewportView {

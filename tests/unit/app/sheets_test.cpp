@@ -165,6 +165,7 @@ TEST_F(Sheets, TellTheScaleToWhichTheirViewportWasZoomed) {
 TEST_F(Sheets, LetOnlyWhatTheFrameShowsBePicked) {
     draw("100,100", "200,100");
     draw("100,-30", "200,-30");
+    layout::keep_view(drawing.model.doc.layouts[0].viewports[0]);  // which shows one of them
     show(0);
     sheets::enter_or_leave_viewport(t.app, {5, 5});
     EXPECT_FALSE(drawing.in_viewport()) << "beside the viewport";
