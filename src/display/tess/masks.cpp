@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "display/scene/spatial_order.h"
+#include "display/tess/parts.h"
 
 namespace quv::tess {
 namespace {
@@ -37,18 +38,6 @@ unsigned alpha_of_area(const BlockRecording& recording, const BlockRecording::Ru
     if (run.kind == BlockRecording::Kind::Gradients)
         return alpha_of(recording.gradients[*colors].color_in_middle());
     return alpha_of(colors[BlockRecording::size_of(run.kind).colors - 1]);
-}
-
-/// Whether an edge of the first convex outline parts it from the other one.
-bool has_gap_beside(std::span<const P> outline, std::span<const P> other) {
-    for (std::size_t i = 0; i < outline.size(); ++i) {
-        const P start = outline[i], across = left_of(outline[(i + 1) % outline.size()] - start);
-        const auto place = [&](P p) { return dot(p - start, across); };
-        const auto [low, high] = std::ranges::minmax(outline, {}, place);
-        const auto [other_low, other_high] = std::ranges::minmax(other, {}, place);
-        if (place(other_low) >= place(high) || place(other_high) <= place(low)) return true;
-    }
-    return false;
 }
 
 /// That of all pieces, if they are the whole line and look alike.
@@ -117,8 +106,8 @@ void Masks::lay_over(std::vector<Piece>& pieces, const Mask& mask) {
 bool Masks::touch(const std::array<P, 4>& frame, std::int32_t height) const {
     return height < highest_ && !places_.query(box_of(frame), [&](std::uint32_t i) {
         const Mask& mask = all_[i];
-        return mask.height <= height || has_gap_beside(mask.corners, frame) ||
-               has_gap_beside(frame, mask.corners);
+        return mask.height <= height || separates(mask.corners, frame) ||
+               separates(frame, mask.corners);
     });
 }
 

@@ -10,20 +10,6 @@
 namespace quv::tess {
 namespace {
 
-/// Two convex shapes are apart when an edge of one of them separates them.
-template <class Shape, class Other>
-bool separates(const Shape& shape, const Other& other) {
-    for (std::size_t i = 0; i < shape.size(); ++i) {
-        const P a = shape[i], way = shape[(i + 1) % shape.size()] - a;
-        double inner = 0;
-        for (const P p : shape) inner += cross(way, p - a);
-        if (inner == 0) continue;
-        const auto outside = [&](P p) { return cross(way, p - a) * inner < 0; };
-        if (std::all_of(other.begin(), other.end(), outside)) return true;
-    }
-    return false;
-}
-
 class MeetsSink : public DisplaySink {
   public:
     explicit MeetsSink(const BBox& box) : box_(box) {}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <optional>
 
 #include "display/tess/tess.h"
@@ -54,6 +55,20 @@ BBox label_box(const TextLabel& label);
 BBox text_frame(const Entity& entity, const StyleContext& styles, double air);
 
 // --- pieces of several kinds ---
+
+/// Two convex shapes are apart when an edge of one of them separates them.
+template <class Shape, class Other>
+bool separates(const Shape& shape, const Other& other) {
+    for (std::size_t i = 0; i < shape.size(); ++i) {
+        const P a = shape[i], way = shape[(i + 1) % shape.size()] - a;
+        double inner = 0;
+        for (const P p : shape) inner += cross(way, p - a);
+        if (inner == 0) continue;
+        const auto outside = [&](P p) { return cross(way, p - a) * inner < 0; };
+        if (std::all_of(other.begin(), other.end(), outside)) return true;
+    }
+    return false;
+}
 
 void draw_arrow(DisplaySink& sink, P tip, double angle, double size, ColorWord color);
 /// Nothing for an empty box.
