@@ -57,20 +57,39 @@ const std::vector<bool>& accepted(App& app) {
     });
 }
 
+/// Those that weren't there before get places of their own.
 std::vector<std::size_t> find_rows(std::vector<Layer> layers, const std::vector<bool>& accepted,
-                                   const LayerManager::Listed& wanted) {
+                                   const LayerManager::Order& order,
+                                   std::map<std::string, std::string>& places) {
     std::vector<std::size_t> found;
     for (std::size_t i = 0; i < layers.size(); ++i) {
         std::string& name = layers[i].name;
-        const auto kept = wanted.places.find(name);
-        const bool is_kept = kept != wanted.places.end();
-        const bool is_listed = accepted[i] != wanted.order.inverted &&
-                               layer_filters::name_fits(wanted.order.search, name);
-        if (is_listed || is_kept) found.push_back(i);
-        if (is_kept) name = kept->second;
+        if (accepted[i] != order.inverted && layer_filters::name_fits(order.search, name))
+            places.try_emplace(name, name);
+        const auto place = places.find(name);
+        if (place == places.end()) continue;
+        found.push_back(i);
+        name = place->second;
     }
-    layer_names::sort(found, layers, wanted.order.descending);
+    layer_names::sort(found, layers, order.descending);
     return found;
+}
+
+/// Another name, of the filter or of a layer in its group, doesn't make it another one.
+LayerFilter filter_now(App& app) {
+    const LayerFilter* saved = saved_filter(app, app.layers->filter);
+    LayerFilter filter = saved ? *saved : LayerFilter();
+    filter.name.clear();
+    for (std::string& layer : filter.layers) {
+        const auto place = app.layers->places.find(layer);
+        if (place != app.layers->places.end()) layer = place->second;
+    }
+    return filter;
+}
+
+void sort_anew(LayerManager& manager) {
+    manager.places.clear();
+    manager.rows = {};
 }
 
 }  // namespace
@@ -103,11 +122,15 @@ const std::vector<std::size_t>& rows(App& app) {
                                     .descending = manager.descending};
     if (manager.order != order) {
         manager.order = order;
-        manager.places.clear();
+        sort_anew(manager);
     }
-    const LayerManager::Listed wanted{filtered_now(app), order, manager.places};
-    return manager.rows.get(
-        wanted, [&] { return find_rows(app.space().doc.layers, accepted(app), wanted); });
+    return manager.rows.get({filtered_now(app), order}, [&] {
+        if (manager.sorted_by != filter_now(app)) {
+            manager.places.clear();
+            manager.sorted_by = filter_now(app);
+        }
+        return find_rows(app.space().doc.layers, accepted(app), order, manager.places);
+    });
 }
 
 std::vector<std::size_t> chosen_rows(App& app) {
@@ -127,7 +150,7 @@ std::string count_line(App& app) {
 
 void refresh(App& app) {
     app.space().usage = {};
-    app.layers->places.clear();
+    sort_anew(*app.layers);
     app.layers->notice.clear();
 }
 
@@ -235,7 +258,6 @@ void accept(App& app, LayerFilterEditor edited) {
     const bool is_there = edited.saved && *edited.saved < filters(app).size();
     if (!is_there) return append(app, std::move(edited.filter));
     change_filter(app, *edited.saved, [&](LayerFilter& filter) { filter = edited.filter; });
-    app.layers->places.clear();
 }
 
 void rename_filter(App& app, std::size_t saved, std::string_view name) {
@@ -265,16 +287,19 @@ void remove_chosen(App& app, std::size_t group) {
             std::erase_if(filter.layers, is_name(name));
         }
     });
-    app.layers->places.clear();
 }
 
-std::vector<bool> offered(App& app) {
-    const Document& doc = app.space().doc;
-    if (!app.interface->is_on(interface_option::filtered_layer_list))
-        return std::vector<bool>(doc.layers.size(), true);
-    std::vector<bool> all = accepted(app);
-    if (doc.current_layer < all.size()) all[doc.current_layer] = true;
-    return all;
+const std::vector<bool>& offered(App& app, bool opens) {
+    LayerManager& manager = *app.layers;
+    if (opens) manager.offered = {};
+    return manager.offered.get(known_now(app), [&] {
+        const Document& doc = app.space().doc;
+        if (!app.interface->is_on(interface_option::filtered_layer_list))
+            return std::vector<bool>(doc.layers.size(), true);
+        std::vector<bool> all = accepted(app);
+        if (doc.current_layer < all.size()) all[doc.current_layer] = true;
+        return all;
+    });
 }
 
 }  // namespace quv::layer_manager

@@ -41,9 +41,11 @@ struct LayerManager {
         bool inverted = false, descending = false;
         friend bool operator==(const Order&, const Order&) = default;
     } order;
-    /// Whoever names a layer goes on in its row. So until the list is sorted anew, a layer whose
-    /// name stands here is listed in any case, and in the place of the name beside it.
+    /// Whoever changes a layer goes on in its row. So until the list is sorted anew, all that were
+    /// listed stay, whatever the filter says by now: each name with the one in whose place it
+    /// stands.
     std::map<std::string, std::string> places;
+    LayerFilter sorted_by;  // without its name, and with the layers called as in `places`
 
     /// The drawing whose layers are chosen, and how many it had.
     struct Known {
@@ -63,11 +65,11 @@ struct LayerManager {
     struct Listed {
         Filtered filtered;
         Order order;
-        std::map<std::string, std::string> places;
         friend bool operator==(const Listed&, const Listed&) = default;
     };
     Cached<Filtered, std::vector<bool>> accepted;
     Cached<Listed, std::vector<std::size_t>> rows;
+    Cached<Known, std::vector<bool>> offered;  // in lists elsewhere
     Cached<Props, std::vector<LayerFilter>> filters;
 };
 
@@ -126,8 +128,9 @@ void delete_filter(App& app, std::size_t saved);
 void add_chosen(App& app, std::size_t group);
 void remove_chosen(App& app, std::size_t group);
 
-/// Which layers stand in lists outside of the manager: its filter may hold for them too.
-std::vector<bool> offered(App& app);
+/// Which layers stand in lists outside of the manager: its filter may hold for them too. They stay
+/// until such a list opens anew.
+const std::vector<bool>& offered(App& app, bool opens);
 
 }  // namespace layer_manager
 }  // namespace quv

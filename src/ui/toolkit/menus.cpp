@@ -194,6 +194,7 @@ SplitButton::Parts SplitButton::lay_out(std::string_view label, const ButtonLook
 }
 
 bool menu_is_open() { return !GImGui->OpenPopupStack.empty(); }
+bool menu_opens() { return ImGui::IsWindowAppearing(); }
 void close_menus() {
     if (menu_is_open()) ImGui::ClosePopupToLevel(0, false);
 }

@@ -116,6 +116,8 @@ class SplitButton {
 };
 
 bool menu_is_open();
+/// The one that is laid out now does so for the first time.
+bool menu_opens();
 void close_menus();
 /// Only the one that is laid out now.
 void close_menu();
