@@ -33,9 +33,10 @@ bool is_escape(const Event& event) {
     return press && press->key == Key::Escape;
 }
 
-bool is_press(const Event& event) {
+/// A press or a turn of the wheel.
+bool means_what_lies_there(const Event& event) {
     const auto* button = std::get_if<PointerButton>(&event);
-    return button && button->down;
+    return (button && button->down) || std::holds_alternative<Wheel>(event);
 }
 
 /// What follows must find the consequences of this event: a dialog that has
@@ -142,7 +143,7 @@ std::vector<Event> Program::next_events() {
         if (field_opens_soon() && is_keyboard(waiting_.front())) break;
         // The pointer acts on what was typed before.
         const bool is_click = std::holds_alternative<PointerButton>(waiting_.front());
-        if (click_settling_ > 0 && is_press(waiting_.front())) break;
+        if (click_settling_ > 0 && means_what_lies_there(waiting_.front())) break;
         if (is_click && std::ranges::any_of(events, is_keyboard)) break;
         const bool may_end_field = is_click || for_field(waiting_.front()) >= ForField::Leads;
         // Letters may still have to be typed, and the pointer may have moved.

@@ -58,8 +58,8 @@ class Program {
     /// Windows find their size in the frames after the one that shows something new.
     static constexpr int frames_to_settle = 2;
     int settling_ = frames_to_settle;
-    /// A press waits until what the last click or key has opened or closed is laid out: on a busy
-    /// machine both are heard at once, and it means what one saw by then.
+    /// A press and the wheel wait until what the last click or key has opened or closed is laid
+    /// out: on a busy machine all are heard at once, and they mean what one saw by then.
     int click_settling_ = 0;
     /// What appears with guessed sizes or without its letters is shown in the next frame.
     static constexpr int most_hidden_frames = 2;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/layers/layer_edits.h"
 #include "platform/clock.h"
 #include "platform/memory_window.h"
 #include "ui/program.h"
@@ -62,6 +63,24 @@ TEST_F(Clicks, OnAListAndOnOneOfItsRowsChooseThatRow) {
     program.take(click(list));
     does(click(row));
     EXPECT_EQ(find("Color").state, "Green");
+}
+
+/// … or what the wheel has brought below the pointer.
+TEST_F(Clicks, AfterATurnOfTheWheelChooseTheRowThatItBrought) {
+    for (int i = 0; i < 80; ++i) layers::add(app, {});
+    settle();
+    const ScreenPoint list = find("Layer").place.center();
+    does(click(list));
+    const ScreenPoint row = find("Layer9").place.center();
+    const std::vector<Event> turn{PointerMove{row.x, row.y}, Wheel{0, -2, {}}};
+    does(turn);
+    ASSERT_NE(find("Layer9").place.center().y, row.y);
+    does({KeyPress{Key::Escape}});
+    program.take(click(list));
+    program.take(turn);
+    does(click(row));
+    EXPECT_NE(find("Layer").state, "0");
+    EXPECT_NE(find("Layer").state, "Layer9");
 }
 
 /// Nobody knows where the grip was let go.
