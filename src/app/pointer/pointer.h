@@ -25,7 +25,8 @@ struct SelectionCycling {
     P at;
     PointerTask task = PointerTask::Select;
     bool shift = false;
-    std::optional<EntityIndex> hovered;  // the row under the pointer
+    std::optional<EntityIndex> hovered;  // in the row under the pointer, or to which keys have led
+    bool opens = true;
 };
 
 /// The pointer, and where it leads in the present frame.

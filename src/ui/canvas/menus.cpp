@@ -1,4 +1,7 @@
 #include "ui/toolkit/menus.h"
+
+#include <utility>
+
 #include "app/dialogs/drafting_settings.h"
 #include "app/input/command_line.h"
 #include "app/input/open_length.h"
@@ -7,6 +10,7 @@
 #include "app/pointer/pointer.h"
 #include "base/text.h"
 #include "ui/canvas/canvas.h"
+#include "ui/toolkit/focus.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/windows.h"
 
@@ -82,27 +86,36 @@ void right_click_on_canvas(Frame& frame, const CanvasPointer& pointer) {
 void selection_cycling_list(Frame& frame) {
     constexpr std::size_t most_rows = 30;
     App& app = frame.app;
-    if (!app.cursor->cycling) return;
+    std::optional<SelectionCycling>& cycling = app.cursor->cycling;
+    if (cycling && frame.keys.escape) cycling.reset();
+    if (!cycling) return;
     // Towards the middle of the canvas, where there is room for a long list.
-    const ScreenPoint at = app.cursor->cycling->opened_at, middle = frame.ui.canvas_place.center();
+    const ScreenPoint at = cycling->opened_at, middle = frame.ui.canvas_place.center();
     const bool left = at.x > middle.x * 1.5f, up = at.y > middle.y;
     const FloatingWindow window("selection-cycling",
                                 {.place = {at.x + (left ? -14.0f : 14.0f), at.y + (up ? -10 : 10)},
                                  .pivot = {left ? 1.0f : 0.0f, up ? 1.0f : 0.0f}});
+    // What is typed would be for the objects that are selected already.
+    const bool opens = std::exchange(cycling->opens, false);
+    offer_keys(opens);
+    if (opens) enter_panel();
+    be_list();
     text("Selection", {.size = TextSize::Small, .color = theme::muted});
     const Document& doc = app.space().doc;
     std::optional<EntityIndex> hovered, chosen;
+    if (key_focus_is_shown()) hovered = cycling->hovered;
     std::size_t rows = 0;
-    for (const EntityIndex index : app.cursor->cycling->candidates) {
+    for (const EntityIndex index : cycling->candidates) {
         const Entity* entity = doc.entity(index);
         if (!entity) continue;
         if (++rows > most_rows) break;
+        const Scope scope(index);
         if (menu_row(message("{}  ·  {}", entity->display_name(), doc.layer_of(*entity).name),
                      {.has_mark = false}))
             chosen = index;
-        if (is_hovered()) hovered = index;
+        if (is_hovered() || is_reached()) hovered = index;
     }
-    app.cursor->cycling->hovered = hovered;
+    cycling->hovered = hovered;
     if (chosen) pointer::choose_cycled(app, *chosen);
 }
 

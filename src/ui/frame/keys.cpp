@@ -262,16 +262,16 @@ bool enters_panel(const Frame& frame) {
            std::ranges::any_of(frame.events, is_tab) && enter_panel();
 }
 
-/// There they act as in a dialog. Letters outside of a field lead back, pasted ones too, as does
-/// Escape.
+/// There they act as in a dialog. Letters outside of a field or a list lead back, pasted ones too,
+/// as does Escape.
 void take_panel_keys(Frame& frame) {
     const auto brings_letters = [](const Event& event) {
         const auto* press = std::get_if<KeyPress>(&event);
         if (press) return press->key == Key::V && press->mods.ctrl;
         return types_letter(event);
     };
-    const bool types =
-        !frame.toolkit.field_has_focus() && std::ranges::any_of(frame.events, brings_letters);
+    const bool types = !frame.toolkit.field_has_focus() && !list_is_open() &&
+                       std::ranges::any_of(frame.events, brings_letters);
     if (frame.app.active || types) return leave_panel();
     frame.keys = take_widget_keys(frame);
 }

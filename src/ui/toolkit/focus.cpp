@@ -330,7 +330,7 @@ void leave_panel() {
 bool keys_are_in_panel() { return focus->panel != 0; }
 
 void be_list() { focus->list = window_around(ImGui::GetCurrentWindow()); }
-bool list_is_open() { return menu_is_open() && find_window_of_keys() == focus->list; }
+bool list_is_open() { return focus->list && find_window_of_keys() == focus->list; }
 bool letters_go_on() {
     constexpr double pause = 1;
     return !focus->sought.letters.empty() && platform::seconds_now() - focus->sought.at < pause;
@@ -357,7 +357,7 @@ void begin_keys(const WidgetKeys& keys) {
     if (clicks || io.MouseDelta.x != 0 || io.MouseDelta.y != 0) focus->follows_pointer = true;
     if (keys.tab || keys.down || keys.right || !keys.letters.empty())
         focus->follows_pointer = false;
-    if (!menu_is_open()) focus->list = 0, focus->sought = {};
+    if (!list_is_open()) focus->list = 0, focus->sought = {};
     focus->free_keys = keys;
     focus->pressed = focus->reached = 0;
     const ImGuiID window = focus->window_of_keys = find_window_of_keys();

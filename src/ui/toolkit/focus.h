@@ -56,7 +56,7 @@ void leave_panel();
 /// Until the pointer is used again.
 bool keys_are_in_panel();
 
-/// The menu that is laid out now is a list of choices, to whose rows letters lead.
+/// The menu or window that is laid out now is a list of choices, to whose rows letters lead.
 void be_list();
 bool list_is_open();
 /// What is typed now goes on with the beginning of a row.
