@@ -98,6 +98,12 @@ void add_scale_to_objects(EditContext& edit, double scale) {
     add_scale_to_shown_blocks(edit, scale);
 }
 
+bool shows_objects_without(const Document& document, double scale) {
+    const auto lacks = [scale](const Entity& entity) { return lacks_scale(entity, scale); };
+    return !document.indices_matching(lacks).empty() ||
+           !shown_blocks_without(document, scale).empty();
+}
+
 std::vector<EntityIndex> candidates(const Document& document,
                                     const std::vector<EntityIndex>& indices, bool annotative) {
     std::vector<EntityIndex> found;

@@ -64,19 +64,32 @@ bool misfits(const Entity& entity, double scale, double size) {
            !same_scale(scales->front(), scale * size);
 }
 
+/// Those that somebody has chosen.
+void add_scales_of_viewports(const Document& document, const auto& add) {
+    for (const Layout& layout : document.layouts) {
+        for (const Viewport& viewport : layout.viewports) {
+            if (!viewport.fit) add(viewport.scale / document.unit_factor());
+        }
+    }
+}
+
 }  // namespace
 
-void add_scale_to_shown_blocks(EditContext& edit, double scale) {
+std::vector<std::string> shown_blocks_without(const Document& document, double scale) {
     std::vector<std::string> lacking;
-    for (const BlockMap::Entry& entry : edit.document().blocks) {
+    for (const BlockMap::Entry& entry : document.blocks) {
         const auto lacks = [scale](const Entity& entity) { return lacks_scale(entity, scale); };
         if (std::ranges::any_of(entry.block->entities, lacks)) lacking.push_back(entry.name);
     }
-    if (lacking.empty()) return;
-    const auto shown = shown_in(edit.document(), ShownIn::Model).blocks;
-    for (const std::string& name : lacking) {
-        if (shown.contains(name)) add_scale_to_block(edit, name, scale);
-    }
+    if (lacking.empty()) return lacking;
+    const auto shown = shown_in(document, ShownIn::Model).blocks;
+    std::erase_if(lacking, [&](const std::string& name) { return !shown.contains(name); });
+    return lacking;
+}
+
+void add_scale_to_shown_blocks(EditContext& edit, double scale) {
+    for (const std::string& name : shown_blocks_without(edit.document(), scale))
+        add_scale_to_block(edit, name, scale);
 }
 
 void fit_blocks(EditContext& edit, const Document& drawing, std::span<const Entity> references) {
@@ -98,18 +111,22 @@ void fit_blocks(EditContext& edit, const Document& drawing, std::span<const Enti
 }
 
 std::vector<double> scales_for_attached(const Document& here, std::string_view name) {
-    if (!here.blocks.find(name)) return {here.annotation_scale()};
     std::vector<double> scales;
     const auto add = [&](double scale) {
         const auto is_it = [scale](double other) { return same_scale(other, scale); };
         if (std::ranges::none_of(scales, is_it)) scales.push_back(scale);
     };
+    const bool auto_scale = setting::flag(here.settings, "annoAutoScale");
+    if (!here.blocks.find(name)) {
+        add(here.annotation_scale());
+        if (auto_scale && !here.paper_space) add_scales_of_viewports(here, add);
+        return scales;
+    }
     for (const BlockMap::Entry& entry : here.blocks) {
         if (entry.name != name && entry.block->kept.text("xrefParent") != name) continue;
         for (const double scale : noted_scales(*entry.block)) add(scale);
     }
-    if (setting::flag(here.settings, "annoAutoScale"))
-        add(setting::number(here.settings, "annoScale"));
+    if (auto_scale) add(setting::number(here.settings, "annoScale"));
     return scales;
 }
 

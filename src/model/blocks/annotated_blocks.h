@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -9,6 +10,8 @@
 // Annotative objects in blocks: door numbers, room tags of attached plans.
 namespace quv::annotate {
 
+/// The blocks that the model shows with annotative objects that aren't made for this scale.
+std::vector<std::string> shown_blocks_without(const Document& document, double scale);
 /// Adds a scale to the blocks that the model shows.
 void add_scale_to_shown_blocks(EditContext& edit, double scale);
 
@@ -20,7 +23,8 @@ void fit_blocks(EditContext& edit, const Document& drawing, std::span<const Enti
 /// Where an attached drawing notes the scales that its objects have got here, which its file
 /// doesn't know.
 inline constexpr std::string_view added_scales = "xrefAnnoScales";
-/// The scales that an attached drawing gets when it is read: on Reload those that it had.
+/// The scales that an attached drawing gets when it is read: on Reload those that it had, and in
+/// the model those of the viewports, too, when the drawing adds scales by itself.
 std::vector<double> scales_for_attached(const Document& here, std::string_view name);
 
 }  // namespace quv::annotate
