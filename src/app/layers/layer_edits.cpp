@@ -164,9 +164,7 @@ void tell_if_hidden(App& app, const Pen& before) {
 
 Outcome may_be_renamed(const Document& document, std::size_t layer) {
     if (!blocks::is_still_attached(document.blocks, document.layers[layer])) return Done{};
-    return Failure{
-        "It came with an attached drawing, whose Reload would bring the old name back. Make it "
-        "yours with XREF Bind."};
+    return Failure{"Its attached drawing would bring the old name back. XREF Bind makes it yours."};
 }
 
 Outcome rename(App& app, std::size_t layer, std::string_view typed) {

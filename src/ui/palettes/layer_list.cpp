@@ -35,7 +35,9 @@ void name_field(App& app, std::size_t index, const std::string& name) {
     const Row row({.height = two_lines});
     const Column column({.width = width});
     if (!refused.why.empty())
-        long_text(refused.why, {.size = TextSize::Label, .color = theme::refusal}, two_lines);
+        long_text(refused.why,
+                  {.size = TextSize::Label, .color = theme::refusal, .wrap_width = width},
+                  two_lines);
 }
 
 void options(App& app, std::size_t index, const Layer& layer) {

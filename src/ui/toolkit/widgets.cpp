@@ -146,9 +146,10 @@ void text(std::string_view written, const TextLook& look) {
 }
 
 void long_text(std::string_view shown, const TextLook& look, float highest) {
-    if (text_extent(shown, look.size, wrap_width()).height <= highest) return text(shown, look);
+    const float room = look.wrap_width > 0 ? look.wrap_width : wrap_width();
+    if (text_extent(shown, look.size, room).height <= highest) return text(shown, look);
     const ScrollArea area(std::to_string(widget_id("long text")), {.height = highest});
-    text(shown, look);
+    text(shown, {.size = look.size, .color = look.color});  // beside the scroll bar
 }
 
 void note(std::string_view shown) { text(shown, {.size = TextSize::Label, .color = theme::muted}); }
