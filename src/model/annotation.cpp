@@ -6,6 +6,7 @@
 #include "base/json.h"
 #include "base/text.h"
 #include "model/blocks/annotated_blocks.h"
+#include "model/layouts/layout.h"
 #include "model/settings.h"
 #include "model/styles/styles.h"
 
@@ -98,10 +99,14 @@ void add_scale_to_objects(EditContext& edit, double scale) {
     add_scale_to_shown_blocks(edit, scale);
 }
 
-bool shows_objects_without(const Document& document, double scale) {
+std::optional<std::string> missing_scale_message(const Document& document, double scale) {
     const auto lacks = [scale](const Entity& entity) { return lacks_scale(entity, scale); };
-    return !document.indices_matching(lacks).empty() ||
-           !shown_blocks_without(document, scale).empty();
+    if (document.indices_matching(lacks).empty() && shown_blocks_without(document, scale).empty())
+        return {};
+    return message(
+        "Some annotative objects have no size for {}. Switch AutoScale on and set the "
+        "scale again to give them one.",
+        layout::scale_label(scale));
 }
 
 std::vector<EntityIndex> candidates(const Document& document,

@@ -28,6 +28,8 @@ void viewport_anno_scale(App& app, double scale) {
     sheets::scale_edited_viewport(app, scale);
     app.edit_drawing(std::string(label),
                      [=](EditContext& edit) { add_scale_to_objects(edit, scale); });
+    if (const auto missing = missing_scale_message(app.drawing().model.doc, scale))
+        app.say(*missing);
 }
 
 }  // namespace quv::annotate

@@ -122,17 +122,6 @@ void tell_scale(const Answer& a, std::size_t viewport) {
                   layout::scale_label(scale / a.document().unit_factor())));
 }
 
-/// Adds a chosen scale to the annotative objects, or says why they have another height on this
-/// sheet than on others.
-void fit_annotation(const Answer& a, double scale) {
-    annotate::add_scale_to_objects(a.edit(), scale);
-    if (!annotate::shows_objects_without(a.document(), scale)) return;
-    a.say(
-        message("Some annotative objects have no size for {}. Switch AutoScale on and set the "
-                "scale again to give them one.",
-                layout::scale_label(scale)));
-}
-
 }  // namespace
 
 Conversation scale_viewport(CommandStart) {
@@ -153,9 +142,13 @@ Conversation scale_viewport(CommandStart) {
             Layout& sheet = changed_sheet(a);
             layout::write_view(sheet, chosen, *view, unit);
             layout::keep_view(sheet.viewports[chosen]);
-            if (!a.chose("Fit") && chosen == 0) layout::write_scale(sheet, unit);
             tell_scale(a, chosen);
-            if (!a.chose("Fit")) fit_annotation(a, view->scale / unit);
+            if (a.chose("Fit")) co_return;
+            if (chosen == 0) layout::write_scale(sheet, unit);
+            const double scale = view->scale / unit;
+            annotate::add_scale_to_objects(a.edit(), scale);
+            if (const auto missing = annotate::missing_scale_message(a.document(), scale))
+                a.say(*missing);
             co_return;
         }
         a.refuse(view.reason());
