@@ -14,6 +14,15 @@ namespace {
 /// 450 KB at most and mostly nothing, since others hold it too.
 constexpr std::size_t singles_limit = 1024;
 
+/// Nobody sees whether an object has lost its only property or has never had one.
+bool reads_alike(const Entity& a, const Entity& b) {
+    if (a == b) return true;
+    if (!a.props.empty() || !b.props.empty()) return false;
+    Entity other = b;
+    other.props = a.props;
+    return a == other;
+}
+
 }  // namespace
 
 const Entity* SlotHistory::PageNotes::find(std::size_t slot) const {
@@ -177,7 +186,7 @@ bool SlotHistory::is_in(const EntityStore& store) const {
         for (std::size_t slot = 0; slot < page_size && same; ++slot) {
             if (!notes.noted[slot]) continue;
             const Entity *before = notes.find(slot), *now = store.at(number * page_size + slot);
-            if (before != now && (!before || !now || *before != *now)) same = false;
+            if (before != now && (!before || !now || !reads_alike(*before, *now))) same = false;
         }
     });
     return same;

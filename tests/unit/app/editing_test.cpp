@@ -59,6 +59,12 @@ TEST(Editing, NothingChangedIsNoStep) {
         [](EditContext& edit) {
             edit.erase_entity(edit.add_new_entity(Circle{{}, 5}));
         },
+        [](EditContext& edit) {
+            edit.change_looks({0}, [](Entity& entity) {
+                entity.props.set_text("hyperlink", "plan");
+                entity.props.erase("hyperlink");
+            });
+        },
     };
     for (const auto& edit : edits) t.app.edit("Nothing", edit);
     t.type({"L", "0,0", ""});
