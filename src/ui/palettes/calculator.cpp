@@ -37,13 +37,17 @@ void calculator(Frame& frame) {
           {.take_focus = std::exchange(calculator.appears, false),
            .every_letter = true,
            .for_number = true});
+    const bool is_done = ended_by_enter();
     const Result<double> value = quv::calculator::value_of(calculator.expression);
-    if (!value) return text(value.reason(), {.color = theme::muted});
+    if (!value) {
+        if (is_done) go_on_typing();
+        return text(value.reason(), {.color = theme::muted});
+    }
 
     const std::string result = format_shortest(*value);
     text(message("= {}", result), {.size = TextSize::Large});
     const Row row;
-    if (button("Use in command line")) {
+    if (button("Use in command line", {.style = ButtonLook::Main}) || is_done) {
         quv::calculator::use_in_command_line(app, result);
         frame.ui.line.begin_anew();
     }

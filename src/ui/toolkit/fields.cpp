@@ -387,6 +387,10 @@ EditRun run_of_changes() { return fields->run; }
 std::string_view text_before_typing() { return fields->before; }
 bool run_was_dropped() { return fields->run_dropped; }
 
+bool ended_by_enter() {
+    return fields->ended.widget && fields->ended.widget == GImGui->LastItemData.ID;
+}
+
 void go_on_typing() {
     if (!fields->ended.widget) return;
     Typing& typing = fields->typing;

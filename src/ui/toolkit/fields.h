@@ -57,6 +57,8 @@ struct NumberLook {
 bool number(std::string_view label, double& value, const NumberLook& look = {});
 bool number(std::string_view label, int& value, const NumberLook& look = {});
 
+/// Enter has just ended the field that was laid out last.
+bool ended_by_enter();
 /// The text that a field has just given back can't be taken. If Enter has ended it, it goes
 /// on with what was typed; whoever has gone elsewhere finds the old text again.
 void go_on_typing();
