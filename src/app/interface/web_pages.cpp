@@ -7,9 +7,14 @@
 namespace quv {
 
 void open_url(App& app, const std::string& address) {
-    const Outcome opened = platform::open_in_browser(address);
-    opened ? app.say(message("Opened {} in your browser.", address))
-           : app.say(Failure{message("Could not open {}: {}", address, opened.reason())});
+    // The system looks for the browser in folders that may lie on a disk that has fallen silent.
+    app.jobs.start<Outcome>(
+        {.label = "Opening a web page"}, [address] { return platform::open_in_browser(address); },
+        [address](App& app, std::optional<Outcome> opened) {
+            if (!opened) return;
+            *opened ? app.say(message("Opened {} in your browser.", address))
+                    : app.say(Failure{message("Could not open {}: {}", address, opened->reason())});
+        });
 }
 
 }  // namespace quv
