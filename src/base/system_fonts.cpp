@@ -54,6 +54,8 @@ std::array<FontSet, 2> drawable_fonts(const std::string* family) {
 
 }  // namespace
 
+bool look_for_system_fonts() { return FcInit(); }
+
 std::optional<FontFile> find_system_font(const std::string& family) {
     const Pattern wanted(FcPatternCreate());
     if (!wanted) return std::nullopt;

@@ -11,6 +11,11 @@ struct FontFile {
     int index = 0;  // of the face inside the file
 };
 
+/// Finds out which fonts there are. The home folder is asked, too, so the program does this at its
+/// start: whoever needs a font later would wait for a disk that has fallen silent meanwhile.
+/// Whether that has worked.
+bool look_for_system_fonts();
+
 /// The upright, regular face of a family that the system has under this very
 /// name; no substitute.
 std::optional<FontFile> find_system_font(const std::string& family);

@@ -9,6 +9,7 @@
 #include "app/interface/interface_options.h"
 #include "app/online/updater.h"
 #include "base/logging.h"
+#include "base/system_fonts.h"
 #include "formats/pdf_import/pdf_import.h"
 #include "platform/breakdown.h"
 #include "platform/web.h"
@@ -41,6 +42,8 @@ int main(int count, char** values) {
     platform::when_program_breaks_down(
         {.end = [&] { closing::break_off(program.app()); },
          .rescue = [&](std::size_t n) { return recovery::rescue(program.app(), n); }});
+    program.app().jobs.start<bool>({.label = "Looking for fonts"}, fonts::look_for_system_fonts,
+                                   [](App&, std::optional<bool>) {});
     updater::remove_previous_program();
     updater::look_for_update(program.app());
     program.run();
