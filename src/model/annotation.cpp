@@ -99,10 +99,14 @@ void add_scale_to_objects(EditContext& edit, double scale) {
     add_scale_to_shown_blocks(edit, scale);
 }
 
-std::optional<std::string> missing_scale_message(const Document& document, double scale) {
+bool shows_objects_without(const Document& document, double scale) {
     const auto lacks = [scale](const Entity& entity) { return lacks_scale(entity, scale); };
-    if (document.indices_matching(lacks).empty() && shown_blocks_without(document, scale).empty())
-        return {};
+    return !document.indices_matching(lacks).empty() ||
+           !shown_blocks_without(document, scale).empty();
+}
+
+std::optional<std::string> missing_scale_message(const Document& document, double scale) {
+    if (!shows_objects_without(document, scale)) return {};
     return message(
         "Some annotative objects have no size for {}. Switch AutoScale on and set the "
         "scale again to give them one.",

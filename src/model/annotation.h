@@ -23,6 +23,8 @@ void add_scale(Entity& entity, double scale);
 void set_scale(EditContext& edit, double scale);
 /// Only the second half, for the scale of a viewport.
 void add_scale_to_objects(EditContext& edit, double scale);
+/// Whether the model shows annotative objects that aren't made for this scale.
+bool shows_objects_without(const Document& document, double scale);
 /// Says why some objects of the model have another height in a viewport at this scale than in
 /// others.
 std::optional<std::string> missing_scale_message(const Document& document, double scale);

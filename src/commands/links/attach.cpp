@@ -1,5 +1,8 @@
+#include "base/text.h"
 #include "commands/conversations.h"
 #include "commands/links/reference.h"
+#include "model/annotation.h"
+#include "model/layouts/layout.h"
 
 namespace quv::commands {
 namespace {
@@ -19,6 +22,16 @@ Talk<Referenced> choose_drawing() {
     }
 }
 
+/// The tags of a plan at 1:50 are specks in a model at 1:1, and seem to be missing.
+void say_scale_of_tags(const Answer& a, const std::string& name, const Document& attached) {
+    const Document& here = a.document();
+    const double scale = here.annotation_scale();
+    if (here.paper_space || !annotate::shows_objects_without(attached, scale)) return;
+    const std::string label = layout::scale_label(scale);
+    a.say(message("Annotative objects of {} show at {} here. The status bar sets another scale.",
+                  name, label));
+}
+
 }  // namespace
 
 Conversation attach_drawing(CommandStart) {
@@ -30,6 +43,7 @@ Conversation attach_drawing(CommandStart) {
     const double scale = reference_scale(a.document(), from.drawing);
     a.edit().add_new_entity(Insert{name, a.point(), scale, scale});
     say_notes(a, from);
+    say_scale_of_tags(a, name, from.drawing);
 }
 
 }  // namespace quv::commands
