@@ -30,6 +30,8 @@
 #include "model/geometry/geom.h"
 #include "model/layers/layer_states.h"
 #include "model/layouts/plot_set.h"
+#include "model/layouts/title_block.h"
+#include "model/settings.h"
 #include "model/units.h"
 #include "model/upkeep/audit.h"
 
@@ -61,6 +63,7 @@ std::string picture(Document document) {
         for (std::size_t i = 0; i < layout.viewports.size(); ++i) {
             layout::write_view(layout, i, {}, 1);
         }
+        layout::write_scale(layout, 1);
     }
     document.current_layer = 0;
     for (const std::string_view key : {"filletRad", "chamferA", "chamferB"}) {
@@ -180,6 +183,7 @@ std::string Session::run() {
                 if (sheet == drawing.edited_sheet() && paper == paper_size()) check_locked(held);
             }
             check_sheet();
+            check_state();
             if (below(3) == 0) check_scene();
             if (below(3) == 0) check_viewports();
             if (below(3) == 0) check_file();
@@ -233,7 +237,7 @@ void Session::act() {
         return app_.start("ERASE", {selecting::all(app_), Enter{}});
     }
     if (below(4) == 0) selecting::pick(app_, objects(), false);
-    switch (below(15)) {
+    switch (below(17)) {
         case 0:
             return change_layers();
         case 1:
@@ -248,6 +252,9 @@ void Session::act() {
             return below(4) == 0 ? change_unit() : change_annotation();
         case 14:
             return change_layouts();
+        case 15:
+        case 16:
+            return drag();
         case 4:
         case 5:
         case 6: {
@@ -359,12 +366,42 @@ void Session::change_styles() {
 }
 
 void Session::change_annotation() {
+    if (below(4) == 0) {
+        done_.emplace_back("AutoScale");
+        const bool adds = below(3) > 0;
+        app_.edit("AutoScale",
+                  [&](EditContext& edit) { setting::set(edit, "annoAutoScale", adds); });
+        return;
+    }
     const bool on = below(3) > 0, scale = below(3) == 0;
     done_.push_back(message("annotation, change {}", scale ? 2 : int{on}));
     app_.edit("Annotation", [&](EditContext& edit) {
         if (scale) return annotate::set_scale(edit, any(std::array{0.5, 1.0, 2.0}));
         annotate::make_annotative(edit, annotate::candidates(edit.document(), objects(), on), on);
     });
+}
+
+void Session::drag() {
+    const Picks chosen = objects();
+    if (chosen.empty()) return;
+    const Geom start = app_.space().doc.entity(chosen[0])->geom;
+    const EditRun run;
+    for (std::size_t i = below(12); i > 0; --i) {
+        const std::size_t what = below(8);
+        if (what == 0) steps::undo(app_);
+        if (what == 1) steps::redo(app_);
+        if (what == 2) app_.take_back(run);
+        if (what < 3) continue;
+        app_.edit(
+            "Drag",
+            [&](EditContext& edit) {
+                edit.set_geom(chosen[0], what < 6 ? start : Line{point(), point()});
+            },
+            run);
+    }
+    check_redo();
+    done_.emplace_back("a drag");
+    done_.emplace_back(went_back);
 }
 
 void Session::change_unit() {
@@ -455,6 +492,25 @@ void Session::check_all_steps() {
     expect(first == start, message("all undone is not the start:{}", difference(start, first)));
     const std::string again = picture(drawing);
     expect(last == again, message("all redone is not the end:{}", difference(last, again)));
+}
+
+void Session::check_redo() {
+    const std::size_t count = app_.drawing().shown_steps().redo.size();
+    const auto now = [&] { return picture(app_.drawing().whole().doc); };
+    const std::string before = now();
+    for (std::size_t i = 0; i < count; ++i) steps::redo(app_);
+    for (std::size_t i = 0; i < count; ++i) steps::undo(app_);
+    const std::string after = now();
+    expect(before == after, message("redo leads elsewhere:{}", difference(before, after)));
+}
+
+void Session::check_state() {
+    const Drawing& drawing = app_.drawing();
+    if (drawing.block) return;
+    const std::string now = picture(drawing.model.doc);
+    const auto [known, is_new] = states_.try_emplace({drawing.serial, drawing.changes}, now);
+    expect(known->second == now,
+           message("changed without a number:{}", difference(known->second, now)));
 }
 
 std::pair<double, double> Session::paper_size() const {

@@ -45,6 +45,8 @@ class Session {
     void change_properties();
     void change_styles();
     void change_annotation();
+    /// A number that is dragged back and forth, with UNDO and REDO in between.
+    void drag();
     void change_unit();
     /// To the model, to a sheet or into one of its viewports, which is moved there.
     void change_space();
@@ -56,6 +58,10 @@ class Session {
     /// Undo and redo of the steps made since there were `before` of them.
     void check_steps(std::size_t before, const std::string& picture);
     void check_all_steps();
+    /// What can be redone leads back again.
+    void check_redo();
+    /// While `Drawing::changes` has the same number, the drawing is the same.
+    void check_state();
     /// Of the open sheet, whose title block follows it.
     std::pair<double, double> paper_size() const;
     /// What lies on locked layers stays as it is.
@@ -76,6 +82,8 @@ class Session {
     App app_;
     std::mt19937_64 random_;
     std::map<std::uint64_t, std::string> first_;  // each drawing at the start
+    /// By the drawing and its number of changes.
+    std::map<std::pair<std::uint64_t, std::uint64_t>, std::string> states_;
     std::vector<std::string> done_;
     std::string complaint_;
 };
