@@ -144,14 +144,23 @@ void App::cancel() {
     end_command(true);
 }
 
+namespace {
+
+/// A line of a text stands there, and only waits for Enter.
+bool writes_text(const App& app) {
+    const Prompt& prompt = app.active->command.prompt();
+    return prompt.takes.text && prompt.enter_makes && !app.command_line->input.empty();
+}
+
+}  // namespace
+
 bool App::finish() {
     open_length::enter(*this);
     bool made = true;
     // The first Enter may only end a question about an option.
     while (made && active && active->command.prompt().enter_makes) {
-        const bool writes = active->command.prompt().takes.text && !command_line->input.empty();
         // Half a name that is refused keeps nothing else from being made.
-        made = writes ? command_line::submit(*this) || active : feed(Enter{});
+        made = writes_text(*this) ? command_line::submit(*this) || active : feed(Enter{});
     }
     cancel();
     return made;
@@ -159,8 +168,8 @@ bool App::finish() {
 
 void App::make_way() {
     open_length::enter(*this);
-    const bool shows_as_drawn = active && active->command.prompt().shows_as_drawn;
-    shows_as_drawn ? void(finish()) : cancel();
+    const bool has_made = active && (active->command.prompt().shows_as_drawn || writes_text(*this));
+    has_made ? void(finish()) : cancel();
 }
 
 }  // namespace quv

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/input/command_line.h"
 #include "app/pointer/pointer.h"
 #include "typing.h"
 
@@ -41,6 +42,18 @@ TEST(RunCommand, TellsRefusalsFromResultsAndEchoes) {
     for (const auto* result : {"3 objects erased", "Undo ERASE"})
         EXPECT_EQ(tone(result), Tone::Result) << result;
     EXPECT_EQ(tone("Unknown command"), Tone::Refusal);
+}
+
+/// Somebody types a line of a text and clicks a tool of the ribbon.
+TEST(RunCommand, EntersTheTextThatStandsInTheCommandLine) {
+    Typing t;
+    t.type({"TEXT", "0,0", "2.5", "0", "first"});
+    t.app.command_line->input = "second";
+    t.app.start("LINE");
+    EXPECT_EQ(t.doc().entities.live_count(), 2u);
+    ASSERT_TRUE(t.app.active);
+    EXPECT_EQ(t.app.active->name, "LINE");
+    EXPECT_EQ(t.app.command_line->input, "");
 }
 
 TEST(RunCommand, HandsTheSelectionOver) {
