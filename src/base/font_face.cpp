@@ -109,12 +109,14 @@ bool Face::has(char32_t character) const {
 }
 
 Sign Face::sign_of(char32_t character) const {
-    if (is_syllable(character)) {
-        if (!shaper_) shaper_.emplace(bytes_, index_);
-        return shaper_->shape(letters_of_syllable(character));
-    }
-    const FT_UInt number = FT_Get_Char_Index(face_, character);
-    return number == 0 ? Sign{} : Sign{{{number}}};
+    const FT_UInt number = is_syllable(character) ? 0 : FT_Get_Char_Index(face_, character);
+    if (number != 0) return {{{number}}};
+    if (!is_syllable(character) && !is_joined_form(character)) return {};
+    if (!shaper_) shaper_.emplace(bytes_, index_);
+    Sign sign = shaper_->shape(drawn_letters_of(character));
+    // Only syllables are drawn as several glyphs.
+    if (!is_syllable(character) && sign.glyphs.size() != 1) return {};
+    return sign;
 }
 
 const Face::Entry* Face::make(char32_t character) const {
@@ -122,12 +124,12 @@ const Face::Entry* Face::make(char32_t character) const {
     if (Entry* own = load(character)) return own;
     static const FacePtr fallback = face(default_family);
     if (Entry* other = borrow(character, fallback)) return other;
-    // Few fonts have every form of the rarer Arabic letters.
-    const std::u32string letters = letters_of(character);
-    if (letters.size() == 1 && letters[0] != character) return new Entry(entry(letters[0]));
     if (!is_control(character) && !is_private(character)) {
         if (Entry* other = borrow(character, face_with(character))) return other;
     }
+    // Few fonts have every form of the rarer Arabic letters.
+    const std::u32string letters = letters_of(character);
+    if (letters.size() == 1 && letters[0] != character) return new Entry(entry(letters[0]));
     return new Entry(missing(character));
 }
 

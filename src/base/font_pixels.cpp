@@ -50,12 +50,12 @@ Pixels filled(FT_Library library, const Glyph& glyph, double scale) {
 }  // namespace
 
 Pixels pixels(const Face& face, char32_t character, int line_height) {
-    const Glyph* syllable = is_syllable(character) ? &glyph(face, character) : nullptr;
+    const Glyph* drawn = is_listed(face, character) ? nullptr : &glyph(face, character);
     const std::lock_guard lock(freetype_mutex());
     FT_Face from = face.freetype();
-    if (syllable) {
+    if (drawn) {
         const double line = from->ascender - from->descender;
-        return filled(from->glyph->library, *syllable, line_height * face.capital_height() / line);
+        return filled(from->glyph->library, *drawn, line_height * face.capital_height() / line);
     }
     FT_Size_RequestRec size{FT_SIZE_REQUEST_TYPE_REAL_DIM, 0, line_height * 64, 0, 0};
     Pixels made;

@@ -30,6 +30,7 @@ Sign Shaper::shape(std::u32string_view letters) const {
     hb_buffer_add_utf32(buffer.get(), reinterpret_cast<const std::uint32_t*>(letters.data()), size,
                         0, size);
     hb_buffer_guess_segment_properties(buffer.get());
+    hb_buffer_set_flags(buffer.get(), HB_BUFFER_FLAG_REMOVE_DEFAULT_IGNORABLES);
     hb_shape(font_.get(), buffer.get(), nullptr, 0);
     unsigned count = 0;
     const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(buffer.get(), &count);

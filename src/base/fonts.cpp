@@ -5,6 +5,7 @@
 #include <fstream>
 #include <map>
 #include <mutex>
+#include <span>
 
 #include "base/embedded_font.h"
 #include "base/font_face.h"
@@ -41,6 +42,44 @@ FacePtr load_face(const std::string& family) {
     return face ? face : fallback;
 }
 
+struct StoredLetter {
+    /// What has no form of its own goes with the letter before it.
+    static constexpr std::size_t with_last = std::string::npos, none = with_last - 1;
+    std::size_t run = with_last;
+    bool leftwards = false;
+};
+
+/// Gives each run its part of a line. Where that goes on in another run, marks say how letters
+/// are joined, and which way blanks and brackets run that take their direction from others.
+void store(std::string_view line, std::span<const StoredLetter> letters, std::vector<Run>& runs) {
+    constexpr std::size_t none = StoredLetter::none;
+    std::size_t run = none;
+    std::u32string_view turned_last;
+    std::u32string guides;  // before the first letter
+    char32_t last = 0;
+    for (std::size_t at = 0; at < line.size();) {
+        const StoredLetter letter = letters[at];
+        const char32_t character = next_character(line, at);
+        if (letter.run == StoredLetter::with_last) {
+            (run == none ? guides : runs[run].stored) += character;
+            continue;
+        }
+        const std::u32string_view turned =
+            letter.leftwards && !runs_leftwards(character) ? U"\u200F" : U"";
+        if (letter.run != run) {
+            const std::u32string_view joined = are_joined(last, character) ? U"\u200D" : U"";
+            if (run != none) runs[run].stored.append(joined).append(turned_last);
+            run = letter.run;
+            if (run != none) runs[run].stored.append(guides).append(turned).append(joined);
+            guides.clear();
+        }
+        if (run != none) runs[run].stored += character;
+        turned_last = turned;
+        if (character < 0x300 || !is_mark(character)) last = character;
+    }
+    if (run != none && runs.size() > 1) runs[run].stored += turned_last;
+}
+
 }  // namespace
 
 FacePtr face(std::string_view family) {
@@ -69,6 +108,11 @@ FacePtr face_with(char32_t character) {
     return nullptr;
 }
 
+bool is_listed(const Face& face, char32_t character) {
+    const std::lock_guard lock(freetype_mutex());
+    return FT_Get_Char_Index(face.freetype(), character) != 0;
+}
+
 std::string_view file_bytes(const Face& face) { return face.bytes(); }
 int index_in_file(const Face& face) { return face.index(); }
 const std::string& family_name(const Face& face) { return face.family(); }
@@ -79,9 +123,7 @@ double font_size_for_height(const Face& face, double height) {
 
 std::vector<Run> runs(const FacePtr& face, std::string_view line) {
     std::vector<Run> runs;
-    // By where its characters begin; what has no form of its own goes with the letter before it.
-    constexpr std::size_t with_last = std::string::npos, none = with_last - 1;
-    std::vector<std::size_t> run_at(line.size(), with_last);
+    std::vector<StoredLetter> letters(line.size());  // by where they begin
     double place = 0;
     bool gap = true;
     for (const ShownCharacter& shown : shown_order(line)) {
@@ -91,16 +133,11 @@ std::vector<Run> runs(const FacePtr& face, std::string_view line) {
         const bool shows = entry.glyph.number != 0 || !entry.glyph.contours.empty();
         if (shows && (gap || runs.back().face != source)) runs.push_back({source, place, {}, {}});
         if (shows) runs.back().characters += shown.form;
-        run_at[shown.begin] = shows ? runs.size() - 1 : none;
+        letters[shown.begin] = {shows ? runs.size() - 1 : StoredLetter::none, shown.leftwards};
         if (shown.form != soft_hyphen) gap = !shows;
         place += entry.advance / face->capital_height();
     }
-    std::size_t run = none;
-    for (std::size_t at = 0; at < line.size();) {
-        if (run_at[at] != with_last) run = run_at[at];
-        const char32_t character = next_character(line, at);
-        if (run != none) runs[run].stored += character;
-    }
+    store(line, letters, runs);
     return runs;
 }
 

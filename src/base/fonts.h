@@ -41,6 +41,9 @@ const Glyph& glyph(const Face& face, char32_t character);
 /// A face that has the character itself, of the system if "DejaVu Sans" lacks it; null
 /// when there is none.
 FacePtr face_with(char32_t character);
+/// Whether others find the character in the font file, too; it may have forms of joined letters
+/// in tables only.
+bool is_listed(const Face& face, char32_t character);
 
 /// A character in pixels: how much of each one it covers, row by row. `left` and `top` lead
 /// there from where it stands on its line.

@@ -18,6 +18,10 @@ inline constexpr char32_t soft_hyphen = 0xAD;
 bool stands_as_stored(std::string_view text);
 /// Whether anything in a text runs from right to left.
 bool runs_leftwards(std::string_view text);
+bool runs_leftwards(char32_t character);
+/// Whether writing joins two letters, which marks don't part.
+bool are_joined(char32_t first, char32_t second);
+bool is_mark(char32_t character);
 
 struct ShownCharacter {
     char32_t form;           // joined to its neighbours; 0: the letter before it shows it, too
@@ -42,7 +46,15 @@ void each_shown(std::string_view line, const Take& take) {
 /// The forms of the characters in the order of the text, one for each of them. Syllables stand
 /// for several (syllables.h).
 std::u32string joined_forms(std::string_view text);
+/// Whether a character is a form of Arabic letters, joined or alone.
+constexpr bool is_joined_form(char32_t character) {
+    return (character >= 0xFB50 && character < 0xFE00) ||
+           (character >= 0xFE70 && character < 0xFEFF);
+}
 /// The letters of which a form is one; of all others the character itself.
 std::u32string letters_of(char32_t form);
+/// The same, between joiners where it is joined: what a font needs that has the form in its
+/// tables only.
+std::u32string drawn_letters_of(char32_t form);
 
 }  // namespace quv

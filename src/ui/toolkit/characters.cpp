@@ -38,7 +38,7 @@ struct Characters {
         std::vector<ImWchar> characters;
     };
     std::vector<Borrowed> borrowed;
-    /// Beyond what the toolkit counts to.
+    /// What the toolkit doesn't count to, or doesn't find in its font.
     struct Rare {
         ImWchar number;
         fonts::FacePtr face;
@@ -69,6 +69,7 @@ struct Characters {
         if (wanted[character] || wanted.count() >= most_characters) return false;
         wanted.set(character);
         const fonts::FacePtr face = fonts::face_with(character);
+        if (face && !fonts::is_listed(*face, character)) return want_rare(character);
         if (!face || face == fonts::face(fonts::default_family)) return true;
         auto found = std::ranges::find(borrowed, face, &Borrowed::face);
         if (found == borrowed.end()) found = borrowed.insert(found, {face, {}});
@@ -85,8 +86,11 @@ struct Characters {
 PerToolkit<Characters> characters;
 
 ImWchar number_of(char32_t character) {
-    if (character < first_beyond) return static_cast<ImWchar>(character);
+    if (character < first_beyond && !is_joined_form(character))
+        return static_cast<ImWchar>(character);
     const auto found = characters->rare.find(character);
+    if (character < first_beyond && found == characters->rare.end())
+        return static_cast<ImWchar>(character);
     return found != characters->rare.end() && found->second.face ? found->second.number
                                                                  : ImWchar(0xFFFD);
 }

@@ -62,6 +62,16 @@ TEST(Fonts, TakeFromOthersWhatTheyLack) {
     EXPECT_FALSE(glyph(*known, U'A').lender);
 }
 
+TEST(Fonts, TellViewersOfARunHowItsLineGoesOn) {
+    // The font of the interface has no Hebrew.
+    const FacePtr latin = face("Inter");
+    std::vector<std::u32string> stored;
+    for (const auto& run : runs(latin, "א, (ב)")) stored.push_back(run.stored);
+    EXPECT_EQ(stored,
+              (std::vector<std::u32string>{U"\u200F)\u200F", U"ב", U"\u200F, (\u200F", U"א"}));
+    EXPECT_EQ(runs(latin, "\u200F1 a")[0].stored, U"\u200F1 a") << "it turns the line";
+}
+
 TEST(Fonts, NothingIsSeenOfSoftHyphens) {
     const char* word = "\u00ADDonau\u00ADdampf\u00AD";
     EXPECT_DOUBLE_EQ(line_width(default_family, word, 2),

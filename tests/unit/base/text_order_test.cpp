@@ -34,13 +34,27 @@ TEST(TextOrder, TakesSyllablesForOneSign) {
         {"नमस्ते", {U"न", U"म", U"स्ते"}},
         {"हिन्दी 2", {U"हि", U"न्दी", U" ", U"2"}},
         {"เก้าอี้", {U"เ", U"ก้", U"า", U"อี้"}},
-        {"e\u0301", {U"e", U"\u0301"}},
+        // Accents, and Korean syllables, that came apart in the name of a file.
+        {"e\u0301 x\u0304", {U"é", U" ", U"x\u0304"}},
+        {"\u1112\u1161\u11AB\u1100\u1173\u11AF", {U"한", U"글"}},
     };
     for (const auto& [line, signs] : cases) {
         std::vector<std::u32string> shown;
         each_shown(line, [&](char32_t form) { shown.push_back(letters_of(form)); });
         EXPECT_EQ(shown, signs) << line;
     }
+}
+
+TEST(TextOrder, JoinsLettersWhoseFormsOnlyFontsKnow) {
+    std::vector<std::u32string> drawn, letters;
+    each_shown("گەڵ ܫܠ", [&](char32_t form) {
+        drawn.push_back(drawn_letters_of(form));
+        letters.push_back(letters_of(form));
+    });
+    const std::vector<std::u32string> joined{U"\u200Dܠ", U"ܫ\u200D", U" ",
+                                             U"ڵ",       U"\u200Dە", U"گ\u200D"};
+    EXPECT_EQ(drawn, joined);
+    EXPECT_EQ(letters, (std::vector<std::u32string>{U"ܠ", U"ܫ", U" ", U"ڵ", U"ە", U"گ"}));
 }
 
 TEST(TextOrder, KnowsTheLettersOfAForm) {
