@@ -164,6 +164,30 @@ std::u32string joined_forms(std::string_view text) {
     return forms;
 }
 
+std::vector<StandingForm> put_in_order(const std::u32string& forms, const std::u32string& letters) {
+    std::vector<StandingForm> standing;
+    for (std::size_t i = 0; i < forms.size(); ++i)
+        standing.push_back({only_guides(forms[i]) ? 0 : forms[i], i});
+    if (std::ranges::none_of(letters, [](char32_t c) { return runs_leftwards(c); }))
+        return standing;
+    const std::u16string units = in_units(letters);
+    const auto size = static_cast<std::int32_t>(units.size());
+    const std::unique_ptr<UBiDi, Close> order(ubidi_open());
+    UErrorCode error = U_ZERO_ERROR;
+    std::vector<std::int32_t> places(letters.size());
+    // Between words of both directions a line goes on to the right, as viewers of SVG have it.
+    ubidi_setPara(order.get(), units.data(), size, 0, nullptr, &error);
+    ubidi_getVisualMap(order.get(), places.data(), &error);
+    if (U_FAILURE(error)) return standing;
+    std::vector<StandingForm> turned;
+    for (const std::int32_t place : places) {
+        StandingForm& form = turned.emplace_back(standing[static_cast<std::size_t>(place)]);
+        form.leftwards = ubidi_getLevelAt(order.get(), place) % 2 == 1;
+        if (form.leftwards) form.form = static_cast<char32_t>(u_charMirror(number_of(form.form)));
+    }
+    return turned;
+}
+
 std::vector<ShownCharacter> shown_order(std::string_view line) {
     std::vector<ShownCharacter> stored;
     std::u32string characters;
@@ -173,27 +197,9 @@ std::vector<ShownCharacter> shown_order(std::string_view line) {
         stored.push_back({characters.back(), begin, at});
     }
     if (stands_as_stored(line)) return stored;
-    const std::u32string forms = joined_forms(line);
-    for (std::size_t i = 0; i < forms.size(); ++i) {
-        stored[i].form = only_guides(forms[i]) ? 0 : forms[i];
-    }
-    if (!runs_leftwards(line)) return stored;
-    const std::u16string units = in_units(characters);
-    const auto size = static_cast<std::int32_t>(units.size());
-    const std::unique_ptr<UBiDi, Close> order(ubidi_open());
-    UErrorCode error = U_ZERO_ERROR;
-    std::vector<std::int32_t> places(stored.size());
-    // Between words of both directions a line goes on to the right, as viewers of SVG have it.
-    ubidi_setPara(order.get(), units.data(), size, 0, nullptr, &error);
-    ubidi_getVisualMap(order.get(), places.data(), &error);
-    if (U_FAILURE(error)) return stored;
     std::vector<ShownCharacter> shown;
-    for (const std::int32_t place : places) {
-        ShownCharacter& character = shown.emplace_back(stored[static_cast<std::size_t>(place)]);
-        character.leftwards = ubidi_getLevelAt(order.get(), place) % 2 == 1;
-        if (character.leftwards)
-            character.form = static_cast<char32_t>(u_charMirror(number_of(character.form)));
-    }
+    for (const auto [form, place, leftwards] : put_in_order(joined_forms(line), characters))
+        shown.push_back({form, stored[place].begin, stored[place].end, leftwards});
     return shown;
 }
 

@@ -43,6 +43,14 @@ void each_shown(std::string_view line, const Take& take) {
     }
 }
 
+struct StandingForm {
+    char32_t form;
+    std::size_t place;  // in the text
+    bool leftwards = false;
+};
+/// The forms of a line from left to right; its letters tell which way each of them runs.
+std::vector<StandingForm> put_in_order(const std::u32string& forms, const std::u32string& letters);
+
 /// The forms of the characters in the order of the text, one for each of them. Syllables stand
 /// for several (syllables.h).
 std::u32string joined_forms(std::string_view text);

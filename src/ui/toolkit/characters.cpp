@@ -44,6 +44,7 @@ struct Characters {
         fonts::FacePtr face;
     };
     std::unordered_map<char32_t, Rare> rare;
+    std::u32string numbered;  // the same by their numbers
 
     bool something_is_missing = false;
     std::vector<ImVector<ImWchar>> ranges;  // read until the texture is built
@@ -80,6 +81,7 @@ struct Characters {
         const std::size_t number = first_private + rare.size();
         if (number > last_private || rare.contains(character)) return false;
         rare[character] = {static_cast<ImWchar>(number), fonts::face_with(character)};
+        numbered += character;
         return true;
     }
 };
@@ -93,6 +95,13 @@ ImWchar number_of(char32_t character) {
         return static_cast<ImWchar>(character);
     return found != characters->rare.end() && found->second.face ? found->second.number
                                                                  : ImWchar(0xFFFD);
+}
+
+/// That of a number, by which one knows which way it runs.
+char32_t letter_of(char32_t number) {
+    const std::size_t place = number - first_private;
+    return place < characters->numbered.size() ? letters_of(characters->numbered[place])[0]
+                                               : number;
 }
 
 template <class Add>
@@ -153,11 +162,19 @@ Drawable::Drawable(std::string_view text) : text_(text.data() ? text : "") {
 }
 
 std::string from_left_to_right(std::string_view drawable) {
-    if (!runs_leftwards(drawable)) return std::string(drawable);
+    const auto is_plain = [](char byte) { return static_cast<unsigned char>(byte) < 0xD6; };
+    if (std::ranges::all_of(drawable, is_plain)) return std::string(drawable);
     std::string shown;
     for (const std::string_view line : split(drawable, '\n')) {
         if (line.data() != drawable.data()) shown += '\n';
-        each_shown(line, [&](char32_t character) { append_utf8(shown, character); });
+        std::u32string numbers, letters;
+        for (std::size_t at = 0; at < line.size();) {
+            numbers += next_character(line, at);
+            letters += letter_of(numbers.back());
+        }
+        for (const StandingForm& standing : put_in_order(numbers, letters)) {
+            if (standing.form != 0) append_utf8(shown, standing.form);
+        }
     }
     return shown;
 }

@@ -7,6 +7,7 @@
 #include <span>
 
 #include "person.h"
+#include "ui/toolkit/characters.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/menus.h"
@@ -34,6 +35,12 @@ TEST(Widgets, AnyTextIsALabelAndEqualLabelsStayApart) {
     ASSERT_EQ(widgets.size(), labels.size());
     for (const Widget& widget : widgets) person.click(widget.place.center());
     EXPECT_EQ(pressed, (std::vector<std::string>{"0", "1", "2", "3", "4", "5", "6", "7"}));
+}
+
+TEST(Widgets, ASmileyStandsBetweenTheHebrewWordsAroundIt) {
+    std::string shown;
+    Person person([&] { shown = from_left_to_right(Drawable("א 😀 ב")); });
+    EXPECT_TRUE(shown.starts_with("ב ") && shown.ends_with(" א")) << shown;
 }
 
 TEST(Widgets, AFieldKeepsItsTextWhenItIsLeft) {
