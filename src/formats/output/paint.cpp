@@ -148,6 +148,7 @@ class PagePainter {
     }
 
     void operator()(const PlotText& text) {
+        if (!may_show(text)) return;
         choose(text.color | 0xFF000000);
         const P along = at_angle(text.rotation);
         for (const Lettering& piece : lettering(text)) {
@@ -182,6 +183,17 @@ class PagePainter {
             top = std::max(top, points_[i].y);
         }
         return top + width >= band_.bottom && bottom - width <= band_.top;
+    }
+    /// Where its letters stand exactly takes longer to find than most bands are worth.
+    bool may_show(const PlotText& text) const {
+        constexpr double widest = 4, highest = 4;  // per byte, in text heights
+        const std::string_view letters = text.text.view();
+        const double length = widest * static_cast<double>(letters.size());
+        const auto line_ends = static_cast<double>(std::ranges::count(letters, '\n'));
+        const double way =
+            (length * std::abs(std::sin(text.rotation)) + highest + line_ends * Text::line_pitch) *
+            text.height;
+        return text.p.y + way >= band_.bottom && text.p.y - way <= band_.top;
     }
     /// Of the thickest triangle; as soon as one is thick enough, that will do.
     double thickness_of(PointRange corners) const {
