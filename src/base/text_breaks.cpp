@@ -58,7 +58,8 @@ class Breaks {
     std::size_t after(std::size_t place) const {
         if (place >= text_.size()) return text_.size();
         const auto found = breaks_ ? ubrk_following(breaks_, inside(place)) : UBRK_DONE;
-        if (found != UBRK_DONE) return outside(found);
+        // Beside bytes that are no character the way back to a whole one may lead too far.
+        if (found != UBRK_DONE && outside(found) > place) return outside(found);
         next_character(text_, place);
         return place;
     }

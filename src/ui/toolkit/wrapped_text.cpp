@@ -38,10 +38,13 @@ void WrappedText::break_lines() {
         } else {
             while (end != ends.end() && *end < at) ++end;
             if (end != ends.end() && *end == at) gap = {at, at, x};
-            const float left = x;
             if (shown != 0) x += width_(shown);
-            if (x > room_ && at > begin) {
-                if (gap.next <= begin) gap = {at, at, left};
+            if (x > room_ && gap.next <= begin) {
+                const std::size_t letter = letter_before(text_, next);
+                gap = {letter, letter,
+                       x - width_of(std::string_view(text_).substr(letter, next - letter), width_)};
+            }
+            if (x > room_ && gap.next > begin) {
                 lines_.push_back({begin, gap.end});
                 begin = gap.next;
                 x -= gap.x;
@@ -62,7 +65,8 @@ std::string_view WrappedText::line(std::size_t number) const {
 std::size_t WrappedText::end(std::size_t number) const {
     const std::size_t end = lines_[number].end;
     const bool is_cut = number + 1 < count() && lines_[number + 1].begin == end;
-    return is_cut ? letter_before(text_, end) : end;
+    // An accent may stand alone after the blank at which the last line ended.
+    return is_cut ? std::max(begin(number), letter_before(text_, end)) : end;
 }
 
 std::size_t WrappedText::line_of(std::size_t place) const {

@@ -29,6 +29,7 @@ TEST(TextBreaks, LettersAndWordsEndWhereReadersSeeIt) {
         {"Tür 2,5 m", "T|ü|r| |2|,|5| |m|", "Tür |2,5 |m|"},
         {"e\u0301a\r\nb", "e\u0301|a|\r\n|b|", "e\u0301a\r\n|b|"},
         {"𠮷田 👍🏽", "𠮷|田| |👍🏽|", "𠮷|田 |👍🏽|"},
+        {"乵\x97 a", "乵|\x97| |a|", "乵|\x97 |a|"},  // a byte too many
         {"C:\\Plans", "C|:|\\|P|l|a|n|s|", "C|:|\\|Plans|"},
     };
     for (const Case& c : cases) {

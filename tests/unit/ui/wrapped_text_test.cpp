@@ -26,6 +26,7 @@ TEST(WrappedText, BreakWhereAWordNoLongerFits) {
         {"unbreakable", {"unbreakabl", "e"}},
         {"a unbreakable", {"a", "unbreakabl", "e"}},
         {"東京都千代田区 a", {"東京都千代", "田区 a"}},
+        {"unbroken👍🏽b", {"unbroken", "👍🏽b"}},
         {"S:\\Plans\\part", {"S:\\Plans\\p", "art"}},
     };
     for (const Case& c : cases) {
