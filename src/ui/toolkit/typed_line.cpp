@@ -103,6 +103,16 @@ std::size_t place_beside(std::string_view line, std::size_t place, bool to_left)
     return best;
 }
 
+std::size_t outermost_place(std::string_view line, bool on_left) {
+    const std::vector<Standing> letters = letters_on(line, [](char32_t) { return 1.0f; });
+    std::size_t best = 0;
+    for (const Standing& letter : letters) {
+        const float x = behind(letters, letter.end), outermost = behind(letters, best);
+        if (on_left ? x < outermost : x > outermost) best = letter.end;
+    }
+    return best;
+}
+
 std::string_view first_part(std::string_view text, float room, CharacterWidth width) {
     std::size_t end = 0;
     while (end < text.size() && room > 0) room -= width(next_character(text, end));

@@ -28,6 +28,8 @@ std::vector<Stretch> stretches(std::string_view line, std::size_t from, std::siz
                                CharacterWidth width);
 /// Where an arrow key leads on a line; the place itself at its ends.
 std::size_t place_beside(std::string_view line, std::size_t place, bool to_left);
+/// Where the caret stands at the left or right end of a line.
+std::size_t outermost_place(std::string_view line, bool on_left);
 
 /// As much of a text as fills the room; its last letter may be cut.
 std::string_view first_part(std::string_view text, float room, CharacterWidth width);

@@ -7,6 +7,7 @@
 
 #include "base/text.h"
 #include "base/text_breaks.h"
+#include "base/text_order.h"
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/picture.h"
 #include "ui/toolkit/toolkit.h"
@@ -61,6 +62,18 @@ void draw_selected(std::string_view shown, std::string_view selected, ImVec2 at,
     for (const auto [left, right] : parts) {
         fill_box({{at.x + left, at.y}, {at.x + right, at.y + height}}, theme::accent_fill, 0);
     }
+}
+
+/// Where an arrow key leads among letters of both directions: along the line as it stands, and from
+/// its ends to the other side of the next one.
+std::size_t place_aside(const WrappedText& text, std::size_t caret, bool to_left) {
+    const std::size_t number = text.line_of(caret), begin = text.begin(number);
+    const std::size_t place = begin + place_beside(text.line(number), caret - begin, to_left);
+    if (place != caret) return place;
+    const bool goes_back = caret == begin || (to_left && caret != text.end(number));
+    if (goes_back ? number == 0 : number + 1 == text.count()) return caret;
+    const std::size_t next = goes_back ? number - 1 : number + 1;
+    return std::min(text.begin(next) + outermost_place(text.line(next), !to_left), text.end(next));
 }
 
 }  // namespace
@@ -163,6 +176,13 @@ bool press_in_lines(const WrappedText& text, TextEdit& edit, LineMoves& moves, p
     const bool is_end = key == Key::Home || key == Key::End;
     if (is_end && !mods.ctrl) {
         edit.go_to(key == Key::Home ? text.begin(line) : text.end(line), mods.shift);
+        return true;
+    }
+    const bool aside = key == Key::Left || key == Key::Right;
+    const bool leaves_selection = !mods.shift && !edit.selected(text.text()).empty();
+    if (aside && !mods.ctrl && !leaves_selection && runs_leftwards(text.text())) {
+        moves.column = -1;
+        edit.go_to(place_aside(text, caret, key == Key::Left), mods.shift);
         return true;
     }
     const bool up = key == Key::Up || key == Key::PageUp;

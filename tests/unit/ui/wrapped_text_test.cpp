@@ -60,6 +60,23 @@ TEST(WrappedText, KeysMoveFromLineToLine) {
     }
 }
 
+/// The second word begins on the second line: "ab רדח" and "םלוע cd".
+TEST(WrappedText, ArrowKeysStayOnALineOfBothDirections) {
+    const WrappedText text("ab חדר עולם cd", room, width);
+    ASSERT_EQ(text.count(), 2u);
+    TextEdit edit;
+    LineMoves moves;
+    edit.go_to(0);
+    const auto press = [&](Key key) {
+        press_in_lines(text, edit, moves, key, {}, 4);
+        return edit.caret(text.text());
+    };
+    for (const std::size_t place : {1, 2, 3, 7, 5, 18, 16, 14, 12, 10, 19, 20, 21, 21})
+        EXPECT_EQ(press(Key::Right), place);
+    for (const std::size_t place : {20, 19, 10, 12, 14, 16, 18, 5, 7, 9, 2, 1, 0, 0})
+        EXPECT_EQ(press(Key::Left), place);
+}
+
 TEST(WrappedText, ANarrowFieldShowsTheCaretAndNoNeedlessGap) {
     const std::string line(30, 'x');
     struct Case {
