@@ -165,7 +165,7 @@ void draw_pattern(const Hatch& hatch, double unit_factor, double tolerance, Colo
         const auto alpha = static_cast<unsigned>(alpha_of(color) * opacity_of_dense_lines);
         return fill(hatch.loops, with_alpha(color, alpha), sink);
     }
-    sink.lines(strokes->lists(), color);
+    sink.hatch_lines(strokes->lists(), color);
 }
 
 constexpr Gradient all_gradients[] = {

@@ -67,7 +67,8 @@ bool LineFamily::draw(std::span<const Loop> loops, const std::optional<BBox>& wi
         return saturate<std::size_t>((periods + 1) * in_period);
     };
     return out.add_rows(
-        crossings.size() / 2, weight, [&](std::size_t i, std::size_t end, Strokes& strokes) {
+        crossings.size() / 2, dashes_.empty(), weight,
+        [&](std::size_t i, std::size_t end, Strokes& strokes) {
             while (i < end && draw_part(crossings[2 * i], crossings[2 * i + 1], window, strokes))
                 ++i;
             return i == end;

@@ -150,7 +150,7 @@ bool PlacedPattern::draw_tiles(std::span<const Loop> loops, const std::optional<
     const double last_row = std::ceil(part.max.y / tile.height) + 1;
     const auto in_row = saturate<std::size_t>(columns * items_in_tile());
     return out.add_rows(
-        saturate<std::size_t>(last_row - first_row + 1), [&](std::size_t) { return in_row; },
+        saturate<std::size_t>(last_row - first_row + 1), false, [&](std::size_t) { return in_row; },
         [&](std::size_t i, std::size_t end, Strokes& strokes) {
             for (; i < end; ++i) draw_row(first_row + static_cast<double>(i), strokes);
             return true;

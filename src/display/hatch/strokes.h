@@ -16,13 +16,14 @@ class Strokes {
     /// A pattern that needs more shows as a fill.
     static constexpr std::size_t most = 400'000;
 
-    Strokes(DisplaySink::Lines& lines, double dot_size) : lines_(lines), half_{dot_size / 2, 0} {}
+    using Lines = std::vector<std::pair<P, P>>;
+    Strokes(Lines& lines, double dot_size) : lines_(lines), half_{dot_size / 2, 0} {}
     void add(P from, P to) { lines_.emplace_back(from, to); }
     void add_dot(P at) { add(at - half_, at + half_); }
     std::size_t size() const { return lines_.size(); }
 
   private:
-    DisplaySink::Lines& lines_;
+    Lines& lines_;
     P half_;
 };
 
@@ -31,13 +32,14 @@ class PatternStrokes {
   public:
     /// Dots are short lines.
     explicit PatternStrokes(double dot_size) : dot_size_(dot_size) {}
-    const std::vector<DisplaySink::Lines>& lists() const { return lists_; }
+    const std::vector<DisplaySink::HatchLines>& lists() const { return lists_; }
     std::size_t size() const { return size_; }
 
     /// Adds what `draw(from, to, strokes)` makes of some rows, of which each has about
-    /// `weight(row)` strokes. False when that function says so, or when there are too many.
+    /// `weight(row)` strokes: unbroken lines, or others. False when that function says so, or
+    /// when there are too many.
     template <class Weight, class Draw>
-    bool add_rows(std::size_t count, const Weight& weight, const Draw& draw) {
+    bool add_rows(std::size_t count, bool unbroken, const Weight& weight, const Draw& draw) {
         constexpr std::size_t worth_a_task = 8192, most_tasks = 48;
         double all = 0;
         for (std::size_t row = 0; row < count; ++row) all += static_cast<double>(weight(row));
@@ -51,8 +53,10 @@ class PatternStrokes {
         std::atomic<bool> fits = true;
         tasks::for_each_index(runs, [&](std::size_t i) {
             if (!fits) return;
-            lists_[first + i].reserve(room);
-            Strokes strokes(lists_[first + i], dot_size_);
+            DisplaySink::HatchLines& list = lists_[first + i];
+            list.unbroken = unbroken;
+            list.lines.reserve(room);
+            Strokes strokes(list.lines, dot_size_);
             const bool drawn = draw(starts[i], starts[i + 1], strokes);
             if (!drawn || (size += strokes.size()) > Strokes::most) fits = false;
         });
@@ -62,7 +66,7 @@ class PatternStrokes {
 
   private:
     double dot_size_;
-    std::vector<DisplaySink::Lines> lists_;
+    std::vector<DisplaySink::HatchLines> lists_;
     std::size_t size_ = 0;
 };
 

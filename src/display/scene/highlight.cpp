@@ -26,10 +26,9 @@ class HighlightSink : public DisplaySink {
   public:
     HighlightSink(Part& part, P origin) : part_(part), origin_(origin) {}
 
-    void line(P a, P b, ColorWord) override {
-        PlainVertex* ends = part_.lines.add(2);
-        ends[0] = vertex(a, line_color);
-        ends[1] = vertex(b, line_color);
+    void line(P a, P b, ColorWord) override { add_line(a, b, LineEnd::Joint); }
+    void hatch_line(P a, P b, bool unbroken, ColorWord) override {
+        add_line(a, b, end_of_hatch_line(unbroken));
     }
     void marker_line(P at, P from, P to, double, ColorWord) override {
         *part_.markers.add(1) = marker(at - origin_, from, to, LineStyle().word(), line_color);
@@ -47,8 +46,14 @@ class HighlightSink : public DisplaySink {
     void set_line_style(const LineStyle&) override {}
 
   private:
-    PlainVertex vertex(P p, ColorWord color) const {
-        return {static_cast<float>(p.x - origin_.x), static_cast<float>(p.y - origin_.y), color, 0};
+    PlainVertex vertex(P p, ColorWord color, LineEnd end = LineEnd::Joint) const {
+        return {static_cast<float>(p.x - origin_.x), static_cast<float>(p.y - origin_.y), color,
+                PlainVertex::look_of(0, end)};
+    }
+    void add_line(P a, P b, LineEnd end) {
+        PlainVertex* ends = part_.lines.add(2);
+        ends[0] = vertex(a, line_color, end);
+        ends[1] = vertex(b, line_color, end);
     }
     Part& part_;
     P origin_;

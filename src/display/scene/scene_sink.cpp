@@ -29,9 +29,8 @@ std::size_t SceneSink::Lists::bytes() const {
            styled.capacity() * sizeof(StyledLine) + markers.capacity() * sizeof(MarkerLine);
 }
 
-PlainVertex SceneSink::vertex(P p, ColorWord color, std::uint32_t adaptive) const {
-    return {static_cast<float>(p.x - origin_.x), static_cast<float>(p.y - origin_.y), color,
-            adaptive};
+PlainVertex SceneSink::vertex(P p, ColorWord color, std::uint32_t look) const {
+    return {static_cast<float>(p.x - origin_.x), static_cast<float>(p.y - origin_.y), color, look};
 }
 
 void SceneSink::line(P a, P b, ColorWord color) {
@@ -44,23 +43,45 @@ void SceneSink::line(P a, P b, ColorWord color) {
     }
 }
 
-void SceneSink::lines(std::span<const Lines> lists, ColorWord color) {
+/// The pieces of a long one meet as others do.
+void SceneSink::hatch_line(P a, P b, bool unbroken, ColorWord color) {
+    const std::size_t thin = lists_.lines.size(), styled = lists_.styled.size();
+    line(a, b, color);
+    const LineEnd end = end_of_hatch_line(unbroken);
+    if (lists_.lines.size() > thin) {
+        const std::uint32_t look = PlainVertex::look_of(style_.adaptive, end);
+        lists_.lines[thin].look = look;
+        lists_.lines[lists_.lines.size() - 1].look = look;
+    }
+    if (lists_.styled.size() > styled) {
+        lists_.styled[styled].set_end_at_a(end);
+        lists_.styled[lists_.styled.size() - 1].set_end_at_b(end);
+    }
+}
+
+void SceneSink::hatch_lines(std::span<const HatchLines> lists, ColorWord color) {
     const auto is_long = [this](const auto& line) {
         const P way = line.second - line.first;
         return !(dot(way, way) <= longest_ * longest_);
     };
-    const auto has_long = [&](const Lines& list) { return std::ranges::any_of(list, is_long); };
+    const auto has_long = [&](const HatchLines& list) {
+        return std::ranges::any_of(list.lines, is_long);
+    };
     if (!style_.thin() || std::ranges::any_of(lists, has_long)) {
-        return DisplaySink::lines(lists, color);
+        return DisplaySink::hatch_lines(lists, color);
     }
     std::vector<std::size_t> starts{0};
-    for (const Lines& list : lists) starts.push_back(starts.back() + 2 * list.size());
+    for (const HatchLines& list : lists) {
+        starts.push_back(starts.back() + 2 * list.lines.size());
+    }
     PlainVertex* all = lists_.lines.add(starts.back());
     tasks::for_each_index(lists.size(), [&, color = shown(color)](std::size_t i) {
         PlainVertex* ends = all + starts[i];
-        for (const auto& [a, b] : lists[i]) {
-            *ends++ = vertex(a, color, style_.adaptive);
-            *ends++ = vertex(b, color, style_.adaptive);
+        const std::uint32_t look =
+            PlainVertex::look_of(style_.adaptive, end_of_hatch_line(lists[i].unbroken));
+        for (const auto& [a, b] : lists[i].lines) {
+            *ends++ = vertex(a, color, look);
+            *ends++ = vertex(b, color, look);
         }
     });
 }

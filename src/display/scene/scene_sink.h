@@ -23,7 +23,8 @@ class SceneSink : public DisplaySink {
         : lists_(lists), origin_(origin), longest_(longest) {}
 
     void line(P a, P b, ColorWord color) override;
-    void lines(std::span<const Lines> lists, ColorWord color) override;
+    void hatch_line(P a, P b, bool unbroken, ColorWord color) override;
+    void hatch_lines(std::span<const HatchLines> lists, ColorWord color) override;
     void marker_line(P at, P from, P to, double pixel, ColorWord color) override;
     void mask_triangle(P a, P b, P c) override;
     void triangle(P a, P b, P c, ColorWord color) override;
@@ -37,7 +38,7 @@ class SceneSink : public DisplaySink {
     void long_line(P a, P b, double length, ColorWord color);
     void piece(P a, P b, ColorWord color);
     void styled_piece(P a, P b, ColorWord color);
-    PlainVertex vertex(P p, ColorWord color, std::uint32_t adaptive) const;
+    PlainVertex vertex(P p, ColorWord color, std::uint32_t look) const;
 
     Lists& lists_;
     P origin_;

@@ -147,13 +147,13 @@ bool merge_specks(VertexBuffer<PlainVertex>& lines, double pixel) {
     Grid grid(specks.area(), pixel / 2);
     specks.each([&](P a, P b, std::uint32_t line) { grid.touch_all(a, b, line); });
     const auto look_alike = [&](std::uint32_t a, std::uint32_t b) {
-        return lines[a].color == lines[b].color && lines[a].adaptive == lines[b].adaptive;
+        return lines[a].color == lines[b].color && lines[a].adaptive() == lines[b].adaptive();
     };
     std::vector<PlainVertex> rows;
     grid.each_row(look_alike, [&](std::uint32_t like, P from, P to) {
         for (const P end : {from, to}) {
             rows.push_back({static_cast<float>(end.x), static_cast<float>(end.y), lines[like].color,
-                            lines[like].adaptive});
+                            lines[like].adaptive()});
         }
     });
     // Short rows come from winding lines, which have to stay smooth.

@@ -43,6 +43,7 @@ class VertexBuffer {
     std::size_t capacity() const { return capacity_; }
     bool empty() const { return size_ == 0; }
     const Vertex& operator[](std::size_t i) const { return items_[i]; }
+    Vertex& operator[](std::size_t i) { return items_[i]; }
 
   private:
     /// Large lists fill whole pages of the largest kind: the system brings in a rest piece

@@ -129,6 +129,11 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
                 case Kind::Lines:
                     sink.line(placement(p[0]), placement(p[1]), shown(*c));
                     break;
+                case Kind::HatchLines:
+                case Kind::HatchDashes:
+                    sink.hatch_line(placement(p[0]), placement(p[1]), run.kind == Kind::HatchLines,
+                                    shown(*c));
+                    break;
                 case Kind::TableLines:
                     replay_table_line({p[0], p[1], p[2], p[3]}, placement, shown(*c), sink);
                     break;

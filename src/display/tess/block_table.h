@@ -22,6 +22,8 @@ namespace quv::tess {
 struct BlockRecording {
     enum class Kind : std::uint8_t {
         Lines,
+        HatchLines,
+        HatchDashes,
         TableLines,
         Markers,
         Triangles,
@@ -38,8 +40,8 @@ struct BlockRecording {
         std::size_t points, colors;
     };
     static constexpr Size size_of(Kind kind) {
-        constexpr Size sizes[]{{2, 1}, {4, 1}, {3, 1}, {3, 1}, {5, 1},
-                               {3, 3}, {3, 4}, {3, 1}, {3, 0}};
+        constexpr Size sizes[]{{2, 1}, {2, 1}, {2, 1}, {4, 1}, {3, 1}, {3, 1},
+                               {5, 1}, {3, 3}, {3, 4}, {3, 1}, {3, 0}};
         return sizes[static_cast<std::size_t>(kind)];
     }
     struct Run {

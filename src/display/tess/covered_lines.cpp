@@ -10,7 +10,8 @@ namespace {
 using Kind = BlockRecording::Kind;
 
 bool is_line(Kind kind) {
-    return kind == Kind::Lines || kind == Kind::TableLines || kind == Kind::Markers;
+    return kind == Kind::Lines || kind == Kind::HatchLines || kind == Kind::HatchDashes ||
+           kind == Kind::TableLines || kind == Kind::Markers;
 }
 
 }  // namespace

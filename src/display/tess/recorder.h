@@ -31,12 +31,18 @@ class Recorder : public DisplaySink {
         note(BlockRecording::Kind::Lines, {a, b});
         recording_.colors.push_back(color);
     }
-    /// Of a pattern: they hardly lie on each other.
-    void lines(std::span<const Lines> lists, ColorWord color) override {
+    void hatch_line(P a, P b, bool unbroken, ColorWord color) override {
+        if (only_masks || looks_like_others(a, b)) return;
+        note(kind_of_hatch_line(unbroken), {a, b});
+        recording_.colors.push_back(color);
+    }
+    /// Those of a pattern hardly lie on each other.
+    void hatch_lines(std::span<const HatchLines> lists, ColorWord color) override {
         if (only_masks) return;
-        for (const Lines& list : lists) {
-            for (const auto& [a, b] : list) note(BlockRecording::Kind::Lines, {a, b});
-            recording_.colors.insert(recording_.colors.end(), list.size(), color);
+        for (const HatchLines& list : lists) {
+            const BlockRecording::Kind kind = kind_of_hatch_line(list.unbroken);
+            for (const auto& [a, b] : list.lines) note(kind, {a, b});
+            recording_.colors.insert(recording_.colors.end(), list.lines.size(), color);
         }
     }
     void table_line(P a, P b, const TableAxes& table, ColorWord color) override {
@@ -82,6 +88,9 @@ class Recorder : public DisplaySink {
     void set_line_style(const LineStyle& style) override { style_ = style; }
 
   private:
+    static BlockRecording::Kind kind_of_hatch_line(bool unbroken) {
+        return unbroken ? BlockRecording::Kind::HatchLines : BlockRecording::Kind::HatchDashes;
+    }
     /// What a fill hides of a block is taken out later, so only lines of one height count.
     bool looks_like_others(P a, P b) {
         return coarse && thins_out && !short_lines_.seen_apart(a, b, height.height);

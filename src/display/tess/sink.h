@@ -111,11 +111,17 @@ class DisplaySink {
     bool whole_gradients = false;
 
     virtual void line(P a, P b, ColorWord color) = 0;
-    using Lines = std::vector<std::pair<P, P>>;
+    /// A line of a hatch that goes from edge to edge of its area, or a dot or a dash: screens
+    /// end them differently from lines that meet others.
+    virtual void hatch_line(P a, P b, bool /*unbroken*/, ColorWord color) { line(a, b, color); }
+    struct HatchLines {
+        std::vector<std::pair<P, P>> lines;
+        bool unbroken = false;
+    };
     /// Very many, list by list.
-    virtual void lines(std::span<const Lines> lists, ColorWord color) {
-        for (const Lines& list : lists) {
-            for (const auto& [a, b] : list) line(a, b, color);
+    virtual void hatch_lines(std::span<const HatchLines> lists, ColorWord color) {
+        for (const HatchLines& list : lists) {
+            for (const auto& [a, b] : list.lines) hatch_line(a, b, list.unbroken, color);
         }
     }
     /// A line of a sign that has the same size at every zoom. Its ends are so many pixels

@@ -24,14 +24,15 @@ static_assert(sizeof(CanvasUniforms) == 48);
 const std::initializer_list<gl::Attribute> plain_layout{
     {2, GL_FLOAT, offsetof(PlainVertex, x)},
     {4, GL_UNSIGNED_BYTE, offsetof(PlainVertex, color), gl::Attribute::Normalized},
-    {1, GL_UNSIGNED_INT, offsetof(PlainVertex, adaptive), gl::Attribute::Integer},
+    {1, GL_UNSIGNED_INT, offsetof(PlainVertex, look), gl::Attribute::Integer},
 };
 /// Both ends of a line in one.
 const std::initializer_list<gl::Attribute> line_layout{
     {2, GL_FLOAT, offsetof(PlainVertex, x)},
     {4, GL_UNSIGNED_BYTE, offsetof(PlainVertex, color), gl::Attribute::Normalized},
-    {1, GL_UNSIGNED_INT, offsetof(PlainVertex, adaptive), gl::Attribute::Integer},
+    {1, GL_UNSIGNED_INT, offsetof(PlainVertex, look), gl::Attribute::Integer},
     {2, GL_FLOAT, sizeof(PlainVertex) + offsetof(PlainVertex, x)},
+    {1, GL_UNSIGNED_INT, sizeof(PlainVertex) + offsetof(PlainVertex, look), gl::Attribute::Integer},
 };
 const std::initializer_list<gl::Attribute> styled_layout{
     {4, GL_FLOAT, offsetof(StyledLine, ax)},
@@ -153,11 +154,13 @@ void CanvasPainter::set_view(const CanvasPicture& picture, const CanvasView& vie
     picture_ = &picture;
     view_ = &view;
     const float width = picture.canvas.width(), height = picture.canvas.height();
+    GLfloat viewport[4];
+    glGetFloatv(GL_VIEWPORT, viewport);
     const CanvasUniforms values{
         .scale = {static_cast<float>(view.scale * 2 / width),
                   static_cast<float>(view.scale * 2 / height)},
         .offset = {view.middle.x * 2 / width, view.middle.y * 2 / height},
-        .view = {width, height},
+        .view = {viewport[2], viewport[3]},
         .ltscale = view.linetype_scale,
         .lwt = picture.lineweights ? 1.0f : 0.0f,
         .inv = picture.light_ground ? 1.0f : 0.0f,

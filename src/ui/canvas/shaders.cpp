@@ -33,7 +33,7 @@ std::string head() {
 layout(std140) uniform View {
     vec2 scale;     // clip space for each drawing unit
     vec2 offset;    // where the view's centre stands
-    vec2 view;      // size in points
+    vec2 view;      // size in pixels
     float ltscale;
     float lwt;      // lineweights are shown
     float inv;      // the background is light
@@ -44,20 +44,23 @@ uniform vec2 shift;  // of the positions' origin from the view's centre, in clip
 uniform mat2 turn;   // of objects that are being moved
 
 // From clip space to pixels from the lower left corner, and back.
-vec2 to_pixels(vec2 clip) { return (clip * 0.5 + 0.5) * view * ppp; }
-vec2 to_clip(vec2 pixels) { return pixels / (view * ppp) * 2.0 - 1.0; }
+vec2 to_pixels(vec2 clip) { return (clip * 0.5 + 0.5) * view; }
+vec2 to_clip(vec2 pixels) { return pixels / view * 2.0 - 1.0; }
 
-// Moves a long level or upright line of this width onto whole pixels: drawings are
-// full of them, and between two rows of pixels they would look thick and pale. What
-// lies right between two pixels goes up, whichever way its last digit was rounded:
-// a highlight has to cover its line.
-vec2 onto_pixels(vec2 place, vec2 way, float width) {
+// The nearest place where a level and an upright line of this width fill whole pixels.
+// What lies right between two goes up, whichever way its last digit was rounded: a
+// highlight has to cover its line.
+vec2 whole_pixel(vec2 place, float width) {
     float odd = mod(max(round(width), 1.0), 2.0) * 0.5;
-    vec2 whole = floor(place + 0.51 - odd) + odd;
-    float much = smoothstep(12.0, 24.0, length(way));
-    if (abs(way.y) < 0.02) return vec2(place.x, mix(place.y, whole.y, much));
-    if (abs(way.x) < 0.02) return vec2(mix(place.x, whole.x, much), place.y);
-    return place;
+    return floor(place + 0.51 - odd) + odd;
+}
+
+// Moves the end of a long level or upright line of this width onto whole pixels: drawings
+// are full of them, and between two rows of pixels they would look thick and pale. Where
+// two of them meet, neither sticks out.
+vec2 onto_pixels(vec2 place, vec2 way, float width) {
+    if (min(abs(way.x), abs(way.y)) >= 0.02) return place;
+    return mix(place, whole_pixel(place, width), smoothstep(12.0, 24.0, length(way)));
 }
 
 // One corner of the rectangle that a line fills, and its place along the line and across
@@ -76,6 +79,13 @@ vec4 line_corner(int corner, vec2 from, vec2 to, float width, out vec2 at, out f
 // Of a styled line, in pixels.
 float line_width(uint style) {
     return ppp * (lwt < 0.5 ? 1.0 : max(float((style >> 8) & 255u) / 4.0, 1.0));
+}
+
+// How far a line reaches beyond an end; what lies there is a LineEnd. `free` is half its
+// width and more, `at_edge` what keeps it from sticking out behind an edge.
+float reach_beyond(uint end, float alpha, float free, float at_edge) {
+    if (end == 1u) return at_edge;
+    return end == 2u || alpha == 1.0 ? free : 0.0;
 }
 
 // 0 for a continuous line.
@@ -124,12 +134,14 @@ void main() { result = ink(paint, adapt); }
 const char* const line_vertex = R"(
 layout(location = 0) in vec2 a;
 layout(location = 1) in vec4 color;
-layout(location = 2) in uint adaptive;
+layout(location = 2) in uint look_a;  // adaptive; above it what lies at this end
 layout(location = 3) in vec2 b;
+layout(location = 4) in uint look_b;
 out vec4 paint;
 out vec2 at;              // along the line and across it, in pixels
 flat out float length_;
 flat out float width;
+flat out vec2 reach;      // beyond each end
 flat out uint adapt;
 
 void main() {
@@ -137,8 +149,14 @@ void main() {
     vec2 to = to_pixels(turn * b * scale + shift + offset);
     width = ppp;
     gl_Position = line_corner(gl_VertexID, from, to, width, at, length_);
+
+    // Most edges are level or upright: so much of a slanting line's corner would stick out.
+    vec2 way = abs(to - from);
+    float slant = min(way.x, way.y) / max(max(way.x, way.y), 1e-4);
+    reach = vec2(reach_beyond(look_a >> 8, color.a, 1.0, -slant),
+                 reach_beyond(look_b >> 8, color.a, 1.0, -slant)) * width * 0.5;
     paint = color;
-    adapt = adaptive;
+    adapt = look_a & 255u;
 }
 )";
 
@@ -147,12 +165,13 @@ in vec4 paint;
 in vec2 at;
 flat in float length_;
 flat in float width;
+flat in vec2 reach;
 flat in uint adapt;
 out vec4 result;
 
 void main() {
     float beside = abs(at.y) - width * 0.5;
-    float beyond = max(-at.x, at.x - length_) - (paint.a < 1.0 ? 0.0 : width * 0.5);
+    float beyond = max(-at.x - reach.x, at.x - length_ - reach.y);
     float covered = clamp(0.5 - beside, 0.0, 1.0) * clamp(0.5 - beyond, 0.0, 1.0);
     vec4 color = ink(paint, adapt);
     result = vec4(color.rgb, color.a * covered);
@@ -169,13 +188,15 @@ out vec4 paint;
 out vec2 at;
 flat out float length_;
 flat out float width;
+flat out vec2 reach;
 flat out uint adapt;
 
 void main() {
-    vec2 place = to_pixels(turn * p * scale + shift + offset);
     width = line_width(style);
+    vec2 place = whole_pixel(to_pixels(turn * p * scale + shift + offset), width);
     gl_Position = line_corner(gl_VertexID, place + ways.xy * ppp, place + ways.zw * ppp, width, at,
                               length_);
+    reach = vec2(color.a < 1.0 ? 0.0 : width * 0.5);
     paint = color;
     adapt = (style >> 16) & 255u;
 }
@@ -186,12 +207,13 @@ void main() {
 const char* const styled_vertex = R"(
 layout(location = 0) in vec4 ends;
 layout(location = 1) in vec2 chain;  // where the piece starts on it, and its linetype scale
-layout(location = 2) in uint style;
+layout(location = 2) in uint style;  // its upper byte: what lies at each end
 layout(location = 3) in vec4 color;
 out vec4 paint;
 out vec2 at;               // along the line and across it, in pixels
 flat out float length_;
 flat out float half_width;
+flat out vec2 reach;       // beyond each end
 flat out float dash_start;  // the place in the dash pattern where the line begins,
 flat out float dash_step;   // and how far each pixel goes on
 flat out uint pattern;
@@ -203,13 +225,16 @@ void main() {
     float width = line_width(style);
     half_width = width * 0.5;
     gl_Position = line_corner(gl_VertexID, from, to, width, at, length_);
+    float round_end = half_width + 1.0;
+    reach = vec2(reach_beyond((style >> 24) & 3u, color.a, round_end, 0.0),
+                 reach_beyond(style >> 26, color.a, round_end, 0.0));
     pattern = style & 255u;
     adapt = (style >> 16) & 255u;
     paint = color;
 
     dash_step = 1.0 / (ppp * max(ltscale, 1e-6) * chain.y);
-    float points_per_unit = scale.x * view.x * 0.5;
-    dash_start = chain.x * points_per_unit * ppp * dash_step;
+    float pixels_per_unit = scale.x * view.x * 0.5;
+    dash_start = chain.x * pixels_per_unit * dash_step;
     float period = dash_period(pattern);
     if (period > 0.0) dash_start = mod(dash_start, period);
 }
@@ -220,6 +245,7 @@ in vec4 paint;
 in vec2 at;
 flat in float length_;
 flat in float half_width;
+flat in vec2 reach;
 flat in float dash_start;
 flat in float dash_step;
 flat in uint pattern;
@@ -246,9 +272,9 @@ float on_dashes(float along) {
 }
 
 void main() {
-    float beyond = max(-at.x, at.x - length_);
-    float covered = clamp(half_width + 0.5 - length(vec2(max(beyond, 0.0), at.y)), 0.0, 1.0);
-    if (paint.a < 1.0) covered *= clamp(0.5 - beyond, 0.0, 1.0);
+    float beyond = max(max(-at.x, at.x - length_), 0.0);
+    float covered = clamp(half_width + 0.5 - length(vec2(beyond, at.y)), 0.0, 1.0);
+    covered *= clamp(0.5 - max(-at.x - reach.x, at.x - length_ - reach.y), 0.0, 1.0);
     vec4 color = ink(paint, adapt);
     result = vec4(color.rgb, color.a * covered * on_dashes(at.x));
 }
@@ -258,9 +284,9 @@ void main() {
 // from the outline's edges: sharp at every size and rotation, and the cost is
 // that of the pixels, not of the glyphs.
 const char* const text_vertex = R"(
-layout(location = 0) in vec2 p;        // on the baseline
+layout(location = 0) in vec2 p;        // where the baseline begins
 layout(location = 1) in vec2 right;    // the text's direction, as long as its height
-layout(location = 2) in float stretch; // of the width
+layout(location = 2) in vec2 wide;     // where the glyph begins on it, and how it is stretched
 layout(location = 3) in uint which;    // the glyph; its upper byte: adaptive
 layout(location = 4) in vec4 color;
 uniform samplerBuffer glyphs;
@@ -270,20 +296,33 @@ flat out int first;
 flat out int count;
 flat out uint adapt;
 
+// Level and upright texts stand on whole pixels, or their letters would be blurred at one
+// zoom and sharp at the next. All letters of a line are moved alike.
+vec2 baseline(vec2 start, vec2 along) {
+    const float even = 1e-3;
+    vec2 whole = whole_pixel(start, 2.0);
+    if (abs(along.y) < even * abs(along.x)) return vec2(start.x, whole.y);
+    if (abs(along.x) < even * abs(along.y)) return vec2(whole.x, start.y);
+    return start;
+}
+
 void main() {
     int glyph = int(which & 0xFFFFFFu);
     vec4 box = texelFetch(glyphs, glyph * 2);
     vec4 edges = texelFetch(glyphs, glyph * 2 + 1);
     vec2 along = turn * right;
-    float height = length(along * scale * view * 0.5);  // in points
-    vec2 margin = vec2(1.0 / stretch, 1.0) * 0.5 / max(height * ppp, 1e-3);  // half a pixel
+    float height = length(along * scale * view * 0.5);  // in pixels
+    vec2 margin = vec2(1.0 / wide.y, 1.0) * 0.5 / max(height, 1e-3);  // half a pixel
     vec2 corner = vec2((gl_VertexID & 1) == 0 ? box.x - margin.x : box.z + margin.x,
                        (gl_VertexID & 2) == 0 ? box.y - margin.y : box.w + margin.y);
-    vec2 place = turn * p + along * (corner.x * stretch) + vec2(-along.y, along.x) * corner.y;
-    gl_Position = vec4(place * scale + shift + offset, 0, 1);
+    vec2 start = to_pixels(turn * p * scale + shift + offset);
+    if (glyph != 0) start = baseline(start, along);  // 0 stands for texts too small to read
+    vec2 way = along * (wide.x + corner.x * wide.y) + vec2(-along.y, along.x) * corner.y;
+    gl_Position = vec4(to_clip(start) + way * scale, 0, 1);
     at = corner;
-    first = int(height < 20.0 ? edges.z : edges.x);
-    count = int(height < 20.0 ? edges.w : edges.y);
+    bool is_small = height < 20.0 * ppp;
+    first = int(is_small ? edges.z : edges.x);
+    count = int(is_small ? edges.w : edges.y);
     adapt = which >> 24;
     paint = color;
 }

@@ -13,7 +13,7 @@ namespace {
 const std::initializer_list<gl::Attribute> glyph_layout{
     {2, GL_FLOAT, offsetof(GlyphInstance, x)},
     {2, GL_FLOAT, offsetof(GlyphInstance, right_x)},
-    {1, GL_FLOAT, offsetof(GlyphInstance, stretch)},
+    {2, GL_FLOAT, offsetof(GlyphInstance, way)},
     {1, GL_UNSIGNED_INT, offsetof(GlyphInstance, glyph), gl::Attribute::Integer},
     {4, GL_UNSIGNED_BYTE, offsetof(GlyphInstance, color), gl::Attribute::Normalized},
 };
@@ -47,8 +47,8 @@ class Typesetter {
         each_shown(line, [&](char32_t character) {
             const GlyphTable::Entry entry = font_->entry(table_, character);
             if (entry.glyph != GlyphTable::bar) {
-                glyphs.push_back({way, 0, static_cast<float>(right.x), static_cast<float>(right.y),
-                                  1, entry.glyph | adaptive, label.color});
+                glyphs.push_back({0, 0, static_cast<float>(right.x), static_cast<float>(right.y),
+                                  way, 1, entry.glyph | adaptive, label.color});
             }
             way += entry.advance;
         });
@@ -57,12 +57,11 @@ class Typesetter {
                                                                  : double{way};
         start = start - right * before;
         for (std::size_t i = first; i < glyphs.size(); ++i) {
-            const P place = start + right * double{glyphs[i].x};
-            glyphs[i].x = static_cast<float>(place.x);
-            glyphs[i].y = static_cast<float>(place.y);
+            glyphs[i].x = static_cast<float>(start.x);
+            glyphs[i].y = static_cast<float>(start.y);
         }
         bars.push_back({static_cast<float>(start.x), static_cast<float>(start.y),
-                        static_cast<float>(right.x), static_cast<float>(right.y), way,
+                        static_cast<float>(right.x), static_cast<float>(right.y), 0, way,
                         GlyphTable::bar | adaptive, (label.color & 0xFFFFFF) | tess::faint});
     }
 

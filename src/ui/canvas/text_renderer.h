@@ -15,10 +15,10 @@ namespace quv::ui {
 /// One glyph of a text, as the GPU reads it. Positions are relative to the
 /// origin of the chunk.
 struct GlyphInstance {
-    float x, y;
+    float x, y;              // where its line begins
     float right_x, right_y;  // the text's direction, as long as its height
-    float stretch;
-    std::uint32_t glyph;  // the upper byte: LineStyle::adaptive
+    float way, stretch;      // in that direction: to the glyph, and of it
+    std::uint32_t glyph;     // the upper byte: LineStyle::adaptive
     ColorWord color;
 };
 

@@ -43,6 +43,17 @@ TEST(SceneSink, CutsLongLinesWhereTheViewIs) {
     }
 }
 
+TEST(SceneSink, EndsLongHatchLinesOnlyOnce) {
+    SceneSink::Lists lists;
+    SceneSink sink(lists, {50, 0}, 10);
+    sink.hatch_line({0, 0}, {100, 0}, true, 0);
+    ASSERT_GT(lists.lines.size(), 4u);
+    for (std::size_t i = 0; i < lists.lines.size(); ++i) {
+        const bool is_end = i == 0 || i + 1 == lists.lines.size();
+        EXPECT_EQ(lists.lines[i].end(), is_end ? LineEnd::Edge : LineEnd::Joint);
+    }
+}
+
 TEST(SceneSink, MarksMasksAndPaintsByBlockWhite) {
     SceneSink::Lists lists;
     SceneSink sink(lists, {100, 100}, 1000);
@@ -51,9 +62,9 @@ TEST(SceneSink, MarksMasksAndPaintsByBlockWhite) {
     sink.set_line_style(adaptive);
     sink.mask_triangle({100, 100}, {101, 100}, {100, 101});
     sink.triangle({100, 100}, {101, 100}, {100, 101}, 0);
-    EXPECT_EQ(lists.fills[0].adaptive, 3u);
+    EXPECT_EQ(lists.fills[0].adaptive(), 3u);
     EXPECT_EQ(lists.fills[0].x, 0);
-    EXPECT_EQ(lists.fills[3].adaptive, 1u);
+    EXPECT_EQ(lists.fills[3].adaptive(), 1u);
     EXPECT_EQ(lists.fills[3].color, 0xFFFFFFFFu);
 }
 
@@ -66,7 +77,7 @@ TEST(SceneSink, KeepsColoursOfTheirOwnOnPaper) {
     // A gradient, whose first corner happens to be white, and the ground of a hatch.
     sink.shaded_triangle({{0, 0}, {1, 0}, {0, 1}}, {0xFFFFFFFF, 0xFF0000FF, 0xFF00FFFF});
     sink.triangle({0, 0}, {1, 0}, {0, 1}, 0xFFFF0000);
-    for (const PlainVertex& corner : lists.fills) EXPECT_EQ(corner.adaptive, 0u);
+    for (const PlainVertex& corner : lists.fills) EXPECT_EQ(corner.adaptive(), 0u);
 }
 
 }  // namespace

@@ -410,6 +410,51 @@ TEST(Scene, DrawsPatternsWhereSomebodyLooks) {
     EXPECT_EQ(fill_version(), version) << "a fill is the same at any zoom";
 }
 
+/// Else they would stick out behind the outline, and dots would fade.
+TEST(Scene, KnowsWhereLinesOfHatchesEnd) {
+    Hatch lines, dots;
+    lines.htype = HatchType::User;
+    lines.spacing = 10;
+    dots.pattern = "DOTS";
+    dots.scale = 5;
+    lines.loops = dots.loops = {{{0, 0}, {100, 0}, {100, 100}, {0, 100}}};
+    Entity wide = entity_of(Shared<Hatch>(lines));
+    wide.lw = 100;
+    struct {
+        Entity entity;
+        LineEnd end;
+    } cases[]{{entity_of(Shared<Hatch>(lines)), LineEnd::Edge},
+              {wide, LineEnd::Edge},
+              {entity_of(reference("FLOOR")), LineEnd::Edge},
+              {entity_of(Shared<Hatch>(dots)), LineEnd::Free},
+              {entity_of(reference("SAND")), LineEnd::Free},
+              {entity_of(Pline{{{0, 0}, {100, 0}, {100, 100}}, {}, true}), LineEnd::Joint}};
+    for (const auto& [entity, end] : cases) {
+        Drawing drawing;
+        drawing.put_block("FLOOR", {entity_of(Shared<Hatch>(lines))});
+        drawing.put_block("SAND", {entity_of(Shared<Hatch>(dots))});
+        const EntityIndex index = drawing.document.push_entity(entity);
+        Scene scene;
+        scene.rebuild(drawing.document, {});
+        const Highlight glow = scene.tessellate_highlight(drawing.document, {&index, 1}, 0.1, {});
+        EXPECT_FALSE(glow.lines.empty());
+        for (const PlainVertex& vertex : glow.lines) EXPECT_EQ(vertex.end(), end);
+        std::size_t shown = 0;
+        for (const SceneChunk& chunk : scene.chunks()) {
+            for (const PlainVertex& vertex : *chunk.plain_lines) {
+                EXPECT_EQ(vertex.end(), end);
+                ++shown;
+            }
+            for (const StyledLine& line : *chunk.styled_lines) {
+                EXPECT_EQ(LineEnd(line.style >> 24 & 3), end);
+                EXPECT_EQ(LineEnd(line.style >> 26), end);
+                ++shown;
+            }
+        }
+        EXPECT_GT(shown, 0u);
+    }
+}
+
 TEST(Scene, SaysOnceThatItLeftSomethingOut) {
     Editor editor;
     ArrayDef items;
