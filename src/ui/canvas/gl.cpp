@@ -24,6 +24,11 @@ GLuint compile(GLenum stage, const std::string& source) {
 
 }  // namespace
 
+std::array<float, 4> channels(std::uint32_t color) {
+    const auto part = [color](int shift) { return static_cast<float>(color >> shift & 255) / 255; };
+    return {part(0), part(8), part(16), part(24)};
+}
+
 bool on_graphics_card() {
     const auto* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     constexpr std::string_view processors[]{"llvmpipe", "softpipe", "swrast", "Software"};

@@ -2,6 +2,8 @@
 
 #include <epoxy/gl.h>
 
+#include <array>
+#include <cstdint>
 #include <initializer_list>
 #include <string>
 #include <utility>
@@ -9,6 +11,9 @@
 
 // The few OpenGL objects that the canvas uses, as values with one owner.
 namespace quv::ui::gl {
+
+/// Red, green, blue and alpha of a colour with red in its lowest byte, each up to 1.
+std::array<float, 4> channels(std::uint32_t color);
 
 /// Whether a graphics card draws, and not the processor in its place.
 bool on_graphics_card();

@@ -294,7 +294,7 @@ void paint_drawing(Frame& frame) {
     const std::optional<sheets::Sight> sight = sheets::edited_sight(drawing);
     if (drawing.shown == Drawing::Shown::Sheet) {
         const View paper = sheets::paper_view(drawing);
-        picture.light_ground = true;
+        picture.paper = paper_on_screen(*drawing.current_layout(), paper);
         picture.ground = paper_of(*drawing.current_layout(), paper, state.paper);
         picture.viewports = std::move(refined.viewports);
         if (sight) {
@@ -304,6 +304,7 @@ void paint_drawing(Frame& frame) {
             picture.subject.kind = CanvasPicture::Subject::Viewport;
             picture.canvas = part_of_canvas(space.view);
             picture.background = theme::rgb(255, 255, 255);
+            picture.paper = picture.canvas;
             picture.ground = {};
             picture.viewports =
                 seen_in_edited(std::move(picture.viewports), drawing.sheet->inside->viewport,

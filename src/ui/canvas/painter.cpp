@@ -16,10 +16,12 @@ struct CanvasUniforms {
     float scale[2];
     float offset[2];
     float view[2];
-    float ltscale, lwt, inv, ppp;
-    float p1, p2;
+    float ltscale, lwt;
+    float paper[4];
+    float desk[3];
+    float ppp;
 };
-static_assert(sizeof(CanvasUniforms) == 48);
+static_assert(sizeof(CanvasUniforms) == 64);
 
 const std::initializer_list<gl::Attribute> plain_layout{
     {2, GL_FLOAT, offsetof(PlainVertex, x)},
@@ -79,18 +81,29 @@ ScreenRect shown_part(const CanvasPicture& picture, const CanvasView& view) {
             std::min(clip.bottom, height)};
 }
 
-void draw_only_in(const ScreenRect& part, const CanvasPicture& picture) {
-    const float ppp = picture.pixels_per_point;
-    const auto left = std::lround(part.left * ppp), right = std::lround(part.right * ppp);
-    const auto top = std::lround(part.top * ppp), bottom = std::lround(part.bottom * ppp);
-    const auto height = std::lround(picture.canvas.height() * ppp);
-    GLint viewport[4];
-    glGetIntegerv(GL_VIEWPORT, viewport);
+/// Whole pixels, from the lower left corner of the window or the texture.
+struct PixelRect {
+    float left, bottom, right, top;
+};
+/// Where the canvas is drawn just now.
+PixelRect canvas_in_pixels() {
+    GLfloat viewport[4];
+    glGetFloatv(GL_VIEWPORT, viewport);
+    const auto [left, bottom, width, height] = std::to_array(viewport);
+    return {left, bottom, left + width, bottom + height};
+}
+/// A part of it that is given from its upper left corner.
+PixelRect part_of(const PixelRect& canvas, const ScreenRect& part, float pixels_per_point) {
+    const auto pixels = [&](float points) { return std::round(points * pixels_per_point); };
+    return {canvas.left + pixels(part.left), canvas.top - pixels(part.bottom),
+            canvas.left + pixels(part.right), canvas.top - pixels(part.top)};
+}
+
+void draw_only_in(const PixelRect& place) {
     glEnable(GL_SCISSOR_TEST);
-    glScissor(viewport[0] + static_cast<GLint>(left),
-              viewport[1] + static_cast<GLint>(height - bottom),
-              static_cast<GLsizei>(std::max(right - left, 0L)),
-              static_cast<GLsizei>(std::max(bottom - top, 0L)));
+    glScissor(static_cast<GLint>(place.left), static_cast<GLint>(place.bottom),
+              static_cast<GLsizei>(std::max(place.right - place.left, 0.0f)),
+              static_cast<GLsizei>(std::max(place.top - place.bottom, 0.0f)));
 }
 
 }  // namespace
@@ -153,18 +166,26 @@ void CanvasPainter::draw_only_inside(const std::vector<P>& outline) {
 void CanvasPainter::set_view(const CanvasPicture& picture, const CanvasView& view) {
     picture_ = &picture;
     view_ = &view;
-    const float width = picture.canvas.width(), height = picture.canvas.height();
-    GLfloat viewport[4];
-    glGetFloatv(GL_VIEWPORT, viewport);
+    const ScreenRect& canvas = picture.canvas;
+    const float width = canvas.width(), height = canvas.height();
+    const float ppp = picture.pixels_per_point;
+    const PixelRect pixels = canvas_in_pixels();
+    const PixelRect paper =
+        part_of(pixels,
+                {picture.paper.left - canvas.left, picture.paper.top - canvas.top,
+                 picture.paper.right - canvas.left, picture.paper.bottom - canvas.top},
+                ppp);
+    const std::array<float, 4> desk = gl::channels(picture.background);
     const CanvasUniforms values{
         .scale = {static_cast<float>(view.scale * 2 / width),
                   static_cast<float>(view.scale * 2 / height)},
         .offset = {view.middle.x * 2 / width, view.middle.y * 2 / height},
-        .view = {viewport[2], viewport[3]},
+        .view = {pixels.right - pixels.left, pixels.top - pixels.bottom},
         .ltscale = view.linetype_scale,
         .lwt = picture.lineweights ? 1.0f : 0.0f,
-        .inv = picture.light_ground ? 1.0f : 0.0f,
-        .ppp = picture.pixels_per_point,
+        .paper = {paper.left, paper.bottom, paper.right, paper.top},
+        .desk = {desk[0], desk[1], desk[2]},
+        .ppp = ppp,
     };
     glBindBuffer(GL_UNIFORM_BUFFER, uniforms_);
     glBufferData(GL_UNIFORM_BUFFER, sizeof values, &values, GL_STREAM_DRAW);
@@ -174,7 +195,7 @@ void CanvasPainter::set_view(const CanvasPicture& picture, const CanvasView& vie
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glDisable(GL_CULL_FACE);
     glDisable(GL_DEPTH_TEST);
-    draw_only_in(shown_part(picture, view), picture);
+    draw_only_in(part_of(pixels, shown_part(picture, view), ppp));
 }
 
 /// The difference of two large coordinates is taken before it becomes a float.
@@ -276,12 +297,9 @@ std::size_t CanvasPainter::paint(const SceneChunk& chunk) {
 }
 
 std::size_t CanvasPainter::paint_glow(const SceneChunk& chunk, std::size_t piece) {
-    const auto part = [](int shift) {
-        return static_cast<float>(Highlight::fill_color >> shift & 255) / 255;
-    };
     const GLint glow = plain_.uniform("glow");
     plain_.use();
-    glUniform4f(glow, part(0), part(8), part(16), part(24));
+    glUniform4fv(glow, 1, gl::channels(Highlight::fill_color).data());
     const std::size_t vertices = paint(chunk, Layer::Fills, piece);
     glUniform4f(glow, 0, 0, 0, 0);
     return vertices;

@@ -17,15 +17,17 @@ namespace {
 /// Draws shapes straight onto the screen, all in one colour.
 class ScreenSink final : public DisplaySink {
   public:
-    ScreenSink(const Overlay& overlay, ImU32 pen)
-        : overlay_(overlay), pen_(pen), wash_((pen & ~IM_COL32_A_MASK) | 70u << IM_COL32_A_SHIFT) {
+    ScreenSink(const Overlay& overlay, Tone pen)
+        : overlay_(overlay), pen_(pen), wash_(washed(pen.on_dark), washed(pen.on_light)) {
         coarse = true;
         patterns.window = overlay.view.visible();
         patterns.room = 20'000;  // anew with every frame
     }
     void line(P a, P b, ColorWord) override { overlay_.line(a, b, pen_, 1.2f); }
     void triangle(P a, P b, P c, ColorWord) override {
-        overlay_.draw.AddTriangleFilled(overlay_.at(a), overlay_.at(b), overlay_.at(c), wash_);
+        overlay_.draw.AddTriangleFilled(
+            overlay_.at(a), overlay_.at(b), overlay_.at(c),
+            overlay_.shade(wash_, overlay_.at((a + b + c) * (1.0 / 3))));
     }
     void mask_triangle(P a, P b, P c) override { triangle(a, b, c, 0); }
     void shaded_triangle(const P (&p)[3], const ColorWord (&)[3]) override {
@@ -34,8 +36,11 @@ class ScreenSink final : public DisplaySink {
     void set_line_style(const LineStyle&) override {}
 
   private:
+    static ImU32 washed(ImU32 color) {
+        return (color & ~IM_COL32_A_MASK) | 70u << IM_COL32_A_SHIFT;
+    }
     const Overlay& overlay_;
-    ImU32 pen_, wash_;
+    Tone pen_, wash_;
 };
 
 /// The objects that the command is about to move, at their new place.
@@ -125,16 +130,18 @@ void paint_preview(Frame& frame, const Overlay& overlay) {
         ScreenSink(overlay, overlay.ink.pen).line(*prompt.base, cursor, 0);
     }
     // Objects in a new shape look like those in a new place.
-    constexpr ImU32 moving = IM_COL32(70, 160, 255, 255);
-    ScreenSink sink(overlay, prompt.moving.empty() ? overlay.ink.pen : moving);
+    constexpr Tone moving = IM_COL32(70, 160, 255, 255);
+    const Tone pen = overlay.ink.pen;
+    ScreenSink sink(overlay, prompt.moving.empty() ? pen : moving);
 
     const StyleContext& styles = space.scene.styles(space.doc, app.toggles);
     for (const Geom& geom : app.active->command.preview(cursor)) {
         Entity entity;
         entity.geom = geom;
-        tess::tessellate(entity, styles, shown_tolerance(frame), sink, overlay.ink.pen);
-        tess::collect_labels(entity, styles, overlay.ink.pen, canvas.overlay.labels);
+        tess::tessellate(entity, styles, shown_tolerance(frame), sink, pen.on_dark);
+        tess::collect_labels(entity, styles, pen.on_dark, canvas.overlay.labels);
     }
+    for (TextLabel& label : canvas.overlay.labels) label.adaptive = 1;
     take_moving_objects(frame, cursor);
     take_new_objects(frame, cursor);
     if (!canvas.renderer || canvas.overlay.empty()) return;

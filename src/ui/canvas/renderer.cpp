@@ -166,10 +166,8 @@ void CanvasRenderer::Drawing::begin(const CanvasPicture& picture) {
     const CanvasPicture& made = work->picture;
     open_target(made);
     target.use_samples(false);
-    const auto channel = [&](int shift) {
-        return static_cast<float>(made.background >> shift & 255) / 255;
-    };
-    glClearColor(channel(0), channel(8), channel(16), 1);
+    const auto [red, green, blue, alpha] = gl::channels(made.background);
+    glClearColor(red, green, blue, alpha);
     glClear(GL_COLOR_BUFFER_BIT);
     if (made.ground) {
         const CanvasView plain_points;

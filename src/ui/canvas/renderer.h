@@ -48,7 +48,9 @@ struct CanvasPicture {
     float pixels_per_point = 1;
     std::uint32_t background = 0;
     bool lineweights = true;
-    bool light_ground = false;
+    ScreenRect paper{0, 0, 0, 0};  // on the screen, as the canvas
+    /// So many points beside it lines are still dark: a frame may lie on its very edge.
+    static constexpr float paper_edge = 4;
     DisplayToggles toggles;
     bool refined = true;  // the scenes are as fine as the views show them
     /// Below the drawing, in points from the canvas's middle, y upwards.

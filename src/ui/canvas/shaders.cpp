@@ -2,6 +2,7 @@
 
 #include "base/numbers.h"
 #include "model/appearance.h"
+#include "ui/canvas/renderer.h"
 
 namespace quv::ui::shaders {
 namespace {
@@ -29,16 +30,17 @@ std::string dash_table() {
 // Widths and dashes are measured in points of the screen, so that zooming needs
 // no new geometry for them.
 std::string head() {
-    return "#version 330 core\n" + dash_table() + R"(
+    const std::string edge = format_fixed_decimals(double{CanvasPicture::paper_edge}, 1);
+    return "#version 330 core\n" + dash_table() + "const float paper_edge = " + edge + ";\n" + R"(
 layout(std140) uniform View {
     vec2 scale;     // clip space for each drawing unit
     vec2 offset;    // where the view's centre stands
     vec2 view;      // size in pixels
     float ltscale;
     float lwt;      // lineweights are shown
-    float inv;      // the background is light
+    vec4 paper;     // its lower left and upper right corner, in pixels of the window
+    vec3 desk;      // the ground beside it
     float ppp;      // pixels for each point
-    float p1, p2;
 };
 uniform vec2 shift;  // of the positions' origin from the view's centre, in clip space
 uniform mat2 turn;   // of objects that are being moved
@@ -96,10 +98,12 @@ float dash_period(uint pattern) {
     return period;
 }
 
-// 1: dark on a light ground, light on a dark one; 3: the ground itself.
-vec4 ink(vec4 color, uint adaptive) {
-    if (inv > 0.5 && adaptive == 3u) return vec4(1);
-    if (inv > 0.5 && adaptive == 1u) return vec4(0, 0, 0, color.a);
+// How a pixel shows there. 1: dark on paper, light beside it; 3: the ground itself.
+vec4 ink(vec4 color, uint adaptive, vec2 at) {
+    float edge = adaptive == 1u ? paper_edge * ppp : 0.0;
+    bool on_paper = all(greaterThan(at, paper.xy - edge)) && all(lessThan(at, paper.zw + edge));
+    if (adaptive == 3u) return vec4(on_paper ? vec3(1) : desk, 1);
+    if (adaptive == 1u && on_paper) return vec4(0, 0, 0, color.a);
     return color;
 }
 )";
@@ -125,7 +129,7 @@ in vec4 paint;
 flat in uint adapt;
 out vec4 result;
 
-void main() { result = ink(paint, adapt); }
+void main() { result = ink(paint, adapt, gl_FragCoord.xy); }
 )";
 
 // Every line is one rectangle; its pixels know how much of them it covers. Lines
@@ -173,7 +177,7 @@ void main() {
     float beside = abs(at.y) - width * 0.5;
     float beyond = max(-at.x - reach.x, at.x - length_ - reach.y);
     float covered = clamp(0.5 - beside, 0.0, 1.0) * clamp(0.5 - beyond, 0.0, 1.0);
-    vec4 color = ink(paint, adapt);
+    vec4 color = ink(paint, adapt, gl_FragCoord.xy);
     result = vec4(color.rgb, color.a * covered);
 }
 )";
@@ -275,7 +279,7 @@ void main() {
     float beyond = max(max(-at.x, at.x - length_), 0.0);
     float covered = clamp(half_width + 0.5 - length(vec2(beyond, at.y)), 0.0, 1.0);
     covered *= clamp(0.5 - max(-at.x - reach.x, at.x - length_ - reach.y), 0.0, 1.0);
-    vec4 color = ink(paint, adapt);
+    vec4 color = ink(paint, adapt, gl_FragCoord.xy);
     result = vec4(color.rgb, color.a * covered * on_dashes(at.x));
 }
 )";
@@ -348,7 +352,7 @@ void main() {
         float t = ((low + high) * 0.5 - edge.y) / (edge.w - edge.y);
         covered += (high - low) * clamp(0.5 - mix(edge.x, edge.z, t), 0.0, 1.0);
     }
-    vec4 color = ink(paint, adapt);
+    vec4 color = ink(paint, adapt, gl_FragCoord.xy);
     result = vec4(color.rgb, color.a * min(abs(covered), 1.0));
 }
 )";

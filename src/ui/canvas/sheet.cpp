@@ -63,6 +63,23 @@ void add_box(RawVector<PlainVertex>& triangles, const BBox& box, Rgba color) {
 
 }  // namespace
 
+ScreenRect paper_on_screen(const Layout& layout, const View& paper) {
+    const auto [width, height] = sheet_size(layout);
+    const ScreenPoint low = paper.world_to_screen({0, 0});
+    const ScreenPoint high = paper.world_to_screen({width, height});
+    return {low.x, high.y, high.x, low.y};
+}
+
+Ground ground_of(const Drawing& drawing) {
+    const Layout* layout = drawing.current_layout();
+    if (drawing.shown != Drawing::Shown::Sheet || !layout) return Ground();
+    constexpr float edge = CanvasPicture::paper_edge;
+    const View& view = drawing.space().view;
+    const ScreenRect paper = paper_on_screen(*layout, sheets::paper_view(drawing));
+    return Ground({paper.left - edge, paper.top - edge, paper.right + edge, paper.bottom + edge},
+                  view.frame ? view.window() : Ground::nowhere);
+}
+
 std::shared_ptr<const LooseGeometry> paper_of(const Layout& layout, const View& view,
                                               CachedShapes<PaperPlace>& kept) {
     return kept.get({view, sheet_size(layout)}, [&] {

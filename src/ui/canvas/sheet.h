@@ -2,9 +2,14 @@
 
 #include <vector>
 
+#include "ui/canvas/overlays/ground.h"
 #include "ui/canvas/renderer.h"
 
 // What a sheet brings to the canvas: its paper, and the model in its viewports.
+namespace quv {
+struct Drawing;
+}
+
 namespace quv::ui {
 
 struct Frame;
@@ -33,6 +38,9 @@ struct PaperPlace {
     std::pair<double, double> size;
     friend bool operator==(const PaperPlace&, const PaperPlace&) = default;
 };
+ScreenRect paper_on_screen(const Layout& layout, const View& paper);
+/// Whatever shows on the canvas.
+Ground ground_of(const Drawing& drawing);
 /// The paper with its shadow.
 std::shared_ptr<const LooseGeometry> paper_of(const Layout& layout, const View& view,
                                               CachedShapes<PaperPlace>& kept);

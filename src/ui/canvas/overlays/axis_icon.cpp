@@ -22,13 +22,14 @@ void paint_axis_icon(const Overlay& overlay, const ScreenRect& cover) {
     const ImVec2 x{corner.x + length, corner.y}, y{corner.x, corner.y - length};
     overlay.stroke(corner, x, ink.x_axis, 1.5f);
     draw.AddTriangleFilled({x.x + tip, x.y}, {x.x - tip, x.y - tip}, {x.x - tip, x.y + tip},
-                           ink.x_axis);
-    Pen().text({x.x + 7, x.y - size / 2}, "X", ink.x_axis, TextSize::Small);
+                           overlay.shade(ink.x_axis, x));
+    Pen().text({x.x + 7, x.y - size / 2}, "X", overlay.shade(ink.x_axis, x), TextSize::Small);
     overlay.stroke(corner, y, ink.y_axis, 1.5f);
     draw.AddTriangleFilled({y.x, y.y - tip}, {y.x + tip, y.y + tip}, {y.x - tip, y.y + tip},
-                           ink.y_axis);
-    Pen().text({y.x - 3, y.y - size - 5}, "Y", ink.y_axis, TextSize::Small);
-    draw.AddRect({corner.x - 2.5f, corner.y - 2.5f}, {corner.x + 2.5f, corner.y + 2.5f}, ink.faint);
+                           overlay.shade(ink.y_axis, y));
+    Pen().text({y.x - 3, y.y - size - 5}, "Y", overlay.shade(ink.y_axis, y), TextSize::Small);
+    draw.AddRect({corner.x - 2.5f, corner.y - 2.5f}, {corner.x + 2.5f, corner.y + 2.5f},
+                 overlay.shade(ink.faint, corner));
 }
 
 }  // namespace quv::ui

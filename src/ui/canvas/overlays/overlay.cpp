@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "ui/canvas/sheet.h"
 #include "ui/frame/frame.h"
 #include "ui/toolkit/picture.h"
 #include "ui/toolkit/widget_notes.h"
@@ -11,49 +12,38 @@ namespace quv::ui {
 
 using theme::rgb;
 
-const Ink& ink_on(bool light_ground) {
-    static constexpr Ink dark{
-        .pen = rgb(228, 232, 238, 220),
-        .halo = rgb(20, 24, 30, 140),
-        .faint = rgb(154, 163, 178, 130),
-        .marker = rgb(104, 224, 130),
-        .track = rgb(104, 224, 130, 170),
-        .hovered = rgb(140, 200, 255, 110),
-        .grip = rgb(48, 128, 214),
-        .hot_grip = rgb(255, 128, 96),
-        .grip_edge = rgb(196, 222, 250),
-        .inside = rgb(96, 164, 240),
-        .inside_fill = rgb(64, 132, 220, 46),
-        .crossing = rgb(110, 210, 130),
-        .crossing_fill = rgb(72, 176, 96, 42),
-        .x_axis = rgb(226, 96, 90),
-        .y_axis = rgb(104, 200, 112),
-    };
-    static constexpr Ink light{
-        .pen = rgb(32, 38, 46, 220),
-        .halo = rgb(255, 255, 255, 140),
-        .faint = rgb(84, 94, 110, 140),
-        .marker = rgb(0, 136, 56),
-        .track = rgb(0, 136, 56, 180),
-        .hovered = rgb(30, 110, 200, 90),
-        .grip = rgb(36, 112, 196),
-        .hot_grip = rgb(216, 72, 40),
-        .grip_edge = rgb(18, 52, 92),
-        .inside = rgb(36, 104, 188),
-        .inside_fill = rgb(48, 120, 210, 40),
-        .crossing = rgb(24, 128, 56),
-        .crossing_fill = rgb(40, 150, 72, 38),
-        .x_axis = rgb(190, 52, 46),
-        .y_axis = rgb(30, 130, 48),
-    };
-    return light_ground ? light : dark;
-}
+const Ink Overlay::ink{
+    .pen = {rgb(228, 232, 238, 220), rgb(32, 38, 46, 220)},
+    .halo = {rgb(20, 24, 30, 140), rgb(255, 255, 255, 140)},
+    .faint = {rgb(154, 163, 178, 130), rgb(84, 94, 110, 140)},
+    .marker = {rgb(104, 224, 130), rgb(0, 136, 56)},
+    .track = {rgb(104, 224, 130, 170), rgb(0, 136, 56, 180)},
+    .hovered = {rgb(140, 200, 255, 110), rgb(30, 110, 200, 90)},
+    .grip = {rgb(48, 128, 214), rgb(36, 112, 196)},
+    .hot_grip = {rgb(255, 128, 96), rgb(216, 72, 40)},
+    .grip_edge = {rgb(196, 222, 250), rgb(18, 52, 92)},
+    .inside = {rgb(96, 164, 240), rgb(36, 104, 188)},
+    .inside_fill = {rgb(64, 132, 220, 46), rgb(48, 120, 210, 40)},
+    .crossing = {rgb(110, 210, 130), rgb(24, 128, 56)},
+    .crossing_fill = {rgb(72, 176, 96, 42), rgb(40, 150, 72, 38)},
+    .x_axis = {rgb(226, 96, 90), rgb(190, 52, 46)},
+    .y_axis = {rgb(104, 200, 112), rgb(30, 130, 48)},
+};
 
 Overlay::Overlay(const Frame& frame)
     : app(frame.app),
       view(frame.app.space().view),
       draw(*ImGui::GetWindowDrawList()),
-      ink(ink_on(frame.app.drawing().shown == Drawing::Shown::Sheet)) {}
+      ground(ground_of(frame.app.drawing())) {}
+
+void Overlay::stroke(ImVec2 a, ImVec2 b, Tone color, float width) const {
+    const auto at = [&](float share) {
+        return ImVec2{a.x + (b.x - a.x) * share - 0.5f, a.y + (b.y - a.y) * share - 0.5f};
+    };
+    ground.each_piece({a.x, a.y}, {b.x, b.y}, [&](float from, float to, bool is_light) {
+        draw.AddLine(at(from), at(to), is_light ? color.on_light : color.on_dark, width);
+    });
+}
 
 std::optional<std::pair<ImVec2, ImVec2>> Overlay::clipped(P a, P b) const {
     const BBox seen = view.visible().grown(view.pixels(20));
@@ -73,11 +63,11 @@ std::optional<std::pair<ImVec2, ImVec2>> Overlay::clipped(P a, P b) const {
     return {{at(first > 0 ? a + way * first : a), at(last < 1 ? a + way * last : b)}};
 }
 
-void Overlay::line(P a, P b, ImU32 color, float width) const {
+void Overlay::line(P a, P b, Tone color, float width) const {
     if (const auto ends = clipped(a, b)) stroke(ends->first, ends->second, color, width);
 }
 
-void Overlay::dashed_line(P a, P b, ImU32 color) const {
+void Overlay::dashed_line(P a, P b, Tone color) const {
     constexpr float dash = 5, gap = 4;
     const auto ends = clipped(a, b);
     if (!ends) return;

@@ -9,6 +9,7 @@
 #include "app/app.h"
 #include "app/pointer/grips.h"
 #include "base/cached.h"
+#include "ui/canvas/overlays/ground.h"
 #include "ui/toolkit/theme.h"
 
 // What is painted over the drawing and follows the pointer. Each painter stands
@@ -17,24 +18,31 @@ namespace quv::ui {
 
 struct Frame;
 
-/// The colours of the overlays, so that they can be read on the ground below.
-struct Ink {
-    ImU32 pen, halo;  // crosshair and rubber band; around them over a crowd of lines
-    ImU32 faint;
-    ImU32 marker;  // of object snap
-    ImU32 track;
-    ImU32 hovered;
-    ImU32 grip, hot_grip, grip_edge;
-    ImU32 inside, inside_fill, crossing, crossing_fill;  // the two selection windows
-    ImU32 x_axis, y_axis;
+/// A colour that can be read on dark ground, and its like on paper.
+struct Tone {
+    ImU32 on_dark, on_light;
+    constexpr Tone(ImU32 dark, ImU32 light) : on_dark(dark), on_light(light) {}
+    constexpr Tone(ImU32 everywhere) : Tone(everywhere, everywhere) {}
 };
-const Ink& ink_on(bool light_ground);
+
+/// The colours of the overlays.
+struct Ink {
+    Tone pen, halo;  // crosshair and rubber band; around them over a crowd of lines
+    Tone faint;
+    Tone marker;  // of object snap
+    Tone track;
+    Tone hovered;
+    Tone grip, hot_grip, grip_edge;
+    Tone inside, inside_fill, crossing, crossing_fill;  // the two selection windows
+    Tone x_axis, y_axis;
+};
 
 struct Overlay {
     const App& app;
     const View& view;
     ImDrawList& draw;
-    const Ink& ink;
+    Ground ground;
+    static const Ink ink;
 
     explicit Overlay(const Frame& frame);
 
@@ -42,14 +50,16 @@ struct Overlay {
         const ScreenPoint on_screen = view.world_to_screen(p);
         return {on_screen.x, on_screen.y};
     }
+    /// For what is so small that one colour will do.
+    ImU32 shade(Tone color, ImVec2 place) const {
+        return ground.is_light({place.x, place.y}) ? color.on_light : color.on_dark;
+    }
     /// Only the part on the canvas is handed on, so that a line from far away
     /// keeps its direction.
-    void line(P a, P b, ImU32 color, float width = 1) const;
-    void dashed_line(P a, P b, ImU32 color) const;
+    void line(P a, P b, Tone color, float width = 1) const;
+    void dashed_line(P a, P b, Tone color) const;
     /// Exactly from here to there; the toolkit's own lines stand half a point off.
-    void stroke(ImVec2 a, ImVec2 b, ImU32 color, float width = 1) const {
-        draw.AddLine({a.x - 0.5f, a.y - 0.5f}, {b.x - 0.5f, b.y - 0.5f}, color, width);
-    }
+    void stroke(ImVec2 a, ImVec2 b, Tone color, float width = 1) const;
     std::optional<std::pair<ImVec2, ImVec2>> clipped(P a, P b) const;
 };
 

@@ -10,7 +10,7 @@ void paint_selection_window(const Overlay& overlay, P from, P to) {
     const ImVec2 a = overlay.at(from), b = overlay.at(to);
     overlay.draw.AddRectFilled({std::min(a.x, b.x), std::min(a.y, b.y)},
                                {std::max(a.x, b.x), std::max(a.y, b.y)},
-                               crossing ? ink.crossing_fill : ink.inside_fill);
+                               overlay.shade(crossing ? ink.crossing_fill : ink.inside_fill, a));
     const P corners[] = {from, {to.x, from.y}, to, {from.x, to.y}};
     for (int i = 0; i < 4; ++i) {
         const P start = corners[i], end = corners[(i + 1) % 4];

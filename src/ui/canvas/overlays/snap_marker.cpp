@@ -9,7 +9,8 @@ namespace {
 
 class Marker {
   public:
-    Marker(const Overlay& overlay, ImVec2 middle) : overlay_(overlay), middle_(middle) {}
+    Marker(const Overlay& overlay, ImVec2 middle)
+        : draw_(overlay.draw), middle_(middle), color_(overlay.shade(overlay.ink.marker, middle)) {}
 
     void draw(SnapKind kind) const {
         switch (kind) {
@@ -60,22 +61,19 @@ class Marker {
 
     ImVec2 at(ImVec2 p) const { return {middle_.x + p.x, middle_.y - p.y}; }
     void chain(std::initializer_list<ImVec2> points, bool closed) const {
-        for (const ImVec2 p : points) overlay_.draw.PathLineTo(at(p));
-        overlay_.draw.PathStroke(overlay_.ink.marker, closed ? ImDrawFlags_Closed : 0, width);
+        for (const ImVec2 p : points) draw_.PathLineTo(at(p));
+        draw_.PathStroke(color_, closed ? ImDrawFlags_Closed : 0, width);
     }
-    void circle(float radius) const {
-        overlay_.draw.AddCircle(middle_, radius, overlay_.ink.marker, 24, width);
-    }
-    void dot(ImVec2 p) const {
-        overlay_.draw.AddCircleFilled(at(p), 1.8f, overlay_.ink.marker, 10);
-    }
+    void circle(float radius) const { draw_.AddCircle(middle_, radius, color_, 24, width); }
+    void dot(ImVec2 p) const { draw_.AddCircleFilled(at(p), 1.8f, color_, 10); }
     void cross(float reach) const {
         chain({{-reach, -reach}, {reach, reach}}, false);
         chain({{-reach, reach}, {reach, -reach}}, false);
     }
 
-    const Overlay& overlay_;
+    ImDrawList& draw_;
     ImVec2 middle_;
+    ImU32 color_;
 };
 
 }  // namespace

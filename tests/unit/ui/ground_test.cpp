@@ -1,0 +1,35 @@
+#include "ui/canvas/overlays/ground.h"
+
+#include <gtest/gtest.h>
+
+#include <tuple>
+#include <vector>
+
+namespace quv::ui {
+namespace {
+
+using Pieces = std::vector<std::tuple<float, float, bool>>;
+
+Pieces pieces(const Ground& ground, ScreenPoint a, ScreenPoint b) {
+    Pieces all;
+    ground.each_piece(
+        a, b, [&](float from, float to, bool is_light) { all.emplace_back(from, to, is_light); });
+    return all;
+}
+
+TEST(Ground, CutsLinesWhereItChanges) {
+    const ScreenRect paper{100, 100, 300, 200};
+    const Ground desk, sheet(paper), in_viewport(paper, {200, 150, 500, 250});
+    EXPECT_EQ(pieces(desk, {0, 150}, {400, 150}), (Pieces{{0, 1, false}}));
+    EXPECT_EQ(pieces(sheet, {0, 150}, {400, 150}),
+              (Pieces{{0, 0.25, false}, {0.25, 0.75, true}, {0.75, 1, false}}));
+    EXPECT_EQ(pieces(sheet, {150, 150}, {150, 150}), (Pieces{{0, 1, true}}));
+    EXPECT_EQ(pieces(sheet, {0, 50}, {400, 50}), (Pieces{{0, 1, false}}));
+    // Where the viewport reaches beyond the paper, a line across both is one piece.
+    EXPECT_EQ(pieces(in_viewport, {100, 175}, {500, 175}), (Pieces{{0, 1, true}}));
+    EXPECT_EQ(pieces(in_viewport, {400, 0}, {400, 200}),
+              (Pieces{{0, 0.75, false}, {0.75, 1, true}}));
+}
+
+}  // namespace
+}  // namespace quv::ui
