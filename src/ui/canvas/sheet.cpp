@@ -102,7 +102,9 @@ SeenViewports seen_viewports(const Frame& frame, ViewportLooks& kept) {
     const std::span viewports =
         std::span(layout->viewports).first(std::min(layout->viewports.size(), most));
 
-    const auto& looks = kept.get({drawing.serial, drawing.changes, layout->number}, [&] {
+    SheetState state{drawing.serial, drawing.changes, layout->number};
+    for (const Viewport& viewport : viewports) state.scales.push_back(viewport.scale);
+    const auto& looks = kept.get(std::move(state), [&] {
         std::vector<SceneLook> all;
         for (const Viewport& viewport : viewports) {
             all.push_back(sheets::look_through(viewport, drawing.model.doc));

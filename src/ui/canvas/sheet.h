@@ -20,10 +20,11 @@ struct SeenViewports {
     std::vector<CanvasView> views;
     std::vector<Scene::Seen> scenes;
 };
-/// How they look depends on the drawing alone.
+/// On what depends how they look. Fitting them to the drawing changes their scales alone.
 struct SheetState {
     std::uint64_t drawing = 0, changes = 0;
     LayoutNumber sheet = 0;
+    std::vector<double> scales;
     friend bool operator==(const SheetState&, const SheetState&) = default;
 };
 using ViewportLooks = Cached<SheetState, std::vector<SceneLook>>;

@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "app/app.h"
+#include "app/plotting/plot.h"
 #include "app/sheets/sheets.h"
+#include "model/annotation.h"
 #include "person.h"
 #include "ui/frame/frame.h"
 
@@ -61,6 +63,28 @@ TEST(Sheet, AViewportShowsNothingBesideItsOutline) {
     EXPECT_TRUE(shows({{100, 50}, {200, 150}}));
     EXPECT_TRUE(shows({{149, 99}, {150, 100}}));
     EXPECT_FALSE(shows({{102, 52}, {103, 53}}));
+}
+
+/// Plotting fits the viewports of a new drawing to what has been drawn, which is no edit.
+TEST(Sheet, AnnotativeTextsFollowAViewportThatIsFitted) {
+    App app;
+    Drawing& drawing = app.drawing();
+    sheets::activate_layout(app, drawing.model.doc.layouts[0].number);
+    app.edit_drawing("Draw", [](EditContext& edit) {
+        edit.add_new_entity(Line{{0, 0}, {42000, 29700}});
+        edit.add_new_entity(Text{.h = 2.5, .s = "Hall"});
+        annotate::make_annotative(edit, {1}, true);
+    });
+    Person person([] {});
+    LastFrame ui;
+    const Frame frame{app, ui, person.window(), person.toolkit()};
+    ViewportLooks kept;
+    const auto shown_scale = [&] {
+        return seen_viewports(frame, kept).scenes.at(0).scene->look().anno_scale;
+    };
+    EXPECT_EQ(shown_scale(), drawing.current_layout()->viewports[0].scale);
+    plot::open_dialog(app, PlotFormat::Pdf);
+    EXPECT_EQ(shown_scale(), drawing.current_layout()->viewports[0].scale);
 }
 
 }  // namespace
