@@ -53,7 +53,7 @@ constexpr Palette all[]{
 /// The title beside the palette reads upwards.
 void upright_title(std::string_view title) {
     const Size extent = text_extent(title);
-    const Picture place("", {strip_width, extent.width + 12});
+    const Picture place("", {strip_width, extent.width + 12}, {.enabled = false});
     const ScreenRect& at = place.place();
     place.pen.text({at.left + (strip_width - extent.height) / 2, at.bottom - 12}, title,
                    theme::text, TextSize::Body, true);
@@ -62,6 +62,7 @@ void upright_title(std::string_view title) {
 void strip(Frame& frame, const ScreenRect& place, float right, const Palette& shown) {
     Palettes& state = *frame.app.palettes;
     const Panel panel("palette-strip", place, {theme::strip, {0, 0}});
+    share_keys_of(panel_window("palettes"));
     if (!frame.app.interface->locked)
         panel.let_drag_left_edge(frame.app.interface->palettes_width, right, narrowest, widest);
     const Column column({.width = strip_width, .gap = 1});
@@ -79,14 +80,7 @@ void strip(Frame& frame, const ScreenRect& place, float right, const Palette& sh
     upright_title(shown.title);
 }
 
-}  // namespace
-
-void palettes(Frame& frame) {
-    const float width = frame.app.interface->palettes_width;
-    const ScreenRect place = frame.take_right(width - strip_width);
-    const Palette& shown = *std::ranges::find(all, frame.app.palettes->kind, &Palette::kind);
-    strip(frame, frame.take_right(strip_width), place.right, shown);
-
+void contents(Frame& frame, const ScreenRect& place, const Palette& shown) {
     const Panel panel("palettes", place, {theme::panel, {8, 8}});
     follow_clicks(frame.app.palettes->clicked_last);
     offer_keys(std::exchange(frame.app.palettes->asked_for, false));
@@ -102,6 +96,17 @@ void palettes(Frame& frame) {
         shown.draw(frame);
     }
     if (shown.kind == Palettes::Properties) refused_value(frame.app);
+}
+
+}  // namespace
+
+void palettes(Frame& frame) {
+    const float width = frame.app.interface->palettes_width;
+    const ScreenRect place = frame.take_right(width - strip_width);
+    const ScreenRect beside = frame.take_right(strip_width);
+    const Palette& shown = *std::ranges::find(all, frame.app.palettes->kind, &Palette::kind);
+    contents(frame, place, shown);
+    strip(frame, beside, place.right, shown);  // last, as Tab leads through the palette first
 }
 
 }  // namespace quv::ui

@@ -43,6 +43,7 @@ struct KeyPanel {
 struct Focus {
     std::vector<Stop> stops, last_stops;
     std::unordered_map<ImGuiID, ImGuiID> widgets;  // the one that has it, by window
+    std::unordered_map<ImGuiID, ImGuiID> hosts;    // of windows that share their keys
     bool shown = false;                            // until the pointer is used again
     bool shown_in_menu = false;                    // the same while one is open
     bool follows_pointer = true;
@@ -70,7 +71,8 @@ ImGuiID window_around(const ImGuiWindow* window) {
                !(each.Flags & ImGuiWindowFlags_Popup);
     };
     while (is_part(*window)) window = window->ParentWindow;
-    return window->ID;
+    const auto host = focus->hosts.find(window->ID);
+    return host == focus->hosts.end() ? window->ID : host->second;
 }
 
 /// The keys act in an open menu, else in the dialog in front, else where Tab has led.
@@ -317,6 +319,7 @@ void offer_keys(bool opened) {
         known->laid_out = true;
     }
 }
+void share_keys_of(std::uint32_t window) { focus->hosts[ImGui::GetCurrentWindow()->ID] = window; }
 bool enter_panel() {
     if (focus->panels.empty()) return false;
     focus->panel = focus->panels.back().window;

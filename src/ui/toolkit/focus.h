@@ -50,6 +50,8 @@ bool key_focus_is_shown();
 /// The window that is laid out now is one of those, and `opened` when somebody has just asked for
 /// it. Escape closes it, also from beside it as long as nobody has clicked.
 void offer_keys(bool opened);
+/// What the window that is laid out now shows belongs to such a window, so Tab leads on into it.
+void share_keys_of(std::uint32_t window);
 /// The one that was opened last gets the keys; false when there is none.
 bool enter_panel();
 void leave_panel();
