@@ -28,7 +28,7 @@ void show_question(Frame& frame, const JobInfo& job) {
 
 void spinner(double seconds) {
     constexpr float radius = 8;
-    const Picture picture("", {2 * radius + 2, theme::row_height});
+    const Picture picture("", {2 * radius + 2, theme::row_height}, {.enabled = false});
     const ScreenRect& place = picture.place();
     const auto turned = static_cast<float>(std::fmod(seconds, 1.0) * 2 * M_PI);
     picture.pen.arc({place.left + radius, place.center().y}, radius, turned, turned + 4.2f,

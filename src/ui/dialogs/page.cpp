@@ -52,7 +52,7 @@ void page_picture(Frame& frame, PagePreview& preview, PageWish wish, float longe
         std::max(1, static_cast<int>(std::lround(longest * frame.window.size().pixels_per_point)));
     preview.want(frame.app, wish);
 
-    const Picture picture("", size);
+    const Picture picture("", size, {.enabled = false});
     const ScreenRect& place = picture.place();
     const ScreenRect paper{place.left + edge, place.top + edge, place.left + size.width - edge,
                            place.top + size.height - edge};
