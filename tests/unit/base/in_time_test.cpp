@@ -1,0 +1,24 @@
+#include "base/in_time.h"
+
+#include <gtest/gtest.h>
+
+namespace quv {
+namespace {
+
+TEST(InTime, GoesOnWithoutADiskThatDoesNotAnswer) {
+    std::promise<int> answer;
+    const std::shared_future<int> disk = answer.get_future().share();
+    const auto ask = [disk] { return disk.get(); };
+    EXPECT_EQ(in_time(ask), std::nullopt);
+    EXPECT_EQ(in_time(ask), std::nullopt);
+    // Others may still answer.
+    EXPECT_EQ(in_time([] { return 5; }), 5);
+
+    EXPECT_EQ(unanswered, 2);
+    answer.set_value(7);
+    while (unanswered > 0) std::this_thread::yield();
+    EXPECT_EQ(in_time(ask), 7);
+}
+
+}  // namespace
+}  // namespace quv
