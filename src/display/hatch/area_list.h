@@ -18,9 +18,6 @@ struct AddedArea {
     bool selected = false;
 };
 
-/// Whether both run the same way, found from whatever distance.
-bool same_course(const Loop& a, const Loop& b);
-
 /// Whether the picked area around a point is one that is hatched already.
 bool is_included(std::span<const Loop> loops, const AddedArea& area, P point);
 

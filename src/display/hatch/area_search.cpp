@@ -4,6 +4,7 @@
 #include <cmath>
 #include <unordered_set>
 
+#include "display/hatch/clusters.h"
 #include "display/hatch/faces.h"
 #include "display/hatch/loop_edges.h"
 #include "display/tess/curves.h"
@@ -11,7 +12,8 @@
 #include "model/geometry/geom.h"
 
 // The search looks twice. First at a window around the point, as coarsely as the
-// screen shows it; the window grows until it holds a whole loop around the point.
+// screen shows it; the window grows until it holds a whole loop around the point. Most of a
+// town stands beside the point and can't run around it: it is left out before it costs chords.
 // Then at the surroundings of that loop, as finely as if they filled a large screen.
 namespace quv::hatch {
 namespace {
@@ -47,45 +49,40 @@ class Lines {
     const BBox& everything() const { return everything_; }
     std::optional<EntityIndex> cover() const { return cover_; }
 
-    /// What reaches into a window; absent when it is too much.
+    /// What reaches into a window and may run around the point; absent when it is too much.
     std::optional<std::vector<Segment>> within(const BBox& window) {
-        objects_.resize(loose_);
+        small_ = 3 * Clusters::cell_for(window, gap * sight_.pixel);
+        if (!look_at(window)) return {};
         std::vector<Segment> found;
-        // Thousands of lines may lie within a few pixels, where one seldom sees more than a few.
-        tess::ShortLines short_lines(gap / 2 * sight_.pixel);
-        const auto is_there = meets(window);
-        const auto take = [&](const Object& object) {
-            for (const Segment& line : object.lines) {
-                if (is_there(line) && short_lines.seen_apart(line.a, line.b)) found.push_back(line);
-            }
-            return found.size() <= most_segments;
-        };
-        if (!std::ranges::all_of(objects_, take)) return {};
-        sight_.scene.query_visible(sight_.document, {}, window, [&](EntityIndex index) {
-            if (!known_.insert(index).second || covered(index)) return true;
-            const Entity& entity = *sight_.document.entity(index);
-            if (entity.is_construction_line()) {
-                endless_.push_back(&entity);
-            } else if (entity.as<Insert>()) {
-                references_.push_back(&entity);
-            } else {
-                objects_.push_back(seen(entity, {}));
-                return take(objects_.back());
-            }
-            return true;
-        });
-        loose_ = objects_.size();
         // An endless line loses precision with its length. It is cut off well outside the
         // window, and only now and then elsewhere, since each change asks for another search.
         const double reach = std::exp2(20 * std::ceil(std::log2(window.width()) / 20));
         for (const Entity* line : endless_) {
             add_part(*line, BBox{point_, point_}.grown(reach), found);
         }
-        for (const Entity* reference : references_) {
-            if (found.size() > most_segments || !look_into(*reference, window)) return {};
+        // Thousands of lines may lie within a few pixels, where one seldom sees more than a few.
+        tess::ShortLines short_lines(gap / 2 * sight_.pixel);
+        const auto is_there = meets(window);
+        const auto take = [&](std::size_t i) {
+            for (const Segment& line : chords_of(objects_[i])) {
+                if (is_there(line) && short_lines.seen_apart(line.a, line.b)) found.push_back(line);
+            }
+            return found.size() <= most_segments;
+        };
+        Clusters clusters = clusters_in(window, found);
+        const std::size_t seen = objects_.size();
+        for (std::uint32_t i = 0; i < seen; ++i) {
+            if (!clusters.reach_around(point_, i)) continue;
+            const Object& object = objects_[i];
+            const bool fits =
+                object.entity->as<Insert>()
+                    ? look_into(*object.entity, object.placement, {window, objects_.size(), true})
+                    : take(i);
+            if (!fits) return {};
         }
-        const auto in_blocks = std::span(objects_).subspan(loose_);
-        if (!std::ranges::all_of(in_blocks, take) || found.size() > most_segments) return {};
+        for (std::size_t i = seen; i < objects_.size(); ++i) {
+            if (!take(i)) return {};
+        }
         return found;
     }
 
@@ -115,8 +112,18 @@ class Lines {
     struct Object {
         const Entity* entity = nullptr;
         Affine placement;
-        std::vector<Segment> lines;  // as the screen shows it
+        BBox box;
+        std::vector<Segment> lines;  // as the screen shows it, once somebody has asked
     };
+    struct Look {
+        BBox window;
+        std::size_t first;   // of the objects that the outermost reference shows
+        bool whole = false;  // also what is small
+    };
+    static constexpr std::size_t most_objects = 5 * most_segments;
+
+    /// So few cells large that its box says well enough what it hangs together with.
+    bool is_small(const BBox& box) const { return std::max(box.width(), box.height()) < small_; }
 
     bool covered(EntityIndex index) const {
         return cover_ && is_hidden_by(sight_.document, *cover_, index);
@@ -143,31 +150,72 @@ class Lines {
         return geom::point_in_polygon(outline, point_);
     }
 
-    /// A whole plan may be one reference, so each window asks anew what it shows there.
-    /// Whether that isn't too much.
-    bool look_into(const Entity& reference, const BBox& window) {
-        const std::size_t first = objects_.size();
-        std::size_t count = 0;
-        const auto take = [&](const Entity& entity, const Affine& placement, const StyleContext&) {
-            if (entity.as<Insert>()) return true;  // what it shows has come before
-            Object object = seen(entity, placement);
-            std::erase_if(object.lines, std::not_fn(meets(window)));
-            if (hides(entity, placement)) {  // in a block that, too, is what has come before
-                objects_.resize(first);
-                count = 0;
+    /// Finds the objects in a window. Whether they aren't too many.
+    bool look_at(const BBox& window) {
+        objects_.resize(loose_);
+        sight_.scene.query_visible(sight_.document, {}, window, [&](EntityIndex index) {
+            if (!known_.insert(index).second || covered(index)) return true;
+            const Entity& entity = *sight_.document.entity(index);
+            if (entity.is_construction_line()) {
+                endless_.push_back(&entity);
+            } else if (entity.as<Insert>()) {
+                references_.push_back(&entity);
+            } else if (tess::may_bound(entity.kind())) {
+                objects_.push_back({&entity, {}, sight_.scene.bounds(index), {}});
             }
-            count += object.lines.size();
-            if (!object.lines.empty()) objects_.push_back(std::move(object));
-            return count <= 10 * most_segments;  // many may look like others
+            return objects_.size() <= most_objects;
+        });
+        loose_ = objects_.size();
+        return loose_ <= most_objects &&
+               std::ranges::all_of(references_, [&](const Entity* entity) {
+                   return add_reference(*entity, {}, {window, objects_.size()}, 0);
+               });
+    }
+    /// A whole plan may be one reference, so each window asks anew what it shows there.
+    bool add_reference(const Entity& reference, const Affine& around, const Look& look, int depth) {
+        const BBox box = around.box_of(tess::bounds(reference, styles_));
+        if (look.whole || !is_small(box) || box.contains(point_))
+            return look_into(reference, around, look, depth);
+        objects_.push_back({&reference, around, box, {}});
+        return objects_.size() <= most_objects;
+    }
+    /// `around` may stand in the list that grows meanwhile.
+    bool look_into(const Entity& reference, Affine around, const Look& look, int depth = 0) {
+        if (depth > tess::deepest_reference) return true;
+        const auto add = [&](const Entity& entity, const Affine& placement, const StyleContext&) {
+            if (entity.as<Insert>()) return add_reference(entity, placement, look, depth + 1);
+            // In a block that, too, is what has come before.
+            if (hides(entity, placement)) objects_.resize(look.first);
+            if (tess::may_bound(entity.kind())) {
+                const BBox box = placement.box_of(tess::bounds(entity, styles_));
+                objects_.push_back({&entity, placement, box, {}});
+            }
+            return objects_.size() <= most_objects;
         };
-        return sight_.blocks.visit_in_rect(sight_.document, styles_, reference, window,
-                                           Sought::Boxes, take);
+        return sight_.blocks.visit_in_rect(sight_.document, styles_, reference, look.window,
+                                           Sought::Boxes, add, 1, around);
     }
 
-    Object seen(const Entity& entity, const Affine& placement) const {
-        Object object{&entity, placement, {}};
-        object.lines = lines_of(object, chord_error * sight_.pixel, tess::sparse_outlines);
-        return object;
+    /// What hangs together of the objects, whose numbers come first, and some more lines.
+    Clusters clusters_in(const BBox& window, std::span<const Segment> more) {
+        Clusters clusters(window, gap * sight_.pixel, objects_.size() + more.size());
+        std::uint32_t item = 0;
+        for (Object& object : objects_) {
+            if (is_small(object.box)) {
+                clusters.add_box(item, object.box);
+            } else {
+                for (const Segment& line : chords_of(object))
+                    clusters.add_line(item, line.a, line.b);
+            }
+            ++item;
+        }
+        for (const Segment& line : more) clusters.add_line(item++, line.a, line.b);
+        return clusters;
+    }
+    const std::vector<Segment>& chords_of(Object& object) const {
+        if (object.lines.empty())
+            object.lines = lines_of(object, chord_error * sight_.pixel, tess::sparse_outlines);
+        return object.lines;
     }
     std::vector<Segment> lines_of(const Object& object, double tolerance,
                                   decltype(tess::bounding_outlines)& outlines_of) const {
@@ -200,6 +248,7 @@ class Lines {
     /// in the last window.
     std::vector<Object> objects_;
     std::size_t loose_ = 0;
+    double small_ = 0;  // in the last window
 };
 
 double length_around(const Loop& loop) {

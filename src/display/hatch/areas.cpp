@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "display/hatch/hatch.h"
+#include "display/scene/spatial_order.h"
 #include "display/tess/triangulate.h"
 #include "model/geometry/geom.h"
 
@@ -57,12 +58,27 @@ std::vector<Nested> nest(std::span<const Loop> loops, Balanced balanced = Balanc
         if (area == 0 && balanced == Balanced::LeaveOut) continue;
         nested.push_back({i, area, box_of(loops[i]), {}});
     }
-    for (Nested& inner : nested) {
-        for (std::size_t k = 0; k < nested.size(); ++k) {
-            const Nested& outer = nested[k];
-            if (outer.area <= inner.area || !outer.box.meets(inner.box)) continue;
-            if (lies_inside(loops[inner.loop], outer, loops)) inner.around.push_back(k);
+    const auto look_at = [&](Nested& inner, std::size_t k) {
+        const Nested& outer = nested[k];
+        if (outer.area <= inner.area || !outer.box.meets(inner.box)) return;
+        if (lies_inside(loops[inner.loop], outer, loops)) inner.around.push_back(k);
+    };
+    constexpr std::size_t few = 32;  // whole towns may be islands of one hatch
+    if (nested.size() <= few) {
+        for (Nested& inner : nested) {
+            for (std::size_t k = 0; k < nested.size(); ++k) look_at(inner, k);
         }
+        return nested;
+    }
+    std::vector<BBox> boxes;
+    for (const Nested& each : nested) boxes.push_back(each.box);
+    const BoxIndex index = index_over(boxes);
+    for (Nested& inner : nested) {
+        index.query(inner.box, [&](std::uint32_t k) {
+            look_at(inner, k);
+            return true;
+        });
+        std::ranges::sort(inner.around);
     }
     return nested;
 }

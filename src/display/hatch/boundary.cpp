@@ -16,10 +16,15 @@ void add_edges(const Loop& loop, std::vector<Segment>& edges) {
     }
 }
 
-/// Loops that overlap become one, with their common outline.
-std::vector<Loop> united(std::vector<Loop> loops) {
+std::vector<BBox> boxes_of(std::span<const Loop> loops) {
     std::vector<BBox> boxes;
     for (const Loop& loop : loops) boxes.push_back(box_of(loop));
+    return boxes;
+}
+
+/// Loops that overlap become one, with their common outline.
+std::vector<Loop> united(std::vector<Loop> loops) {
+    const std::vector<BBox> boxes = boxes_of(loops);
     const BoxIndex index = index_over(boxes);
     std::vector<Loop> alone;
     std::vector<Segment> edges;
@@ -83,13 +88,21 @@ std::vector<Loop> islands_of(Candidates candidates, P point) {
     std::vector<Loop> islands = united(std::move(candidates.objects));
     // A text keeps its place free, but only where it would be hatched.
     std::vector<Loop>& texts = candidates.texts;
-    std::erase_if(texts, [&](const Loop& text) {
-        return std::ranges::all_of(text, [&](P p) { return point_in_loops(islands, p); });
-    });
+    const BoxIndex island_places = index_over(boxes_of(islands));
+    const auto is_on_island = [&](P p) {
+        bool inside = false;
+        island_places.query({p, p}, [&](std::uint32_t i) {
+            inside ^= geom::point_in_polygon(islands[i], p);
+            return true;
+        });
+        return inside;
+    };
+    std::erase_if(texts, [&](const Loop& text) { return std::ranges::all_of(text, is_on_island); });
     if (texts.empty()) return islands;
+    const BoxIndex text_places = index_over(boxes_of(texts));
     std::erase_if(islands, [&](const Loop& island) {
-        return std::ranges::any_of(texts, [&](const Loop& text) {
-            return geom::is_island_loop(island, point, box_of(text), text);
+        return !text_places.query(box_of(island), [&](std::uint32_t i) {
+            return !geom::is_island_loop(island, point, box_of(texts[i]), texts[i]);
         });
     });
     std::ranges::move(texts, std::back_inserter(islands));

@@ -44,11 +44,11 @@ void BlockContents::follow(const Document& document, const StyleContext& styles)
 
 bool BlockContents::visit_in_rect(const Document& document, const StyleContext& styles,
                                   const Entity& reference, const BBox& rectangle, Sought sought,
-                                  const Visit& visit, int levels) {
+                                  const Visit& visit, int levels, const Affine& around) {
     follow(document, styles);
     const Insert* insert = reference.as<Insert>();
     const Search search{document, styles, rectangle, sought, visit, display_budget, levels};
-    return !insert || visit_reference(search, *insert, {}, 0);
+    return !insert || visit_reference(search, *insert, around, 0);
 }
 
 std::vector<Entity> BlockContents::explode_inserts_in_rect(const Document& document,

@@ -23,10 +23,12 @@ class BlockContents {
     using Visit = std::function<bool(const Entity& object, const Affine& placement,
                                      const StyleContext& inside)>;
     /// Visits what is sought in the rectangle in the order in which the blocks show it, what
-    /// a reference shows before the reference itself. Whether nobody has stopped it.
+    /// a reference shows before the reference itself. Whether nobody has stopped it. The reference
+    /// may stand in a block that is placed somewhere.
     bool visit_in_rect(const Document& document, const StyleContext& styles,
                        const Entity& reference, const BBox& rectangle, Sought sought,
-                       const Visit& visit, int levels = tess::deepest_reference + 1);
+                       const Visit& visit, int levels = tess::deepest_reference + 1,
+                       const Affine& around = {});
 
     /// The objects of a reference, in their places, that are sought in the rectangle: at
     /// most `most`, from at most `levels` blocks inside each other.

@@ -60,6 +60,8 @@ std::vector<P> spline_chords(const Spline& spline, double tolerance);
 /// it starts.
 std::vector<P> polyline_chords(const Pline& pline, double tolerance,
                                unsigned arc_chords = usual_chords);
+/// Whether an area may end at objects of a kind.
+bool may_bound(GeomKind kind);
 /// `bounding_outlines` with as few chords as the tolerance allows.
 std::vector<Chords> sparse_outlines(const Entity& entity, const StyleContext& styles,
                                     double tolerance, const BBox& rectangle);

@@ -44,10 +44,6 @@ void thin_out(std::vector<P>& points, double closeness) {
     points.resize(count);
 }
 
-bool may_bound(GeomKind kind) {
-    return !carries_text(kind) && kind != GeomKind::Point && kind != GeomKind::Hatch;
-}
-
 class Outliner {
   public:
     Outliner(const StyleContext& styles, double tolerance)
@@ -174,6 +170,10 @@ class Outliner {
 };
 
 }  // namespace
+
+bool may_bound(GeomKind kind) {
+    return !carries_text(kind) && kind != GeomKind::Point && kind != GeomKind::Hatch;
+}
 
 double tolerance_for(const BBox& box) { return std::max(box.width(), box.height()) * 2e-5; }
 

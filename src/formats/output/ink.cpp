@@ -5,8 +5,8 @@
 #include <span>
 
 #include "base/fonts.h"
-#include "formats/output/clip.h"
 #include "formats/output/marks.h"
+#include "model/geometry/clip.h"
 
 namespace quv::output {
 namespace {
@@ -82,7 +82,7 @@ BBox with_whole_edge(const PlotGroup& group, const BBox& box) {
     const auto let_out_to_y = [&](double y) { whole.add(P{box.min.x, y}); };
     const auto add_line = [&](P a, P b, double width) {
         const BBox line = BBox::around(a, b), ink = line.grown(std::max(width / 2, least_room));
-        if (box.contains(ink) || !clip_line(a, b, inside)) return;
+        if (box.contains(ink) || !geom::clip_line(a, b, inside)) return;
         // Where it goes on beyond the box it is cut.
         if (line.min.x >= inside.min.x) let_out_to_x(ink.min.x);
         if (line.max.x <= inside.max.x) let_out_to_x(ink.max.x);

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "formats/output/clip.h"
 #include "formats/output/outline.h"
+#include "model/geometry/clip.h"
 
 namespace quv::output {
 namespace {
@@ -29,7 +29,7 @@ void cut(const std::array<P, 3>& corners, const BBox& box, const Use& use) {
     const auto [a, b, c] = corners;
     if (!finite(a) || !finite(b) || !finite(c)) return;
     if (box.contains(a) && box.contains(b) && box.contains(c)) return turned(a, b, c);
-    const std::vector<P> part = clip_outline(corners, box);
+    const std::vector<P> part = geom::clip_outline(corners, box);
     for (std::size_t i = 2; i < part.size(); ++i) turned(part[0], part[i - 1], part[i]);
 }
 
@@ -70,7 +70,7 @@ void PlotSink::line_on_paper(P a, P b, ColorWord color) {
     flush_gradient();
     if (!finite(a) || !finite(b)) return;
     if (!frame_.contains(a) || !frame_.contains(b)) {
-        const auto part = clip_line(a, b, frame_);
+        const auto part = geom::clip_line(a, b, frame_);
         if (!part) return;
         std::tie(a, b) = *part;
     }

@@ -4,7 +4,7 @@
 
 #include "app/sheets/sight.h"
 #include "app/sheets/viewport_editing.h"
-#include "formats/output/clip.h"
+#include "model/geometry/clip.h"
 #include "model/layouts/plot_set.h"
 #include "ui/canvas/canvas.h"
 
@@ -24,7 +24,7 @@ class OnCanvas {
     }
     std::vector<P> outline(std::vector<P> on_paper) const {
         for (P& p : on_paper) p = place(p);
-        return output::clip_outline(on_paper, reach_);
+        return geom::clip_outline(on_paper, reach_);
     }
 
   private:

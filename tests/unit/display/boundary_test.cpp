@@ -205,6 +205,37 @@ TEST(Boundary, IsFoundAmongLinesTooSmallToBeSeen) {
     EXPECT_NEAR(net_area(found->loops), 1e6, 1);
 }
 
+/// Streets run around all houses of a town, and seen from afar a house is a few pixels large.
+TEST(Boundary, IsFoundAroundAWholeTown) {
+    constexpr int in_row = 300;
+    Plan town;
+    for (int i = 0; i < in_row * in_row; ++i) {
+        const P at{i % in_row * 10.0 + 3, i / in_row * 10.0 + 3};
+        town.add(closed({at, at + P{4, 0}, at + P{4, 4}, at + P{0, 4}}));
+    }
+    town.add(square(0, in_row * 10));
+    for (const double pixel : {0.1, 1.0}) {
+        const auto found = town.search({1, 1}, pixel);
+        ASSERT_TRUE(found) << found.reason();
+        EXPECT_NEAR(net_area(found->loops), in_row * in_row * (100 - 16), 1);
+    }
+}
+
+TEST(Boundary, MayConsistOfManySmallObjects) {
+    Plan garden;
+    garden.put_block("Stone", {entity_of(square(-1, 1))});
+    for (int i = 0; i < 100; ++i) {
+        const double on_side = 2 * (i % 25) - 25, side = i / 25 * pi / 2;
+        const P way = at_angle(side);
+        garden.add(reference("Stone", way * on_side - left_of(way) * 25));
+    }
+    for (const double pixel : {0.1, 1.0}) {
+        const auto found = garden.search({3, 4}, pixel);
+        ASSERT_TRUE(found) << found.reason();
+        EXPECT_NEAR(net_area(found->loops), 48 * 48, 1e-3);
+    }
+}
+
 /// A wipeout in a block hides what comes before it, not what comes behind.
 TEST(Boundary, IsTheSameInABlock) {
     const Pline room = square(0, 100), shaft = square(40, 60);

@@ -1,8 +1,8 @@
-#include "formats/output/clip.h"
+#include "model/geometry/clip.h"
 
 #include <array>
 
-namespace quv::output {
+namespace quv::geom {
 namespace {
 
 /// How far a point lies inside each side of a box.
@@ -47,4 +47,4 @@ std::vector<P> clip_outline(std::span<const P> corners, const BBox& box) {
     return kept;
 }
 
-}  // namespace quv::output
+}  // namespace quv::geom
