@@ -121,6 +121,7 @@ void draw_text(ImVec2 at, Rgba color, std::string_view text) {
 }
 
 bool draw_text_in(const ImRect& box, Rgba color, std::string_view text, float align) {
+    if (color == theme::text && in_chosen_row()) color = theme::on_accent;
     const Drawable drawable(text);
     const std::string_view shown = drawable;
     const float room = box.GetWidth() + 0.5f;

@@ -40,7 +40,7 @@ TabColors colors_of(const TabLook& look, bool hovered) {
         return look.current ? TabColors{theme::passing, theme::rgb(0, 0, 0)}
                             : TabColors{theme::passing_dark, theme::passing};
     if (look.current) return {look.joins ? theme::panel : theme::selected, theme::text};
-    return {hovered ? theme::hovered : 0, theme::muted};
+    return hovered ? TabColors{theme::hovered, theme::text} : TabColors{0, theme::muted};
 }
 
 void draw_upright(const ImRect& box, Rgba fill) {

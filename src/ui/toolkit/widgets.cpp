@@ -33,7 +33,9 @@ Rgba fill_of(const ButtonLook& look, const Pressable& part, bool enabled) {
     return look.style != ButtonLook::Flat || look.selected ? theme::selected : 0;
 }
 
-Rgba text_on(Rgba fill) {
+/// A muted one could hardly be read on the fill under the pointer.
+Rgba text_of(const ButtonLook& look, Rgba fill, bool hovered) {
+    if (look.color && !(hovered && look.color == theme::muted)) return *look.color;
     const bool is_accent = fill == theme::accent_fill || fill == theme::accent_hovered;
     return is_accent ? theme::on_accent : theme::text;
 }
@@ -70,7 +72,7 @@ bool button_of_kind(Widget::Kind kind, std::string_view label, std::string_view 
         const float spare = (box.GetWidth() - extent.width) / 2;
         const float margin = spare >= 0 ? std::min(padding, spare) : padding;
         const ImRect inside({box.Min.x + margin, box.Min.y}, {box.Max.x - margin, box.Max.y});
-        const Rgba color = enabled ? look.color.value_or(text_on(fill)) : theme::disabled;
+        const Rgba color = enabled ? text_of(look, fill, part.hovered) : theme::disabled;
         whole = draw_text_in(inside, color, shown, 0.5f);
     }
     tooltip(look.tooltip.empty() && !whole ? shown : look.tooltip);
