@@ -17,7 +17,7 @@ namespace {
 /// Draws shapes straight onto the screen, all in one colour.
 class ScreenSink final : public DisplaySink {
   public:
-    ScreenSink(const Overlay& overlay, Tone pen)
+    ScreenSink(const Overlay& overlay, InkColor pen)
         : overlay_(overlay), pen_(pen), wash_(washed(pen.on_dark), washed(pen.on_light)) {
         coarse = true;
         patterns.window = overlay.view.visible();
@@ -40,7 +40,7 @@ class ScreenSink final : public DisplaySink {
         return (color & ~IM_COL32_A_MASK) | 70u << IM_COL32_A_SHIFT;
     }
     const Overlay& overlay_;
-    Tone pen_, wash_;
+    InkColor pen_, wash_;
 };
 
 /// The objects that the command is about to move, at their new place.
@@ -130,8 +130,8 @@ void paint_preview(Frame& frame, const Overlay& overlay) {
         ScreenSink(overlay, overlay.ink.pen).line(*prompt.base, cursor, 0);
     }
     // Objects in a new shape look like those in a new place.
-    constexpr Tone moving = IM_COL32(70, 160, 255, 255);
-    const Tone pen = overlay.ink.pen;
+    constexpr InkColor moving = IM_COL32(70, 160, 255, 255);
+    const InkColor pen = overlay.ink.pen;
     ScreenSink sink(overlay, prompt.moving.empty() ? pen : moving);
 
     const StyleContext& styles = space.scene.styles(space.doc, app.toggles);

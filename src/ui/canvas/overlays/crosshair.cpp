@@ -11,7 +11,7 @@ namespace {
 constexpr float arm = 46, box = 5;
 
 /// Two lines through the pointer; in isometric drafting along the isoplane.
-void cross(const Overlay& overlay, ImVec2 middle, float gap, Tone color, float width) {
+void cross(const Overlay& overlay, ImVec2 middle, float gap, InkColor color, float width) {
     const bool isometric = overlay.app.aids->isometric;
     const DraftingAxes axes =
         isometric
@@ -37,7 +37,7 @@ void paint_crosshair(const Overlay& overlay) {
     ImVec2 at{app.cursor->pointer->x, app.cursor->pointer->y};
     if (app.cursor->point.snap == SnapKind::Grid) at = overlay.at(app.cursor->point.at);
     at = {std::floor(at.x) + 0.5f, std::floor(at.y) + 0.5f};
-    const auto draw = [&](Tone color, float width) {
+    const auto draw = [&](InkColor color, float width) {
         if (!app.active || !picks) cross(overlay, at, picks ? box : 0, color, width);
         if (!picks) return;
         overlay.draw.AddRect({at.x - box - 0.5f, at.y - box - 0.5f},

@@ -13,7 +13,7 @@ void paint_grips(const Overlay& overlay, const std::vector<Grip>& grips) {
         const ImVec2 at{std::floor(exact.x) + 0.5f, std::floor(exact.y) + 0.5f};
         const ImVec2 from{at.x - half, at.y - half}, to{at.x + half, at.y + half};
         const bool hot = overlay.app.cursor->grip == grip;
-        const Tone fill = hot ? overlay.ink.hot_grip : overlay.ink.grip;
+        const InkColor fill = hot ? overlay.ink.hot_grip : overlay.ink.grip;
         overlay.draw.AddRectFilled(from, to, overlay.shade(fill, at));
         overlay.draw.AddRect(from, to, overlay.shade(overlay.ink.grip_edge, at));
     }

@@ -36,7 +36,7 @@ Overlay::Overlay(const Frame& frame)
       draw(*ImGui::GetWindowDrawList()),
       ground(ground_of(frame.app.drawing())) {}
 
-void Overlay::stroke(ImVec2 a, ImVec2 b, Tone color, float width) const {
+void Overlay::stroke(ImVec2 a, ImVec2 b, InkColor color, float width) const {
     const auto at = [&](float share) {
         return ImVec2{a.x + (b.x - a.x) * share - 0.5f, a.y + (b.y - a.y) * share - 0.5f};
     };
@@ -63,11 +63,11 @@ std::optional<std::pair<ImVec2, ImVec2>> Overlay::clipped(P a, P b) const {
     return {{at(first > 0 ? a + way * first : a), at(last < 1 ? a + way * last : b)}};
 }
 
-void Overlay::line(P a, P b, Tone color, float width) const {
+void Overlay::line(P a, P b, InkColor color, float width) const {
     if (const auto ends = clipped(a, b)) stroke(ends->first, ends->second, color, width);
 }
 
-void Overlay::dashed_line(P a, P b, Tone color) const {
+void Overlay::dashed_line(P a, P b, InkColor color) const {
     constexpr float dash = 5, gap = 4;
     const auto ends = clipped(a, b);
     if (!ends) return;

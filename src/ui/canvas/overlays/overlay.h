@@ -19,22 +19,22 @@ namespace quv::ui {
 struct Frame;
 
 /// A colour that can be read on dark ground, and its like on paper.
-struct Tone {
+struct InkColor {
     ImU32 on_dark, on_light;
-    constexpr Tone(ImU32 dark, ImU32 light) : on_dark(dark), on_light(light) {}
-    constexpr Tone(ImU32 everywhere) : Tone(everywhere, everywhere) {}
+    constexpr InkColor(ImU32 dark, ImU32 light) : on_dark(dark), on_light(light) {}
+    constexpr InkColor(ImU32 everywhere) : InkColor(everywhere, everywhere) {}
 };
 
 /// The colours of the overlays.
 struct Ink {
-    Tone pen, halo;  // crosshair and rubber band; around them over a crowd of lines
-    Tone faint;
-    Tone marker;  // of object snap
-    Tone track;
-    Tone hovered;
-    Tone grip, hot_grip, grip_edge;
-    Tone inside, inside_fill, crossing, crossing_fill;  // the two selection windows
-    Tone x_axis, y_axis;
+    InkColor pen, halo;  // crosshair and rubber band; around them over a crowd of lines
+    InkColor faint;
+    InkColor marker;  // of object snap
+    InkColor track;
+    InkColor hovered;
+    InkColor grip, hot_grip, grip_edge;
+    InkColor inside, inside_fill, crossing, crossing_fill;  // the two selection windows
+    InkColor x_axis, y_axis;
 };
 
 struct Overlay {
@@ -51,15 +51,15 @@ struct Overlay {
         return {on_screen.x, on_screen.y};
     }
     /// For what is so small that one colour will do.
-    ImU32 shade(Tone color, ImVec2 place) const {
+    ImU32 shade(InkColor color, ImVec2 place) const {
         return ground.is_light({place.x, place.y}) ? color.on_light : color.on_dark;
     }
     /// Only the part on the canvas is handed on, so that a line from far away
     /// keeps its direction.
-    void line(P a, P b, Tone color, float width = 1) const;
-    void dashed_line(P a, P b, Tone color) const;
+    void line(P a, P b, InkColor color, float width = 1) const;
+    void dashed_line(P a, P b, InkColor color) const;
     /// Exactly from here to there; the toolkit's own lines stand half a point off.
-    void stroke(ImVec2 a, ImVec2 b, Tone color, float width = 1) const;
+    void stroke(ImVec2 a, ImVec2 b, InkColor color, float width = 1) const;
     std::optional<std::pair<ImVec2, ImVec2>> clipped(P a, P b) const;
 };
 
