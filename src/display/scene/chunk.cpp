@@ -137,6 +137,15 @@ void make_blank(SceneChunk& chunk) {
     chunk.blank = true;
 }
 
+bool prepare_part(const SceneChunk& chunk, const StyleContext& styles) {
+    try {
+        if (chunk.part) tess::prepare(*chunk.part, styles);
+        return true;
+    } catch (const std::bad_alloc&) {
+        return false;
+    }
+}
+
 void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P origin) {
     SceneSink::Lists lists = pass.scratch.take();
     SceneSink sink(lists, origin, std::max(10000 * tolerance, 1e-6));

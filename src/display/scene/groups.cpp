@@ -204,6 +204,9 @@ void Scene::State::tessellate(const Document& document, const StyleContext& styl
     // happened, an UNDO or that taking back: it shows what it can.
     std::optional<platform::MemoryLimit> limit;
     if (!memory_allowance) limit.emplace(platform::MemoryLimit::For::Saving);
+    for (const SceneChunk* chunk : some) {
+        if (!prepare_part(*chunk, styles)) break;
+    }
     tasks::for_each_index(some.size(), [&](std::size_t i) {
         SceneChunk& chunk = *some[i];
         const P origin = chunk.version > 0 ? chunk.origin

@@ -42,6 +42,8 @@ const BlockFacts* drawn_in_parts(const Entity& entity, const StyleContext& style
 /// All that the reference shows, at most so many portions together.
 std::vector<ReferencePart> parts_of_reference(const Entity& reference, const StyleContext& styles,
                                               std::size_t portions);
+/// Makes what all parts of a block share.
+void prepare(const ReferencePart& part, const StyleContext& styles);
 void draw_part(const Entity& reference, const ReferencePart& part, const StyleContext& styles,
                double tolerance, DisplaySink& sink, ColorWord color);
 /// Also the references that lead to them.

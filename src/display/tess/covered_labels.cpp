@@ -3,6 +3,7 @@
 #include <map>
 
 #include "base/fonts.h"
+#include "base/tasks.h"
 #include "base/text_order.h"
 #include "display/hatch/hatch.h"
 #include "display/tess/block.h"
@@ -112,17 +113,22 @@ void sort_out_covered(BlockLabels& labels, std::span<const std::uint32_t> object
     const Masks masks =
         masks_above(height_of(std::ranges::min(objects, {}, height_of)), block, inside, depth);
     if (masks.none()) return;
+    std::vector<std::optional<unsigned>> alphas(labels.free.size());
+    const auto look_at = [&](std::size_t i) {
+        alphas[i] = masks.alpha_of_frame(frame_of(labels.free[i]), height_of(objects[i]));
+    };
+    tasks::for_each_index(alphas.size(), look_at, 64);
     std::vector<TextLabel> free;
     for (std::size_t i = 0; i < labels.free.size(); ++i) {
         TextLabel& label = labels.free[i];
-        const std::array<P, 4> frame = frame_of(label);
-        if (const auto alpha = masks.alpha_of_frame(frame, height_of(objects[i]))) {
+        if (const auto alpha = alphas[i]) {
             if (*alpha == 0) continue;
             if (*alpha < 255)
                 label.color = with_alpha(label.color, alpha_of(label.color) * *alpha / 255);
             free.push_back(std::move(label));
             continue;
         }
+        const std::array<P, 4> frame = frame_of(label);
         const P middle = label.table_middle.value_or((frame[0] + frame[2]) * 0.5);
         keep_letters(labels, label);
         labels.covered.push_back(

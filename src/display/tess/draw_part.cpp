@@ -110,6 +110,12 @@ class PortionDrawer {
 
 }  // namespace
 
+void prepare(const ReferencePart& part, const StyleContext& styles) {
+    const BlockFacts* facts = block_table(styles).find(part.block->name);
+    if (facts && !facts->heights.empty())
+        block_labels(*facts, styles, static_cast<int>(part.way->size()));
+}
+
 void draw_part(const Entity& reference, const ReferencePart& part, const StyleContext& styles,
                double tolerance, DisplaySink& sink, ColorWord color) {
     ReferenceLooks looks{resolve_line_style(reference, styles.layers, false), color};

@@ -63,7 +63,7 @@ void add_reference_labels(const Entity& entity, const Insert& insert, const Styl
                 if (room-- == 0) return;
                 TextLabel& label = labels.emplace_back(text);
                 place_label(label, placement, std::abs(insert.sy));
-                if (is_by_block(label.color)) label.color = color;
+                label.color = shown_by(color, label.color);
                 if (label.adaptive == 2) label.adaptive = adaptive;
             }
         }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <map>
 
 #include "display/scene/spatial_order.h"
 #include "display/tess/parts.h"
@@ -30,6 +32,33 @@ std::optional<std::pair<double, double>> covered_part(P a, P b, const std::array
     if (!(from < to) || turn == 0) return {};
     return {{from, to}};
 }
+
+/// Where the part of a line begins or ends that a mask covers.
+struct MaskEdge {
+    double at;  // as a share of the line
+    unsigned alpha;
+    bool begins;
+};
+
+/// The masks over a point that runs along a line.
+class MasksAbove {
+  public:
+    void pass(const MaskEdge& edge) {
+        const auto count = counts_.try_emplace(edge.alpha).first;
+        count->second += edge.begins ? 1 : -1;
+        if (count->second == 0) counts_.erase(count);
+    }
+    unsigned seen_through() const {
+        unsigned alpha = 255;
+        for (const auto& [mask, count] : counts_) {
+            for (int i = 0; i < count && alpha > 0; ++i) alpha = alpha * (255 - mask) / 255;
+        }
+        return alpha;
+    }
+
+  private:
+    std::map<unsigned, int, std::greater<>> counts_;  // of each alpha, opaque ones first
+};
 
 /// `colors` are those of one triangle.
 unsigned alpha_of_area(const BlockRecording& recording, const BlockRecording::Run& run,
@@ -74,33 +103,41 @@ Masks::Masks(const BlockRecording& recording, std::int32_t above) {
 }
 
 std::vector<Masks::Piece> Masks::seen_pieces(P a, P b, std::int32_t height) const {
-    std::vector<Piece> pieces{{a, b}};
-    if (height >= highest_) return pieces;
-    places_.query(BBox::around(a, b), [&](std::uint32_t i) {
-        if (all_[i].height > height) lay_over(pieces, all_[i]);
-        return !pieces.empty();
+    if (height >= highest_) return {{a, b}};
+    std::vector<MaskEdge> edges;
+    const bool shows = places_.query(BBox::around(a, b), [&](std::uint32_t i) {
+        const Mask& mask = all_[i];
+        const auto part = mask.height > height ? covered_part(a, b, mask.corners) : std::nullopt;
+        if (!part) return true;
+        edges.push_back({part->first, mask.alpha, true});
+        edges.push_back({part->second, mask.alpha, false});
+        return !(mask.alpha == 255 && part->first == 0 && part->second == 1);
     });
-    return pieces;
-}
+    if (!shows) return {};
+    if (edges.empty()) return {{a, b}};
+    std::ranges::sort(edges, {}, &MaskEdge::at);
 
-void Masks::lay_over(std::vector<Piece>& pieces, const Mask& mask) {
-    std::vector<Piece> left;
-    for (const Piece& piece : pieces) {
-        const auto part = covered_part(piece.a, piece.b, mask.corners);
-        if (!part) {
-            left.push_back(piece);
-            continue;
-        }
-        // Less than this between two triangles of one mask is no gap.
-        constexpr double seam = 1e-9;
-        const P way = piece.b - piece.a;
-        const P in = piece.a + way * part->first, out = piece.a + way * part->second;
-        if (part->first > seam) left.push_back({piece.a, in, piece.alpha});
-        const unsigned through = piece.alpha * (255 - mask.alpha) / 255;
-        if (through > 0) left.push_back({in, out, through});
-        if (part->second < 1 - seam) left.push_back({out, piece.b, piece.alpha});
+    std::vector<Piece> pieces;
+    MasksAbove above;
+    double from = 0;
+    unsigned alpha = 255;
+    // Less than this between two triangles of one mask is no gap.
+    constexpr double seam = 1e-9;
+    const auto end_piece = [&](double to) {
+        const auto at = [&](double share) { return share == 1 ? b : a + (b - a) * share; };
+        if (alpha > 0 && to - from > seam) pieces.push_back({at(from), at(to), alpha});
+        from = to;
+    };
+    for (auto edge = edges.begin(); edge != edges.end();) {
+        const double here = edge->at;
+        for (; edge != edges.end() && edge->at - here <= seam; ++edge) above.pass(*edge);
+        const unsigned next = above.seen_through();
+        if (next == alpha) continue;
+        end_piece(here);
+        alpha = next;
     }
-    pieces = std::move(left);
+    end_piece(1);
+    return pieces;
 }
 
 bool Masks::touch(const std::array<P, 4>& frame, std::int32_t height) const {

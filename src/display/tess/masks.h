@@ -31,7 +31,6 @@ class Masks {
         std::int32_t height;
         unsigned alpha;
     };
-    static void lay_over(std::vector<Piece>& pieces, const Mask& mask);
     bool touch(const std::array<P, 4>& frame, std::int32_t height) const;
 
     std::vector<Mask> all_;

@@ -245,6 +245,38 @@ TEST(Blocks, FillsInFrontHideWhatTheyDidInTheDrawing) {
     EXPECT_EQ(labels_of(older, shown), 2u);
 }
 
+/// Lines stay whole there, or their dashes would begin anew at each of its triangles.
+TEST(Blocks, TranslucentFillsDimLinesAndTextsOfAllColours) {
+    Hatch fill;
+    fill.htype = HatchType::Solid;
+    fill.transp = 60;
+    std::vector<P>& octagon = fill.loops.emplace_back();
+    for (int i = 0; i < 8; ++i) octagon.push_back(at_angle(i * pi / 4) * 10);
+    for (const Color color : {Color::by_layer(), Color::by_block(), Color::rgb(255, 0, 0)}) {
+        std::vector<Entity> objects{entity_of(Line{{-20, 1}, {20, 1}}),
+                                    entity_of(Text{{0, 3}, 1, 0, "below"}),
+                                    entity_of(Shared<Hatch>(fill))};
+        for (Entity& entity : objects) entity.color = color;
+        objects.back().dorder = 1;
+        Drawing drawing;
+        Block block;
+        blocks::define(block, std::move(objects));
+        drawing.document.blocks.put("B", Shared<Block>(std::move(block)));
+        StyleContext styles = drawing.styles();
+        styles.toggles.transparency = true;
+
+        Drawn drawn;
+        tess::show(entity_of(reference("B")), styles, 0.01, drawn);
+        ASSERT_EQ(drawn.lines.size(), 3u);
+        const unsigned dimmed = alpha_of(drawn.lines[1].color);
+        EXPECT_LT(dimmed, 255u);
+        std::vector<TextLabel> labels;
+        tess::collect_labels(entity_of(reference("B")), styles, 0xFFFFFFFF, labels);
+        ASSERT_EQ(labels.size(), 1u);
+        EXPECT_EQ(alpha_of(labels[0].color), dimmed);
+    }
+}
+
 /// Of short lines that look alike one is drawn: not the one that a fill hides.
 TEST(Blocks, ShortLinesShowAboveAFillThatHidesOthersLikeThem) {
     std::vector<Entity> objects{unit_line(), entity_of(Solid{{{-1, -1}, {2, -1}, {-1, 2}, {2, 2}}}),
