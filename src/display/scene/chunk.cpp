@@ -98,6 +98,10 @@ void show_part(const SceneChunk& chunk, ChunkFacts& facts, const ChunkPass& pass
     facts.layers.add(reference.layer);
     tess::each_object(*chunk.part,
                       [&](const Entity& object) { note_needs(facts, object, pass.styles); });
+    if (facts.annotative) {
+        const bool is_new = chunk.dirty || chunk.blank;
+        facts.bounds = is_new ? tess::bounds(*chunk.part, pass.styles) : chunk.bounds;
+    }
     const tess::Looks looks = looks_of(reference, pass.styles);
     if (!looks.visible) return;
     sink.room = display_budget;  // all parts together have a budget already

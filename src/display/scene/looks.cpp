@@ -96,9 +96,10 @@ void Scene::State::take_look(const Document& document, std::span<const Scene* co
     if (resized.empty()) return;
     const StyleContext& context = styles(document, toggles);
     place(document, context, resized);
+    follow_parts(document, context, resized);
     std::vector<SceneChunk*> unmeasured;
     for (const SharedChunk& chunk : chunks) {
-        if (chunk->blank && chunk->annotative) unmeasured.push_back(chunk.get());
+        if (chunk->dirty || (chunk->blank && chunk->annotative)) unmeasured.push_back(chunk.get());
     }
     tessellate(document, context, unmeasured);
 }

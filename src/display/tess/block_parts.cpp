@@ -222,6 +222,18 @@ std::vector<ReferencePart> parts_of_reference(const Entity& reference, const Sty
     return std::move(lister.list);
 }
 
+BBox bounds(const ReferencePart& part, const StyleContext& styles) {
+    const Block& block = *part.block->block;
+    const BlockStyles inside(block, styles);
+    BBox box;
+    for (std::size_t i = part.first; i < part.last; ++i) {
+        for (const std::uint32_t object : part.block->portions[i].objects) {
+            box.add(bounds(block.entities[object], *inside));
+        }
+    }
+    return part.placement.box_of(box);
+}
+
 void each_object(const ReferencePart& part, const std::function<void(const Entity&)>& visit) {
     for (const Entity& inner : *part.way) visit(inner);
     for (std::size_t i = part.first; i < part.last; ++i) {

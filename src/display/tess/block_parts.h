@@ -46,6 +46,8 @@ std::vector<ReferencePart> parts_of_reference(const Entity& reference, const Sty
 void prepare(const ReferencePart& part, const StyleContext& styles);
 void draw_part(const Entity& reference, const ReferencePart& part, const StyleContext& styles,
                double tolerance, DisplaySink& sink, ColorWord color);
+/// The box in these styles: texts have other sizes at another annotation scale.
+BBox bounds(const ReferencePart& part, const StyleContext& styles);
 /// Also the references that lead to them.
 void each_object(const ReferencePart& part, const std::function<void(const Entity&)>& visit);
 

@@ -600,6 +600,40 @@ TEST(Scene, DrawsLargeReferencesInPartsAsIfTheirObjectsWereLoose) {
     EXPECT_EQ(ends_after(std::nullopt), 0u);
 }
 
+/// At another annotation scale the dimensions of a plan reach further.
+TEST(Scene, MeasuresLargeReferencesForEachAnnotationScale) {
+    std::vector<Entity> dims;
+    for (int i = 0; i < 1000; ++i) {
+        const P p{i % 200 * 1.0, i / 200 * 20.0};
+        dims.push_back(entity_of(Shared<Dim>(Dim{.a = p, .b = p + P{0.8, 0}, .loc = p})));
+        dims.back().set_anno_scales({{1, 0.05}});
+    }
+    Editor editor;
+    put_plan(editor.document, dims);
+    editor.add(entity_of(reference("Plan")));
+    editor.scene.rebuild(editor.document, {0.3});
+    const auto expect_bounds = [](const Scene& scene) {
+        for (const SceneChunk& chunk : scene.chunks()) {
+            const BBox bounds = chunk.bounds.grown(2);  // a pixel
+            EXPECT_TRUE(std::ranges::all_of(*chunk.plain_lines, [&](const PlainVertex& v) {
+                return bounds.contains(chunk.origin + P{v.x, v.y});
+            }));
+        }
+    };
+    Scene viewport;
+    viewport.show_as(editor.scene, {.anno_scale = 0.05, .through_viewport = true}, {});
+    const Scene::SeenArea everywhere{{{-1e4, -1e4}, {1e4, 1e4}}, 0.3};
+    viewport.tessellate_pending(editor.document, {&everywhere, 1}, platform::Seconds(60));
+    expect_bounds(viewport);
+
+    editor.document.settings.set_number("annoScale", 0.05);
+    editor.apply();
+    editor.add(entity_of(reference("Plan", {1000, 0})));
+    editor.apply();
+    expect_bounds(editor.scene);
+    expect_equal(editor);
+}
+
 /// Of what is filled there.
 ColorWord uppermost_at(const Scene& scene, P point) {
     std::vector<const SceneChunk*> order;
