@@ -26,14 +26,16 @@ LineStyle combined(const LineStyle& recorded, const LineStyle& reference) {
     return style;
 }
 
-BlockWindow::BlockWindow(const Affine& placement, const BBox& block, const BBox& window)
-    : placement_(placement), window_(window) {
-    const BBox shown = placement.box_of(block);
-    const auto back = geom::inverse(placement);
-    if (back) inside_ = back->box_of(window);
-    shows_ = !shown.meets(window)              ? Shows::Nothing
-             : window.contains(shown) || !back ? Shows::All
-                                               : Shows::Part;
+BlockWindow::BlockWindow(const Affine& placement, const BBox& block, const BBox& window,
+                         const BlockWindow* around)
+    : placement_(around ? around->placement_ * placement : placement),
+      window_(around ? around->window_ : window) {
+    const BBox shown = placement_.box_of(block);
+    const auto back = geom::inverse(placement_);
+    if (back) inside_ = back->box_of(window_);
+    shows_ = !shown.meets(window_)              ? Shows::Nothing
+             : window_.contains(shown) || !back ? Shows::All
+                                                : Shows::Part;
 }
 
 namespace {
@@ -49,7 +51,14 @@ void record(const BlockFacts& facts, const StyleContext& styles, double toleranc
         if (!own.visible || (window && !window->shows(bounds(entity, *inside)))) return;
         recorder.height = facts.height_of(i);
         recorder.set_line_style(own.style);
-        tessellate(entity, *inside, tolerance, recorder, own.color, depth + 1);
+        const Shown shown(entity, *inside);
+        const Insert* reference = window && shown ? shown->as<Insert>() : nullptr;
+        if (reference) {
+            draw_reference(*shown, *reference, *inside, tolerance, recorder, own.color, depth + 1,
+                           window);
+        } else {
+            tessellate(entity, *inside, tolerance, recorder, own.color, depth + 1);
+        }
         draw_covered_labels(facts, i, styles, tolerance, recorder, depth);
     };
     for (std::size_t i = 0; i < facts.block->entities.size(); ++i) show(i);
@@ -173,7 +182,7 @@ class ReferenceDrawer {
   public:
     ReferenceDrawer(const Entity& entity, const Insert& insert, const BlockFacts& facts,
                     const StyleContext& styles, double tolerance, DisplaySink& sink,
-                    ColorWord color, int depth)
+                    ColorWord color, int depth, const BlockWindow* around)
         : insert_(insert),
           facts_(facts),
           styles_(styles),
@@ -182,6 +191,7 @@ class ReferenceDrawer {
           sink_(sink),
           looks_{resolve_line_style(entity, styles.layers, depth != 0), color},
           depth_(depth),
+          around_(around),
           placements_(geom::instance_transforms(insert, facts.block->base)) {}
 
     void draw_whole() {
@@ -198,7 +208,7 @@ class ReferenceDrawer {
         if (copies > 1 && copies * facts_.weight > static_cast<double>(sink_.room))
             return draw_only_box();
         for (const Affine& placement : placements_) {
-            const BlockWindow part(placement, facts_.box, window);
+            const BlockWindow part(placement, facts_.box, window, around_);
             if (part.shows() == BlockWindow::Shows::All) draw(whole(), {&placement, 1});
             if (part.shows() == BlockWindow::Shows::Part) draw_cut(placement, part);
         }
@@ -255,18 +265,21 @@ class ReferenceDrawer {
     DisplaySink& sink_;
     ReferenceLooks looks_;
     int depth_;
+    const BlockWindow* around_;
     std::vector<Affine> placements_;
 };
 
 }  // namespace
 
 void draw_reference(const Entity& entity, const Insert& insert, const StyleContext& context,
-                    double tolerance, DisplaySink& sink, ColorWord color, int depth) {
+                    double tolerance, DisplaySink& sink, ColorWord color, int depth,
+                    const BlockWindow* around) {
     if (depth > deepest_reference) return;
     with_cache(context, [&](const StyleContext& styles) {
         const BlockFacts* facts = block_table(styles).find(insert.name.view());
         if (!facts) return;
-        ReferenceDrawer drawer(entity, insert, *facts, styles, tolerance, sink, color, depth);
+        ReferenceDrawer drawer(entity, insert, *facts, styles, tolerance, sink, color, depth,
+                               around);
         if (styles.plotting && sink.patterns.window) {
             drawer.draw_seen(*sink.patterns.window);
         } else {

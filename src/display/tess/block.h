@@ -33,7 +33,9 @@ LineStyle combined(const LineStyle& recorded, const LineStyle& reference);
 /// into it, as if they were loose: the others could be read in the file.
 class BlockWindow {
   public:
-    BlockWindow(const Affine& placement, const BBox& block, const BBox& window);
+    /// Of a reference in a block that is cut itself, `around` says how, and where it shows.
+    BlockWindow(const Affine& placement, const BBox& block, const BBox& window,
+                const BlockWindow* around = nullptr);
     enum class Shows : std::uint8_t { Nothing, Part, All };
     Shows shows() const { return shows_; }
     /// The window in the coordinates of the block.
@@ -44,13 +46,17 @@ class BlockWindow {
     }
 
   private:
+    // Both in the drawing: each block on the way may be turned.
     Affine placement_;
-    BBox window_, inside_;
+    BBox window_;
+    BBox inside_;
     Shows shows_;
 };
 
+/// `around` is the window on the block that shows the reference, where a plot cuts it.
 void draw_reference(const Entity& entity, const Insert& insert, const StyleContext& styles,
-                    double tolerance, DisplaySink& sink, ColorWord color, int depth);
+                    double tolerance, DisplaySink& sink, ColorWord color, int depth,
+                    const BlockWindow* around = nullptr);
 
 /// The box of a reference to a block; `facts` is null for an unknown one.
 BBox reference_box(const Insert& insert, const BlockFacts* facts);

@@ -38,7 +38,8 @@ class PatternCounter {
     };
     /// Without a window all of it shows. Blocks that show whole are left for later.
     void count(const Entity& entity, const Showing& around, const StyleContext& styles,
-               const std::optional<BBox>& window, int depth = 0) {
+               const std::optional<BBox>& window, const tess::BlockWindow* cut_block = nullptr,
+               int depth = 0) {
         if (entity.hatch()) {
             const double strokes =
                 tess::stroke_count(entity, styles, tolerance_ / around.scale, window);
@@ -51,7 +52,7 @@ class PatternCounter {
         const double scale = std::max({std::abs(insert->sx), std::abs(insert->sy), 1e-12});
         Showing inside{around.times, around.scale * scale};
         std::size_t whole = insert->arr ? insert->arr->item_count() : 1;
-        if (window) whole = count_cut(*insert, *block, inside, styles, *window, depth);
+        if (window) whole = count_cut(*insert, *block, inside, styles, *window, cut_block, depth);
         if (whole == 0) return;
         Showing& of_block = whole_[block];
         of_block.times += around.times * static_cast<double>(whole);
@@ -70,12 +71,13 @@ class PatternCounter {
   private:
     /// Looks into the copies of a block that a window cuts. Returns how many it shows whole.
     std::size_t count_cut(const Insert& insert, const Block& block, const Showing& showing,
-                          const StyleContext& styles, const BBox& window, int depth) {
+                          const StyleContext& styles, const BBox& window,
+                          const tess::BlockWindow* cut_block, int depth) {
         const BBox box = tess::block_table(styles).find(insert.name.view())->box;
         const BlockStyles inside(block, styles);
         std::size_t whole = 0;
         for (const Affine& placement : geom::instance_transforms(insert, block.base)) {
-            const tess::BlockWindow part(placement, box, window);
+            const tess::BlockWindow part(placement, box, window, cut_block);
             const bool is_cut = part.shows() == tess::BlockWindow::Shows::Part && may_look_at(1);
             whole += part.shows() != tess::BlockWindow::Shows::Nothing && !is_cut;
             if (!is_cut) continue;
@@ -85,7 +87,7 @@ class PatternCounter {
                 if (!may_look_at(inner && inner->arr ? array_values::most_items : 1)) {
                     count(entity, showing, *inside, {});
                 } else if (part.shows(tess::bounds(entity, *inside))) {
-                    count(entity, showing, *inside, part.inside(), depth + 1);
+                    count(entity, showing, *inside, part.inside(), &part, depth + 1);
                 }
             }
         }

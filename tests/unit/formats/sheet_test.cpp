@@ -352,10 +352,11 @@ TEST(Sheet, ShowsNoMoreOfAnAttachedPlanThanOfLooseObjects) {
         add(Text{.p = at + P{1, 1}, .h = 1, .s = std::to_string(i)});
         add(Insert{.name = "chair", .p = at + P{4, 4}});
     }
-    Block chair, plan, site;
+    Block chair, plan, site, slanted;
     for (int i = 0; i < 9; ++i) chair.entities.push_back(line({i * 0.1, 0}, {i * 0.1, 1}));
     plan.entities = town;
     site.entities.emplace_back().geom = Insert{.name = "plan", .p = {300, 0}};
+    slanted.entities.emplace_back().geom = Insert{.name = "plan", .rot = 0.7};
 
     struct Ink {
         std::size_t strokes = 0, points = 0, texts = 0;
@@ -366,6 +367,7 @@ TEST(Sheet, ShowsNoMoreOfAnAttachedPlanThanOfLooseObjects) {
         document.blocks.put("chair", Shared<Block>(chair));
         document.blocks.put("plan", Shared<Block>(plan));
         document.blocks.put("site", Shared<Block>(site));
+        document.blocks.put("slanted", Shared<Block>(slanted));
         for (Entity entity : entities) {
             geom::transform_entity(entity, turn);
             document.push_entity(entity);
@@ -384,14 +386,15 @@ TEST(Sheet, ShowsNoMoreOfAnAttachedPlanThanOfLooseObjects) {
             ink.texts += std::holds_alternative<PlotText>(item);
         return ink;
     };
-    std::vector<Entity> reference(1), nested(1);
+    std::vector<Entity> reference(1), nested(1), straightened(1);
     reference[0].geom = Insert{.name = "plan"};
     nested[0].geom = Insert{.name = "site", .p = {-300, 0}};
+    straightened[0].geom = Insert{.name = "slanted", .rot = -0.7};
     for (const Affine& turn : {Affine{}, Affine::rotate({}, 0.7)}) {
         const Ink loose = plot(town, turn);
         EXPECT_GT(loose.texts, 0u);
         EXPECT_LT(loose.texts, 20u);
-        for (const auto& plan : {reference, nested}) {
+        for (const auto& plan : {reference, nested, straightened}) {
             const Ink attached = plot(plan, turn);
             if (turn == Affine{}) EXPECT_EQ(attached, loose);
             // Boxes of objects that were turned themselves are larger.
