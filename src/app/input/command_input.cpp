@@ -32,6 +32,34 @@ SharedList<EntityIndex> held_after(const CommandInput& given, SharedList<EntityI
     return SharedList<EntityIndex>(Picks{picked->index});
 }
 
+StepContext context_of(App& app, EditContext& edit, std::vector<AppAction>& actions) {
+    Drawing& on = app.drawing();
+    Space& space = on.space();
+    const Scene& scene = app.active->edits_drawing ? on.whole().scene : space.scene;
+    std::optional<std::string_view> edited_block;
+    if (on.block) edited_block = on.block->name;
+    return {.edit = edit,
+            .scene = scene,
+            .memory = app.memory,
+            .log = app.log,
+            .actions = actions,
+            .last_linear_dimension = space.last_linear_dimension,
+            .toggles = app.toggles,
+            .drawing = on.serial,
+            .file = on.path,
+            .edited_block = edited_block,
+            .layout = on.shown_layout(),
+            .pick_tolerance = space.view.pixels(pick_aperture),
+            .scale = space.view.scale,
+            .visible = space.view.seen(),
+            .extents = scene.extents(),
+            .filter = app.aids->filter,
+            .dragged = app.cursor->ends_window,
+            .selection = &space.selection,
+            .took_all = app.active->took_all,
+            .model = &on.model.doc};
+}
+
 }  // namespace
 
 bool App::feed(CommandInput input) {
@@ -53,30 +81,7 @@ bool App::feed(CommandInput input) {
     std::vector<AppAction> actions;
     Command::StepOutcome outcome;
     const bool made = make(drawing().open_record, [&](EditContext& edit) {
-        Drawing& on = drawing();
-        Space& space = on.space();
-        const Scene& scene = active->edits_drawing ? on.whole().scene : space.scene;
-        StepContext here{.edit = edit,
-                         .scene = scene,
-                         .memory = memory,
-                         .log = log,
-                         .actions = actions,
-                         .last_linear_dimension = space.last_linear_dimension,
-                         .toggles = toggles,
-                         .drawing = on.serial,
-                         .file = on.path,
-                         .edited_block = on.block ? std::optional<std::string_view>(on.block->name)
-                                                  : std::nullopt,
-                         .layout = on.shown_layout(),
-                         .pick_tolerance = space.view.pixels(pick_aperture),
-                         .scale = space.view.scale,
-                         .visible = space.view.seen(),
-                         .extents = scene.extents(),
-                         .filter = aids->filter,
-                         .dragged = cursor->ends_window,
-                         .selection = &space.selection,
-                         .took_all = active->took_all,
-                         .model = &on.model.doc};
+        StepContext here = context_of(*this, edit, actions);
         outcome = active->command.step(here, std::move(input));
     });
     if (!made) {  // and the drawing is as it was before the step
