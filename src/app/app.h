@@ -60,6 +60,8 @@ class App {
         bool has_steps = false;
         /// It was given all that shows, not these objects one by one.
         bool took_all = false;
+        /// The point that it was given last.
+        std::optional<P> last_point = {};
     };
     std::optional<ActiveCommand> active;
     CommandMemory memory;

@@ -94,6 +94,7 @@ bool App::feed(CommandInput input) {
     } else {
         if (recorded) recorder->inputs.push_back(std::move(*recorded));
         if (!outcome.done) {
+            if (const P* point = std::get_if<P>(&given)) active->last_point = *point;
             active->held = held_after(given, std::move(active->held), drawing().changes != changes,
                                       active->command.prompt());
         }

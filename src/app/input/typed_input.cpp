@@ -71,16 +71,18 @@ struct LengthReader {
     }
 };
 
-/// "10,20" and "10<45"; with "@" from the base point; with "*" or "#" always from
-/// the origin. A third coordinate has to be 0.
-std::optional<P> read_point(std::string_view text, std::optional<P> base,
+/// "10,20" and "10<45"; with "@" from the base point, or without one from the last point that
+/// the command was given; with "*" or "#" always from the origin. A third coordinate has to be 0.
+std::optional<P> read_point(std::string_view text, std::optional<P> base, std::optional<P> last,
                             const LengthReader& length) {
     if (text.starts_with('*') || text.starts_with('#')) {
         text = trim(text.substr(1));
         base.reset();
+        last.reset();
     }
     const bool relative = text.starts_with('@');
     if (relative) text.remove_prefix(1);
+    if (relative && !base) base = last;
 
     if (const std::size_t corner = text.find('<'); corner != std::string_view::npos) {
         const auto way = length(text.substr(0, corner));
@@ -116,7 +118,8 @@ Result<CommandInput> read_input(App& app, const Prompt& prompt, std::string_view
         if (number) return CommandInput(*number);
         return Failure{"Enter a number."};
     }
-    if (const auto point = read_point(typed, prompt.base, length)) return CommandInput(*point);
+    if (const auto point = read_point(typed, prompt.base, app.active->last_point, length))
+        return CommandInput(*point);
     const auto way = length(typed);
     if (takes.number) {
         if (way) return CommandInput(*way);
