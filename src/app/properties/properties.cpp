@@ -264,10 +264,18 @@ std::size_t set_each(App& app, const Property& property, const PropertyValue& va
         return 0;
     }
     const StyleContext& styles = styles_of(app);
-    const auto write = [&](Entity& entity) {
-        property.write(entity, entity.anno_scales() ? annotative : value, styles);
+    const auto wanted_of = [&](const Entity& entity) -> const PropertyValue& {
+        return entity.anno_scales() ? annotative : value;
     };
-    PropertyChange wanted{.write = as_on_paper(app, write), .only_looks = property.only_looks};
+    const auto write_anew = as_on_paper(
+        app, [&](Entity& entity) { property.write(entity, wanted_of(entity), styles); });
+    const auto write = [&](Entity& entity) {
+        // A length that is written again as it is would move an end by rounding.
+        const auto own = property.read(entity, styles);
+        const bool is_number = own && std::holds_alternative<double>(*own);
+        if (!is_number || !same_value(*own, wanted_of(entity))) write_anew(entity);
+    };
+    PropertyChange wanted{.write = write, .only_looks = property.only_looks};
     if (property.refuse) {
         wanted.refuse = [&](const Entity& entity) {
             return property.refuse(entity, std::get<double>(value));

@@ -107,5 +107,25 @@ TEST_F(TwoTexts, GoOnFromWhatTheyHaveBecome) {
     EXPECT_EQ(app.space().doc.entity(0)->as<Text>()->s.view(), "b");
 }
 
+/// A length that is calculated, and a height that comes from the style.
+TEST(PropertiesInARun, LeaveNothingBehindWhenTheyComeBack) {
+    App app;
+    app.edit("Objects", [](EditContext& edit) {
+        edit.add_new_entity(Line{{77.5, 37.5}, {17.5, 40}});
+        edit.add_new_entity(Shared<Dim>(Dim{.b = {9, 0}, .loc = {0, 5}}));
+    });
+    const std::uint64_t before = app.drawing().changes;
+    for (const auto& [object, key] : {std::pair(0, "len"), std::pair(1, "dth")}) {
+        app.space().selection.set({static_cast<EntityIndex>(object)});
+        const Property& property = *properties::find(properties::geometry(), key);
+        const double value = std::get<double>(properties::common(app, property).value);
+        const EditRun run;
+        properties::set(app, property, value + 1, run);
+        EXPECT_NE(app.drawing().changes, before) << key;
+        properties::set(app, property, value, run);
+        EXPECT_EQ(app.drawing().changes, before) << key;
+    }
+}
+
 }  // namespace
 }  // namespace quv
