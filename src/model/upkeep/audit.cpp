@@ -6,6 +6,7 @@
 
 #include "base/text.h"
 #include "model/every_entity.h"
+#include "model/layouts/title_block.h"
 
 namespace quv::manage {
 namespace {
@@ -108,10 +109,17 @@ std::vector<EntityIndex> with_used_ids(const Document& document) {
     return found;
 }
 
+/// The scale of a sheet without viewports: the first one will write it there.
+bool is_empty_cell(const Entity& entity) {
+    const Text* text = entity.as<Text>();
+    return text && text->s.view().empty() && layout::is_title_block_part(entity);
+}
+
 }  // namespace
 
 Problem audit_entity(const Entity& entity, const Document& document) {
     if (entity.layer >= document.layers.size()) return stray_layer;
+    if (is_empty_cell(entity)) return {};
     return std::visit(Check{document}, entity.geom);
 }
 

@@ -76,6 +76,9 @@ TEST(Audit, RepairsTheModelAndReportsTheRest) {
     const EntityIndex sound = doc.push_entity(on_layer(0));
     const EntityIndex stray = doc.push_entity(on_layer(9, Circle{{0, 0}, -1}));
     doc.push_entity(on_layer(0, Text{.s = "  "}));
+    Entity cell = on_layer(0, Text{});  // of a title block
+    cell.props.set_text("field", "scale");
+    doc.push_entity(cell);
     Entity twin = *doc.entity(sound);
     const EntityIndex second = doc.push_entity(twin);
     doc.put_slot(second, twin);
