@@ -28,11 +28,16 @@ constexpr File drawings[] = {
 {"id":4,"type":"hatch","htype":"pattern","pattern":"ANSI31","scale":1,"angle":0,"layer":"A",
 "loops":[[{"x":0,"y":0},{"x":0.03,"y":0},{"x":0.03,"y":0.01},{"x":0,"y":0.01}]]},
 {"id":5,"type":"dim","kind":"linear","x1":0,"y1":0,"x2":0.05,"y2":0,"dx":0,"dy":0.03,"horiz":true}]})"},
-    {"B.quvcad", R"({"layers":[{"name":"0"},{"name":"C"}],
+    {"B.quvcad",
+     R"({"set":{"textStyles":{"A":{"font":"Inter"}}},"layers":[{"name":"0"},{"name":"C"}],
 "blocks":{"B":{"base":{"x":0,"y":0},"ents":[{"type":"line","x1":0,"y1":0,"x2":5,"y2":5,"layer":"C"}]}},
 "ents":[
 {"id":1,"type":"insert","name":"B","x":20,"y":10,"layer":"C"},
-{"id":2,"type":"line","x1":0,"y1":0,"x2":40,"y2":0,"layer":"C"}]})"},
+{"id":2,"type":"line","x1":0,"y1":0,"x2":40,"y2":0,"layer":"C"},
+{"id":3,"type":"hatch","htype":"solid","layer":"C","dorder":2,
+"loops":[[{"x":5,"y":-5},{"x":30,"y":-5},{"x":30,"y":20},{"x":5,"y":20}]]},
+{"id":4,"type":"text","x":8,"y":2,"h":2.5,"str":"%%c 12 חדר","layer":"C","dorder":3,
+"textStyle":"A","annotative":true,"annoScales":[1]}]})"},
 };
 constexpr File tables[] = {{"A.csv", "Part,Count\n\"Bolt, M8\",12\n"},
                            {"B.csv", "1,2,3\n\"two\nlines\",5,6\n7,8,9\n"}};
@@ -48,8 +53,15 @@ FilesBeside::FilesBeside()
       }) {
     std::string name = (std::filesystem::temp_directory_path() / "quvcad-use-XXXXXX").string();
     folder_ = ::mkdtemp(name.data());
-    for (const File& file : drawings) std::ofstream(folder_ / file.name) << file.text;
+    save_others();
     for (const File& file : tables) std::ofstream(folder_ / file.name) << file.text;
+}
+
+void FilesBeside::save_others() {
+    for (const File& file : drawings) {
+        std::ofstream(folder_ / file.name) << drawings[saved_++ % std::size(drawings)].text;
+    }
+    ++saved_;
 }
 
 FilesBeside::~FilesBeside() {

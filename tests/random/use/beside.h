@@ -18,9 +18,12 @@ class FilesBeside {
 
     /// By which file the next question is answered.
     void choose(std::size_t number) { chosen_ = number; }
+    /// The drawings change: each gets what the next one had.
+    void save_others();
 
   private:
     std::filesystem::path folder_;
+    std::size_t saved_ = 0;
     std::atomic<std::size_t> chosen_ = 0;  // the question comes from a thread of its own
     platform::AutomaticAnswers answers_;
 };

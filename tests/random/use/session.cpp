@@ -15,6 +15,7 @@
 #include "app/layers/layer_edits.h"
 #include "app/layers/layer_manager.h"
 #include "app/properties/properties.h"
+#include "app/sheets/annotation_scale.h"
 #include "app/sheets/layout_tabs.h"
 #include "app/sheets/page_setup.h"
 #include "app/sheets/sheets.h"
@@ -39,20 +40,26 @@ namespace quv::random_use {
 namespace {
 
 constexpr std::size_t actions = 80, most_objects = 150;
-constexpr std::string_view went_back = "UNDO and REDO";
+constexpr std::string_view went_back = "UNDO and REDO", opened_anew = "saved and opened";
 
 /// Endless lines are shown in pieces that no two scenes have in common; the others wait
 /// for files or windows, or draw without end.
 constexpr std::string_view left_out[] = {"XLINE",     "RAY",        "STRESS", "WBLOCK",
                                          "PDFIMPORT", "PLOTWINDOW", "STYLE",  "DIMSTYLE"};
 constexpr std::string_view favourites[] = {
-    "LINE",         "CIRCLE",      "RECTANG",        "HATCH",   "MTEXT",    "TEXT",
-    "TABLE",        "BLOCK",       "BLOCK",          "INSERT",  "INSERT",   "BEDIT",
-    "BEDIT",        "BCLOSE",      "BCLOSE",         "EXPLODE", "GROUP",    "PURGE",
-    "ERASE",        "COPY",        "DIMLINEAR",      "DIM",     "MLEADER",  "MOVE",
-    "MIRROR",       "HIDEOBJECTS", "ISOLATEOBJECTS", "LAYISO",  "LAYMCH",   "COPYCLIP",
-    "PASTEBLOCK",   "PASTECLIP",   "XATTACH",        "XREF",    "DATALINK", "DATALINK",
-    "GCCOINCIDENT", "GCPARALLEL",  "DCLINEAR",       "DCRADIUS"};
+    "LINE",         "CIRCLE",      "RECTANG",        "HATCH",    "MTEXT",     "TEXT",
+    "TABLE",        "BLOCK",       "BLOCK",          "INSERT",   "INSERT",    "BEDIT",
+    "BEDIT",        "BCLOSE",      "BCLOSE",         "EXPLODE",  "GROUP",     "PURGE",
+    "ERASE",        "COPY",        "DIMLINEAR",      "DIM",      "MLEADER",   "MOVE",
+    "MIRROR",       "HIDEOBJECTS", "ISOLATEOBJECTS", "LAYISO",   "LAYMCH",    "COPYCLIP",
+    "PASTEBLOCK",   "PASTECLIP",   "XATTACH",        "XREF",     "DATALINK",  "DATALINK",
+    "GCCOINCIDENT", "GCPARALLEL",  "DCLINEAR",       "DCRADIUS", "DRAWORDER", "TEXTTOFRONT",
+    "HATCHTOBACK",  "WIPEOUT"};
+
+/// What people write, in several scripts.
+constexpr std::string_view writings[] = {"Room 1.2",        "%%c 20 %%p 0.1", "חדר 12 (צפון)",
+                                         "غرفة ١٢",         "거실 12 m²",     "ห้องนั่งเล่น",
+                                         "客厅，朝南的房间"};
 
 /// A drawing as text, without what UNDO leaves alone, and without the space that shows.
 std::string picture(Document document) {
@@ -156,6 +163,9 @@ void Session::begin_drawing() {
         document.push_entity({.geom = Circle{at, 5}});
     }
     layout::default_layouts(document);
+    Layout plan = layout::new_layout("Plan", document, {{0, 0}, {100, 100}});
+    document.next_id = layout::give_missing_ids(plan, document.next_id);
+    document.layouts.push_back(std::move(plan));
     Layout& sheet = document.layouts.emplace_back();
     sheet.name = "Sheet";
     sheet.entities.append({.id = document.next_id++, .geom = Line{{}, {9, 9}}, .layer = 2});
@@ -170,17 +180,17 @@ std::string Session::run() {
         Drawing& drawing = app_.drawing();
         const bool in_block = drawing.block.has_value();
         const auto sheet = drawing.edited_sheet();
-        const auto paper = paper_size();
         const std::size_t steps = drawing.shown_steps().undo.size();
         const std::string before = picture(drawing.whole().doc);
         const Document held = app_.space().doc;
         try {
             act();
             app_.cancel();
-            const bool travelled = !done_.empty() && done_.back() == went_back;
+            const bool travelled =
+                !done_.empty() && (done_.back() == went_back || done_.back() == opened_anew);
             if (!travelled && in_block == drawing.block.has_value()) {
                 check_steps(steps, before);
-                if (sheet == drawing.edited_sheet() && paper == paper_size()) check_locked(held);
+                if (sheet == drawing.edited_sheet()) check_locked(held);
             }
             check_sheet();
             check_state();
@@ -216,7 +226,10 @@ CommandInput Session::answer(const Prompt& prompt) {
     const auto& takes = prompt.takes;
     if (takes.point || takes.click) possible.insert(possible.end(), 4, point());
     if (takes.number) possible.insert(possible.end(), 2, any(numbers));
-    if (takes.text) possible.insert(possible.end(), 4, name());
+    if (takes.text) {
+        possible.insert(possible.end(), 4, name());
+        possible.emplace_back(std::string(any(writings)));
+    }
     if (takes.objects) possible.insert(possible.end(), 4, objects());
     if (takes.object) {
         for (const EntityIndex index : objects()) {
@@ -237,11 +250,11 @@ void Session::act() {
         return app_.start("ERASE", {selecting::all(app_), Enter{}});
     }
     if (below(4) == 0) selecting::pick(app_, objects(), false);
-    switch (below(17)) {
+    switch (below(19)) {
         case 0:
             return change_layers();
         case 1:
-            return change_properties();
+            return below(3) == 0 ? type_over() : change_properties();
         case 2:
             return change_styles();
         case 3:
@@ -253,8 +266,11 @@ void Session::act() {
         case 14:
             return change_layouts();
         case 15:
-        case 16:
             return drag();
+        case 16:
+            return copy_and_paste();
+        case 17:
+            return below(3) == 0 ? reopen() : reload();
         case 4:
         case 5:
         case 6: {
@@ -355,6 +371,36 @@ void Session::change_properties() {
     }
 }
 
+void Session::type_over() {
+    const std::span<const Property> tables[] = {properties::geometry(), properties::contents()};
+    const Property& property = any(any(tables));
+    const Picks some = objects();
+    if (some.empty() || !property.write) return;
+    selecting::pick(app_, {some.front()}, false);
+    const CommonValue shown = properties::common(app_, property);
+    const bool is_text =
+        property.kind == Property::Kind::Text || property.kind == Property::Kind::Lines;
+    if (!shown.same() || app_.active || !(is_text || property.is_typed_number())) return;
+    done_.push_back(message("property {}, typed over as it was", property.key));
+    const auto state = [&] {
+        const Drawing& drawing = app_.drawing();
+        const UndoStack& steps = app_.drawing().shown_steps();
+        return std::tuple(steps.undo.size(), steps.redo.size(), drawing.changes);
+    };
+    if (below(2) == 0) steps::undo(app_);
+    const auto before = state();
+    const std::string picture_before = picture(app_.drawing().whole().doc);
+    const EditRun run;
+    const auto* text = std::get_if<std::string>(&shown.value);
+    const PropertyValue other =
+        text ? PropertyValue(*text + "x") : std::get<double>(shown.value) + 1;
+    properties::set(app_, property, other, run);
+    properties::set(app_, property, shown.value, run);
+    const std::string picture_after = picture(app_.drawing().whole().doc);
+    expect(state() == before, message("what was typed over as it was has left a trace:{}",
+                                      difference(picture_before, picture_after)));
+}
+
 void Session::change_styles() {
     const std::size_t what = below(3);
     done_.push_back(message("style, change {}", what));
@@ -366,17 +412,17 @@ void Session::change_styles() {
 }
 
 void Session::change_annotation() {
-    if (below(4) == 0) {
-        done_.emplace_back("AutoScale");
-        const bool adds = below(3) > 0;
-        app_.edit("AutoScale",
-                  [&](EditContext& edit) { setting::set(edit, "annoAutoScale", adds); });
-        return;
+    const bool on = below(3) > 0;
+    const std::size_t what = below(5);
+    done_.push_back(message("annotation, change {}{}", what, on ? ", on" : ""));
+    if (what < 2) return annotate::viewport_anno_scale(app_, any(std::array{0.5, 1.0, 2.0}));
+    if (what == 2) {
+        constexpr setting::Key<bool> keys[] = {"annoAutoScale", "annoAll"};
+        const setting::Key<bool> key = any(keys);
+        return void(app_.edit_drawing("Annotation",
+                                      [=](EditContext& edit) { setting::set(edit, key, on); }));
     }
-    const bool on = below(3) > 0, scale = below(3) == 0;
-    done_.push_back(message("annotation, change {}", scale ? 2 : int{on}));
     app_.edit("Annotation", [&](EditContext& edit) {
-        if (scale) return annotate::set_scale(edit, any(std::array{0.5, 1.0, 2.0}));
         annotate::make_annotative(edit, annotate::candidates(edit.document(), objects(), on), on);
     });
 }
@@ -424,6 +470,44 @@ void Session::change_space() {
     done_.emplace_back("MSPACE");
     sheets::enter_active_viewport(app_);
     if (below(2) == 0) app_.space().view.zoom_by(1.5);
+}
+
+void Session::copy_and_paste() {
+    if (app_.space().doc.entities.live_count() == 0) return;
+    const std::string_view taken = any(std::array{"COPYCLIP", "CUTCLIP"});
+    done_.emplace_back(taken);
+    app_.start(taken, {objects(), Enter{}});
+    app_.cancel();
+    if (below(2) == 0) change_space();
+    command(any(std::array{"PASTECLIP", "PASTEORIG", "PASTEBLOCK"}));
+}
+
+void Session::reload() {
+    if (app_.drawing().block) return;
+    const Document& document = app_.space().doc;
+    const Picks attached = document.indices_matching([&](const Entity& entity) {
+        const Insert* insert = entity.as<Insert>();
+        const Block* block = insert ? document.blocks.find(insert->name) : nullptr;
+        return block && block->kept.has("xrefPath");
+    });
+    if (attached.empty()) return command("XATTACH");
+    done_.emplace_back("XREF Reload");
+    if (below(2) == 0) files_.save_others();
+    app_.start("XREF", {Option{"Reload"}, PickedObject{any(attached), point()}});
+    wait_for_files();
+}
+
+void Session::reopen() {
+    if (app_.drawing().block) return;
+    done_.emplace_back(opened_anew);
+    const std::string text = io_json::write_drawing(app_.drawing().snapshot());
+    auto read = outside::load(text, outside::Format::Native);
+    if (!read) return expect(false, "the saved drawing cannot be read");
+    auto drawing = std::make_unique<Drawing>(std::move(read->document));
+    drawing->model.doc.name = app_.drawing().name();
+    drawing->model.scene.rebuild(drawing->model.doc, {.fixed_tolerance = 0.1}, app_.toggles);
+    tabs::renew(app_, std::move(drawing));
+    first_[app_.drawing().serial] = picture(app_.drawing().model.doc);
 }
 
 void Session::change_layouts() {
@@ -513,11 +597,6 @@ void Session::check_state() {
            message("changed without a number:{}", difference(known->second, now)));
 }
 
-std::pair<double, double> Session::paper_size() const {
-    const Layout* layout = app_.drawing().current_layout();
-    return layout ? sheet_size(*layout) : std::pair<double, double>();
-}
-
 void Session::check_locked(const Document& before) {
     const Document& after = app_.space().doc;
     const auto unit = [](const Document& drawing) {
@@ -525,7 +604,8 @@ void Session::check_locked(const Document& before) {
     };
     if (unit(after) != unit(before) || after.layers != before.layers) return;
     before.entities.for_each([&](EntityIndex index, const Entity& entity) {
-        if (!before.is_locked(index)) return;
+        // Title blocks follow their sheet.
+        if (!before.is_locked(index) || layout::is_title_block_part(entity)) return;
         const Entity* now = after.entity(index);
         expect(now && record_text(now->geom) == record_text(entity.geom) &&
                    now->layer == entity.layer && now->color == entity.color,
@@ -600,14 +680,23 @@ void Session::check_file() {
     expect(text == again, message("the file holds something else:{}", difference(text, again)));
     expect(read->notes.empty(), message("the file is repaired: {}", read->notes));
     if (below(5) == 0) check_plots(whole, read->document);
+    if (below(3) == 0) {
+        Scene saved;
+        saved.rebuild(whole, {.fixed_tolerance = 0.1}, app_.toggles);
+        expect_same(saved, read->document, "the saved drawing");
+    }
 
     manage::Audit audit = manage::audit(whole);
-    // Two equal points in a row are nobody's fault but the user's.
-    std::erase_if(audit.findings, [](const Document::AuditFinding& finding) {
-        return finding.problem == "is a line of zero length";
+    // Two equal points in a row are nobody's fault but the user's, nor is a copy of the scale of
+    // a sheet without viewports.
+    const auto is_bad = [](std::string_view problem) {
+        return !problem.ends_with("of zero length") && !problem.ends_with("is empty text");
+    };
+    std::erase_if(audit.findings,
+                  [&](const Document::AuditFinding& finding) { return !is_bad(finding.problem); });
+    std::erase_if(audit.elsewhere, [&](std::string_view found) {
+        return !is_bad(found.substr(0, found.size() - 1));
     });
-    std::erase_if(audit.elsewhere,
-                  [](const std::string& found) { return found.ends_with("of zero length."); });
     if (audit.errors() == 0) return;
     std::vector<std::string> found = whole.audit_report_lines(audit.findings, 3);
     found.insert(found.end(), audit.elsewhere.begin(), audit.elsewhere.end());

@@ -43,6 +43,8 @@ class Session {
     void wait_for_files();
     void change_layers();
     void change_properties();
+    /// A property gets another value and its own again, as by somebody who types it anew.
+    void type_over();
     void change_styles();
     void change_annotation();
     /// A number that is dragged back and forth, with UNDO and REDO in between.
@@ -51,6 +53,12 @@ class Session {
     /// To the model, to a sheet or into one of its viewports, which is moved there.
     void change_space();
     void change_layouts();
+    /// Also from the model to a sheet and back.
+    void copy_and_paste();
+    /// An attached drawing, which others may have changed.
+    void reload();
+    /// The drawing goes on as its file has it.
+    void reopen();
     void travel();
 
     // --- judgement ---
@@ -62,8 +70,6 @@ class Session {
     void check_redo();
     /// While `Drawing::changes` has the same number, the drawing is the same.
     void check_state();
-    /// Of the open sheet, whose title block follows it.
-    std::pair<double, double> paper_size() const;
     /// What lies on locked layers stays as it is.
     void check_locked(const Document& before);
     void check_scene();
