@@ -20,7 +20,7 @@ struct Situation {
     std::string_view name;
     std::vector<std::string_view> script;
 };
-const std::array<Situation, 20> situations{{
+const std::array<Situation, 23> situations{{
     {"nothing", {}},
     {"a selection", {"!key Ctrl+A"}},
     {"a selection in the palette", {"PROPERTIES", "!key Ctrl+A"}},
@@ -38,6 +38,9 @@ const std::array<Situation, 20> situations{{
     {"a plot", {"PLOT"}},
     {"drafting settings", {"DSETTINGS"}},
     {"the layers", {"LAYER"}},
+    {"the keys in the layers", {"LAYER", "!key Tab"}},
+    {"the keys in the palette", {"PROPERTIES", "!key Ctrl+A", "!key Tab"}},
+    {"a text on another sheet", {"!press Layout2", "TEXT", "9,9", "5", "0", "חדר 12", ""}},
     {"an unfinished hatch", {"HATCH", "60,10"}},
     {"an unfinished spline", {"SPLINE", "0,0", "9,9", "20,0"}},
     {"a question about changes", {"NEW", "RECTANG", "0,0", "9,9", "!close"}},
@@ -54,6 +57,9 @@ const std::array<std::string_view, 7> answers{"", "1", "12,7", "@5,5", "Door", "
 const std::array<std::string_view, 9> keys{"Ctrl+Tab", "Ctrl+Z",     "Ctrl+Y",
                                            "Ctrl+A",   "Ctrl+N",     "Ctrl+S",
                                            "Delete",   "Enter held", "Space held"};
+/// In lists, menus and fields.
+const std::array<std::string_view, 12> ways{"Tab",   "Down",   "Down",     "Up",  "Home", "End",
+                                            "Space", "PageUp", "PageDown", "Tab", "B",    "Enter"};
 const std::array<std::string_view, 5> files{"plan.quv", "plan.dxf", "plan.pdf", "plan.csv", "none"};
 
 bool is_pressed(const ui::Widget& widget) {
@@ -181,8 +187,13 @@ void Presser::press(const ui::Widget& widget) {
     pressing_ = true;
     session_.click_widget(widget, {.twice = twice});
     pressing_ = false;
-    if (session_.ended() || below(4) != 0) return;
-    const std::string_view key = keys[below(keys.size())];
+    if (below(4) == 0) press_key(keys[below(keys.size())]);
+    if (below(4) != 0) return;
+    for (std::size_t i = below(6); i > 0; --i) press_key(ways[below(ways.size())]);
+}
+
+void Presser::press_key(std::string_view key) {
+    if (session_.ended()) return;
     tell(message("> key {}", key));
     session_.run(message("!key {}", key));
 }

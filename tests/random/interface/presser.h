@@ -28,6 +28,7 @@ class Presser {
     void press_something();
     /// Twice now and then, and keys in between.
     void press(const ui::Widget& widget);
+    void press_key(std::string_view key);
     /// What was pressed least so far.
     const ui::Widget* choose(const std::vector<ui::Widget>& widgets);
     void answer();
