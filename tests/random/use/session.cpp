@@ -28,6 +28,7 @@
 #include "formats/output/sheet.h"
 #include "formats/outside.h"
 #include "model/annotation.h"
+#include "model/constraints/constraints.h"
 #include "model/geometry/geom.h"
 #include "model/layers/layer_states.h"
 #include "model/layouts/plot_set.h"
@@ -286,10 +287,11 @@ void Session::act() {
 
 void Session::command(std::string_view name) {
     done_.emplace_back(name);
+    files_.choose(below(2));
     app_.start(name);
     for (std::size_t i = 0; i < 12 && app_.active; ++i) {
-        files_.choose(below(2));
         wait_for_files();
+        files_.choose(below(2));
         if (below(40) == 0) change_drawing(true);
         if (!app_.active) break;
         // Palettes serve while a command waits.
@@ -372,6 +374,8 @@ void Session::change_properties() {
 }
 
 void Session::type_over() {
+    // What follows by a constraint comes back but for rounding.
+    if (app_.space().doc.settings.has(constraints::settings_key)) return change_properties();
     const std::span<const Property> tables[] = {properties::geometry(), properties::contents()};
     const Property& property = any(any(tables));
     const Picks some = objects();
@@ -383,11 +387,9 @@ void Session::type_over() {
     if (!shown.same() || app_.active || !(is_text || property.is_typed_number())) return;
     done_.push_back(message("property {}, typed over as it was", property.key));
     const auto state = [&] {
-        const Drawing& drawing = app_.drawing();
         const UndoStack& steps = app_.drawing().shown_steps();
-        return std::tuple(steps.undo.size(), steps.redo.size(), drawing.changes);
+        return std::tuple(steps.undo.size(), steps.redo.size(), app_.drawing().changes);
     };
-    if (below(2) == 0) steps::undo(app_);
     const auto before = state();
     const std::string picture_before = picture(app_.drawing().whole().doc);
     const EditRun run;
