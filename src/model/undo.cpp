@@ -271,6 +271,9 @@ void keep_views(Layout& wanted, const Layout& present, const Layout& now, double
         if (view == layout::view_of(present.viewports[i]) && view != last) {
             layout::write_view(wanted, i, last, unit_factor);
         }
+        // So does the note that somebody has chosen the view.
+        Props& notes = wanted.viewports[i].kept;
+        if (notes == present.viewports[i].kept) notes = now.viewports[i].kept;
     }
 }
 

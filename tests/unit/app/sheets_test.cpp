@@ -6,6 +6,7 @@
 #include "app/drawings/steps.h"
 #include "app/layers/layer_edits.h"
 #include "app/pointer/pointer.h"
+#include "app/sheets/annotation_scale.h"
 #include "app/sheets/layout_tabs.h"
 #include "app/sheets/sight.h"
 #include "app/sheets/viewport_editing.h"
@@ -159,6 +160,20 @@ TEST_F(Sheets, TellTheScaleToWhichTheirViewportWasZoomed) {
     ASSERT_EQ(scale_texts().size(), 1u);
     EXPECT_EQ(model.layouts[2].entities.at(scale_texts()[0])->as<Text>()->s.str(),
               layout::scale_label(model.layouts[2].viewports[0].scale));
+}
+
+/// Chosen with the annotation scale's button, which is no step, as zooming is none.
+TEST_F(Sheets, KeepAChosenScaleWhenAnEarlierStepIsUndone) {
+    t.type({"LAYOUT", "New", "Plan", "MVIEW", "20,50", "90,90"});
+    sheets::viewport_edit_enter(t.app, 0);
+    annotate::viewport_anno_scale(t.app, 1);
+    sheets::leave_viewport(t.app);
+    steps::undo(t.app);
+    ASSERT_EQ(model.layouts[2].viewports.size(), 1u);
+    sheets::activate_layout(t.app, {});
+    draw("0,0", "4000,2000");
+    show(2);
+    EXPECT_EQ(model.layouts[2].viewports[0].scale, 1);
 }
 
 /// The model under the canvas goes on beyond the frame, where the sheet shows.
