@@ -70,6 +70,7 @@ std::string picture(Document document) {
     for (Layout& layout : document.layouts) {
         for (std::size_t i = 0; i < layout.viewports.size(); ++i) {
             layout::write_view(layout, i, {}, 1);
+            layout.viewports[i].kept.erase("keepsView");
         }
         layout::write_scale(layout, 1);
     }
