@@ -142,6 +142,7 @@ std::optional<PatternStrokes> strokes_of(const Hatch& hatch, double unit_factor,
         return {};
     }
     detail.coarsest = std::min(detail.coarsest, coarsest);
+    if (!detail.show_strokes) return PatternStrokes(dot_size);
     if (detail.room == 0) {
         detail.left_out = true;
         return {};

@@ -30,7 +30,8 @@ Masks masks_above(std::int32_t height, const BlockFacts& block, const StyleConte
                   int depth) {
     BlockRecording recording;
     Recorder recorder(recording);
-    recorder.only_masks = recorder.whole_gradients = true;
+    recorder.whole_gradients = true;
+    recorder.take_only_masks();
     for (std::size_t i = 0; i < block.heights.size(); ++i) {
         const Entity& entity = block.block->entities[i];
         recorder.height = block.heights[i];

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "display/tess/block.h"
 #include "display/tess/block_parts.h"
 #include "display/tess/looks.h"
@@ -76,20 +78,21 @@ class PortionDrawer {
             recorder.height = height_of(i);
             recorder.set_line_style(own.style);
             tessellate(entity, styles_, tolerance, recorder, own.color, depth_);
-            if (facts_ && !recorder.only_masks)
-                draw_covered_labels(*facts_, i, styles_, tolerance, recorder, depth_ - 1);
         };
         std::int32_t lowest = std::numeric_limits<std::int32_t>::max();
         for (const std::uint32_t i : portion.objects) {
             lowest = std::min(lowest, height_of(i).height);
             show(i);
+            if (facts_) draw_covered_labels(*facts_, i, styles_, tolerance, recorder, depth_ - 1);
         }
         recording.patterns = recorder.patterns;
         const std::size_t own_runs = recording.runs.size();
         recording.runs.emplace_back();  // what follows joins none of them
-        recorder.only_masks = true;
+        recorder.take_only_masks();
         for (const auto& [cover, box] : block_.covers) {
-            if (height_of(cover).height > lowest && box.meets(portion.box)) show(cover);
+            const bool has_come = std::ranges::binary_search(portion.objects, cover);
+            if (!has_come && height_of(cover).height > lowest && box.meets(portion.box))
+                show(cover);
         }
         if (!block_.covers.empty()) hide_covered_lines(recording, own_runs);
         recording.left_out = recorder.left_out;

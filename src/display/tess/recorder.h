@@ -18,8 +18,11 @@ class Recorder : public DisplaySink {
         coarse = reader.coarse;
         whole_gradients = reader.whole_gradients;
     }
-    /// Of an object that only covers others.
-    bool only_masks = false;
+    /// For what only covers others.
+    void take_only_masks() {
+        only_masks_ = true;
+        patterns.show_strokes = false;
+    }
     /// Of the object that is drawn now.
     BlockFacts::Height height;
     /// Whether short lines that look like others are left out: a block of hundreds of lines
@@ -27,18 +30,18 @@ class Recorder : public DisplaySink {
     bool thins_out = true;
 
     void line(P a, P b, ColorWord color) override {
-        if (only_masks || looks_like_others(a, b)) return;
+        if (only_masks_ || looks_like_others(a, b)) return;
         note(BlockRecording::Kind::Lines, {a, b});
         recording_.colors.push_back(color);
     }
     void hatch_line(P a, P b, bool unbroken, ColorWord color) override {
-        if (only_masks || looks_like_others(a, b)) return;
+        if (only_masks_ || looks_like_others(a, b)) return;
         note(kind_of_hatch_line(unbroken), {a, b});
         recording_.colors.push_back(color);
     }
     /// Those of a pattern hardly lie on each other.
     void hatch_lines(std::span<const HatchLines> lists, ColorWord color) override {
-        if (only_masks) return;
+        if (only_masks_) return;
         for (const HatchLines& list : lists) {
             const BlockRecording::Kind kind = kind_of_hatch_line(list.unbroken);
             for (const auto& [a, b] : list.lines) note(kind, {a, b});
@@ -46,17 +49,17 @@ class Recorder : public DisplaySink {
         }
     }
     void table_line(P a, P b, const TableAxes& table, ColorWord color) override {
-        if (only_masks || looks_like_others(a, b)) return;
+        if (only_masks_ || looks_like_others(a, b)) return;
         note(BlockRecording::Kind::TableLines, {a, b, table.middle, table.along});
         recording_.colors.push_back(color);
     }
     void letter_triangle(P a, P b, P c, const TableAxes& axes, ColorWord color) override {
-        if (only_masks) return;
+        if (only_masks_) return;
         note(BlockRecording::Kind::Letters, {a, b, c, axes.middle, axes.along});
         recording_.colors.push_back(color);
     }
     void marker_line(P at, P from, P to, double pixel, ColorWord color) override {
-        if (only_masks) return;
+        if (only_masks_) return;
         note(BlockRecording::Kind::Markers, {at, from, to});
         recording_.pixel = pixel;
         recording_.colors.push_back(color);
@@ -98,7 +101,7 @@ class Recorder : public DisplaySink {
     /// Whether it matters; then its colours are to follow.
     bool note_area(BlockRecording::Kind kind, const P (&corners)[3]) {
         const bool hides = height.hides == BlockFacts::Height::Hides::WithAllAreas;
-        if (only_masks && !hides) return false;
+        if (only_masks_ && !hides) return false;
         note(kind, corners, hides);
         return true;
     }
@@ -113,6 +116,7 @@ class Recorder : public DisplaySink {
     }
 
     BlockRecording& recording_;
+    bool only_masks_ = false;
     ShortLines short_lines_;
     LineStyle style_;
 };

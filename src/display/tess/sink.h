@@ -70,6 +70,8 @@ struct PatternDetail {
     /// How many more strokes there is room for; `left_out` says that some did not fit.
     std::size_t room = display_budget;
     bool left_out = false;
+    /// Else only the fills in place of dense patterns count.
+    bool show_strokes = true;
     /// Between these sizes of a pixel the same patterns are too dense.
     double finest = 0, coarsest = std::numeric_limits<double>::infinity();
     bool any() const { return finest > 0 || std::isfinite(coarsest); }

@@ -329,6 +329,30 @@ TEST(Blocks, FillsHideLinesOfLargePlans) {
     }
 }
 
+/// Dimensions lie among the fills, because of their arrows.
+TEST(Blocks, TranslucentFillsDimDimensionsOfLargePlansOnce) {
+    std::vector<Entity> objects(20'000, unit_line());
+    objects.push_back(entity_of(Shared<Dim>(Dim{.a = {10, 10}, .b = {30, 10}, .loc = {20, 15}})));
+    Hatch fill{.loops = {{{-1, -1}, {50, -1}, {50, 50}, {-1, 50}}}};
+    fill.htype = HatchType::Solid;
+    fill.transp = 60;
+    objects.push_back(entity_of(Shared<Hatch>(std::move(fill))));
+    objects.back().dorder = 1;
+    Drawing drawing;
+    Block block;
+    blocks::define(block, std::move(objects));
+    drawing.document.blocks.put("Plan", Shared<Block>(std::move(block)));
+    const Entity shown = entity_of(reference("Plan"));
+    StyleContext styles = drawing.styles();
+    styles.toggles.transparency = true;
+    Drawn drawn;
+    for (const tess::ReferencePart& part : tess::parts_of_reference(shown, styles, 1)) {
+        tess::draw_part(shown, part, styles, 0.01, drawn, 0xFFFFFFFF);
+    }
+    ASSERT_GT(drawn.lines.size(), 20'000u);
+    for (const Drawn::Piece& line : drawn.lines) EXPECT_EQ(alpha_of(line.color), 153u);
+}
+
 /// The colours of a hatch, which depend on what the reference gives to it.
 TEST(Blocks, FillsLookAsTheyDoOnTheirOwn) {
     const Color green = Color::rgb(0, 200, 40);
