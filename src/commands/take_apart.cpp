@@ -47,6 +47,8 @@ std::size_t count_pieces(const Document& document, const Picks& picks) {
 
 Pieces pieces_of(const Document& document, Picks picks) {
     std::ranges::sort(picks);  // as they cover one another
+    TessCache cache;
+    const StyleContext styles = StyleContext::from_document(document, &cache);
     std::vector<Entity> pieces;
     std::vector<Whole> wholes;
     std::vector<std::size_t> grouped;  // pieces of blocks whose groups are new ones
@@ -55,7 +57,7 @@ Pieces pieces_of(const Document& document, Picks picks) {
     for (const EntityIndex index : picks) {
         const Entity* entity = document.entity(index);
         if (!entity) continue;
-        auto parts = tess::explode_entity(*entity, document);
+        auto parts = tess::explode_entity(*entity, document, styles);
         if (!parts || parts->empty()) continue;  // a solid hatch has no lines to leave
         if (entity->as<Insert>()) {
             if (!has_title_block && layout::bring_title_block(*parts, document.entities)) {

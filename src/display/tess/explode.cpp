@@ -300,9 +300,13 @@ void add_placed(const Entity& object, const Affine& placement, const StyleContex
 }
 
 std::optional<std::vector<Entity>> explode_entity(const Entity& entity, const Document& document) {
-    if (entity.as<Pline>()) return polyline_pieces(entity, *entity.as<Pline>());
     TessCache cache;
-    const StyleContext styles = StyleContext::from_document(document, &cache);
+    return explode_entity(entity, document, StyleContext::from_document(document, &cache));
+}
+
+std::optional<std::vector<Entity>> explode_entity(const Entity& entity, const Document& document,
+                                                  const StyleContext& styles) {
+    if (entity.as<Pline>()) return polyline_pieces(entity, *entity.as<Pline>());
     switch (entity.kind()) {
         case GeomKind::Text:
             if (!entity.as<Text>()->multiline()) return std::nullopt;

@@ -145,7 +145,10 @@ std::string dimension_value_text(const DimStyle& style, double length);
 void add_placed(const Entity& object, const Affine& placement, const StyleContext& styles,
                 std::vector<Entity>& pieces);
 /// Pieces of an exploded entity: absent for kinds that cannot be taken apart. Those of a
-/// reference have new groups for each copy of the block, numbered from 1.
+/// reference have new groups for each copy of the block, numbered from 1. Who takes many apart
+/// gives the drawing's styles with a cache, or all its blocks are measured for each of them.
+std::optional<std::vector<Entity>> explode_entity(const Entity& entity, const Document& document,
+                                                  const StyleContext& styles);
 std::optional<std::vector<Entity>> explode_entity(const Entity& entity, const Document& document);
 
 }  // namespace tess

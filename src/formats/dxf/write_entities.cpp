@@ -243,7 +243,7 @@ class EntityWriter {
         if (!block || block->levels > tess::deepest_reference ||
             tess::weight_of(entity_, block, styles) > display_budget)
             return false;
-        const auto pieces = tess::explode_entity(entity_, context_.document);
+        const auto pieces = tess::explode_entity(entity_, context_.document, styles);
         if (!pieces) return false;
         for (const Level level : levels) {
             for (const Entity& piece : *pieces) {
