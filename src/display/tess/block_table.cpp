@@ -110,6 +110,7 @@ void BlockTable::forget_what_was_drawn() const {
         facts.labels.clear();
         facts.extents.clear();
         facts.portions.clear();
+        facts.large_fills.clear();
     }
 }
 

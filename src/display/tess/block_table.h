@@ -134,6 +134,7 @@ struct BlockFacts : BlockMeasures {
     mutable GrowingList<std::monostate, BBox> extents;  // of what shows, as `tess::extents`
     mutable GrowingList<std::monostate, std::shared_ptr<const BlockParts>> parts;
     mutable GrowingList<std::pair<std::size_t, Detail>, BlockRecording> portions;  // of the parts
+    mutable GrowingList<std::uint32_t, BlockRecording> large_fills;  // by their objects
 };
 
 /// The blocks of a drawing as they stand at one moment.

@@ -17,6 +17,31 @@ bool is_crowded(const BlockParts::Portion& portion, double pixel) {
     return pixels < static_cast<double>(portion.objects.size());
 }
 
+/// Of a large fill only the triangles that reach into a box.
+class FillInBox : public DisplaySink {
+  public:
+    FillInBox(const BBox& box, DisplaySink& sink) : box_(box), sink_(sink) {}
+    void line(P, P, ColorWord) override {}
+    void mask_triangle(P, P, P) override {}
+    void triangle(P a, P b, P c, ColorWord color) override {
+        if (is_there(a, b, c)) sink_.triangle(a, b, c, color);
+    }
+    void shaded_triangle(const P (&)[3], const ColorWord (&)[3]) override {}
+    void gradient_triangle(const P (&p)[3], const hatch::GradientField& gradient) override {
+        if (is_there(p[0], p[1], p[2])) sink_.gradient_triangle(p, gradient);
+    }
+    void set_line_style(const LineStyle& style) override { sink_.set_line_style(style); }
+
+  private:
+    bool is_there(P a, P b, P c) const {
+        BBox triangle = BBox::around(a, b);
+        triangle.add(c);
+        return triangle.meets(box_);
+    }
+    BBox box_;
+    DisplaySink& sink_;
+};
+
 /// Draws the portions of a block for one reference.
 class PortionDrawer {
   public:
@@ -91,12 +116,40 @@ class PortionDrawer {
         recorder.take_only_masks();
         for (const auto& [cover, box] : block_.covers) {
             const bool has_come = std::ranges::binary_search(portion.objects, cover);
-            if (!has_come && height_of(cover).height > lowest && box.meets(portion.box))
+            if (has_come || height_of(cover).height <= lowest || !box.meets(portion.box)) continue;
+            if (facts_ && is_large_fill(block_.block->entities[cover])) {
+                recorder.height = height_of(cover);
+                FillInBox part(portion.box, recorder);
+                replay(large_fill(cover), {}, {}, part);
+            } else {
                 show(cover);
+            }
         }
         if (!block_.covers.empty()) hide_covered_lines(recording, own_runs);
         recording.left_out = recorder.left_out;
         return recording;
+    }
+
+    static bool is_large_fill(const Entity& entity) {
+        const auto has_many_corners = [](const hatch::Loop& loop) { return loop.size() > 100; };
+        const Hatch* hatch = entity.hatch();
+        return hatch && !hatch::has_lines(*hatch) &&
+               std::ranges::any_of(hatch->loops, has_many_corners);
+    }
+    /// Its triangles take long to find, and many portions may lie below it.
+    const BlockRecording& large_fill(std::uint32_t i) const {
+        if (const BlockRecording* kept = facts_->large_fills.find(i)) return *kept;
+        const Entity& entity = block_.block->entities[i];
+        BlockRecording recording;
+        Recorder recorder(recording);
+        recorder.whole_gradients = true;
+        const Looks looks = looks_in_block(entity, styles_);
+        if (looks.visible) {
+            tessellate(entity, styles_, lasting_tolerance(entity, styles_), recorder, looks.color,
+                       depth_);
+        }
+        styles_.cache->state().recorded += recording.count;
+        return facts_->large_fills.add(i, std::move(recording));
     }
 
     const ReferencePart& part_;

@@ -329,13 +329,16 @@ TEST(Blocks, FillsHideLinesOfLargePlans) {
     }
 }
 
-/// Dimensions lie among the fills, because of their arrows.
+/// Dimensions lie among the fills, because of their arrows. The triangles of a fill with many
+/// corners are found once for all parts.
 TEST(Blocks, TranslucentFillsDimDimensionsOfLargePlansOnce) {
     std::vector<Entity> objects(20'000, unit_line());
     objects.push_back(entity_of(Shared<Dim>(Dim{.a = {10, 10}, .b = {30, 10}, .loc = {20, 15}})));
-    Hatch fill{.loops = {{{-1, -1}, {50, -1}, {50, 50}, {-1, 50}}}};
+    Hatch fill;
     fill.htype = HatchType::Solid;
     fill.transp = 60;
+    hatch::Loop& circle = fill.loops.emplace_back();
+    for (int i = 0; i < 200; ++i) circle.push_back(at_angle(i * pi / 100) * 100);
     objects.push_back(entity_of(Shared<Hatch>(std::move(fill))));
     objects.back().dorder = 1;
     Drawing drawing;
