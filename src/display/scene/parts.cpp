@@ -15,12 +15,19 @@ constexpr double usual_portion = 4096;
 std::size_t Scene::State::rank_references(std::span<const EntityIndex> slots) {
     constexpr std::size_t most = 64;  // or the chunks between them would be too small
     std::size_t first = marks.size();
+    const auto has_none = [this](EntityIndex slot) { return !(marks[slot] & InParts); };
+    const auto make_room = [&] {
+        const auto gone = std::ranges::find_if(ranking, has_none);
+        if (gone == ranking.end()) return false;
+        first = std::min<std::size_t>(first, *gone);
+        std::erase_if(ranking, has_none);
+        return true;
+    };
     for (const EntityIndex slot : slots) {
-        if (!(marks[slot] & InParts) || ranking.size() == most) continue;
-        const auto place = std::ranges::lower_bound(ranking, slot);
-        if (place != ranking.end() && *place == slot) continue;
-        ranking.insert(place, slot);
-        first = std::min<std::size_t>(first, slot);
+        if (has_none(slot) || std::ranges::binary_search(ranking, slot)) continue;
+        if (ranking.size() == most && !make_room()) break;
+        ranking.insert(std::ranges::lower_bound(ranking, slot), slot);
+        first = std::min<std::size_t>(first, slot + 1);
     }
     return first;
 }

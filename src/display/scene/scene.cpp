@@ -108,7 +108,7 @@ void Scene::State::follow(const Document& document, const std::vector<EntityInde
     const StyleContext& context = styles(document, toggles);
     if (!only_looks || bounds.size() < document.entities.size()) place(document, context, slots);
     std::vector<EntityIndex> with_others = slots;
-    for (std::size_t slot = rank_references(slots) + 1; slot < marks.size(); ++slot) {
+    for (std::size_t slot = rank_references(slots); slot < marks.size(); ++slot) {
         if (marks[slot] & Live) with_others.push_back(static_cast<EntityIndex>(slot));
     }
     regroup(document, with_others);

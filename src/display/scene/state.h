@@ -30,13 +30,13 @@ struct Scene::State {
     PartsOfReferences parts;
     std::vector<std::size_t> spare_parts;  // chunks that show nothing now
     double weight_in_parts = 0;            // of all of these references
-    /// References that have had parts, ascending; see SceneChunk::rank.
+    /// References that have parts or had some, ascending; see SceneChunk::rank.
     std::vector<EntityIndex> ranking;
     std::uint32_t rank(EntityIndex slot) const {
         return static_cast<std::uint32_t>(std::ranges::upper_bound(ranking, slot) -
                                           ranking.begin());
     }
-    /// Returns the first slot behind which all have another rank now.
+    /// Returns the first slot from which on others have another rank now.
     std::size_t rank_references(std::span<const EntityIndex> slots);
     void follow_parts(const Document& document, const StyleContext& styles,
                       const std::vector<EntityIndex>& slots);

@@ -9,6 +9,21 @@ namespace {
 
 Entity unit_line() { return entity_of(Line{{0, 0}, {1, 0}}); }
 
+/// Of objects that go on hiding each other by their draw orders.
+void define(Document& document, std::string_view name, std::vector<Entity> objects) {
+    Block block;
+    blocks::define(block, std::move(objects));
+    document.blocks.put(name, Shared<Block>(std::move(block)));
+}
+
+Drawn drawn_in_parts(const Entity& shown, const StyleContext& styles) {
+    Drawn drawn;
+    for (const tess::ReferencePart& part : tess::parts_of_reference(shown, styles, 1)) {
+        tess::draw_part(shown, part, styles, 0.01, drawn, 0xFFFFFFFF);
+    }
+    return drawn;
+}
+
 TEST(Blocks, ReferencesPlaceAndColourTheirObjects) {
     Drawing drawing;
     Entity red = unit_line();
@@ -259,9 +274,7 @@ TEST(Blocks, TranslucentFillsDimLinesAndTextsOfAllColours) {
         for (Entity& entity : objects) entity.color = color;
         objects.back().dorder = 1;
         Drawing drawing;
-        Block block;
-        blocks::define(block, std::move(objects));
-        drawing.document.blocks.put("B", Shared<Block>(std::move(block)));
+        define(drawing.document, "B", std::move(objects));
         StyleContext styles = drawing.styles();
         styles.toggles.transparency = true;
 
@@ -283,9 +296,7 @@ TEST(Blocks, ShortLinesShowAboveAFillThatHidesOthersLikeThem) {
                                 unit_line()};
     for (int i = 0; i < 3; ++i) objects[i].dorder = i;
     Drawing drawing;
-    Block block;
-    blocks::define(block, std::move(objects));
-    drawing.document.blocks.put("B", Shared<Block>(std::move(block)));
+    define(drawing.document, "B", std::move(objects));
     Drawn drawn;
     drawn.coarse = true;
     tess::show(entity_of(reference("B")), drawing.styles(), 0.1, drawn);
@@ -306,18 +317,14 @@ TEST(Blocks, FillsHideLinesOfLargePlans) {
         objects.back().dorder = 1;
     }
     Drawing drawing;
-    Block block;
-    blocks::define(block, std::move(objects));
-    drawing.document.blocks.put("Plan", Shared<Block>(std::move(block)));
+    define(drawing.document, "Plan", std::move(objects));
     const Entity shown = entity_of(reference("Plan"));
     StyleContext styles = drawing.styles();
     styles.toggles.transparency = true;
 
-    Drawn whole, in_parts;
+    Drawn whole;
     tess::show(shown, styles, 0.01, whole);
-    for (const tess::ReferencePart& part : tess::parts_of_reference(shown, styles, 1)) {
-        tess::draw_part(shown, part, styles, 0.01, in_parts, 0xFFFFFFFF);
-    }
+    const Drawn in_parts = drawn_in_parts(shown, styles);
     EXPECT_EQ(in_parts.triangles.size(), 4u);
     for (const Drawn& drawn : {whole, in_parts}) {
         double clear = 0, dimmed = 0;
@@ -342,16 +349,11 @@ TEST(Blocks, TranslucentFillsDimDimensionsOfLargePlansOnce) {
     objects.push_back(entity_of(Shared<Hatch>(std::move(fill))));
     objects.back().dorder = 1;
     Drawing drawing;
-    Block block;
-    blocks::define(block, std::move(objects));
-    drawing.document.blocks.put("Plan", Shared<Block>(std::move(block)));
+    define(drawing.document, "Plan", std::move(objects));
     const Entity shown = entity_of(reference("Plan"));
     StyleContext styles = drawing.styles();
     styles.toggles.transparency = true;
-    Drawn drawn;
-    for (const tess::ReferencePart& part : tess::parts_of_reference(shown, styles, 1)) {
-        tess::draw_part(shown, part, styles, 0.01, drawn, 0xFFFFFFFF);
-    }
+    const Drawn drawn = drawn_in_parts(shown, styles);
     ASSERT_GT(drawn.lines.size(), 20'000u);
     for (const Drawn::Piece& line : drawn.lines) EXPECT_EQ(alpha_of(line.color), 153u);
 }

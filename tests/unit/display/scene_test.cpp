@@ -717,6 +717,27 @@ TEST(Scene, KeepsTheOrderOfLargeReferencesWhenOneBelowGrows) {
     EXPECT_EQ(uppermost_at(editor.scene, {52, 52}), 0xFFFF0000);
 }
 
+/// However many there have been before.
+TEST(Scene, LaysLargeReferencesOnEarlierAreasAfterManyOthers) {
+    Entity below = entity_of(Solid{{{50, 50}, {60, 50}, {50, 60}, {60, 60}}}), above = below;
+    below.color = Color::rgb(255, 0, 0);
+    above.color = Color::rgb(0, 0, 255);
+    Editor editor;
+    put_plan(editor.document, {above});
+    const Entity plan = entity_of(reference("Plan", {1, 1}));
+    editor.scene.rebuild(editor.document, {1});
+    for (int i = 0; i < 70; ++i) {
+        const EntityIndex slot = editor.add(plan);
+        editor.apply();
+        editor.put(slot, std::nullopt);
+        editor.apply();
+    }
+    editor.add(below);
+    editor.add(plan);
+    editor.apply();
+    EXPECT_EQ(uppermost_at(editor.scene, {52, 52}), 0xFFFF0000);
+}
+
 /// The budget for references in the chunks of a large drawing is small.
 TEST(Scene, ShowsAllAreasOfAPlanBesideALargeDrawing) {
     std::vector<Entity> beds(60'000, entity_of(Solid{{{0, 0}, {9, 0}, {0, 9}, {9, 9}}}));
