@@ -115,8 +115,8 @@ class PortionDrawer {
         recording.runs.emplace_back();  // what follows joins none of them
         recorder.take_only_masks();
         for (const auto& [cover, box] : block_.covers) {
-            const bool has_come = std::ranges::binary_search(portion.objects, cover);
-            if (has_come || height_of(cover).height <= lowest || !box.meets(portion.box)) continue;
+            if (height_of(cover).height <= lowest || !box.meets(portion.box)) continue;
+            if (std::ranges::binary_search(portion.objects, cover)) continue;  // it has come
             if (facts_ && is_large_fill(block_.block->entities[cover])) {
                 recorder.height = height_of(cover);
                 FillInBox part(portion.box, recorder);
@@ -131,7 +131,7 @@ class PortionDrawer {
     }
 
     static bool is_large_fill(const Entity& entity) {
-        const auto has_many_corners = [](const hatch::Loop& loop) { return loop.size() > 100; };
+        const auto has_many_corners = [](const hatch::Loop& loop) { return loop.size() > 500; };
         const Hatch* hatch = entity.hatch();
         return hatch && !hatch::has_lines(*hatch) &&
                std::ranges::any_of(hatch->loops, has_many_corners);

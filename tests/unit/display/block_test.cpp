@@ -345,7 +345,7 @@ TEST(Blocks, TranslucentFillsDimDimensionsOfLargePlansOnce) {
     fill.htype = HatchType::Solid;
     fill.transp = 60;
     hatch::Loop& circle = fill.loops.emplace_back();
-    for (int i = 0; i < 200; ++i) circle.push_back(at_angle(i * pi / 100) * 100);
+    for (int i = 0; i < 600; ++i) circle.push_back(at_angle(i * pi / 300) * 100);
     objects.push_back(entity_of(Shared<Hatch>(std::move(fill))));
     objects.back().dorder = 1;
     Drawing drawing;
