@@ -73,11 +73,25 @@ ScreenRect paper_on_screen(const Layout& layout, const View& paper) {
 Ground ground_of(const Drawing& drawing) {
     const Layout* layout = drawing.current_layout();
     if (drawing.shown != Drawing::Shown::Sheet || !layout) return Ground();
-    constexpr float edge = CanvasPicture::paper_edge;
-    const View& view = drawing.space().view;
-    const ScreenRect paper = paper_on_screen(*layout, sheets::paper_view(drawing));
-    return Ground({paper.left - edge, paper.top - edge, paper.right + edge, paper.bottom + edge},
-                  view.frame ? view.window() : Ground::nowhere);
+    const View paper = sheets::paper_view(drawing);
+    const auto on_screen = [&paper](const auto& corners) {
+        Ground::Outline outline;
+        for (const P corner : corners) {
+            const ScreenPoint at = paper.world_to_screen(corner);
+            outline.push_back({at.x, at.y});
+        }
+        return outline;
+    };
+    const auto [width, height] = sheet_size(*layout);
+    const BBox sheet{{0, 0}, {width, height}};
+    Ground::Outline viewport;
+    if (drawing.in_viewport() && drawing.edited_viewport()) {
+        const sheets::Sight sight = sheets::sight_through(*drawing.edited_viewport());
+        // Most lie on the paper, where they change nothing.
+        if (!sheet.contains(sight.box)) viewport = on_screen(sight.corners());
+    }
+    const double edge = paper.pixels(double{CanvasPicture::paper_edge});
+    return Ground(on_screen(sheet.grown(edge).corners()), std::move(viewport));
 }
 
 std::shared_ptr<const LooseGeometry> paper_of(const Layout& layout, const View& view,

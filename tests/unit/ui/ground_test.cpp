@@ -10,7 +10,7 @@ namespace {
 
 using Pieces = std::vector<std::tuple<float, float, bool>>;
 
-Pieces pieces(const Ground& ground, ScreenPoint a, ScreenPoint b) {
+Pieces pieces(const Ground& ground, P a, P b) {
     Pieces all;
     ground.each_piece(
         a, b, [&](float from, float to, bool is_light) { all.emplace_back(from, to, is_light); });
@@ -18,8 +18,10 @@ Pieces pieces(const Ground& ground, ScreenPoint a, ScreenPoint b) {
 }
 
 TEST(Ground, CutsLinesWhereItChanges) {
-    const ScreenRect paper{100, 100, 300, 200};
-    const Ground desk, sheet(paper), in_viewport(paper, {200, 150, 500, 250});
+    const Ground::Outline paper{{100, 100}, {300, 100}, {300, 200}, {100, 200}};
+    const Ground desk, sheet(paper);
+    const Ground in_viewport(paper, {{200, 150}, {500, 150}, {500, 250}, {200, 250}});
+    const Ground in_turned_one(paper, {{400, 100}, {500, 200}, {400, 300}, {300, 200}});
     EXPECT_EQ(pieces(desk, {0, 150}, {400, 150}), (Pieces{{0, 1, false}}));
     EXPECT_EQ(pieces(sheet, {0, 150}, {400, 150}),
               (Pieces{{0, 0.25, false}, {0.25, 0.75, true}, {0.75, 1, false}}));
@@ -29,6 +31,9 @@ TEST(Ground, CutsLinesWhereItChanges) {
     EXPECT_EQ(pieces(in_viewport, {100, 175}, {500, 175}), (Pieces{{0, 1, true}}));
     EXPECT_EQ(pieces(in_viewport, {400, 0}, {400, 200}),
               (Pieces{{0, 0.75, false}, {0.75, 1, true}}));
+    // Beside a slanting edge it is dark, however far the corners reach.
+    EXPECT_EQ(pieces(in_turned_one, {310, 150}, {510, 150}),
+              (Pieces{{0, 0.2f, false}, {0.2f, 0.7f, true}, {0.7f, 1, false}}));
 }
 
 }  // namespace

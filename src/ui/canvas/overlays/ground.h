@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
+#include <vector>
 
-#include "app/view/view.h"
+#include "model/geometry/geom.h"
 
 namespace quv::ui {
 
@@ -11,37 +13,29 @@ namespace quv::ui {
 /// dark.
 class Ground {
   public:
-    static constexpr ScreenRect nowhere{0, 0, 0, 0};
+    using Outline = std::vector<P>;  // on the screen
     /// Light are the paper, and the model in the viewport that is worked in.
-    explicit Ground(const ScreenRect& paper = nowhere, const ScreenRect& viewport = nowhere)
-        : light_{paper, viewport} {}
+    explicit Ground(Outline paper = {}, Outline viewport = {})
+        : light_{std::move(paper), std::move(viewport)} {}
 
-    bool is_light(ScreenPoint at) const { return light_[0].contains(at) || light_[1].contains(at); }
+    bool is_light(P at) const {
+        return std::ranges::any_of(
+            light_, [at](const Outline& part) { return geom::point_in_polygon(part, at); });
+    }
 
     /// Cuts a line where the ground changes: calls `use` with the shares of the way at which
     /// each piece begins and ends, and whether it lies on light ground.
     template <class Use>
-    void each_piece(ScreenPoint a, ScreenPoint b, const Use& use) const {
-        std::array<float, 10> cuts{0};  // at most four for each part
-        std::size_t count = 1;
-        const auto cut = [&](float edge, float from, float to) {
-            const float share = (edge - from) / (to - from);
-            if (share > 0 && share < 1) cuts[count++] = share;
-        };
-        for (const ScreenRect& part : light_) {
-            for (const float edge : {part.left, part.right}) cut(edge, a.x, b.x);
-            for (const float edge : {part.top, part.bottom}) cut(edge, a.y, b.y);
-        }
-        cuts[count] = 1;
-        std::sort(cuts.begin(), cuts.begin() + count);
-        const auto is_light_after = [&](std::size_t i) {
-            const float middle = (cuts[i] + cuts[i + 1]) / 2;
-            return is_light({a.x + (b.x - a.x) * middle, a.y + (b.y - a.y) * middle});
+    void each_piece(P a, P b, const Use& use) const {
+        const std::vector<float> cuts = crossings(a, b);
+        const auto is_light_between = [&](float from, float to) {
+            return is_light(a + (b - a) * ((double{from} + to) / 2));
         };
         float start = 0;
-        bool light = is_light_after(0);
-        for (std::size_t i = 1; i < count; ++i) {
-            if (is_light_after(i) == light) continue;
+        bool light = is_light_between(0, cuts.empty() ? 1 : cuts[0]);
+        for (std::size_t i = 0; i < cuts.size(); ++i) {
+            const float next = i + 1 < cuts.size() ? cuts[i + 1] : 1;
+            if (is_light_between(cuts[i], next) == light) continue;
             use(start, cuts[i], light);
             start = cuts[i];
             light = !light;
@@ -50,7 +44,23 @@ class Ground {
     }
 
   private:
-    std::array<ScreenRect, 2> light_;
+    /// Where a line meets the outlines, as shares of its way.
+    std::vector<float> crossings(P a, P b) const {
+        std::vector<float> shares;
+        for (const Outline& part : light_) {
+            for (std::size_t i = 0; i < part.size(); ++i) {
+                const P from = part[i], edge = part[(i + 1) % part.size()] - from;
+                const bool starts_left = cross(b - a, from - a) > 0;
+                if (starts_left == (cross(b - a, from + edge - a) > 0)) continue;
+                const double share = cross(from - a, edge) / cross(b - a, edge);
+                if (share > 0 && share < 1) shares.push_back(static_cast<float>(share));
+            }
+        }
+        std::ranges::sort(shares);
+        return shares;
+    }
+
+    std::array<Outline, 2> light_;
 };
 
 }  // namespace quv::ui
