@@ -136,9 +136,9 @@ Outcome make_annotative(EditContext& edit, const std::vector<EntityIndex>& candi
     const Document& document = edit.document();
     Outcome outcome;
     if (candidates.empty()) {
-        outcome.messages.push_back(
+        outcome.messages.push_back(Failure{
             annotative ? "Pick text, dimensions, leaders or hatches that are not annotative yet."
-                       : "None of the selected objects are annotative.");
+                       : "None of the selected objects are annotative."});
         return outcome;
     }
     StyleContext styles;  // which shows every object, also what the current scale hides
@@ -155,7 +155,7 @@ Outcome make_annotative(EditContext& edit, const std::vector<EntityIndex>& candi
     });
     outcome.changed = open.size();
     if (const std::size_t skipped = candidates.size() - open.size()) {
-        outcome.messages.push_back(left_locked_message(skipped));
+        outcome.messages.push_back(Failure{left_locked_message(skipped)});
     }
     outcome.messages.push_back(message("{} object{} {} annotative.", open.size(),
                                        plural(open.size()), annotative ? "made" : "no longer"));

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "base/result.h"
 #include "model/edit.h"
 
 // Annotative objects keep their sizes in paper terms and list the annotation
@@ -38,7 +39,7 @@ std::string left_locked_message(std::size_t count);
 
 struct Outcome {
     std::size_t changed = 0;
-    std::vector<std::string> messages;  // for the user
+    std::vector<Result<std::string>> messages;  // for the user
 };
 /// Makes the candidates annotative at the current scale, or plain again; they stay as large as
 /// they show. Objects on locked layers stay as they are; the messages count them.

@@ -25,8 +25,8 @@ void show(App& app, Drawing::Shown shown) {
 void tell(App& app, std::string_view name, std::size_t left_out, bool saved) {
     if (!saved) return app.say("Changes to the block discarded.");
     if (left_out > 0) {
-        app.say(message("Left out {} reference{} that would make \"{}\" contain itself.", left_out,
-                        plural(left_out), name));
+        app.say(Failure{message("Left out {} reference{} that would make \"{}\" contain itself.",
+                                left_out, plural(left_out), name)});
     }
     app.say(message("Block \"{}\" saved. Every copy of it is updated.", name));
 }

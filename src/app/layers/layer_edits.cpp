@@ -222,12 +222,14 @@ void erase(App& app, const std::vector<std::size_t>& chosen) {
     app.finish();
     // Only the block's own objects would follow the layers to their new places.
     if (block_editor::has_to_close_first(app)) return;
-    std::vector<std::string> messages;
+    std::vector<Result<std::string>> messages;
     const bool made = app.edit_drawing("Delete layer", [&](EditContext& edit) {
         messages = manage::delete_chosen_layers(edit, chosen);
     });
     if (!made) return;
-    for (std::string& line : messages) app.say(std::move(line));
+    for (const Result<std::string>& line : messages) {
+        line ? app.say(*line) : app.say(line.failure());
+    }
 }
 
 void tell(App& app, const Outcome& outcome) {

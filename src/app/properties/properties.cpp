@@ -356,7 +356,9 @@ void make_annotative(App& app, const Picks& objects, bool annotative) {
     app.edit(std::string(step), [&](EditContext& edit) {
         outcome = annotate::make_annotative(edit, changing, annotative);
     });
-    for (std::string& line : outcome.messages) app.say(std::move(line));
+    for (const Result<std::string>& line : outcome.messages) {
+        line ? app.say(*line) : app.say(line.failure());
+    }
 }
 
 }  // namespace quv::properties

@@ -68,8 +68,11 @@ bool change(App& app, std::string label, const Change& make) {
         app.edit_drawing(std::move(label), [&](EditContext& edit) { told = make(edit); });
     sheets::stay_with_drawing(app);
     if (!made) return false;
-    const std::string& line = told ? *told : told.reason();
-    if (!line.empty()) app.say(line);
+    if (!told) {
+        app.say(told.failure());
+    } else if (!told->empty()) {
+        app.say(*told);
+    }
     return bool(told);
 }
 

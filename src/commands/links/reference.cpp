@@ -195,9 +195,8 @@ Talk<Result<Referenced>> read_referenced(std::filesystem::path& file, Answer& a)
 }
 
 void say_notes(const Answer& a, const Referenced& from) {
-    for (const std::string& note : {from.notes, from.left_out}) {
-        if (!note.empty()) a.say(note);
-    }
+    if (!from.notes.empty()) a.say(from.notes);
+    if (!from.left_out.empty()) a.say(Failure{from.left_out});
 }
 
 Prompt ask_referenced() {

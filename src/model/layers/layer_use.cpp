@@ -129,8 +129,8 @@ std::vector<std::string> tell_uses(const Document& document,
 
 }  // namespace
 
-std::vector<std::string> delete_chosen_layers(EditContext& edit,
-                                              const std::vector<std::size_t>& chosen) {
+std::vector<Result<std::string>> delete_chosen_layers(EditContext& edit,
+                                                      const std::vector<std::size_t>& chosen) {
     const std::vector<Layer>& layers = edit.document().layers;
     const std::vector<bool> used = layers_in_use(edit.document());
     std::vector<bool> kept(layers.size(), true);
@@ -144,7 +144,8 @@ std::vector<std::string> delete_chosen_layers(EditContext& edit,
         if (!stays_anyway(edit.document(), layer))
             with_objects.push_back(static_cast<std::uint32_t>(layer));
     }
-    std::vector<std::string> messages, uses;
+    std::vector<Result<std::string>> messages;
+    std::vector<std::string> uses;
     if (!with_objects.empty()) uses = tell_uses(edit.document(), with_objects);
     if (const auto count = static_cast<std::size_t>(std::ranges::count(kept, false))) {
         delete_layers(edit, kept);
@@ -152,11 +153,11 @@ std::vector<std::string> delete_chosen_layers(EditContext& edit,
     }
     if (!staying.empty()) {
         messages.push_back(
-            message("Not deleted: {}. Layer 0, Defpoints, the current layer and "
-                    "layers with objects on them stay.",
-                    quv::join(staying, ", ")));
+            Failure{message("Not deleted: {}. Layer 0, Defpoints, the current layer and "
+                            "layers with objects on them stay.",
+                            quv::join(staying, ", "))});
     }
-    std::ranges::move(uses, std::back_inserter(messages));
+    for (std::string& use : uses) messages.push_back(Failure{std::move(use)});
     return messages;
 }
 

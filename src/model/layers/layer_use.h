@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "base/result.h"
 #include "model/edit.h"
 
 // Objects know their layer by its place in the table, so deleting a layer renumbers
@@ -18,7 +19,7 @@ std::vector<bool> layers_in_use(const Document& document);
 void delete_layers(EditContext& edit, const std::vector<bool>& kept);
 
 /// LAYDEL: deletes those of the chosen layers that may go. What to tell the user.
-std::vector<std::string> delete_chosen_layers(EditContext& edit,
-                                              const std::vector<std::size_t>& chosen);
+std::vector<Result<std::string>> delete_chosen_layers(EditContext& edit,
+                                                      const std::vector<std::size_t>& chosen);
 
 }  // namespace quv::manage

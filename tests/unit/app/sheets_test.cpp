@@ -94,6 +94,13 @@ TEST_F(Sheets, EndWhatRunsOnThemWhenTheyAreDeleted) {
     EXPECT_FALSE(t.app.active);
 }
 
+TEST_F(Sheets, RefuseAnEmptyName) {
+    const std::string before = model.layouts[0].name;
+    layout_tabs::rename(t.app, model.layouts[0].number, "");
+    EXPECT_EQ(model.layouts[0].name, before);
+    EXPECT_EQ(t.app.log.back().tone, Tone::Refusal);
+}
+
 TEST_F(Sheets, TakeTheViewOfTheirViewportAlong) {
     show(0);
     const View paper = t.app.space().view;

@@ -124,6 +124,15 @@ TEST(Layers, ARenamedLayerStaysFrozenAndListed) {
               (std::vector<std::string>{"Gone", "Bricks"}));
 }
 
+/// What is told of layers that stay.
+std::string refusals(const std::vector<Result<std::string>>& told) {
+    std::vector<std::string> reasons;
+    for (const Result<std::string>& line : told) {
+        if (!line) reasons.push_back(line.reason());
+    }
+    return join(reasons, "|");
+}
+
 TEST(Layers, OnlyWhatNobodyUsesIsDeleted) {
     Document doc;
     doc.layers = layers_named({"0", "DefPoints", "Free", "Used", "free"});
@@ -134,9 +143,10 @@ TEST(Layers, OnlyWhatNobodyUsesIsDeleted) {
     UndoRecord record;
     EditContext edit(doc, record);
     const auto said = manage::delete_chosen_layers(edit, {2, 2, 3, 1, 0, 9});
-    EXPECT_EQ(join(said, "|"),
-              "Deleted 1 layer.|Not deleted: Used, DefPoints, 0. Layer 0, Defpoints, the current "
-              "layer and layers with objects on them stay.|Used is used in the model.");
+    EXPECT_EQ(*said.at(0), "Deleted 1 layer.");
+    EXPECT_EQ(refusals(said),
+              "Not deleted: Used, DefPoints, 0. Layer 0, Defpoints, the current layer and layers "
+              "with objects on them stay.|Used is used in the model.");
     EXPECT_EQ(doc.layers[doc.entity(0)->layer].name, "Used");
     EXPECT_EQ(doc.layouts[0].viewports[0].frozen_layers.size(), 2U);  // "free" still fits
     manage::delete_chosen_layers(edit, {3});
@@ -154,9 +164,9 @@ TEST(Layers, OneLearnsWhatKeepsThem) {
     doc.blocks.put("Door", Shared(Block{.entities = {on_layer(3), on_layer(2)}}));
     UndoRecord record;
     EditContext edit(doc, record);
-    std::vector<std::string> said = manage::delete_chosen_layers(edit, {1, 2, 3, 4});
+    auto said = manage::delete_chosen_layers(edit, {1, 2, 3, 4});
     said.erase(said.begin());
-    EXPECT_EQ(join(said, "|"),
+    EXPECT_EQ(refusals(said),
               "Off is used by 2 objects that don't show.|Plans is used on sheet Plan.|"
               "Doors is used in block Door.|Both is used in the model.");
 }

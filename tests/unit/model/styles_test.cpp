@@ -150,8 +150,8 @@ TEST(Annotation, TextsFollowTheScale) {
 
     const std::vector<EntityIndex> found = annotate::candidates(doc, {0, 1}, true);
     ASSERT_EQ(found, std::vector<EntityIndex>{0});
-    EXPECT_EQ(annotate::make_annotative(edit, found, true).messages,
-              std::vector<std::string>{"1 object made annotative."});
+    EXPECT_EQ(*annotate::make_annotative(edit, found, true).messages.at(0),
+              "1 object made annotative.");
     EXPECT_DOUBLE_EQ(doc.entity(0)->as<Text>()->h, 2.5);
     EXPECT_DOUBLE_EQ(shown_height(doc), 125);
 
@@ -167,9 +167,10 @@ TEST(Annotation, TextsFollowTheScale) {
     EXPECT_DOUBLE_EQ(shown_height(doc), 250);
 
     doc.layers[0].locked = true;
-    EXPECT_EQ(annotate::make_annotative(edit, {0}, false).messages,
-              (std::vector<std::string>{"1 object on locked layers was not changed.",
-                                        "0 objects no longer annotative."}));
+    const auto told = annotate::make_annotative(edit, {0}, false).messages;
+    ASSERT_EQ(told.size(), 2U);
+    EXPECT_EQ(told[0].reason(), "1 object on locked layers was not changed.");
+    EXPECT_EQ(*told[1], "0 objects no longer annotative.");
 }
 
 /// The height at which the text of a dimension shows.
