@@ -170,11 +170,10 @@ void CanvasPainter::set_view(const CanvasPicture& picture, const CanvasView& vie
     const float width = canvas.width(), height = canvas.height();
     const float ppp = picture.pixels_per_point;
     const PixelRect pixels = canvas_in_pixels();
-    const PixelRect paper =
-        part_of(pixels,
-                {picture.paper.left - canvas.left, picture.paper.top - canvas.top,
-                 picture.paper.right - canvas.left, picture.paper.bottom - canvas.top},
-                ppp);
+    const ScreenRect& paper = picture.paper;
+    // Placed like its white fill: the points of a canvas may hold no whole number of pixels.
+    const float across = (pixels.right - pixels.left) / width;
+    const float up = (pixels.top - pixels.bottom) / height;
     const std::array<float, 4> desk = gl::channels(picture.background);
     const CanvasUniforms values{
         .scale = {static_cast<float>(view.scale * 2 / width),
@@ -183,7 +182,10 @@ void CanvasPainter::set_view(const CanvasPicture& picture, const CanvasView& vie
         .view = {pixels.right - pixels.left, pixels.top - pixels.bottom},
         .ltscale = view.linetype_scale,
         .lwt = picture.lineweights ? 1.0f : 0.0f,
-        .paper = {paper.left, paper.bottom, paper.right, paper.top},
+        .paper = {pixels.left + (paper.left - canvas.left) * across,
+                  pixels.bottom + (canvas.bottom - paper.bottom) * up,
+                  pixels.left + (paper.right - canvas.left) * across,
+                  pixels.bottom + (canvas.bottom - paper.top) * up},
         .desk = {desk[0], desk[1], desk[2]},
         .ppp = ppp,
     };
