@@ -434,6 +434,7 @@ void Session::drag() {
     const Picks chosen = objects();
     if (chosen.empty()) return;
     const Geom start = app_.space().doc.entity(chosen[0])->geom;
+    if (std::holds_alternative<Insert>(start)) return;  // UNDO may take its block away
     const EditRun run;
     for (std::size_t i = below(12); i > 0; --i) {
         const std::size_t what = below(8);
