@@ -226,12 +226,16 @@ BBox bounds(const ReferencePart& part, const StyleContext& styles) {
     const Block& block = *part.block->block;
     const BlockStyles inside(block, styles);
     BBox box;
-    for (std::size_t i = part.first; i < part.last; ++i) {
-        for (const std::uint32_t object : part.block->portions[i].objects) {
-            box.add(bounds(block.entities[object], *inside));
-        }
-    }
+    for (std::size_t i = part.first; i < part.last; ++i)
+        box.add(bounds(part.block->portions[i], block, *inside));
     return part.placement.box_of(box);
+}
+
+BBox bounds(const BlockParts::Portion& portion, const Block& block, const StyleContext& inside) {
+    BBox box;
+    for (const std::uint32_t object : portion.objects)
+        box.add(bounds(block.entities[object], inside));
+    return box;
 }
 
 void each_object(const ReferencePart& part, const std::function<void(const Entity&)>& visit) {

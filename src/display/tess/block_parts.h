@@ -48,6 +48,8 @@ void draw_part(const Entity& reference, const ReferencePart& part, const StyleCo
                double tolerance, DisplaySink& sink, ColorWord color);
 /// The box in these styles: texts have other sizes at another annotation scale.
 BBox bounds(const ReferencePart& part, const StyleContext& styles);
+/// The same in the block; `inside` are the styles there.
+BBox bounds(const BlockParts::Portion& portion, const Block& block, const StyleContext& inside);
 /// Also the references that lead to them.
 void each_object(const ReferencePart& part, const std::function<void(const Entity&)>& visit);
 

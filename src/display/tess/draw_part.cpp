@@ -114,12 +114,15 @@ class PortionDrawer {
         const std::size_t own_runs = recording.runs.size();
         recording.runs.emplace_back();  // what follows joins none of them
         recorder.take_only_masks();
+        // A viewport may show dimensions larger than they were when the block was split.
+        const bool resized = facts_ && facts_->annotative && !block_.covers.empty();
+        const BBox shown = resized ? bounds(portion, *block_.block, styles_) : portion.box;
         for (const auto& [cover, box] : block_.covers) {
-            if (height_of(cover).height <= lowest || !box.meets(portion.box)) continue;
+            if (height_of(cover).height <= lowest || !box.meets(shown)) continue;
             if (std::ranges::binary_search(portion.objects, cover)) continue;  // it has come
             if (facts_ && is_large_fill(block_.block->entities[cover])) {
                 recorder.height = height_of(cover);
-                FillInBox part(portion.box, recorder);
+                FillInBox part(shown, recorder);
                 replay(large_fill(cover), {}, {}, part);
             } else {
                 show(cover);

@@ -6,6 +6,7 @@
 
 #include "display/scene/viewport_scenes.h"
 #include "drawn.h"
+#include "model/blocks/blocks.h"
 #include "model/geometry/geom.h"
 #include "platform/memory.h"
 
@@ -632,6 +633,36 @@ TEST(Scene, MeasuresLargeReferencesForEachAnnotationScale) {
     editor.apply();
     expect_bounds(editor.scene);
     expect_equal(editor);
+}
+
+/// In viewports of another scale they reach beyond their part of the plan.
+TEST(Scene, HidesDimensionsBelowLargeFillsAtEveryAnnotationScale) {
+    std::vector<Entity> objects;
+    for (int i = 0; i < 10'000; ++i) {  // in several parts
+        const P p{i % 100 * 1.0, i / 100 * 1.0};
+        objects.push_back(entity_of(Shared<Dim>(Dim{.a = p, .b = p + P{0.8, 0}, .loc = p})));
+        objects.back().set_anno_scales({{1, 0.05}});
+    }
+    Hatch fill{.loops = {{}}};
+    fill.htype = HatchType::Solid;
+    for (int i = 0; i < 600; ++i) fill.loops[0].push_back(P{0, 2000} + at_angle(i * pi / 300));
+    for (const auto& [left, right] : {std::pair(-500.0, 120.0), std::pair(120.0, 500.0)})
+        fill.loops.push_back({{left, -500}, {right, -500}, {right, 500}, {left, 500}});
+    objects.push_back(entity_of(Shared<Hatch>(std::move(fill))));
+    objects.back().dorder = 1;
+    Block plan;
+    blocks::define(plan, std::move(objects));
+    Editor editor;
+    editor.document.blocks.put("Plan", Shared<Block>(std::move(plan)));
+    editor.add(entity_of(reference("Plan")));
+    editor.scene.rebuild(editor.document, {0.3});
+    Scene viewport;
+    viewport.show_as(editor.scene, {.anno_scale = 0.05, .through_viewport = true}, {});
+    const Scene::SeenArea everywhere{{{-1e4, -1e4}, {1e4, 1e4}}, 0.3};
+    viewport.tessellate_pending(editor.document, {&everywhere, 1}, platform::Seconds(60));
+    for (const Scene* scene : {&editor.scene, &viewport}) {
+        for (const SceneChunk& chunk : scene->chunks()) EXPECT_TRUE(chunk.plain_lines->empty());
+    }
 }
 
 /// Of what is filled there.
