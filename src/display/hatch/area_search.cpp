@@ -46,7 +46,13 @@ class Lines {
         for (const SceneChunk& chunk : sight.scene.chunks()) everything_.add(chunk.bounds);
         find_cover();
     }
-    const BBox& everything() const { return everything_; }
+    /// Whether a larger window would show nothing that one could rely on: far away an endless
+    /// line runs beside its way by more than the tolerance.
+    bool end_at(const BBox& window, double tolerance) const {
+        constexpr double rounding = 0x1p-48;
+        return window.contains(everything_) ||
+               (!endless_.empty() && reach_of_endless(2 * window.width()) * rounding > tolerance);
+    }
     std::optional<EntityIndex> cover() const { return cover_; }
 
     /// What reaches into a window and may run around the point; absent when it is too much.
@@ -54,12 +60,8 @@ class Lines {
         small_ = 3 * Clusters::cell_for(window, gap * sight_.pixel);
         if (!look_at(window)) return {};
         std::vector<Segment> found;
-        // An endless line loses precision with its length. It is cut off well outside the
-        // window, and only now and then elsewhere, since each change asks for another search.
-        const double reach = std::exp2(20 * std::ceil(std::log2(window.width()) / 20));
-        for (const Entity* line : endless_) {
-            add_part(*line, BBox{point_, point_}.grown(reach), found);
-        }
+        const BBox part = BBox{point_, point_}.grown(reach_of_endless(window.width()));
+        for (const Entity* line : endless_) add_part(*line, part, found);
         // Thousands of lines may lie within a few pixels, where one seldom sees more than a few.
         tess::ShortLines short_lines(gap / 2 * sight_.pixel);
         const auto is_there = meets(window);
@@ -121,6 +123,12 @@ class Lines {
         bool whole = false;  // also what is small
     };
     static constexpr std::size_t most_objects = 5 * most_segments;
+
+    /// An endless line loses precision with its length. It is cut off well outside the window,
+    /// and only now and then elsewhere, since each change asks for another search.
+    static double reach_of_endless(double window) {
+        return std::exp2(20 * std::ceil(std::log2(window) / 20));
+    }
 
     /// So few cells large that its box says well enough what it hangs together with.
     bool is_small(const BBox& box) const { return std::max(box.width(), box.height()) < small_; }
@@ -280,7 +288,7 @@ Result<Loop> first_look(Lines& lines, P point, double pixel, double tolerance) {
         searched = std::move(*near);
         // Outside the window other objects are missing.
         if (found && window.contains(box_of(*found))) return std::move(*found);
-        if (window.contains(lines.everything())) return Failure{not_closed};
+        if (lines.end_at(window, tolerance)) return Failure{not_closed};
     }
 }
 
