@@ -72,13 +72,19 @@ TEST(Editing, NothingChangedIsNoStep) {
     EXPECT_FALSE(t.app.drawing().has_unsaved_changes());
 }
 
+/// One line stands there, another one can be redone.
+struct SavedAfterUndo : Typing {
+    SavedAfterUndo() {
+        type({"L", "0,0", "10,0", "", "L", "0,5", "10,5", ""});
+        steps::undo(app);
+        app.drawing().saved_changes = app.drawing().changes;
+    }
+};
+
 /// Somebody types over a text in the palette, and then as it was.
 TEST(Editing, ARunThatComesOutAsItBeganLeavesNoTrace) {
-    Typing t;
-    t.type({"L", "0,0", "10,0", "", "L", "0,5", "10,5", ""});
-    steps::undo(t.app);
+    SavedAfterUndo t;
     Drawing& drawing = t.app.drawing();
-    drawing.saved_changes = drawing.changes;
     const EditRun run;
     const auto draw_to = [&](double x) {
         t.app.edit(
@@ -125,11 +131,8 @@ TEST(Editing, WhatIsRedoneFitsToTheDrawingAsItIs) {
 }
 
 TEST(Editing, ARunThatIsTakenBackLeavesNoTrace) {
-    Typing t;
-    t.type({"L", "0,0", "10,0", "", "L", "0,5", "10,5", ""});
-    steps::undo(t.app);
+    SavedAfterUndo t;
     Drawing& drawing = t.app.drawing();
-    drawing.saved_changes = drawing.changes;
     const EditRun run;
     const auto erase = [](EditContext& edit) { edit.erase_entity(0); };
     t.app.edit("Drag", erase, run);

@@ -303,6 +303,18 @@ TEST(Blocks, ShortLinesShowAboveAFillThatHidesOthersLikeThem) {
     EXPECT_EQ(drawn.lines.size(), 1u);
 }
 
+/// A reference to a plan whose translucent fills show as such.
+struct TranslucentPlan {
+    explicit TranslucentPlan(std::vector<Entity> objects) {
+        define(drawing.document, "Plan", std::move(objects));
+        styles = drawing.styles();
+        styles.toggles.transparency = true;
+    }
+    Drawing drawing;
+    Entity shown = entity_of(reference("Plan"));
+    StyleContext styles;
+};
+
 /// A translucent fill dims them, and so it does in a plan that is drawn in parts.
 TEST(Blocks, FillsHideLinesOfLargePlans) {
     std::vector<Entity> objects;
@@ -316,15 +328,11 @@ TEST(Blocks, FillsHideLinesOfLargePlans) {
         objects.push_back(entity_of(Shared<Hatch>(std::move(fill))));
         objects.back().dorder = 1;
     }
-    Drawing drawing;
-    define(drawing.document, "Plan", std::move(objects));
-    const Entity shown = entity_of(reference("Plan"));
-    StyleContext styles = drawing.styles();
-    styles.toggles.transparency = true;
+    const TranslucentPlan plan(std::move(objects));
 
     Drawn whole;
-    tess::show(shown, styles, 0.01, whole);
-    const Drawn in_parts = drawn_in_parts(shown, styles);
+    tess::show(plan.shown, plan.styles, 0.01, whole);
+    const Drawn in_parts = drawn_in_parts(plan.shown, plan.styles);
     EXPECT_EQ(in_parts.triangles.size(), 4u);
     for (const Drawn& drawn : {whole, in_parts}) {
         double clear = 0, dimmed = 0;
@@ -348,12 +356,8 @@ TEST(Blocks, TranslucentFillsDimDimensionsOfLargePlansOnce) {
     for (int i = 0; i < 600; ++i) circle.push_back(at_angle(i * pi / 300) * 100);
     objects.push_back(entity_of(Shared<Hatch>(std::move(fill))));
     objects.back().dorder = 1;
-    Drawing drawing;
-    define(drawing.document, "Plan", std::move(objects));
-    const Entity shown = entity_of(reference("Plan"));
-    StyleContext styles = drawing.styles();
-    styles.toggles.transparency = true;
-    const Drawn drawn = drawn_in_parts(shown, styles);
+    const TranslucentPlan plan(std::move(objects));
+    const Drawn drawn = drawn_in_parts(plan.shown, plan.styles);
     ASSERT_GT(drawn.lines.size(), 20'000u);
     for (const Drawn::Piece& line : drawn.lines) EXPECT_EQ(alpha_of(line.color), 153u);
 }
