@@ -82,7 +82,8 @@ TEST(Memory, IsMadeFreeByTheOldestSteps) {
         EXPECT_EQ(t.app.space().scene.extents().min.x, before.min.x + 1);
     }
     EXPECT_LT(steps.size(), 12u);
-    EXPECT_GT(steps.size(), 6u) << "no more than needed";
+    // Some five; how many threads help decides what the edit needs.
+    EXPECT_GT(steps.size(), 3u) << "not simply all";
     EXPECT_TRUE(t.last_line().ends_with("can't be undone any more: their memory was needed.") ||
                 t.last_line().ends_with("can't be undone any more: its memory was needed."));
     const std::size_t left = steps.size();
