@@ -129,13 +129,14 @@ class Drafter {
         const bool diameter = dim_.kind == DimKind::Diameter;
         const P u = unit_towards(dim_.c, dim_.loc);
         const P near = dim_.c + u * dim_.r, far = dim_.c - u * dim_.r;
-        // A small hole has no room for the number, which leaves some for the head beside it.
-        const bool heads_outside = diameter && 2 * dim_.r < 2 * arrow_;
+        const bool jogged = !diameter && dim_.jog;
+        // A small hole or rounding has no room for the number, which leaves some for the head
+        // beside it.
+        const bool heads_outside = !jogged && dim_.r < arrow_;
         const bool inside = !heads_outside && distance(dim_.c, dim_.loc) < dim_.r;
         const double least = dim_.r + (heads_outside ? 2 * arrow_ : 0);
         const P loc = inside || distance(dim_.c, dim_.loc) >= least ? dim_.loc : dim_.c + u * least;
         const P end = inside ? near : loc;
-        const bool jogged = !diameter && dim_.jog;
         const double jog = 0.8 * height_;
         P towards_near = u;
         if (jogged) {
@@ -150,7 +151,7 @@ class Drafter {
         if (diameter) {
             add_heads(2 * dim_.r, {near, direction(u)}, {far, direction(u) + pi});
         } else {
-            out_.arrows.push_back({near, direction(towards_near)});
+            out_.arrows.push_back({near, direction(towards_near) + (heads_outside ? pi : 0)});
         }
         const std::string value = dimension_value_text(style_, diameter ? 2 * dim_.r : dim_.r);
         set_text((diameter ? "Ø" : "R") + value);

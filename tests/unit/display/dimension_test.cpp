@@ -139,7 +139,10 @@ TEST(DimensionGraphics, HeadsWithoutRoomStandOutside) {
     fit.tolerance = {-0.02, 0.041};
     const Dim shaft = measured(DimKind::Horizontal, {0, 0}, {20, 0}, {0, 10});
     EXPECT_GE(tess::dimension_graphics(shaft, fit).text_at.y - 1.25, 11.25);
-    for (const Dim& small : {hole, number_inside})
+    Dim rounding = number_inside;
+    rounding.kind = DimKind::Radius;
+    EXPECT_TRUE(near(at_angle(tess::dimension_graphics(rounding, {}).arrows.at(0).angle), {-1, 0}));
+    for (const Dim& small : {hole, number_inside, rounding})
         EXPECT_GE(tess::dimension_graphics(small, {}).text_at.x, 2 + 2 * head);
 }
 
