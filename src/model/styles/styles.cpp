@@ -19,6 +19,14 @@ const Json* object_member(const Json* object, std::string_view key) {
     return member && member->is_object() ? member : nullptr;
 }
 
+/// Whether alternate units tell a length of this unit in millimetres or in inches.
+bool converts_from(std::string_view unit, double factor) {
+    return std::ranges::any_of(std::array{"mm", "in"}, [&](std::string_view other) {
+        const double usual = units::conversion(unit, other).value_or(1);
+        return usual != 1 && std::abs(factor - usual) <= 1e-4 * usual;
+    });
+}
+
 }  // namespace
 
 PointStyle point_style_named(std::string_view name) {
@@ -92,10 +100,15 @@ DimStyle StyleContext::dim_style(const Dim& dim) const {
     DimStyle style = named == dim_styles.end() ? current_dim_style : named->second;
     if (std::abs(dim.k - 1) >= 1e-12) style.scale *= dim.k;
     // Feet and inches tell a true length, also on paper, where objects are in millimetres.
+    // So do alternate units that were chosen for the drawing's unit.
+    const double in_drawing = unit_factor / attached_unit_factor;
     using Format = UnitFormat::Style;
     const Format format = style.units.format;
-    if (format == Format::Architectural || format == Format::Engineering)
-        style.measure *= unit_factor / attached_unit_factor;
+    if (format == Format::Architectural || format == Format::Engineering) {
+        style.measure *= in_drawing;
+    } else if (style.alternate && converts_from(style.units.unit, style.alternate->factor)) {
+        style.alternate->factor *= in_drawing;
+    }
     return style;
 }
 

@@ -130,6 +130,23 @@ TEST(StyleContext, FindsFontsAndDimensionStyles) {
               std::string_view("DejaVu Sans"));
 }
 
+TEST(StyleContext, AlternateUnitsOnPaperTellTheTrueLength) {
+    const struct {
+        const char* unit;
+        double chosen, shown;
+    } cases[]{{"in", 25.4, 1},    {"m", 39.3701, 1 / 25.4},   {"cm", 10, 1},
+              {"mm", 25.4, 25.4}, {"in", 1 / 25.4, 1 / 25.4}, {"m", 1, 1}};
+    for (const auto& c : cases) {
+        Document sheet;
+        sheet.paper_space = true;
+        sheet.settings.set("units", Json{{"insertion", c.unit}});
+        sheet.settings.set_flag("altEnabled", true);
+        sheet.settings.set_number("altFactor", c.chosen);
+        const DimStyle style = StyleContext::from_document(sheet, nullptr).dim_style(Dim());
+        EXPECT_NEAR(style.alternate->factor, c.shown, 1e-6) << c.unit << ' ' << c.chosen;
+    }
+}
+
 /// The height at which a text shows; 0 when it doesn't.
 double shown_height(const Document& doc) {
     const StyleContext styles = StyleContext::from_document(doc, nullptr);
