@@ -44,7 +44,7 @@ EntityIndex add_dimension_entity(const Answer& a, Dim dim, const AnnoScales& sca
         // There it is no length of what the viewports show.
         const std::string_view where = a.document().paper_space ? " (on paper)" : "";
         a.say(message("Dimension text = {}{}", replace_all(*drawn.text, "\n", " "), where));
-        if (!scales) tell_of_small_letters(a, drawn.text_height, "DIMSCALE");
+        if (!scales) tell_of_dimension_letters(a, drawn.text_height);
     }
     return index;
 }

@@ -54,7 +54,7 @@ Conversation leader(CommandStart start) {
     Answer a = co_await ask_text;
     const std::string text = with_signs_and_lines(a.text());
     a.edit().add_new_entity(Leader{points_with_landing(points, landing), text, text_height});
-    if (!text.empty()) tell_of_small_letters(a, text_height, "DIMSCALE");
+    if (!text.empty()) tell_of_dimension_letters(a, text_height);
 }
 
 Conversation center_mark(CommandStart) {

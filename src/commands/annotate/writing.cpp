@@ -7,6 +7,7 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
+#include "model/layouts/plot_set.h"
 #include "model/percent_codes.h"
 #include "model/settings.h"
 
@@ -103,6 +104,18 @@ void tell_of_small_letters(const Answer& a, double height, std::string_view comm
     if (height * here.scale >= readable) return;
     if (!here.memory.told_of_small_letters.insert(here.drawing).second) return;
     a.say(message("Text height is {}. {} sets another one.", format_readable(height), command));
+}
+
+void tell_of_dimension_letters(const Answer& a, double height) {
+    constexpr double largest = 0.1;  // of the sheet's shorter side
+    if (const auto sheet = a.here().layout) {
+        const auto [width, length] = sheet_size(a.here().model->layouts[*sheet]);
+        if (height > largest * std::min(width, length)) {
+            a.say(message("Text height is {} on this sheet. DIMSTYLE saves a style for sheets.",
+                          format_readable(height)));
+        }
+    }
+    tell_of_small_letters(a, height, "DIMSCALE");
 }
 
 double text_height(const Document& document) {

@@ -17,6 +17,10 @@ std::string with_signs_and_lines(std::string_view typed, std::string_view before
 /// can't be read in the view.
 void tell_of_small_letters(const Answer& a, double height, std::string_view command);
 
+/// The same for dimensions and leaders; on a sheet also when their style is one for the model,
+/// with letters as high as the page.
+void tell_of_dimension_letters(const Answer& a, double height);
+
 /// Of new texts and tables.
 double text_height(const Document& document);
 
