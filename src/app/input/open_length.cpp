@@ -16,8 +16,9 @@ std::string_view without_digits_at_end(std::string_view text) {
     return text;
 }
 
-/// The feet of "5'" and "@3,5'".
+/// The feet of "5'" and "@3,5'", also before the dash of "5' - 6".
 bool ends_with_feet(std::string_view text) {
+    if (text.ends_with(" -")) text.remove_suffix(2);
     if (!text.ends_with('\'')) return false;
     text.remove_suffix(1);
     const std::string_view before = without_digits_at_end(text);
@@ -46,9 +47,11 @@ bool shows_fractions(const App& app) {
     return format == UnitFormat::Style::Architectural || format == UnitFormat::Style::Fractional;
 }
 
-/// The blank that waits: behind it stand at most the first digits of inches or a fraction.
+/// The blank that waits: behind it stand at most a dash, or the first digits of inches or a
+/// fraction.
 std::optional<std::size_t> waiting_blank(const App& app, std::string_view typed) {
-    const std::string_view before = without_digits_at_end(typed);
+    std::string_view before = without_digits_at_end(typed);
+    if (typed.ends_with(" -")) before.remove_suffix(1);
     if (!before.ends_with(' ')) return {};
     const std::size_t blank = before.size() - 1;
     if (!waits_behind(app, typed.substr(0, blank))) return {};
@@ -57,9 +60,12 @@ std::optional<std::size_t> waiting_blank(const App& app, std::string_view typed)
 
 /// Whether what is typed next belongs to the length before the blank.
 bool goes_on(std::string_view before, std::string_view behind, char next) {
+    if (behind == "-") return next == ' ';  // else it is the minus of another answer
     if (is_digit(next)) return true;
-    const std::string_view others = ends_with_feet(before) ? "/\". ,<" : "/";
-    return !behind.empty() && others.find(next) != std::string_view::npos;
+    const bool are_inches = ends_with_feet(before);
+    if (behind.empty()) return are_inches && next == '-';
+    const std::string_view others = are_inches ? "/\". ,<-" : "/";
+    return others.find(next) != std::string_view::npos;
 }
 
 }  // namespace

@@ -171,6 +171,7 @@ TEST_F(CommandLine, ReadsAWholeNumberAndAFractionAsOneLength) {
     EXPECT_EQ(sizes("architectural", {Typed{"5' 6\" 5' 6 1/2\" "}}), (P{66, 66.5}));
     EXPECT_EQ(sizes("decimal", {Typed{"5' 6 1/2 5' 0 1/2 "}}), (P{66.5, 60.5}));
     EXPECT_EQ(sizes("architectural", {Typed{"30' 20' "}}), (P{360, 240}));
+    EXPECT_EQ(sizes("architectural", {Typed{"5' - 6\" 5' 6-1/2\" "}}), (P{66, 66.5}));
     EXPECT_EQ(sizes("architectural", {Typed{"30'  20'"}, enter}), (P{360, 240}));
     EXPECT_EQ(sizes("architectural", {Typed{"5' 6"}, enter, Typed{"3' 6 "}, enter}), (P{66, 42}));
     // A factor is no length.
