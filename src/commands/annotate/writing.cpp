@@ -115,7 +115,8 @@ void tell_of_dimension_letters(const Answer& a, double height) {
                           format_readable(height)));
         }
     }
-    tell_of_small_letters(a, height, "DIMSCALE");
+    // DIMSCALE would change those in the model, too.
+    tell_of_small_letters(a, height, a.here().layout ? "DIMSTYLE" : "DIMSCALE");
 }
 
 double text_height(const Document& document) {
