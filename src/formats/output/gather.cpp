@@ -194,7 +194,7 @@ class Gatherer {
         text.font = label.font;
         text.height = label.height * placement_.scale;
         text.rotation = label.rotation;
-        text.color = sink.on_paper(label.color, label.adaptive == 1) | 0xFF000000;
+        text.color = sink.on_paper(label.color, label.adaptive == 1);
         text.align = label.align;
         if (frame_.contains(text.p) && text.height > 0 && text.height < far_outside) {
             part.items.emplace_back(std::move(text));

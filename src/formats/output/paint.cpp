@@ -149,7 +149,7 @@ class PagePainter {
 
     void operator()(const PlotText& text) {
         if (!may_show(text)) return;
-        choose(text.color | 0xFF000000);
+        choose(text.color);
         const P along = at_angle(text.rotation);
         for (const Lettering& piece : lettering(text)) {
             if (is_huge(piece) || std::ranges::any_of(piece.characters, is_syllable)) {

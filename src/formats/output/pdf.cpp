@@ -39,6 +39,7 @@ struct Resources {
     void operator()(const PlotFill& fill) { alphas.insert(fill.color >> 24); }
     void operator()(const PlotGradient& gradient) { alphas.insert(gradient.alpha()); }
     void operator()(const PlotText& text) {
+        alphas.insert(text.color >> 24);
         for (const Lettering& piece : lettering(text)) {
             std::set<char32_t>& characters = font_of(piece.face).characters;
             for (const char32_t form : piece.characters) {
@@ -159,7 +160,7 @@ class ContentWriter {
     }
 
     void operator()(const PlotText& text) {
-        put_color(text.color | 0xFF000000, "rg\n");
+        put_color(text.color, "rg\n");
         const P along = at_angle(text.rotation);
         for (const Lettering& piece : lettering(text)) {
             const Resources::Font& font = resources_.fonts.at(fonts::family_name(*piece.face));

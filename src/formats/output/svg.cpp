@@ -132,6 +132,9 @@ class SvgWriter {
 
     void operator()(const PlotText& text) {
         const P along = at_angle(text.rotation);
+        const unsigned alpha = text.color >> 24;
+        const std::string opacity =
+            alpha < 255 ? " fill-opacity=\"" + fmt_num(alpha / 255.0) + '"' : std::string();
         for (const Lettering& piece : lettering(text)) {
             const std::string content = text_of(piece.stored);
             out_ += "<text transform=\"matrix(";
@@ -144,9 +147,9 @@ class SvgWriter {
                                 content.find("  ") != content.npos;
             out_ += message(
                 ")\" font-family=\"{}\" font-size=\"{}\" fill=\"{}\" "
-                "stroke=\"none\"{}{}>{}</text>\n",
+                "stroke=\"none\"{}{}{}>{}</text>\n",
                 family_attribute(fonts::family_name(*piece.face)), fmt_num(piece.size),
-                hex_color(text.color), length_attributes(piece, text.height),
+                hex_color(text.color), opacity, length_attributes(piece, text.height),
                 blanks ? " xml:space=\"preserve\"" : "", xml_escape(content));
         }
     }

@@ -50,7 +50,7 @@ std::string svg_of(const PlotPage& page, const PlotOptions& options = {}) {
 }
 
 PlotText text_item(std::string_view text, TextAlign align = TextAlign::Left) {
-    return {{10, 20}, text, "DejaVu Sans", 1.474, 0, 0, align};
+    return {{10, 20}, text, "DejaVu Sans", 1.474, 0, 0xFF000000, align};
 }
 
 TEST(Output, WritesNumbersWithUpToSixDecimals) {
@@ -96,6 +96,10 @@ TEST(Output, WritesEachKindOfItem) {
          "/A255 gs 0 0 0 rg\nBT /F1 2.048 Tf 1 0 0 1 8.46 20 Tm <002B> Tj ET\n",
          "<text transform=\"matrix(1 0 0 -1 8.46 20)\" font-family=\"DejaVu Sans\" "
          "font-size=\"2.048\" fill=\"#000000\" stroke=\"none\">H</text>\n"},
+        {"a pale stamp", page_with(PlotText{{10, 20}, "H", "DejaVu Sans", 1.474, 0, 0x33000000}),
+         "/A51 gs 0 0 0 rg\nBT /F1 2.048 Tf 1 0 0 1 10 20 Tm <002B> Tj ET\n",
+         "<text transform=\"matrix(1 0 0 -1 10 20)\" font-family=\"DejaVu Sans\" "
+         "font-size=\"2.048\" fill=\"#000000\" stroke=\"none\" fill-opacity=\"0.2\">H</text>\n"},
     };
     for (const Case& c : cases) {
         EXPECT_EQ(pdf_of(c.page), c.pdf) << c.what;
