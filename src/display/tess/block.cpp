@@ -43,7 +43,8 @@ namespace {
 /// With a window, only what it shows.
 void record(const BlockFacts& facts, const StyleContext& styles, double tolerance, int depth,
             Recorder& recorder, BlockRecording& recording, const BlockWindow* window = nullptr) {
-    LooksFinder looks([&](const Entity& entity) { return looks_in_block(entity, styles); });
+    LooksFinder looks(
+        [&](const Entity& entity) { return looks_in_block(entity, *facts.block, styles); });
     const BlockStyles inside(*facts.block, styles);
     const auto show = [&](std::size_t i) {
         const Entity& entity = facts.block->entities[i];

@@ -40,7 +40,7 @@ Masks masks_above(std::int32_t height, const BlockFacts& block, const StyleConte
             !inside.is_visible(entity))
             continue;
         tessellate(entity, inside, lasting_tolerance(entity, inside), recorder,
-                   block_color_word(entity, inside), depth);
+                   block_color_word(entity, *block.block, inside), depth);
     }
     return Masks(recording, height);
 }

@@ -92,7 +92,8 @@ class PortionDrawer {
         Recorder recorder(recording, tolerance, reader_);
         recorder.patterns = patterns;
         recorder.thins_out = thins_out;
-        LooksFinder looks([&](const Entity& entity) { return looks_in_block(entity, styles_); });
+        LooksFinder looks(
+            [&](const Entity& entity) { return looks_in_block(entity, *block_.block, styles_); });
         const auto height_of = [&](std::uint32_t i) {
             return block_.heights.empty() ? BlockFacts::Height{} : block_.heights[i];
         };
@@ -146,7 +147,7 @@ class PortionDrawer {
         BlockRecording recording;
         Recorder recorder(recording);
         recorder.whole_gradients = true;
-        const Looks looks = looks_in_block(entity, styles_);
+        const Looks looks = looks_in_block(entity, *block_.block, styles_);
         if (looks.visible) {
             tessellate(entity, styles_, lasting_tolerance(entity, styles_), recorder, looks.color,
                        depth_);
@@ -178,11 +179,14 @@ void prepare(const ReferencePart& part, const StyleContext& styles) {
 void draw_part(const Entity& reference, const ReferencePart& part, const StyleContext& styles,
                double tolerance, DisplaySink& sink, ColorWord color) {
     ReferenceLooks looks{resolve_line_style(reference, styles.layers, false), color};
+    const Entity* around = &reference;
     for (const Entity& inner : *part.way) {
-        const Looks own = looks_in_block(inner, styles);
+        const Block& block = *styles.blocks->find(around->as<Insert>()->name);
+        const Looks own = looks_in_block(inner, block, styles);
         if (!own.visible) return;
         looks.style = combined(own.style, looks.style);
-        if (!is_by_block(own.color)) looks.color = own.color;
+        looks.color = shown_by(looks.color, own.color);
+        around = &inner;
     }
     PortionDrawer drawer(part, styles, tolerance, sink);
     for (std::size_t i = part.first; i < part.last; ++i) {

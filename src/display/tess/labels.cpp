@@ -136,7 +136,8 @@ const BlockLabels& block_labels(const BlockFacts& facts, const StyleContext& aro
     for (std::uint32_t i = 0; i < facts.block->entities.size(); ++i) {
         const Entity& entity = facts.block->entities[i];
         if (!styles.is_visible(entity)) continue;
-        add_any_labels(entity, styles, block_color_word(entity, styles), depth + 1, labels.free);
+        const ColorWord color = block_color_word(entity, *facts.block, styles);
+        add_any_labels(entity, styles, color, depth + 1, labels.free);
         objects.resize(labels.free.size(), i);
         if (labels.free.size() >= most_labels(styles)) break;
     }

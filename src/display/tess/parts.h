@@ -32,8 +32,8 @@ class Shown {
 inline bool takes_reference_color(const Entity& entity) {
     return entity.color.is_by_block() || (entity.color.is_by_layer() && entity.layer == 0);
 }
-/// The colour of an entity inside a block; 0 when the reference gives it.
-ColorWord block_color_word(const Entity& entity, const StyleContext& styles);
+/// The colour of an entity inside a block; by block when the reference gives it.
+ColorWord block_color_word(const Entity& entity, const Block& block, const StyleContext& styles);
 /// LineStyle::adaptive alone.
 std::uint8_t adaptive_of(const Entity& entity, std::span<const Layer> layers, bool inside_block);
 

@@ -262,16 +262,20 @@ TEST(Blocks, FillsInFrontHideWhatTheyDidInTheDrawing) {
 
 /// Lines stay whole there, or their dashes would begin anew at each of its triangles.
 TEST(Blocks, TranslucentFillsDimLinesAndTextsOfAllColours) {
-    Hatch fill;
-    fill.htype = HatchType::Solid;
-    fill.transp = 60;
-    std::vector<P>& octagon = fill.loops.emplace_back();
+    Hatch hatch;
+    hatch.htype = HatchType::Solid;
+    hatch.transp = 60;
+    std::vector<P>& octagon = hatch.loops.emplace_back();
     for (int i = 0; i < 8; ++i) octagon.push_back(at_angle(i * pi / 4) * 10);
-    for (const Color color : {Color::by_layer(), Color::by_block(), Color::rgb(255, 0, 0)}) {
+    Entity marker = entity_of(Pline{{{-10, 2}, {10, 2}}});
+    marker.props.set_number("constantWidth", 10);
+    marker.props.set_number("objectTransparency", 60);
+    const Color colors[] = {Color::by_layer(), Color::by_block(), Color::rgb(255, 0, 0)};
+    for (int i = 0; i < 6; ++i) {
         std::vector<Entity> objects{entity_of(Line{{-20, 1}, {20, 1}}),
                                     entity_of(Text{{0, 3}, 1, 0, "below"}),
-                                    entity_of(Shared<Hatch>(fill))};
-        for (Entity& entity : objects) entity.color = color;
+                                    i < 3 ? entity_of(Shared<Hatch>(hatch)) : marker};
+        for (Entity& entity : objects) entity.color = colors[i % 3];
         objects.back().dorder = 1;
         Drawing drawing;
         define(drawing.document, "B", std::move(objects));
@@ -282,7 +286,8 @@ TEST(Blocks, TranslucentFillsDimLinesAndTextsOfAllColours) {
         tess::show(entity_of(reference("B")), styles, 0.01, drawn);
         ASSERT_EQ(drawn.lines.size(), 3u);
         const unsigned dimmed = alpha_of(drawn.lines[1].color);
-        EXPECT_LT(dimmed, 255u);
+        EXPECT_EQ(dimmed, 153u);
+        EXPECT_EQ(alpha_of(drawn.triangles.at(0).color), 102u);
         std::vector<TextLabel> labels;
         tess::collect_labels(entity_of(reference("B")), styles, 0xFFFFFFFF, labels);
         ASSERT_EQ(labels.size(), 1u);
