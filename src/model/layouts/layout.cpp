@@ -7,6 +7,7 @@
 #include "base/text.h"
 #include "model/layouts/plot_set.h"
 #include "model/layouts/title_block.h"
+#include "model/units.h"
 
 namespace quv::layout {
 
@@ -64,8 +65,7 @@ bool has_view(const Viewport& viewport, const ViewportView& view) {
            is_same(viewport.cx, view.center.x) && is_same(viewport.cy, view.center.y);
 }
 
-/// `unit` is how many drawing units of that time make one of today: the drawing may have been
-/// converted since, and its viewports with it.
+/// `unit` is how many drawing units of that time make one of today.
 bool misses_model(const Viewport& viewport, const ModelContent& model, double unit) {
     const P center{viewport.cx, viewport.cy};
     const P half = P{viewport.x2 - viewport.x1, viewport.y2 - viewport.y1} * (0.5 / viewport.scale);
@@ -79,6 +79,16 @@ bool misses_model(const Viewport& viewport, const ModelContent& model, double un
             model.extents.height() > seen.height());
 }
 
+/// The drawing may have been converted since, or the sheet comes from one in another unit, and its
+/// viewports were converted with it.
+bool misses_model_in_any_unit(const Viewport& viewport, const ModelContent& model,
+                              double unit_factor) {
+    constexpr std::string_view all[] = {"mm", "cm", "m", "km", "in", "ft", "mi"};
+    return std::ranges::any_of(all, [&](std::string_view old) {
+        return misses_model(viewport, model, unit_factor / units::mm_per_unit(old));
+    });
+}
+
 }  // namespace
 
 void keep_view(Viewport& viewport) { viewport.kept.set_flag(keeps_view, true); }
@@ -88,7 +98,7 @@ bool fit_first_views(Layout& layout, const ModelContent& model, double unit_fact
     for (std::size_t i = 0; i < layout.viewports.size(); ++i) {
         Viewport fitted = layout.viewports[i];
         if (fitted.locked || fitted.kept.is_true(keeps_view) || !model.extents.valid() ||
-            !(misses_model(fitted, model, 1) || misses_model(fitted, model, unit_factor)))
+            !misses_model_in_any_unit(fitted, model, unit_factor))
             continue;
         fit_viewport(fitted, model.extents);
         write_view(layout, i, view_of(fitted), unit_factor);

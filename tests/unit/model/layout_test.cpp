@@ -139,13 +139,15 @@ TEST(Layout, FitsViewsFromBeforeAnythingWasDrawn) {
     Document empty;
     layout::default_layouts(empty);
     const Layout usual = empty.layouts[0], of_nothing = layout::new_layout("Plan", empty, {});
-    Layout locked = usual, chosen = of_nothing, zoomed = usual, in_metres = usual;
+    Layout locked = usual, chosen = of_nothing, zoomed = usual, in_metres = usual,
+           from_metres = of_nothing;
     locked.viewports[0].locked = true;
     layout::keep_view(chosen.viewports[0]);
     zoomed.viewports[0].scale *= 2;
     in_metres.viewports[0].cx /= 1000;
     in_metres.viewports[0].cy /= 1000;
     in_metres.viewports[0].scale *= 1000;
+    from_metres.viewports[0].scale /= 1000;
     const BBox small{{10, 10}, {60, 40}}, beside{{300, 300}, {320, 320}},
         far{{5e6, 5e6}, {6e6, 6e6}}, large{{-200, -200}, {200, 200}};
     const struct {
@@ -157,7 +159,7 @@ TEST(Layout, FitsViewsFromBeforeAnythingWasDrawn) {
         {usual, small, 1, false},      {usual, beside, 1, true},     {usual, far, 1, true},
         {usual, {}, 1, false},         {locked, far, 1, false},      {zoomed, far, 1, false},
         {of_nothing, small, 1, false}, {of_nothing, far, 1, true},   {of_nothing, large, 1, true},
-        {chosen, far, 1, false},       {in_metres, far, 1000, true},
+        {chosen, far, 1, false},       {in_metres, far, 1000, true}, {from_metres, far, 1, true},
     };
     for (const auto& [layout, extents, unit, fits] : cases) {
         SCOPED_TRACE(&fits - &cases[0].fits);
