@@ -94,8 +94,8 @@ class Drafter {
             bend = -bend;
         }
     }
-    /// Whether the number between two extension lines would cross them: tolerances are long.
-    bool crosses_extensions(double room) const {
+    /// Whether the number would cross what is at both ends of its line: tolerances are long.
+    bool is_wider_than(double room) const {
         return text::widest_line(font_, *out_.text, height_) > room;
     }
 
@@ -115,7 +115,7 @@ class Drafter {
         set_text(dimension_value_text(style_, std::abs(dot(dim_.b - dim_.a, d))));
         const P up = left_of(at_angle(angle));
         P foot = midpoint(p1, p2), at = foot + up * above_line();
-        if (crosses_extensions(room)) {
+        if (is_wider_than(room)) {
             // They end beyond the line; on its other side they come from what is measured.
             const bool above = dot(up, n * side_a) > 0;
             foot = foot + n * (side_a * extension_);
@@ -130,12 +130,19 @@ class Drafter {
         const P u = unit_towards(dim_.c, dim_.loc);
         const P near = dim_.c + u * dim_.r, far = dim_.c - u * dim_.r;
         const bool jogged = !diameter && dim_.jog;
-        // A small hole or rounding has no room for the number, which leaves some for the head
-        // beside it.
+        const std::string value = dimension_value_text(style_, diameter ? 2 * dim_.r : dim_.r);
+        set_text((diameter ? "Ø" : "R") + value);
+        // A number for which a hole has no room stands beside it, and leaves some for a head there.
         const bool heads_outside = !jogged && dim_.r < arrow_;
-        const bool inside = !heads_outside && distance(dim_.c, dim_.loc) < dim_.r;
-        const double least = dim_.r + (heads_outside ? 2 * arrow_ : 0);
-        const P loc = inside || distance(dim_.c, dim_.loc) >= least ? dim_.loc : dim_.c + u * least;
+        const double given = distance(dim_.c, dim_.loc);
+        double away = given;
+        if (heads_outside) {
+            away = std::max(given, dim_.r + 2 * arrow_);
+        } else if (diameter && given < dim_.r && is_wider_than(2 * dim_.r)) {
+            away = dim_.r + arrow_;
+        }
+        const bool inside = away < dim_.r;
+        const P loc = away == given ? dim_.loc : dim_.c + u * away;
         const P end = inside ? near : loc;
         const double jog = 0.8 * height_;
         P towards_near = u;
@@ -153,8 +160,6 @@ class Drafter {
         } else {
             out_.arrows.push_back({near, direction(towards_near) + (heads_outside ? pi : 0)});
         }
-        const std::string value = dimension_value_text(style_, diameter ? 2 * dim_.r : dim_.r);
-        set_text((diameter ? "Ø" : "R") + value);
         if (inside) {
             const P at = near + towards_near * dot(dim_.loc - near, towards_near);
             place_level(at, towards_near, jogged ? jog : 0);
@@ -194,7 +199,7 @@ class Drafter {
         const double away = stands_inwards
                                 ? clear * height_ + std::max(0.5 * height_, 2 * sign_size)
                                 : above_line();
-        const double beyond = crosses_extensions(r * sweep) ? extension_ : 0;
+        const double beyond = is_wider_than(r * sweep) ? extension_ : 0;
         const P at = dim_.c + at_angle(middle) * (r + beyond + away);
         place_text(at, angle, TextAlign::Center);
         out_.line_middle = dim_.c + at_angle(middle) * (r + beyond);

@@ -144,6 +144,8 @@ TEST(DimensionGraphics, HeadsWithoutRoomStandOutside) {
     EXPECT_TRUE(near(at_angle(tess::dimension_graphics(rounding, {}).arrows.at(0).angle), {-1, 0}));
     for (const Dim& small : {hole, number_inside, rounding})
         EXPECT_GE(tess::dimension_graphics(small, {}).text_at.x, 2 + 2 * head);
+    const Dim wide{.kind = DimKind::Diameter, .loc = {1, 0}, .r = 5};  // with room for its heads
+    EXPECT_GT(tess::dimension_graphics(wide, {}).text_at.x, 5);
 }
 
 TEST(DimensionGraphics, AnUnevenScaleLeavesTheNumberAtItsLine) {
