@@ -53,7 +53,7 @@ void enter(Frame& frame, const std::vector<std::string_view>& lines) {
 
 void paste(Frame& frame) {
     const std::string pasted = replace_all(clean_utf8(*frame.window.clipboard()), "\r\n", "\n");
-    if (!pasted.empty() && open_length::enter(frame.app, pasted[0])) frame.ui.line.begin_anew();
+    if (!pasted.empty() && open_length::enter(frame.app)) frame.ui.line.begin_anew();
     frame.app.as_one_step([&] { enter(frame, split(pasted, '\n')); });
     frame.app.command_line->suggest();
 }

@@ -193,7 +193,7 @@ TEST_F(CommandLine, EntersAPointThatABlankHasEndedBeforeAnythingElse) {
          [&] { app.edit_layers("", [](EditContext& edit) { edit.set_current_layer(1); }); }},
         {"a paste",
          [&] {
-             window.set_clipboard("@5,5\n");
+             window.set_clipboard("20,5\n");
              does({KeyPress{Key::V, ctrl}});
          }},
         {"another drawing",
