@@ -4,6 +4,7 @@
 #include "base/json.h"
 #include "base/tasks.h"
 #include "model/edit.h"
+#include "model/layers/layer_names.h"
 #include "model/layouts/layout.h"
 #include "model/layouts/title_block.h"
 #include "model/step_memory.h"
@@ -254,22 +255,23 @@ void restore_layers(Document& document, const LayerTable& present, const LayerTa
     const std::uint32_t chosen = document.current_layer;
     const std::vector<Layer> layers = std::exchange(document.layers, wanted.layers);
     document.current_layer = wanted.current;
-    if (chosen == present.current || chosen >= layers.size()) return;
-    const auto place = std::ranges::find(wanted.layers, layers[chosen].name, &Layer::name);
-    if (place == wanted.layers.end() || place->frozen) return;
-    document.current_layer = static_cast<std::uint32_t>(place - wanted.layers.begin());
+    if (chosen == present.current) return;
+    const auto place = layer_names::find_again(layers, chosen, wanted.layers);
+    if (place && !wanted.layers[*place].frozen) document.current_layer = *place;
 }
 
 /// How a viewport looks at the model follows zooming and panning there, which are no
-/// steps: another view than the step knows came after it and stays.
-void keep_views(Layout& wanted, const Layout& present, const Layout& now, double unit_factor) {
+/// steps: another view than the step knows came after it and stays, in the unit that the model
+/// has now.
+void keep_views(Layout& wanted, const Layout& present, const Layout& now, double growth,
+                double unit_factor) {
     const std::size_t common =
         std::min({wanted.viewports.size(), present.viewports.size(), now.viewports.size()});
     for (std::size_t i = 0; i < common; ++i) {
-        const layout::ViewportView view = layout::view_of(wanted.viewports[i]);
         const layout::ViewportView last = layout::view_of(now.viewports[i]);
-        if (view == layout::view_of(present.viewports[i]) && view != last) {
-            layout::write_view(wanted, i, last, unit_factor);
+        if (last != layout::view_of(present.viewports[i]) &&
+            layout::keeps_view(present.viewports[i], wanted.viewports[i], growth)) {
+            layout::write_view(wanted, i, layout::grown(last, growth), unit_factor);
         }
         // So does the note that somebody has chosen the view.
         Props& notes = wanted.viewports[i].kept;
@@ -284,7 +286,7 @@ void keep_scale(Layout& layout, double in_step, double unit_factor) {
 }
 
 void restore_layouts(Document& document, const std::vector<Layout>& present,
-                     const std::vector<Layout>& wanted) {
+                     const std::vector<Layout>& wanted, double growth) {
     const std::vector<Layout> before = std::exchange(document.layouts, wanted);
     for (Layout& layout : document.layouts) {
         const auto in_step = layout::find(present, layout.number);
@@ -293,7 +295,7 @@ void restore_layouts(Document& document, const std::vector<Layout>& present,
             // What was drawn on a sheet while the step was made belongs to a step of its own.
             if (layout.entities.same(present[*in_step].entities))
                 layout.entities = before[*now].entities;
-            keep_views(layout, present[*in_step], before[*now], document.unit_factor());
+            keep_views(layout, present[*in_step], before[*now], growth, document.unit_factor());
         }
     }
 }
@@ -341,7 +343,7 @@ Changes restore(Document& document, const UndoRecord& record, Half half) {
     if (record.layouts) {
         const auto& [before, after] = *record.layouts;
         const bool back = half == Half::Before;
-        restore_layouts(document, back ? after : before, back ? before : after);
+        restore_layouts(document, back ? after : before, back ? before : after, changes.growth);
         changes.layouts = true;
     }
     if (changes.layouts) layout::follow_name(document.layouts, record.drawing_name, document.name);

@@ -9,12 +9,14 @@
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/text.h"
+#include "model/layers/layer_names.h"
 #include "platform/memory.h"
 
 namespace quv::steps {
 namespace {
 
-/// Viewports that go with a step come back as they were left: zooming there is no step.
+/// Zooming in a viewport is no step. So views that go with one, or give way to earlier ones, are
+/// noted as they were left, for the way back.
 void note_views(const Document& drawing, UndoRecord& step, Half half) {
     if (!step.layouts) return;
     auto& [before, after] = *step.layouts;
@@ -23,14 +25,32 @@ void note_views(const Document& drawing, UndoRecord& step, Half half) {
     for (Layout& layout : present) {
         const Layout* now = layout::numbered(drawing.layouts, layout.number);
         if (!now) continue;
-        const Layout* left = layout::numbered(wanted, layout.number);
-        const std::size_t end = std::min(layout.viewports.size(), now->viewports.size());
-        for (std::size_t i = left ? left->viewports.size() : 0; i < end; ++i) {
+        const Layout* other = layout::numbered(wanted, layout.number);
+        const std::size_t staying = other ? other->viewports.size() : 0;
+        const double growth = half == Half::Before ? 1 / step.growth : step.growth;
+        for (std::size_t i = 0; i < std::min(layout.viewports.size(), now->viewports.size()); ++i) {
+            Viewport& viewport = layout.viewports[i];
+            if (i < staying && layout::keeps_view(viewport, other->viewports[i], growth)) continue;
             const layout::ViewportView view = layout::view_of(now->viewports[i]);
-            if (view == layout::view_of(layout.viewports[i])) continue;
-            layout::write_view(layout, i, view, drawing.unit_factor());
+            if (view != layout::view_of(viewport))
+                layout::write_view(layout, i, view, drawing.unit_factor());
+            if (i >= staying) viewport.kept = now->viewports[i].kept;
         }
     }
+}
+
+/// Neither is choosing the layer on which one draws: that one stays, and where it goes with a step
+/// it comes back with it.
+void note_pen(const Document& drawing, UndoRecord& step, Half half) {
+    if (!step.layers) return;
+    auto& [before, after] = *step.layers;
+    LayerTable &present = half == Half::Before ? after : before,
+               &wanted = half == Half::Before ? before : after;
+    if (drawing.current_layer == present.current) return;
+    present.current = drawing.current_layer;
+    const auto place =
+        layer_names::find_again(drawing.layers, drawing.current_layer, wanted.layers);
+    if (place && !wanted.layers[*place].frozen) wanted.current = *place;
 }
 
 /// On which sheets a step has changed what can be seen, or none for the model.
@@ -73,6 +93,7 @@ void travel(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>& to, 
     from.pop_back();
     sheets::viewport_edit_sync_view(app);
     note_views(app.drawing().whole().doc, to.back(), half);
+    note_pen(app.drawing().whole().doc, to.back(), half);
     const layers::Pen pen = layers::pen(app);
     go(app, to.back(), half);
     app.recorder->follow(to.back(), half);
@@ -95,6 +116,7 @@ void go(App& app, const UndoRecord& step, Half half) {
     Space& whole = app.drawing().whole();
     app.follow(whole, restore(whole.doc, step, half));
     sheets::stay_with_drawing(app);
+    sheets::keep_edited_view(app);
 }
 
 void undo(App& app) {

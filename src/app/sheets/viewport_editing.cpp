@@ -182,6 +182,16 @@ void scale_edited_viewport(App& app, double scale) {
     follow_viewport(app);
 }
 
+namespace {
+
+void look_through_again(Drawing& on, const Viewport& viewport) {
+    const View before = on.model.view;
+    on.model.view = through_viewport(viewport, on.sheet->view);
+    on.model.view.stand_where(before);
+}
+
+}  // namespace
+
 void follow_viewport(App& app) {
     Drawing& on = app.drawing();
     if (!on.sheet->inside) return;
@@ -194,10 +204,13 @@ void follow_viewport(App& app) {
         return;
     if (inside.view.scale != view.scale) inside.chosen_scale = view.scale;
     inside.view = view;
-    const View before = on.model.view;
-    on.model.view = through_viewport(*viewport, on.sheet->view);
-    on.model.view.stand_where(before);
+    look_through_again(on, *viewport);
     look_as(app, viewport);
+}
+
+void keep_edited_view(App& app) {
+    Drawing& on = app.drawing();
+    if (on.in_viewport() && changed_view(on)) look_through_again(on, *on.edited_viewport());
 }
 
 }  // namespace quv::sheets

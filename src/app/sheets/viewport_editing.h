@@ -36,6 +36,9 @@ void viewport_edit_sync_view(App& app);
 void scale_edited_viewport(App& app, double scale);
 /// The canvas and the model's looks follow the edited viewport.
 void follow_viewport(App& app);
+/// After UNDO or REDO the edited viewport may be free to take other views, or stand elsewhere. It
+/// keeps its view, and the canvas follows.
+void keep_edited_view(App& app);
 
 /// The view of the model that shows every point where the sheet has it.
 View through_viewport(const Viewport& viewport, const View& paper);

@@ -99,6 +99,15 @@ void rename_like(EditContext& edit, const std::vector<Layer>& renamed) {
     for (const std::size_t layer : changed) rename(edit, layer, renamed[layer].name);
 }
 
+std::optional<std::uint32_t> find_again(const std::vector<Layer>& layers, std::uint32_t layer,
+                                        const std::vector<Layer>& others) {
+    if (layer >= layers.size()) return {};
+    if (layers.size() == others.size()) return layer;
+    const auto found = std::ranges::find(others, layers[layer].name, &Layer::name);
+    if (found == others.end()) return {};
+    return static_cast<std::uint32_t>(found - others.begin());
+}
+
 // --- order ---------------------------------------------------------------------
 
 namespace {

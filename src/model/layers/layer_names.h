@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -23,6 +25,11 @@ std::string already_there(std::string_view name);
 void rename(EditContext& edit, std::size_t layer, const std::string& name);
 /// The first layers get the names of these. One may be called what another one was.
 void rename_like(EditContext& edit, const std::vector<Layer>& renamed);
+
+/// Where a layer stands in the table of another moment. With as many layers it has the same place
+/// there, whatever it is called.
+std::optional<std::uint32_t> find_again(const std::vector<Layer>& layers, std::uint32_t layer,
+                                        const std::vector<Layer>& others);
 
 /// As people order them: "0" first, and Layer2 before Layer10.
 void sort(std::vector<std::size_t>& listed, const std::vector<Layer>& layers, bool descending);

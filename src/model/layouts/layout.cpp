@@ -55,7 +55,7 @@ void fit_viewport(Viewport& viewport, const BBox& model_extents) {
 
 namespace {
 
-constexpr std::string_view keeps_view = "keepsView";
+constexpr std::string_view chosen_view = "keepsView";
 /// To which the sheets of a new drawing are fitted.
 constexpr BBox usual_drawing{{0, 0}, {420, 297}};
 
@@ -91,13 +91,13 @@ bool misses_model_in_any_unit(const Viewport& viewport, const ModelContent& mode
 
 }  // namespace
 
-void keep_view(Viewport& viewport) { viewport.kept.set_flag(keeps_view, true); }
+void keep_view(Viewport& viewport) { viewport.kept.set_flag(chosen_view, true); }
 
 bool fit_first_views(Layout& layout, const ModelContent& model, double unit_factor) {
     bool fits = false;
     for (std::size_t i = 0; i < layout.viewports.size(); ++i) {
         Viewport fitted = layout.viewports[i];
-        if (fitted.locked || fitted.kept.is_true(keeps_view) || !model.extents.valid() ||
+        if (fitted.locked || fitted.kept.is_true(chosen_view) || !model.extents.valid() ||
             !misses_model_in_any_unit(fitted, model, unit_factor))
             continue;
         fit_viewport(fitted, model.extents);
@@ -139,6 +139,14 @@ std::optional<std::size_t> viewport_at(const Layout& layout, P point) {
 
 ViewportView view_of(const Viewport& viewport) {
     return {{viewport.cx, viewport.cy}, viewport.scale, viewport.fit};
+}
+
+ViewportView grown(const ViewportView& view, double growth) {
+    return {view.center * growth, view.scale / growth, view.fit};
+}
+
+bool keeps_view(const Viewport& before, const Viewport& after, double growth) {
+    return has_view(after, grown(view_of(before), growth));
 }
 
 void write_view(Layout& layout, std::size_t viewport, const ViewportView& view,

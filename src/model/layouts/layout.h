@@ -58,6 +58,10 @@ struct ViewportView {
     friend bool operator==(const ViewportView&, const ViewportView&) = default;
 };
 ViewportView view_of(const Viewport& viewport);
+/// What becomes of a view when all of the model grows: it shows the same.
+ViewportView grown(const ViewportView& view, double growth);
+/// Whether a change has left a viewport its view, or has only let that grow with the model.
+bool keeps_view(const Viewport& before, const Viewport& after, double growth);
 /// The title block follows the scale of the first viewport. `unit_factor` is the drawing's
 /// (`Document::unit_factor`).
 void write_view(Layout& layout, std::size_t viewport, const ViewportView& view, double unit_factor);

@@ -81,6 +81,27 @@ std::string picture(Document document) {
     return io_json::write_drawing(document);
 }
 
+/// What is chosen without a step, but comes back with those that have taken it away: the layer on
+/// which one draws, and how viewports look at the model.
+std::string choices(const Document& document) {
+    std::string all = document.layers[document.current_layer].name;
+    const auto add = [&](double number) { all += " " + format_fixed_decimals(number, 5); };
+    for (const Layout& layout : document.layouts) {
+        all += message("\n    {}", layout.name);
+        for (const Viewport& viewport : layout.viewports) {
+            add(viewport.cx);
+            add(viewport.cy);
+            add(std::log(viewport.scale));
+            all += viewport.kept.is_true("keepsView") ? " chosen" : "";
+        }
+        layout.entities.for_each([&](EntityIndex, const Entity& entity) {
+            if (entity.as<Text>() && entity.props.text("field") == "scale")
+                all += message(" \"{}\"", entity.as<Text>()->s.view());
+        });
+    }
+    return all;
+}
+
 /// How much a scene shows in one order and colour, and where, whatever chunk shows it.
 struct Shown {
     double size = 0, x = 0, y = 0;
@@ -557,6 +578,8 @@ void Session::check_steps(std::size_t before, const std::string& picture_before)
     const auto now = [&] { return picture(app_.drawing().whole().doc); };
     const std::string after = now();
     if (made > 20) return;  // the oldest steps are forgotten
+    sheets::viewport_edit_sync_view(app_);
+    const std::string chosen = choices(app_.drawing().whole().doc);
     for (std::size_t i = 0; i < made; ++i) steps::undo(app_);
     const std::string undone = now();
     for (std::size_t i = 0; i < made; ++i) steps::redo(app_);
@@ -564,12 +587,16 @@ void Session::check_steps(std::size_t before, const std::string& picture_before)
     expect(undone == picture_before,
            message("undo leaves something changed:{}", difference(picture_before, undone)));
     expect(redone == after, message("redo brings something else:{}", difference(after, redone)));
+    const std::string chosen_again = choices(app_.drawing().whole().doc);
+    expect(chosen == chosen_again,
+           message("redo forgets a choice: {}\n  {}", chosen, chosen_again));
 }
 
 void Session::check_all_steps() {
     if (app_.drawing().block) return check_closing();
     const Document& drawing = app_.drawing().model.doc;
-    const std::string last = picture(drawing);
+    sheets::viewport_edit_sync_view(app_);
+    const std::string last = picture(drawing), chosen = choices(drawing);
     const std::size_t undone = app_.drawing().steps.undo.size();
     if (undone >= UndoStack::limit) return;
     for (std::size_t i = 0; i < undone; ++i) steps::undo(app_);
@@ -580,6 +607,8 @@ void Session::check_all_steps() {
     expect(first == start, message("all undone is not the start:{}", difference(start, first)));
     const std::string again = picture(drawing);
     expect(last == again, message("all redone is not the end:{}", difference(last, again)));
+    expect(chosen == choices(drawing),
+           message("all redone forgets a choice: {}\n  {}", chosen, choices(drawing)));
 }
 
 void Session::check_redo() {
