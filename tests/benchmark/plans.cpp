@@ -79,6 +79,7 @@ Document attached(Objects objects) {
     add(reference, Insert{.name = "plan"});
     Document drawing = drawing_of(reference);
     Block plan;
+    plan.kept.set_text("xrefPath", "plan.quvcad");
     plan.entities = std::move(objects);
     drawing.blocks.put("plan", Shared<Block>(std::move(plan)));
     return drawing;
@@ -133,6 +134,16 @@ class Bench {
         }
         app_.cancel();
         return longest;
+    }
+    /// A click into the streets, which run around all lots.
+    double hatch_streets() {
+        Frames before;
+        look_at(town_hall, 8, before);
+        app_.start("HATCH");
+        app_.feed(town_hall + P(10, 10));  // prepares what others use
+        const double time = milliseconds([&] { app_.feed(town_hall - P(street / 2, street / 2)); });
+        app_.cancel();
+        return time;
     }
     /// What shows of the town hall's street: the length of lines, and the area of fills.
     std::pair<double, double> ink() {
@@ -203,6 +214,7 @@ int main() {
     compare("hatch a room", [](Bench& b) { return b.hatch(30); });
     compare("hatch a room seen from afar", [](Bench& b) { return b.hatch(1); });
     compare("hatch with the whole town in view", [](Bench& b) { return b.hatch(900 / side); });
+    compare("hatch the streets", [](Bench& b) { return b.hatch_streets(); });
     compare("length of the lines in view", [](Bench& b) { return b.ink().first; });
     compare("area of the fills in view", [](Bench& b) { return b.ink().second; });
 }

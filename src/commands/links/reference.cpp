@@ -251,6 +251,7 @@ void bind_reference(EditContext& edit, const std::string& name) {
     Block block = *edit.document().blocks.find(name);
     block.kept.erase("xrefPath");
     block.kept.set_text("xrefParent", "");  // see `blocks::is_of_attached`
+    block.kept.set_flag("xrefBound", true);
     edit.put_block(name, std::move(block));
     // What came with it is content like any other now, wherever it was from.
     const BlockMap blocks = edit.document().blocks;
@@ -259,6 +260,7 @@ void bind_reference(EditContext& edit, const std::string& name) {
             continue;
         Block inner = *entry.block;
         inner.kept.erase("xrefFile");
+        inner.kept.set_flag("xrefBound", true);
         edit.put_block(entry.name, std::move(inner));
     }
 }

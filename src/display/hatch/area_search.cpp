@@ -19,8 +19,6 @@ namespace quv::hatch {
 namespace {
 
 constexpr std::size_t most_segments = 200'000;
-constexpr const char* too_many =
-    "Too many objects near there to search. Zoom in or use the Select option.";
 constexpr const char* not_closed_in_view =
     "No closed boundary in view. Make sure the area is fully closed, or use the Select option.";
 constexpr const char* not_closed =
@@ -142,20 +140,15 @@ class Lines {
         sight_.scene.query_visible(sight_.document, {}, there, [&](EntityIndex index) {
             const Entity& entity = *sight_.document.entity(index);
             const auto is_clear = [&](const Entity& object, const Affine& placement,
-                                      const StyleContext&) { return !hides(object, placement); };
-            const bool covers =
-                hides(entity, {}) || !sight_.blocks.visit_in_rect(sight_.document, styles_, entity,
-                                                                  there, Sought::Boxes, is_clear);
-            if (covers && !covered(index)) cover_ = index;
+                                      const StyleContext&) {
+                return !covers(object, placement, point_);
+            };
+            const bool is_cover = covers(entity, {}, point_) ||
+                                  !sight_.blocks.visit_in_rect(sight_.document, styles_, entity,
+                                                               there, Sought::Boxes, is_clear);
+            if (is_cover && !covered(index)) cover_ = index;
             return true;
         });
-    }
-    bool hides(const Entity& entity, const Affine& placement) const {
-        const Wipeout* wipeout = entity.as<Wipeout>();
-        if (!wipeout) return false;
-        std::vector<P> outline = wipeout->pts.copy();
-        for (P& p : outline) p = placement(p);
-        return geom::point_in_polygon(outline, point_);
     }
 
     /// Finds the objects in a window. Whether they aren't too many.
@@ -193,7 +186,7 @@ class Lines {
         const auto add = [&](const Entity& entity, const Affine& placement, const StyleContext&) {
             if (entity.as<Insert>()) return add_reference(entity, placement, look, depth + 1);
             // In a block that, too, is what has come before.
-            if (hides(entity, placement)) objects_.resize(look.first);
+            if (covers(entity, placement, point_)) objects_.resize(look.first);
             if (tess::may_bound(entity.kind())) {
                 const BBox box = placement.box_of(tess::bounds(entity, styles_));
                 objects_.push_back({&entity, placement, box, {}});
@@ -316,6 +309,14 @@ bool keeps_to(const Loop& loop, const LoopEdges& other, double tolerance) {
 
 bool is_hidden_by(const Document& document, EntityIndex cover, EntityIndex index) {
     return document.entity(index)->dorder < document.entity(cover)->dorder;
+}
+
+bool covers(const Entity& entity, const Affine& placement, P point) {
+    const Wipeout* wipeout = entity.as<Wipeout>();
+    if (!wipeout) return false;
+    std::vector<P> outline = wipeout->pts.copy();
+    for (P& p : outline) p = placement(p);
+    return geom::point_in_polygon(outline, point);
 }
 
 Result<FoundArea> find_area(const Sight& sight, P point) {

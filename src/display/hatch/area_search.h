@@ -24,6 +24,9 @@ struct FoundArea {
     std::optional<EntityIndex> cover;
 };
 
+inline constexpr const char* too_many =
+    "Too many objects near there to search. Zoom in or use the Select option.";
+
 /// The area around a point. Lines bound it when their ends are closer than three
 /// quarters of a pixel, but the loop is as fine as its own size asks for, whatever
 /// the zoom.
@@ -32,5 +35,7 @@ Result<FoundArea> find_area(const Sight& sight, P point);
 /// Whether an object lies under a wipeout or a reference with one. Of the same draw
 /// order, lines show over them.
 bool is_hidden_by(const Document& document, EntityIndex cover, EntityIndex index);
+/// Whether an object of a block is a wipeout over the point. It hides what comes before it there.
+bool covers(const Entity& entity, const Affine& placement, P point);
 
 }  // namespace quv::hatch

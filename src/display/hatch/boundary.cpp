@@ -5,6 +5,7 @@
 #include "display/hatch/faces.h"
 #include "display/hatch/loop_edges.h"
 #include "display/scene/spatial_order.h"
+#include "model/blocks/blocks.h"
 #include "model/geometry/geom.h"
 
 namespace quv::hatch {
@@ -51,38 +52,97 @@ struct Candidates {
     std::vector<Loop> objects, texts;
 };
 
-Candidates closed_objects_in(const FoundArea& area, const Sight& sight, P point, Islands islands) {
-    const Document& document = sight.document;
-    const StyleContext& styles = sight.scene.styles(document);
-    const LoopEdges course(area.loop);
-    const auto touches = [&](const Loop& outline) {
+/// Finds them among loose objects and those of attached drawings. What other blocks show is no
+/// island, though its lines bound areas.
+class CandidateSearch {
+  public:
+    CandidateSearch(const Sight& sight, const FoundArea& area, P point, Islands islands)
+        : sight_(sight),
+          styles_(sight.scene.styles(sight.document)),
+          area_(area),
+          course_(area.loop),
+          point_(point),
+          islands_(islands) {}
+
+    /// Absent when there are too many objects.
+    std::optional<Candidates> run() && {
+        const Document& document = sight_.document;
+        bool fits = true;
+        sight_.scene.query_visible(document, {}, course_.box(), [&](EntityIndex index) {
+            const Entity& entity = *document.entity(index);
+            if (area_.cover && is_hidden_by(document, *area_.cover, index)) return true;
+            if (is_attached_drawing(entity)) {
+                first_ = {found_.objects.size(), found_.texts.size()};
+                fits = look_into(entity, {}, 0);
+            } else if (course_.box().contains(sight_.scene.bounds(index))) {
+                add(entity, {}, styles_);
+            }
+            return fits;
+        });
+        if (!fits) return {};
+        return std::move(found_);
+    }
+
+  private:
+    bool is_attached_drawing(const Entity& entity) const {
+        const Insert* insert = entity.as<Insert>();
+        const Block* block = insert ? sight_.document.blocks.find(insert->name.view()) : nullptr;
+        return block && blocks::is_attached_drawing(*block);
+    }
+    /// `around` may be the place of an object that is visited meanwhile.
+    bool look_into(const Entity& reference, Affine around, int depth) {
+        if (depth > tess::deepest_reference) return true;
+        const auto look_at = [&](const Entity& entity, const Affine& placement,
+                                 const StyleContext& inside) {
+            if (room_ == 0) return false;
+            --room_;
+            if (is_attached_drawing(entity)) return look_into(entity, placement, depth + 1);
+            if (covers(entity, placement, point_)) {
+                found_.objects.resize(first_.objects);
+                found_.texts.resize(first_.texts);
+            }
+            add(entity, placement, inside);
+            return true;
+        };
+        return sight_.blocks.visit_in_rect(sight_.document, styles_, reference, course_.box(),
+                                           Sought::Boxes, look_at, 1, around);
+    }
+
+    void add(const Entity& entity, const Affine& placement, const StyleContext& styles) {
+        const bool is_text = entity.as<Text>();
+        if (is_text && islands_ == Islands::Objects) return;
+        auto outline = tess::closed_outline(entity, styles);
+        if (!outline) return;
+        for (P& p : *outline) p = placement(p);
+        if (is_text) {
+            if (geom::is_island_loop(*outline, point_, course_.box(), area_.loop))
+                found_.texts.push_back(std::move(*outline));
+        } else if (course_.box().contains(box_of(*outline)) &&
+                   !geom::point_in_polygon(*outline, point_) &&
+                   geom::point_in_polygon(area_.loop, outline->front()) && !touches(*outline)) {
+            found_.objects.push_back(std::move(*outline));
+        }
+    }
+    /// Then it is a part of the boundary.
+    bool touches(const Loop& outline) const {
         std::vector<Segment> edges;
         add_edges(outline, edges);
         return std::ranges::any_of(
-            edges, [&](const Segment& edge) { return course.near(edge, area.tolerance); });
-    };
-    Candidates found;
-    sight.scene.query_visible(document, {}, course.box(), [&](EntityIndex index) {
-        const Entity& entity = *document.entity(index);
-        const bool is_text = entity.as<Text>();
-        if (is_text && islands == Islands::Objects) return true;
-        if (!course.box().contains(sight.scene.bounds(index))) return true;
-        if (area.cover && is_hidden_by(document, *area.cover, index)) return true;
-        auto outline = tess::closed_outline(entity, styles);
-        if (!outline) return true;
-        if (is_text) {
-            if (geom::is_island_loop(*outline, point, course.box(), area.loop)) {
-                found.texts.push_back(std::move(*outline));
-            }
-        } else if (!geom::point_in_polygon(*outline, point) &&
-                   geom::point_in_polygon(area.loop, outline->front()) && !touches(*outline)) {
-            // What touches the boundary is a part of it.
-            found.objects.push_back(std::move(*outline));
-        }
-        return true;
-    });
-    return found;
-}
+            edges, [&](const Segment& edge) { return course_.near(edge, area_.tolerance); });
+    }
+
+    const Sight& sight_;
+    const StyleContext& styles_;
+    const FoundArea& area_;
+    const LoopEdges course_;
+    const P point_;
+    const Islands islands_;
+    Candidates found_;
+    struct {
+        std::size_t objects = 0, texts = 0;
+    } first_;  // of those that the outermost reference shows
+    std::size_t room_ = display_budget;
+};
 
 std::vector<Loop> islands_of(Candidates candidates, P point) {
     std::vector<Loop> islands = united(std::move(candidates.objects));
@@ -114,8 +174,9 @@ std::vector<Loop> islands_of(Candidates candidates, P point) {
 Result<Boundary> boundary_at_point(const Sight& sight, P point, Islands islands) {
     auto area = find_area(sight, point);
     if (!area) return Failure{area.reason()};
-    Boundary boundary{islands_of(closed_objects_in(*area, sight, point, islands), point),
-                      area->cover};
+    auto candidates = CandidateSearch(sight, *area, point, islands).run();
+    if (!candidates) return Failure{too_many};
+    Boundary boundary{islands_of(std::move(*candidates), point), area->cover};
     boundary.loops.insert(boundary.loops.begin(), std::move(area->loop));
     return boundary;
 }

@@ -38,6 +38,11 @@ bool is_of_attached(const Block& block) {
     return block.kept.has("xrefPath") || block.kept.has("xrefParent");
 }
 
+bool is_attached_drawing(const Block& block) {
+    // Inside another one it has no path of its own, and none at all once it was bound.
+    return block.kept.has("xrefPath") || block.kept.has("xrefFile") || block.kept.has("xrefBound");
+}
+
 bool is_still_attached(const BlockMap& blocks, const Block& block) {
     if (block.kept.has("xrefPath")) return true;
     const Block* attached = blocks.find(block.kept.text("xrefParent").value_or(""));

@@ -26,6 +26,8 @@ std::string free_name(const Document& document, std::span<const Entity> objects,
 /// objects count in the unit of this drawing, wherever they show. All other blocks count as
 /// what shows them does: in millimetres on paper.
 bool is_of_attached(const Block& block);
+/// Whether it is such a drawing itself, not one of the blocks that came with it.
+bool is_attached_drawing(const Block& block);
 
 /// Whether it is an attached drawing or came with one, and was not bound. It is changed there:
 /// the next Reload brings it back as that file has it.

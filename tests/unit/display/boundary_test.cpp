@@ -236,33 +236,41 @@ TEST(Boundary, MayConsistOfManySmallObjects) {
     }
 }
 
-/// A wipeout in a block hides what comes before it, not what comes behind.
+/// A wipeout in a block hides what comes before it, not what comes behind. Closed objects are
+/// islands in an attached drawing, as if they were loose, but not in other blocks.
 TEST(Boundary, IsTheSameInABlock) {
     const Pline room = square(0, 100), shaft = square(40, 60);
     const Wipeout cover{{{30, 30}, {70, 30}, {70, 70}, {30, 70}}};
     const struct {
         std::vector<Entity> entities;
         P point;
-        double area;
+        double area, without_islands = area;
     } cases[] = {
-        {{entity_of(room), entity_of(shaft)}, {10, 10}, 1e4},
+        {{entity_of(room), entity_of(shaft)}, {10, 10}, 9600, 1e4},
         {{entity_of(room), entity_of(shaft)}, {50, 50}, 400},
-        {{entity_of(room), entity_of(shaft), entity_of(cover)}, {50, 50}, 1600},
+        {{entity_of(room), entity_of(shaft), entity_of(cover)}, {35, 35}, 1600},
         {{entity_of(room), entity_of(cover), entity_of(shaft)}, {50, 50}, 400},
-        {{entity_of(room), entity_of(cover), entity_of(shaft)}, {35, 35}, 1600},
+        {{entity_of(room), entity_of(cover), entity_of(shaft)}, {35, 35}, 1200, 1600},
     };
     for (const auto& c : cases) {
-        Block inner, outer;
-        inner.entities = c.entities;
-        outer.entities = {entity_of(Insert{.name = "inner", .p = {5, 5}})};
-        Plan plan;
-        plan.document.blocks.put("inner", Shared<Block>(std::move(inner)));
-        plan.document.blocks.put("outer", Shared<Block>(std::move(outer)));
-        plan.add(Insert{.name = "outer", .p = {1000, 0}, .sx = 2, .sy = 2});
-        const P point = P{1000, 0} + (c.point + P{5, 5}) * 2;
-        const auto found = plan.search(point, 0.5);
-        ASSERT_TRUE(found);
-        EXPECT_NEAR(net_area(found->loops), 4 * c.area, 1e-3) << point.x;
+        for (const bool attached : {false, true}) {
+            Block inner, outer;
+            if (attached) {
+                inner.kept.set_text("xrefFile", "inner.quvcad");
+                outer.kept.set_text("xrefPath", "outer.quvcad");
+            }
+            inner.entities = c.entities;
+            outer.entities = {entity_of(Insert{.name = "inner", .p = {5, 5}})};
+            Plan plan;
+            plan.document.blocks.put("inner", Shared<Block>(std::move(inner)));
+            plan.document.blocks.put("outer", Shared<Block>(std::move(outer)));
+            plan.add(Insert{.name = "outer", .p = {1000, 0}, .sx = 2, .sy = 2});
+            const P point = P{1000, 0} + (c.point + P{5, 5}) * 2;
+            const auto found = plan.search(point, 0.5);
+            ASSERT_TRUE(found);
+            EXPECT_NEAR(net_area(found->loops), 4 * (attached ? c.area : c.without_islands), 1e-3)
+                << point.x;
+        }
     }
 }
 
