@@ -75,10 +75,19 @@ void AreaDraft::follow(const Answer& a) {
             hatch::add_area(loops_, {part.area.loops, true});
         }
     }
+    take_looks(a);
+}
+
+void AreaDraft::take_looks(const Answer& a) {
     like_ = a.edit().new_entity(Other{});
     if (makes_hatch()) like_.dorder = draw_order(a.document());
     annotation_scale_ = a.document().annotation_scale();
     unit_factor_ = a.document().unit_factor();
+}
+
+std::vector<Entity> AreaDraft::make(const Answer& a) {
+    take_looks(a);  // the layer or the scale may have been changed since the last area
+    return objects();
 }
 
 std::vector<Entity> AreaDraft::objects() const {

@@ -28,8 +28,8 @@ class AreaDraft {
     /// Whether there was an area.
     bool drop_at(const Answer& a, P point);
 
-    /// The hatch over all areas, or the polylines around them.
-    std::vector<Entity> objects() const;
+    /// The hatch over all areas, or the polylines around them, like any new objects now.
+    std::vector<Entity> make(const Answer& a);
     /// The prompt shows them meanwhile, and lends out the settings of a hatch.
     Prompt over(Prompt prompt);
 
@@ -40,6 +40,8 @@ class AreaDraft {
     };
     void add(const Answer& a, hatch::AddedArea area, std::optional<EntityIndex> cover);
     void follow(const Answer& a);
+    void take_looks(const Answer& a);
+    std::vector<Entity> objects() const;
     std::int32_t draw_order(const Document& document) const;
 
     Makes makes_;

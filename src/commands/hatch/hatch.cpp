@@ -114,7 +114,7 @@ Conversation hatch_areas(CommandStart start) {
         Prompt next = ask_area(draft);
         Answer a = co_await next;
         if (a.enter()) {
-            for (Entity& made : draft.objects()) {
+            for (Entity& made : draft.make(a)) {
                 draft.settings.save_to_drawing(a.edit());
                 a.edit().add_entity(std::move(made));
                 a.say("Hatch created.");
@@ -153,7 +153,7 @@ Conversation outline_areas(bool with_islands) {
             draft.drop_last(a);
             continue;
         }
-        std::vector<Entity> made = draft.objects();
+        std::vector<Entity> made = draft.make(a);
         if (made.empty()) co_return;
         a.say(message("BOUNDARY created {} polyline{}.", made.size(), plural(made.size())));
         for (Entity& outline : made) a.edit().add_entity(std::move(outline));
