@@ -16,9 +16,14 @@ bool is_inside_character(std::string_view text, std::size_t place) {
     return place < text.size() && (static_cast<unsigned char>(text[place]) & 0xC0) == 0x80;
 }
 
+/// A byte that belongs to no character stands for itself.
 std::size_t character_at(std::string_view text, std::size_t place) {
-    while (place > 0 && is_inside_character(text, place)) --place;
-    return place;
+    constexpr std::size_t most_inside = 3;
+    std::size_t begin = place;
+    while (begin > 0 && place - begin < most_inside && is_inside_character(text, begin)) --begin;
+    std::size_t end = begin;
+    if (begin < place) next_character(text, end);
+    return end > place ? begin : place;
 }
 
 struct Close {

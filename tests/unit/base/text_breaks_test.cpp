@@ -39,17 +39,22 @@ TEST(TextBreaks, LettersAndWordsEndWhereReadersSeeIt) {
 }
 
 TEST(TextBreaks, LeadBackToTheSamePlaces) {
-    const std::string text = "Tür 2,5 m:\n\t東京の家 👍🏽";
-    const auto places = [&](Next next, std::size_t from, std::size_t to) {
-        std::vector<std::size_t> all{from};
-        while (all.back() != to) all.push_back(next(text, all.back()));
-        return all;
+    const std::string texts[]{
+        "Tür 2,5 m:\n\t東京の家 👍🏽",
+        "Tür\x97\x97\x97\x97\x97\x97 a",  // bytes that belong to no character
     };
-    for (const auto& [after, before] : {std::pair<Next, Next>(letter_after, letter_before),
-                                        std::pair<Next, Next>(word_after, word_before)}) {
-        const auto forwards = places(after, 0, text.size());
-        const auto back = places(before, text.size(), 0);
-        EXPECT_EQ(forwards, std::vector(back.rbegin(), back.rend()));
+    for (const std::string& text : texts) {
+        const auto places = [&](Next next, std::size_t from, std::size_t to) {
+            std::vector<std::size_t> all{from};
+            while (all.back() != to) all.push_back(next(text, all.back()));
+            return all;
+        };
+        for (const auto& [after, before] : {std::pair<Next, Next>(letter_after, letter_before),
+                                            std::pair<Next, Next>(word_after, word_before)}) {
+            const auto forwards = places(after, 0, text.size());
+            const auto back = places(before, text.size(), 0);
+            EXPECT_EQ(forwards, std::vector(back.rbegin(), back.rend())) << text;
+        }
     }
 }
 
