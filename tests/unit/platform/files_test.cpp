@@ -2,12 +2,14 @@
 
 #include <grp.h>
 #include <gtest/gtest.h>
+#include <sys/mman.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <sys/xattr.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <set>
 
 #include "base/text.h"
@@ -178,7 +180,12 @@ TEST_F(Files, KeepsWhatOthersSavedWhileItWrote) {
 }
 
 TEST_F(Files, TwoWhoSaveAtOnceLoseNothing) {
-    constexpr int saves = 80;
+    // However their turns fall, both go on until they have met so often.
+    constexpr int often = 40;
+    auto* const met = static_cast<std::atomic<int>*>(::mmap(nullptr, sizeof(std::atomic<int>),
+                                                            PROT_READ | PROT_WRITE,
+                                                            MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+    ASSERT_NE(met, MAP_FAILED);
     const fs::path plan = make("plan", "first");
     const auto first = fs::last_write_time(plan);
     std::vector<pid_t> writers;
@@ -187,14 +194,16 @@ TEST_F(Files, TwoWhoSaveAtOnceLoseNothing) {
         if (writers.back() != 0) continue;
         auto known = first;
         std::string to_be_found;  // versions that the other one has replaced
-        for (int i = 1; i <= saves; ++i) {
+        for (int i = 1; *met < often; ++i) {
             const MissedFile missed{[&](fs::file_time_type time) { return time != known; },
                                     (folder / "kept").string(), ""};
             Replacement done;
             if (!replace_file(plan, name + std::to_string(i),
                               {.missed = missed, .report = &done})) {
+                *met = often;
                 ::_exit(1);
             }
+            *met += done.missed.has_value();
             if (done.missed && i > 1) to_be_found += name + std::to_string(i - 1) + "\n";
             known = *done.time;
         }
@@ -206,6 +215,7 @@ TEST_F(Files, TwoWhoSaveAtOnceLoseNothing) {
         ::waitpid(writer, &status, 0);
         ASSERT_EQ(status, 0);
     }
+    ::munmap(met, sizeof *met);
     std::set<std::string, std::less<>> found;
     for (const std::string& name : names()) found.insert(content(folder / name));
     for (const char* name : {"a", "b"}) {

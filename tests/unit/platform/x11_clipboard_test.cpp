@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <thread>
 
 #include "platform/process.h"
@@ -63,7 +62,7 @@ bool comes_true(const Condition& condition) {
 /// One test, since a display has one clipboard. The checks before a merge bring a
 /// display.
 TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
-    if (!std::getenv("DISPLAY")) GTEST_SKIP() << "no display";
+    if (!XConnection().works()) GTEST_SKIP() << "no display";
     X11Clipboard first, second;  // two connections are two programs to the server
     for (const std::size_t size : {0u, 10u, 250'000u, 500'000u, 60'000'000u}) {
         const std::string text = long_text(size);
