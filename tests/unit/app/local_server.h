@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "base/text.h"
+#include "variable.h"
 
 namespace quv {
 
@@ -62,6 +63,7 @@ class LocalServer {
         }
     }
 
+    const Variable asked_directly_{"no_proxy", "127.0.0.1"};
     std::string answer_, request_;
     int socket_ = ::socket(AF_INET, SOCK_STREAM, 0);
     int port_ = 0;

@@ -97,12 +97,16 @@ TEST_F(Updating, ComesOnlyFromTheServerItself) {
 TEST_F(Updating, GivesUpAServerThatHasFallenSilent) {
     const LocalServer server("");
     platform::ManualClock clock;
-    std::thread later([&] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(300));
-        clock.advance(platform::Seconds(31));
+    std::atomic<bool> answered = false;
+    std::thread time_passes([&] {
+        while (!answered) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            clock.advance(platform::Seconds(31));
+        }
     });
     const auto answer = platform::ask_web({.address = server.address(), .seconds = 600});
-    later.join();
+    answered = true;
+    time_passes.join();
     EXPECT_EQ(answer.reason(), "nothing has come from the server for half a minute");
 }
 
