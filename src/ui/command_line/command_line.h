@@ -23,6 +23,8 @@ void end_space_tap(Frame& frame);
 /// Only then the arrow keys choose one.
 bool suggestions_are_shown(const Frame& frame);
 
+/// What small windows leave free at both ends of the canvas.
+inline constexpr float room_for_viewport_label = 28, room_for_command_line = 56;
 /// What its window and the latest messages cover of the canvas; flat when hidden.
 ScreenRect command_line_place(const Frame& frame);
 

@@ -22,15 +22,16 @@ namespace {
 
 constexpr std::size_t most_log_lines = 300;
 constexpr float below = 10;  // between the window and the end of the canvas
-constexpr float between_lines = 2;
 constexpr Size margins{6, 5};
 
 float height_of_lines(std::size_t count) { return static_cast<float>(count) * 18 + 4; }
-/// The whole log scrolls to its end, and shows whole lines there.
-float height_of_log() {
+/// The whole log scrolls to its end, and shows whole lines there, those of a long message
+/// included.
+float height_of_log(const ScreenRect& canvas) {
     constexpr float most = 140;
-    const float line = text_extent("A", TextSize::Label).height + between_lines;
-    return std::floor((most + between_lines) / line) * line - between_lines;
+    const float line = text_extent("A", TextSize::Label).height;
+    const float room = canvas.height() - room_for_viewport_label - room_for_command_line;
+    return std::floor(std::clamp(room, line, most) / line) * line - 1;  // letters hang out a little
 }
 /// White paper shines through more than the dark model does.
 Rgba fill_over(const Drawing& drawing) {
@@ -48,9 +49,10 @@ void log_line(const LogLine& line) {
     text(line.text, {.size = TextSize::Label, .color = color});
 }
 
-void whole_log(const App& app) {
-    const auto lines = newest(app.log, most_log_lines);
-    const ScrollArea area("log", {.height = height_of_log(), .gap = between_lines, .follow = true});
+void whole_log(const Frame& frame) {
+    const auto lines = newest(frame.app.log, most_log_lines);
+    const float height = height_of_log(frame.ui.canvas_place);
+    const ScrollArea area("log", {.height = height, .gap = 0, .follow = true});
     for (const LogLine& line : lines) log_line(line);
 }
 
@@ -72,7 +74,7 @@ void latest_messages(const Frame& frame, ScreenPoint above, float width) {
                                                     .fill = fill_over(frame.app.drawing()),
                                                     .margins = {side, 4},
                                                     .only_looks = true});
-    const Column column({.gap = between_lines});
+    const Column column({.gap = 2});
     for (const LogLine& line : lines) {
         const Row one_line;
         log_line(line);
@@ -230,7 +232,7 @@ ScreenRect command_line_place(const Frame& frame) {
     place.top -= below + theme::row_height + 2 * margins.height;
     place.top -=
         interface.log_shown
-            ? height_of_log()
+            ? height_of_log(canvas)
             : height_of_lines(static_cast<std::size_t>(std::max(interface.prompt_lines, 0)));
     return place;
 }
@@ -245,7 +247,7 @@ void command_line_window(Frame& frame) {
                                      .width = place.width(),
                                      .margins = margins});
         corner = {window.place().left, window.place().top};
-        if (frame.app.interface->log_shown) whole_log(frame.app);
+        if (frame.app.interface->log_shown) whole_log(frame);
         input_row(frame);
     }
     if (suggestions_are_shown(frame)) return suggestions(frame, corner);

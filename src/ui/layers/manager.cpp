@@ -3,6 +3,7 @@
 #include "app/interface/interface_options.h"
 #include "app/layers/layer_manager.h"
 #include "base/text.h"
+#include "ui/command_line/command_line.h"
 #include "ui/frame/frame.h"
 #include "ui/layers/layers.h"
 #include "ui/toolkit/fields.h"
@@ -60,8 +61,7 @@ void layer_manager(Frame& frame) {
     if (!manager.open) return;
     layer_manager::follow(app);
     const ScreenRect& canvas = frame.ui.canvas_place;
-    // In a small program window, too, the command line below stays in sight.
-    const float room = canvas.height() - 56;
+    const float room = canvas.height() - room_for_command_line;
     const float height = std::clamp(room - 36, 150.0f, 340.0f);
     const float top = std::clamp(room - height, 0.0f, 72.0f);
     const FloatingWindow window(

@@ -1,5 +1,6 @@
 #include "app/interface/interface_options.h"
 #include "ui/canvas/overlays/overlay.h"
+#include "ui/command_line/command_line.h"
 #include "ui/toolkit/picture.h"
 #include "ui/toolkit/widgets.h"
 
@@ -15,9 +16,10 @@ void paint_axis_icon(const Overlay& overlay, const ScreenRect& cover) {
     if (right > cover.left && corner.x < cover.right) {
         corner.y = std::min(corner.y, cover.top - 22.5f);
     }
+    const float size = text_extent("X", TextSize::Small).height;
+    if (corner.y - length - size - 5 < canvas.top + room_for_viewport_label) return;
     const Ink& ink = overlay.ink;
     ImDrawList& draw = overlay.draw;
-    const float size = text_extent("X", TextSize::Small).height;
 
     const ImVec2 x{corner.x + length, corner.y}, y{corner.x, corner.y - length};
     overlay.stroke(corner, x, ink.x_axis, 1.5f);
