@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "app/files/file_chooser.h"
 #include "base/text.h"
 #include "ui/dialogs/dialogs.h"
@@ -16,8 +18,8 @@ constexpr float width = 520;
 using Look = std::optional<FileChooser::Look>;
 
 /// What a click there wants to know of the disk.
-Look content_of_folder(FileChooser& chooser) {
-    const ScrollArea area("files", {.height = 300, .fill = theme::field, .gap = 0});
+Look content_of_folder(FileChooser& chooser, float height) {
+    const ScrollArea area("files", {.height = height, .fill = theme::field, .gap = 0});
     const Scope scope(chooser.folder.string());
     for (const FileChooser::Entry& entry : chooser.entries) {
         const std::string shown = entry.is_folder ? entry.name + "/" : entry.name;
@@ -65,7 +67,10 @@ void show_dialog(Frame& frame, FileChooser& chooser) {
         }
         text(chooser.folder.string(), {.color = theme::muted});
     }
-    if (Look clicked = content_of_folder(chooser)) look = std::move(clicked);
+    constexpr float others = 200;  // the height of what stands around the files
+    const float room = frame.window.size().height - others;
+    if (Look clicked = content_of_folder(chooser, std::clamp(room, 100.0f, 300.0f)))
+        look = std::move(clicked);
     {
         const Form form;
         if (field("Name", chooser.name,

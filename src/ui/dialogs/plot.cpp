@@ -1,5 +1,7 @@
 #include "app/plotting/plot.h"
 
+#include <algorithm>
+
 #include "base/text.h"
 #include "model/layouts/layout.h"
 #include "ui/dialogs/dialogs.h"
@@ -78,7 +80,9 @@ void large_preview(Frame& frame, PlotDialog& dialog) {
 
 void show_dialog(Frame& frame, PlotDialog& dialog) {
     if (dialog.only_preview) return large_preview(frame, dialog);
-    constexpr float preview_side = 300, width = 790;
+    constexpr float width = 790, settings_width = 480;
+    const float preview_side =
+        std::clamp(frame.window.size().width - settings_width, 150.0f, 300.0f);
     const bool on_sheet = frame.app.drawing().shown_layout().has_value();
     const Modal modal("Plot", width);
     bool picks = false, plots = false, cancelled = false;

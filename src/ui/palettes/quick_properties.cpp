@@ -6,6 +6,7 @@
 #include "app/interface/palettes.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "ui/command_line/command_line.h"
 #include "ui/palettes/palettes.h"
 #include "ui/palettes/property_rows.h"
 #include "ui/toolkit/fields.h"
@@ -121,14 +122,16 @@ float end_of_small_windows(const App& app, const ScreenRect& canvas) {
 void quick_properties(Frame& frame) {
     App& app = frame.app;
     if (!is_wanted(app)) return;
+    constexpr float above = 12;
     const ScreenRect& canvas = frame.ui.canvas_place;
     const FloatingWindow window("quick-properties",
-                                {.place = {end_of_small_windows(app, canvas), canvas.top + 12},
+                                {.place = {end_of_small_windows(app, canvas), canvas.top + above},
                                  .pivot = {1, 0},
                                  .width = 300,
                                  .least = {240, 60},
                                  .movable = !app.interface->locked,
                                  .within = canvas,
+                                 .most_height = canvas.height() - above - room_for_command_line,
                                  .behind = "layer-properties-manager"});
     header(app);
     rows(app);

@@ -85,7 +85,9 @@ void put_within(ImGuiWindow* last, const FloatingWindow::Look& look) {
     }
     const Put put = last ? windows->put[last->ID] : Put();
     // While the toolkit itself looks for the height, nobody can take hold of an edge.
-    const float height = last && last->WasActive ? ImGui::CalcWindowNextAutoFitSize(last).y : 0;
+    float height = last && last->WasActive ? ImGui::CalcWindowNextAutoFitSize(last).y : 0;
+    if (look.most_height > 0)
+        height = std::min(height, std::max(look.most_height, look.least.height));
     if (!put.resized) ImGui::SetNextWindowSize({look.width, height});
     if (!put.moved)
         return ImGui::SetNextWindowPos(vec(look.place), ImGuiCond_Always, vec(look.pivot));

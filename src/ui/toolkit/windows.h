@@ -49,6 +49,7 @@ class FloatingWindow {
         /// It follows its place, and its height its content, until somebody has moved or
         /// resized it; then it is kept in here.
         std::optional<ScreenRect> within = {};
+        float most_height = 0;         // until somebody has resized it; 0: as its content needs
         bool only_looks = false;       // clicks go to what lies behind
         bool on_top = false;           // stays before the other ones
         std::string_view behind = {};  // appears behind this one

@@ -1,10 +1,14 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "app/input/command_line.h"
+#include "app/interface/interface_options.h"
 #include "base/json.h"
 #include "platform/memory_window.h"
 #include "ui/program.h"
 #include "ui/toolkit/fields.h"
+#include "ui/toolkit/widget_notes.h"
 
 // What is typed or pasted while no field has the keyboard.
 namespace quv::ui {
@@ -214,6 +218,41 @@ TEST_F(CommandLine, EntersAPointThatABlankHasEndedBeforeAnythingElse) {
         EXPECT_EQ(drawn.entity(before + 1)->as<Line>()->b, (P{10, 10})) << next.what;
         EXPECT_EQ(drawn.entity(before + 1)->layer, drawn.entity(before)->layer) << next.what;
         app.cancel();
+    }
+}
+
+/// Whether other widgets than its own neighbours stand over this one.
+bool is_covered(std::string_view label) {
+    const auto widgets = visible_widgets();
+    const auto found = std::ranges::find(widgets, label, &Widget::label);
+    if (found == widgets.end()) return true;
+    const ScreenRect& place = found->place;
+    return std::ranges::any_of(widgets, [&](const Widget& other) {
+        const ScreenRect& at = other.place;
+        return !other.hidden && other.window != found->window && at.left < place.right &&
+               place.left < at.right && at.top < place.bottom && place.top < at.bottom;
+    });
+}
+
+TEST(SmallWindow, KeepsTheCommandLineAndTheViewInSight) {
+    for (const Window::Size size : {Window::Size{911, 500}, {960, 521}, {683, 365}}) {
+        MemoryWindow window(size);
+        Program program(window);
+        App& app = program.app();
+        app.interface->turn(interface_option::quick_properties, true);
+        app.start("DIMLINEAR", {P{0, 0}, P{40, 0}, P{0, 10}});
+        app.space().selection.set({0});
+        const auto look = [&] {
+            program.take({Wheel{}});
+            while (program.frame_is_due()) program.frame();
+        };
+        look();
+        EXPECT_FALSE(is_covered("Command line")) << size.width;
+        app.interface->log_shown = true;
+        app.space().selection.clear();
+        app.start("HELP");
+        look();
+        EXPECT_FALSE(is_covered("[–]")) << size.width;
     }
 }
 
