@@ -62,8 +62,9 @@ bool opener_is_pressed(std::string_view icon, std::string_view label,
     return icon_button(icon, label, {.width = icon_width, .height = height, .tooltip = tooltip});
 }
 
-bool words_are_pressed(const StatusItem& item, const App& app) {
+bool words_are_pressed(const StatusItem& item, const App& app, float width = 0) {
     return button(item.words(app), {.style = ButtonLook::Flat,
+                                    .width = width,
                                     .height = height,
                                     .size = TextSize::Label,
                                     .tooltip = item.tooltip});
@@ -208,8 +209,17 @@ void auto_scale(Frame& frame, const StatusItem& item) {
 std::string annotation_scale(const App& app) {
     return layout::scale_label(annotate::shown_scale(app));
 }
+/// In a viewport each turn of the wheel gives another one, such as 1:51.6578 after 1:58.5378. The
+/// items beside it keep their places.
+float room_for_scale(const App& app) {
+    const std::string_view usual = app.drawing().in_viewport() ? "1:100.0000" : "1:100";
+    const auto width = [](std::string_view text) {
+        return text_extent(text, TextSize::Label).width;
+    };
+    return std::ceil(std::max(width(usual), width(annotation_scale(app)))) + 14;
+}
 void show_annotation_scale(Frame& frame, const StatusItem& item) {
-    const bool opens = words_are_pressed(item, frame.app);
+    const bool opens = words_are_pressed(item, frame.app, room_for_scale(frame.app));
     const Menu menu("annotation-scales", opens, Menu::At::Widget, 140);
     if (menu) annotation_scale_menu(frame.app);
 }
@@ -393,6 +403,8 @@ float width_of(const StatusItem& item, const App& app) {
     float width = icon_width;
     if (item.show == show_coordinates) {
         width = room_for_signs(item.words(app).size()) + margins;
+    } else if (item.show == show_annotation_scale) {
+        width = room_for_scale(app);
     } else if (item.words) {
         width = text_extent(item.words(app), TextSize::Label).width + margins;
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/layers/layer_edits.h"
+#include "app/sheets/sheets.h"
 #include "platform/clock.h"
 #include "platform/memory_window.h"
 #include "ui/program.h"
@@ -81,6 +82,21 @@ TEST_F(Clicks, AfterATurnOfTheWheelChooseTheRowThatItBrought) {
     does(click(row));
     EXPECT_NE(find("Layer").state, "0");
     EXPECT_NE(find("Layer").state, "Layer9");
+}
+
+/// Each turn of the wheel gives a viewport another scale.
+TEST_F(Clicks, FindTheStatusBarInItsPlaceWhileOneZooms) {
+    app.start("CIRCLE", {P{5000, 5000}, 5000.0});
+    sheets::activate_layout(app, app.drawing().model.doc.layouts[0].number);
+    app.start("MSPACE");
+    ASSERT_TRUE(app.drawing().in_viewport());
+    const ScreenPoint middle = app.space().view.canvas.center();
+    does({PointerMove{middle.x, middle.y}});
+    const ScreenRect before = find("Grid").place;
+    for (int i = 0; i < 5; ++i) {
+        does({Wheel{0, 1, {}}});
+        EXPECT_EQ(find("Grid").place, before) << i;
+    }
 }
 
 /// Nobody knows where the grip was let go.
