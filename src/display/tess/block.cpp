@@ -51,6 +51,7 @@ void record(const BlockFacts& facts, const StyleContext& styles, double toleranc
         const Looks& own = looks.of(entity);
         if (!own.visible || (window && !window->shows(bounds(entity, *inside)))) return;
         recorder.height = facts.height_of(i);
+        recorder.end_object();
         recorder.set_line_style(own.style);
         const Shown shown(entity, *inside);
         const Insert* reference = window && shown ? shown->as<Insert>() : nullptr;
@@ -133,6 +134,7 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
             sink.set_line_style(style);
             current = style;
         }
+        if (run.begins_object) sink.end_object();
         const BlockRecording::Size size = BlockRecording::size_of(run.kind);
         for (std::size_t i = 0; i < run.count; ++i, p += size.points, c += size.colors) {
             switch (run.kind) {

@@ -51,10 +51,11 @@ struct BlockRecording {
         /// of lower ones.
         std::int32_t height = 0;
         bool hides = false;
+        bool begins_object = false;  // with a translucent area
         std::size_t count = 0;
         bool takes(const Run& more) const {
-            return kind == more.kind && style == more.style && height == more.height &&
-                   hides == more.hides;
+            return !more.begins_object && kind == more.kind && style == more.style &&
+                   height == more.height && hides == more.hides;
         }
     };
     std::vector<Run> runs;

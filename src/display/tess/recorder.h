@@ -68,15 +68,15 @@ class Recorder : public DisplaySink {
         note(BlockRecording::Kind::Masks, {a, b, c}, true);
     }
     void triangle(P a, P b, P c, ColorWord color) override {
-        if (!note_area(BlockRecording::Kind::Triangles, {a, b, c})) return;
+        if (!note_area(BlockRecording::Kind::Triangles, {a, b, c}, color)) return;
         recording_.colors.push_back(color);
     }
     void shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) override {
-        if (!note_area(BlockRecording::Kind::Shaded, corners)) return;
+        if (!note_area(BlockRecording::Kind::Shaded, corners, colors[0])) return;
         recording_.colors.insert(recording_.colors.end(), std::begin(colors), std::end(colors));
     }
     void mixed_triangle(const P (&corners)[3], const float (&shares)[3], ColorWord other) override {
-        if (!note_area(BlockRecording::Kind::Mixed, corners)) return;
+        if (!note_area(BlockRecording::Kind::Mixed, corners, other)) return;
         for (const float share : shares) {
             recording_.colors.push_back(std::bit_cast<ColorWord>(share));
         }
@@ -89,6 +89,7 @@ class Recorder : public DisplaySink {
         recording_.colors.push_back(static_cast<ColorWord>(all.size() - 1));
     }
     void set_line_style(const LineStyle& style) override { style_ = style; }
+    void end_object() override { begins_object_ = true; }
 
   private:
     static BlockRecording::Kind kind_of_hatch_line(bool unbroken) {
@@ -99,16 +100,18 @@ class Recorder : public DisplaySink {
         return coarse && thins_out && !short_lines_.seen_apart(a, b, height.height);
     }
     /// Whether it matters; then its colours are to follow.
-    bool note_area(BlockRecording::Kind kind, const P (&corners)[3]) {
+    bool note_area(BlockRecording::Kind kind, const P (&corners)[3], ColorWord color = 0) {
         const bool hides = height.hides == BlockFacts::Height::Hides::WithAllAreas;
         if (only_masks_ && !hides) return false;
-        note(kind, corners, hides);
+        const bool begins = alpha_of(color) < 255 && std::exchange(begins_object_, false);
+        note(kind, corners, hides, begins);
         return true;
     }
     template <std::size_t count>
-    void note(BlockRecording::Kind kind, const P (&points)[count], bool hides = false) {
+    void note(BlockRecording::Kind kind, const P (&points)[count], bool hides = false,
+              bool begins_object = false) {
         auto& runs = recording_.runs;
-        const BlockRecording::Run run{style_, kind, height.height, hides};
+        const BlockRecording::Run run{style_, kind, height.height, hides, begins_object};
         if (runs.empty() || !runs.back().takes(run)) runs.push_back(run);
         ++runs.back().count;
         ++recording_.count;
@@ -117,6 +120,7 @@ class Recorder : public DisplaySink {
 
     BlockRecording& recording_;
     bool only_masks_ = false;
+    bool begins_object_ = false;
     ShortLines short_lines_;
     LineStyle style_;
 };

@@ -154,6 +154,9 @@ class DisplaySink {
     virtual void gradient_triangle(const P (&)[3], const hatch::GradientField&) {}
     /// For the lines that follow.
     virtual void set_line_style(const LineStyle& style) = 0;
+    /// What follows belongs to another one: where translucent areas of two objects overlap, it
+    /// shows.
+    virtual void end_object() {}
 };
 
 }  // namespace quv

@@ -14,9 +14,6 @@ class PlotSink : public DisplaySink {
     PlotSink(PlotGroup& group, const Affine& to_paper, const BBox& frame,
              const PlotOptions& options);
 
-    /// Fills of different objects stay apart: where translucent ones overlap, it shows.
-    void end_object();
-
     void line(P a, P b, ColorWord color) override;
     void marker_line(P at, P from, P to, double pixel, ColorWord color) override;
     void mask_triangle(P a, P b, P c) override;
@@ -24,6 +21,7 @@ class PlotSink : public DisplaySink {
     void shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) override;
     void gradient_triangle(const P (&corners)[3], const hatch::GradientField& gradient) override;
     void set_line_style(const LineStyle& style) override;
+    void end_object() override;
 
     /// The colour on white paper. Colour 7 is white only on a dark screen.
     ColorWord on_paper(ColorWord color, bool adaptive) const;

@@ -296,6 +296,26 @@ TEST(Sheet, ShowsAttachedDrawingsAsViewportsDo) {
     EXPECT_EQ(model.size(), paper.size());
 }
 
+/// As of loose objects. What is opaque stays together, which makes smaller files.
+TEST(Sheet, ShowsWhereTranslucentAreasOfABlockOverlap) {
+    for (const double transparency : {0, 50}) {
+        Document document;
+        Block plan;
+        for (const double x : {0, 5}) {
+            Hatch zone{.loops = {{{x, 0}, {x + 9, 0}, {x + 9, 9}, {x, 9}}}};
+            zone.htype = HatchType::Solid;
+            zone.transp = transparency;
+            plan.entities.emplace_back().geom = Shared<Hatch>(zone);
+        }
+        document.blocks.put("Plan", Shared<Block>(plan));
+        Entity reference;
+        reference.geom = Insert{.name = "Plan"};
+        document.push_entity(reference);
+        const auto page = plot_page_for_settings(document, {}, {{0, 0}, {14, 9}}, nullptr);
+        EXPECT_EQ(page->groups.at(0).items.size(), transparency > 0 ? 2u : 1u);
+    }
+}
+
 /// Also in a block that is turned, mirrored and wider than high.
 TEST(Sheet, PrintsGradientsAsTheScreenShowsThem) {
     for (const hatch::Gradient& gradient : hatch::gradients()) {
