@@ -7,6 +7,7 @@
 #include <sys/wait.h>
 
 #include "base/thread.h"
+#include "platform/clock.h"
 #include "platform/files.h"
 #include "platform/system_call.h"
 
@@ -142,14 +143,20 @@ Outcome open_in_browser(const std::string& address) { return start_program({"xdg
 void when_asked_to_end(std::function<void()> end) {
     sigset_t signals;
     ::sigemptyset(&signals);
-    for (const int signal : {SIGTERM, SIGHUP, SIGINT}) ::sigaddset(&signals, signal);
+    for (const int signal : {SIGTERM, SIGHUP, SIGINT, SIGQUIT}) ::sigaddset(&signals, signal);
     ::pthread_sigmask(SIG_BLOCK, &signals, nullptr);
     try {
         start_thread([signals, end = std::move(end)] {
+            // A closing terminal, a session that ends and a held Ctrl+C send several at once.
+            constexpr Seconds one_request(10);
             int signal = 0;
-            if (::sigwait(&signals, &signal) == 0) end();
             ::sigwait(&signals, &signal);
-            std::_Exit(128 + signal);
+            const Instant asked = now();
+            end();
+            do {
+                ::sigwait(&signals, &signal);
+            } while (now() - asked < one_request);
+            std::abort();
         }).detach();
     } catch (const std::system_error&) {
         ::pthread_sigmask(SIG_UNBLOCK, &signals, nullptr);

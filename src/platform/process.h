@@ -36,8 +36,9 @@ Outcome start_program(const std::vector<std::string>& arguments);
 /// Shows an address in the user's browser.
 Outcome open_in_browser(const std::string& address);
 
-/// When the system asks the program to end, `end` hears of it on a thread of its
-/// own; the second time the program is gone. To be called before threads start.
+/// When the system asks the program to end, `end` hears of it on a thread of its own. Who asks
+/// again after some seconds ends a program that hangs, as if it had broken down. To be called
+/// before threads start.
 void when_asked_to_end(std::function<void()> end);
 
 std::optional<std::string> environment(const std::string& name);

@@ -1,10 +1,14 @@
 #include "platform/process.h"
 
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include <chrono>
 #include <filesystem>
+#include <future>
+#include <iostream>
 #include <thread>
 
 #include "platform/clock.h"
@@ -49,6 +53,25 @@ TEST(Process, StartsItselfAfterItsFileWasReplaced) {
         run_program({copy.string(), "--gtest_filter=Process.StartsItselfAfterItsFileWasReplaced"});
     EXPECT_EQ(inside->status, 0) << inside->output;
     EXPECT_FALSE(std::filesystem::exists(copy));
+}
+
+TEST(Process, SeveralSignalsAtOnceAskItOnceToEnd) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto end_twice = [] {
+        const rlimit no_dump{0, 0};
+        ::setrlimit(RLIMIT_CORE, &no_dump);
+        ManualClock clock;
+        std::promise<void> asked;
+        when_asked_to_end([&] { asked.set_value(); });
+        for (const int signal : {SIGTERM, SIGHUP}) ::kill(::getpid(), signal);
+        asked.get_future().wait();
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        std::cerr << "drawings are written aside";
+        clock.advance(Seconds(60));
+        ::kill(::getpid(), SIGTERM);
+        ::sleep(60);
+    };
+    EXPECT_EXIT(end_twice(), testing::KilledBySignal(SIGABRT), "drawings are written aside");
 }
 
 TEST(Clock, StandsStillUntilAdvanced) {
