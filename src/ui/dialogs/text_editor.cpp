@@ -1,5 +1,7 @@
 #include "app/dialogs/text_editor.h"
 
+#include "app/dialogs/notice.h"
+#include "base/text.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/widgets.h"
@@ -16,6 +18,18 @@ void follow_text_prompt(App& app) {
     }
 }
 
+namespace {
+
+/// A paragraph may be the work of an hour, and nothing would bring it back.
+void discard(App& app, const TextEditor& editor, const Prompt& prompt) {
+    if (trim(editor.text).empty() || editor.text == *prompt.edit_text) return app.cancel();
+    app.dialogs.open(Notice{"Discard text",
+                            "What you have written is not in the drawing. Discard it for good?",
+                            [](App& app) { app.cancel(); }});
+}
+
+}  // namespace
+
 void show_dialog(Frame& frame, TextEditor& editor) {
     App& app = frame.app;
     const Modal modal("Text editor", 440);
@@ -29,7 +43,7 @@ void show_dialog(Frame& frame, TextEditor& editor) {
            .lines = 7});
     note("Enter makes a new line. Ctrl+Enter or OK finishes.");
     const Answer answer = ok_cancel();
-    if (answer == Answer::Cancel) return app.cancel();
+    if (answer == Answer::Cancel) return discard(app, editor, prompt);
     if (answer == Answer::Ok) text_editor::finish(app);
 }
 
