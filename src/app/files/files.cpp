@@ -114,23 +114,6 @@ Result<Opened> open_worker(OpenRequest request) {
     return Opened{std::move(drawing), std::move(told)};
 }
 
-/// "Plan.quvcad.bak"; of a long name as much as fits. "Plan.quvcad.bak2" where a folder has
-/// that name, or a colleague's refused save has left the other one, and only he can replace it.
-fs::path backup_of(const fs::path& file) {
-    constexpr std::size_t longest = 250;  // leaves room for the rest
-    const std::string start(start_of(file.filename().string(), longest));
-    const auto is_taken = [](const fs::path& name) {
-        std::error_code ignored;
-        return fs::is_directory(name, ignored) || platform::only_its_owner_replaces(name);
-    };
-    const fs::path first = file.parent_path() / (start + ".bak");
-    fs::path backup = first;
-    for (int number = 2; is_taken(backup); ++number) {
-        backup = first.string() + std::to_string(number);
-    }
-    return backup;
-}
-
 fs::path folder_of(const Drawing& drawing) {
     return drawing.path.value_or(drawing.imported_from).parent_path();
 }
@@ -162,6 +145,21 @@ void read_into_tab(App& app, const fs::path& path, const std::optional<Recovered
 }
 
 }  // namespace
+
+fs::path backup_of(const fs::path& file) {
+    constexpr std::size_t longest = 250;  // leaves room for the rest
+    const std::string start(start_of(file.filename().string(), longest));
+    const auto is_taken = [](const fs::path& name) {
+        std::error_code ignored;
+        return fs::is_directory(name, ignored) || platform::only_its_owner_replaces(name);
+    };
+    const fs::path first = file.parent_path() / (start + ".bak");
+    fs::path backup = first;
+    for (int number = 2; is_taken(backup); ++number) {
+        backup = first.string() + std::to_string(number);
+    }
+    return backup;
+}
 
 void ask(App& app, platform::FileQuestion question, FileChooser::Then then,
          FileChooser::Otherwise otherwise) {
@@ -437,15 +435,15 @@ void export_dxf(App& app, const fs::path& target) {
     if (outside::format_of(target) != outside::Format::Dxf) {
         return app.say(Failure{"Exporting DXF failed: the name must end in .dxf."});
     }
-    write(app, {.label = "Exporting DXF",
-                .target = target,
-                .write = [target,
-                          copy = app.drawing().snapshot()](platform::Cancellation& cancellation) {
-                    const auto content = [&](const platform::TakePiece& take) {
-                        io_dxf::write_dxf_r12(copy, take);
-                    };
-                    return platform::replace_file(target, content, {.cancellation = &cancellation});
-                }});
+    const auto write_copy =
+        [target, copy = app.drawing().snapshot()](platform::Cancellation& cancellation) {
+            const auto content = [&](const platform::TakePiece& take) {
+                io_dxf::write_dxf_r12(copy, take);
+            };
+            return platform::replace_file(
+                target, content, {.backup = backup_of(target), .cancellation = &cancellation});
+        };
+    write(app, {.label = "Exporting DXF", .target = target, .write = write_copy});
 }
 
 }  // namespace

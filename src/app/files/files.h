@@ -49,6 +49,11 @@ std::vector<FileInUse> files_in_use(const App& app);
 std::optional<std::uint64_t> user_of(const std::filesystem::path& file,
                                      const std::vector<FileInUse>& in_use);
 
+/// "Plan.quvcad.bak", where a drawing stays that another one replaces; of a long name as much as
+/// fits. "Plan.quvcad.bak2" where a folder has that name, or a colleague's refused save has left
+/// the other one, and only he can replace it.
+std::filesystem::path backup_of(const std::filesystem::path& file);
+
 /// `then` follows only when everything has been saved.
 void save(App& app, std::optional<TabAction> then = {});
 void save_as(App& app, std::optional<TabAction> then = {});

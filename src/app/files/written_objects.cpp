@@ -54,9 +54,10 @@ void write_to(App& app, const fs::path& target, const Document& drawing) {
             // In the place of an open drawing, the objects would be lost with its next save.
             if (user_of(target, in_use)) return Failure{message("{} is open.", target.string())};
             const bool dxf = outside::format_of(target) == outside::Format::Dxf;
-            return platform::replace_file(target, [&](const platform::TakePiece& take) {
+            const auto content = [&](const platform::TakePiece& take) {
                 dxf ? io_dxf::write_dxf_r12(drawing, take) : io_json::write_drawing(drawing, take);
-            });
+            };
+            return platform::replace_file(target, content, {.backup = backup_of(target)});
         },
         [target, drawing](App& app, std::optional<Outcome> outcome) {
             if (outcome && *outcome) {

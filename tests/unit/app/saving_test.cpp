@@ -135,6 +135,25 @@ TEST_F(Saving, KeepsTheOldFileElsewhereWhenAFolderHasItsName) {
     EXPECT_EQ(content(root / "plan.quvcad.bak3"), before);
 }
 
+/// Whoever exports what he has received is offered the same name, and the export holds less.
+TEST_F(Saving, KeepsTheDrawingThatAnExportReplaces) {
+    Typing t;
+    t.type({"L", "0,0", "10,0", ""});
+    fs::path target;
+    const platform::AutomaticAnswers answers([&](const auto&) { return target; });
+    const std::vector<std::string> exports[]{{"EXPORTDXF"},
+                                             {"WBLOCK", "Objects", "0,0", "ALL", ""}};
+    for (const std::vector<std::string>& typed : exports) {
+        target = root / (typed.front() + ".dxf");
+        write(target, "received");
+        for (const std::string& line : typed) t.type({line});
+        if (const auto notice = t.app.dialogs.take<Notice>()) notice->then(t.app);
+        finish_jobs(t.app);
+        EXPECT_NE(content(target), "received") << t.last_line();
+        EXPECT_EQ(content(target.string() + ".bak"), "received");
+    }
+}
+
 TEST_F(Saving, ProposesTheFolderOfAnImportedFile) {
     write(root / "plan.dxf", "0\nSECTION\n2\nENTITIES\n0\nENDSEC\n0\nEOF\n");
     Typing t;
