@@ -62,7 +62,9 @@ bool comes_true(const Condition& condition) {
 /// One test, since a display has one clipboard. The checks before a merge bring a
 /// display.
 TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
-    if (!XConnection().works()) GTEST_SKIP() << "no display";
+    // It stays: a server that loses its last program begins anew, and may lose the next ones.
+    const XConnection display;
+    if (!display.works()) GTEST_SKIP() << "no display";
     X11Clipboard first, second;  // two connections are two programs to the server
     for (const std::size_t size : {0u, 10u, 250'000u, 500'000u, 60'000'000u}) {
         const std::string text = long_text(size);
