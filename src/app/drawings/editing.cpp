@@ -142,6 +142,7 @@ void note_state_after(Drawing& on, UndoRecord& step, const Changes& changes) {
 /// The drawing is as it was before a step whose last edit has failed.
 void take_back(App& app, UndoRecord& step) {
     Drawing& on = app.drawing();
+    const std::optional<std::uint64_t> state = step.state_before;
     UndoRecord whole = take_all_of(step);
     whole.growth = 1;  // no view has followed it
     note_result(on, whole);
@@ -154,6 +155,7 @@ void take_back(App& app, UndoRecord& step) {
     platform::return_memory();
     app.follow(restored, back);
     sheets::stay_with_drawing(app);
+    if (state) on.changes = *state;
 }
 
 }  // namespace
@@ -178,9 +180,7 @@ bool App::take_back(EditRun run) {
     std::optional<UndoRecord> step = on.shown_steps().reopen(run, on.edited_sheet());
     if (!step) return false;
     note_state_before(on, *step);
-    const std::optional<std::uint64_t> state = step->state_before;
     quv::take_back(*this, *step);
-    if (state) on.changes = *state;
     on.shown_steps().drop({.run = run});
     return true;
 }
