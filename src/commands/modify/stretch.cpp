@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "commands/conversations.h"
+#include "commands/modify/stretched_areas.h"
 #include "commands/picks.h"
 #include "display/scene/scene.h"
 #include "model/geom_parts.h"
@@ -35,12 +36,9 @@ struct Stretching {
             geom::arc_through_points(moved(start), course.at(0.5) + by * 0.5, moved(end));
         return bent ? std::optional<Geom>(*bent) : std::nullopt;
     }
-    std::optional<Geom> operator()(const Pline& pline) const {
-        const auto inside = [&](P p) { return window.contains(p); };
-        if (std::ranges::none_of(pline.pts, inside)) return {};
-        return Pline{Points::build(pline.pts.size(), [&](auto i) { return moved(pline.pts[i]); }),
-                     pline.bulges, pline.closed};
-    }
+    std::optional<Geom> operator()(const Pline& pline) const { return with_points(pline); }
+    std::optional<Geom> operator()(const Solid& solid) const { return with_points(solid); }
+    std::optional<Geom> operator()(const Leader& leader) const { return with_points(leader); }
     std::optional<Geom> operator()(const Text& text) const { return from_anchor(text); }
     std::optional<Geom> operator()(const Point& point) const { return from_anchor(point); }
     std::optional<Geom> operator()(const Insert& insert) const { return from_anchor(insert); }
@@ -63,6 +61,14 @@ struct Stretching {
         return geom;
     }
     template <class Kind>
+    std::optional<Geom> with_points(Kind object) const {
+        const Points before = object.pts;
+        const auto inside = [&](P p) { return window.contains(p); };
+        if (std::ranges::none_of(before, inside)) return {};
+        object.pts = Points::build(before.size(), [&](auto i) { return moved(before[i]); });
+        return object;
+    }
+    template <class Kind>
     std::optional<Geom> from_anchor(const Kind& object) const {
         return touches({object.p}) ? std::optional(whole(object)) : std::nullopt;
     }
@@ -74,6 +80,7 @@ struct Found {
     Entity entity;
     BBox box;
     bool measures_moved = false;  // a circle or an arc that moves whole
+    CornerShares shares = {};     // of an area that is cut
 };
 
 bool moves_whole(const Found& object, const BBox& window) {
@@ -85,6 +92,21 @@ bool moves_whole(const Found& object, const BBox& window) {
     return window.contains(course.first()) && window.contains(course.last());
 }
 
+/// Hatches and covers go with the outlines around them.
+void follow_outlines(std::vector<Found>& objects, const BBox& window) {
+    const auto is_cut = [&](const Found& object) {
+        return is_area(object.entity.geom) && !moves_whole(object, window);
+    };
+    if (std::ranges::none_of(objects, is_cut)) return;
+    CutCurves curves(window);
+    for (const Found& object : objects) {
+        if (!window.contains(object.box)) curves.add(object.entity.geom);
+    }
+    for (Found& object : objects) {
+        if (is_cut(object)) object.shares = curves.shares(object.entity.geom);
+    }
+}
+
 std::optional<Geom> stretched(const Found& object, const Stretching& way) {
     const Geom& geom = object.entity.geom;
     if (const auto endless = geom::construction_line(object.entity)) {
@@ -92,6 +114,7 @@ std::optional<Geom> stretched(const Found& object, const Stretching& way) {
         return way.touches({endless->origin}) ? std::optional(way.whole(geom)) : std::nullopt;
     }
     if (moves_whole(object, way.window)) return way.whole(geom);
+    if (is_area(geom)) return with_moved_corners(geom, object.shares, way.by);
     return std::visit(way, geom);
 }
 
@@ -184,7 +207,8 @@ Conversation move_parts(Picks& objects, Picks& measure_moved, BBox window, bool 
     Answer a = co_await next;
     const P base = a.point();
     const std::size_t shown = std::min(objects.size(), most_previewed);
-    const std::vector<Found> previewed = look_up(a, std::span(objects).first(shown), measure_moved);
+    std::vector<Found> previewed = look_up(a, std::span(objects).first(shown), measure_moved);
+    follow_outlines(previewed, window);
 
     next = ask::point("Specify second point:").from(base).enter_ends();
     next.moving = objects;
@@ -198,8 +222,10 @@ Conversation move_parts(Picks& objects, Picks& measure_moved, BBox window, bool 
         return shapes;
     };
     a = co_await next;
+    std::vector<Found> found = look_up(a, still_editable(a, objects), measure_moved);
+    follow_outlines(found, window);
     std::size_t count = 0;
-    for (const Found& object : look_up(a, still_editable(a, objects), measure_moved)) {
+    for (const Found& object : found) {
         if (auto shape = stretched(object, {window, a.point() - base})) {
             a.edit().set_geom(object.index, std::move(*shape));
             ++count;
