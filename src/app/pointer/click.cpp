@@ -71,10 +71,10 @@ void click(App& app, bool shift) {
 
 bool drags_window(const App& app) { return app.active && app.active->command.prompt().by_dragging; }
 
-void end_window(App& app) {
+void end_window(App& app, P corner) {
     if (!drags_window(app)) return;  // the corner may have been typed meanwhile
     app.cursor->ends_window = true;
-    click(app, false);
+    in_drawing(app) ? click(app, false) : command_line::answer(app, corner);
     app.cursor->ends_window = false;
 }
 

@@ -77,8 +77,8 @@ std::optional<P> leads_to(App& app);
 void click(App& app, bool shift);
 /// Whether the command waits for the other corner of a window, which may be dragged.
 bool drags_window(const App& app);
-/// The main button is let go there.
-void end_window(App& app);
+/// The main button is let go there, perhaps beside the canvas.
+void end_window(App& app, P corner);
 /// A right click: an object that isn't selected yet becomes the selection, with its groups.
 void select_for_menu(App& app);
 /// A double click: starts the command that edits this kind of object. Whether one lies

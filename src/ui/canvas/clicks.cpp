@@ -52,14 +52,14 @@ void press(Frame& frame, const CanvasPointer& pointer) {
 void let_go(Frame& frame, const CanvasState::Press& press) {
     App& app = frame.app;
     const ScreenPoint at = frame.toolkit.pointer();
+    const P in_drawing = app.space().view.screen_to_world(at);
     const bool dragged = is_dragged(press, at);
-    if (press.on == On::Corner && dragged) return pointer::end_window(app);
+    if (press.on == On::Corner && dragged) return pointer::end_window(app, in_drawing);
     // A grip can be dragged to its new place, or clicked and then set down.
     if (press.on == On::Grip && dragged) return pointer::click(app, false);
     if (press.on != On::Drawing || app.cursor->task != PointerTask::Select) return;
     if (dragged) {
-        pointer::select_in_window(app, press.in_drawing, app.space().view.screen_to_world(at),
-                                  shift_is_held());
+        pointer::select_in_window(app, press.in_drawing, in_drawing, shift_is_held());
     } else {
         pointer::click(app, shift_is_held());
     }
