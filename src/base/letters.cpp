@@ -4,6 +4,8 @@
 #include <unicode/casemap.h>
 #include <unicode/uchar.h>
 
+#include "base/text.h"
+
 namespace quv {
 namespace {
 
@@ -24,6 +26,12 @@ UChar32 number_of(char32_t character) { return static_cast<UChar32>(character); 
 
 std::string upper_case(std::string_view text) { return mapped(text, icu::CaseMap::utf8ToUpper); }
 std::string lower_case(std::string_view text) { return mapped(text, icu::CaseMap::utf8ToLower); }
+std::string capital(std::string_view letter) {
+    std::size_t at = 0;
+    const UChar32 number = number_of(next_character(letter, at));
+    const bool is_only_for_whole_words = u_totitle(number) == number && u_toupper(number) != number;
+    return is_only_for_whole_words ? std::string(letter) : upper_case(letter);
+}
 
 bool is_letter(char32_t character) { return u_isUAlphabetic(number_of(character)); }
 bool is_upper_case(char32_t letter) { return u_isUUppercase(number_of(letter)); }

@@ -33,7 +33,7 @@ std::string sentence_case(std::string_view text) {
         lower_case(text), [&](std::string& out, std::string_view letter, char32_t c) {
             if (is_digit(before) && last == '.' && is_digit(c)) begins = false;  // "2.5 mm"
             const bool first = begins && is_letter(c);
-            out += first ? upper_case(letter) : std::string(letter);
+            out += first ? capital(letter) : std::string(letter);
             begins = (begins && !first) || c == '\n' || c == '!' || c == '.' || c == '?';
             before = std::exchange(last, c);
         });
@@ -53,7 +53,7 @@ std::string title_case(std::string_view text) {
     bool begins = true;
     return each_letter(lower_case(text),
                        [&](std::string& out, std::string_view letter, char32_t c) {
-                           out += begins ? upper_case(letter) : std::string(letter);
+                           out += begins ? capital(letter) : std::string(letter);
                            begins = c == ' ';
                        });
 }
