@@ -49,14 +49,15 @@ Pixels filled(FT_Library library, const Glyph& glyph, double scale) {
 
 }  // namespace
 
+double capitals_in_line(const Face& face) {
+    return face.capital_height() / (face.freetype()->ascender - face.freetype()->descender);
+}
+
 Pixels pixels(const Face& face, char32_t character, int line_height) {
     const Glyph* drawn = is_listed(face, character) ? nullptr : &glyph(face, character);
     const std::lock_guard lock(freetype_mutex());
     FT_Face from = face.freetype();
-    if (drawn) {
-        const double line = from->ascender - from->descender;
-        return filled(from->glyph->library, *drawn, line_height * face.capital_height() / line);
-    }
+    if (drawn) return filled(from->glyph->library, *drawn, line_height * capitals_in_line(face));
     FT_Size_RequestRec size{FT_SIZE_REQUEST_TYPE_REAL_DIM, 0, line_height * 64, 0, 0};
     Pixels made;
     if (FT_Request_Size(from, &size) != 0 ||

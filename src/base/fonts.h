@@ -45,6 +45,9 @@ FacePtr face_with(char32_t character);
 /// in tables only.
 bool is_listed(const Face& face, char32_t character);
 
+/// How tall capitals are, as a share of the face's own line.
+double capitals_in_line(const Face& face);
+
 /// A character in pixels: how much of each one it covers, row by row. `left` and `top` lead
 /// there from where it stands on its line.
 struct Pixels {

@@ -113,12 +113,21 @@ ImVector<ImWchar> ranges(const Add& add) {
     return ranges;
 }
 
+/// The height of a face's own line, in which its letters are as large beside ours as on the
+/// drawing. Lines of Thai and Chinese fonts are tall, and would leave them too small to read.
+float line_height_of(const fonts::Face& face, float height) {
+    static const double ours = fonts::capitals_in_line(*fonts::face(fonts::default_family));
+    const double growth = std::clamp(ours / fonts::capitals_in_line(face), 0.5, 2.0);
+    return height * static_cast<float>(growth);
+}
+
 void paint_rare(ImFontAtlas& atlas, float pixels_per_point) {
     characters->painted.clear();
     for (const auto& [character, rare] : characters->rare) {
         if (!rare.face) continue;
         for (std::size_t size = 0; size < text_size_count; ++size) {
-            const auto height = std::lround(line_heights[size] * pixels_per_point);
+            const auto height =
+                std::lround(line_height_of(*rare.face, line_heights[size]) * pixels_per_point);
             fonts::Pixels pixels = fonts::pixels(*rare.face, character, static_cast<int>(height));
             // A margin keeps its neighbours out.
             const int place = atlas.AddCustomRectRegular(pixels.width + 1, pixels.height + 1);
@@ -210,8 +219,8 @@ void add_fonts(ImFontAtlas& atlas, float pixels_per_point) {
         add(all_round, 0, height, all_ranges[0], true);  // what the first one lacks
         for (std::size_t i = 0; i < characters->borrowed.size(); ++i) {
             const fonts::Face& face = *characters->borrowed[i].face;
-            add(fonts::file_bytes(face), fonts::index_in_file(face), height, all_ranges[i + 1],
-                true);
+            add(fonts::file_bytes(face), fonts::index_in_file(face), line_height_of(face, height),
+                all_ranges[i + 1], true);
         }
     }
     paint_rare(atlas, pixels_per_point);
