@@ -41,7 +41,6 @@ struct StatusItem {
     drafting::Aid aid = nullptr;
     bool has_arrow = false;
     std::string (*words)(const App&) = nullptr;  // in place of an icon
-    bool (*has_second)(const App&) = nullptr;    // button beside the first
     bool ends_group = false;                     // a line follows
 };
 
@@ -240,10 +239,6 @@ void lock(Frame& frame, const StatusItem& item) {
         on = !on;
 }
 
-bool layers_are_isolated(const App& app) {
-    return layer_isolation::is_on(app.space().doc.settings);
-}
-
 /// What is out of sight, and the way to bring it back.
 void isolation(Frame& frame, const StatusItem& item) {
     Space& space = frame.app.space();
@@ -253,11 +248,6 @@ void isolation(Frame& frame, const StatusItem& item) {
                    : "Isolate objects";
     if (is_pressed(item, hidden > 0, tooltip))
         frame.start(hidden > 0 ? "UNISOLATEOBJECTS" : "ISOLATEOBJECTS");
-    if (!layers_are_isolated(frame.app)) return;
-    StatusItem layers = item;
-    layers.label = "Isolated layers";
-    if (is_pressed(layers, true, "Layers isolated: click to bring them back (LAYUNISO)"))
-        frame.start("LAYUNISO");
 }
 
 void graphics_performance(Frame& frame, const StatusItem& item) {
@@ -353,11 +343,7 @@ constexpr StatusItem items[]{
     {"qprops", "Quick Properties", quick_properties_panel, "sb_qprops",
      "Quick Properties: a small properties panel when you select objects"},
     {"lockui", "Lock UI", lock},
-    {.option = "isolate",
-     .label = "Isolate Objects",
-     .show = isolation,
-     .icon = "sb_isolate",
-     .has_second = layers_are_isolated},
+    {"isolate", "Isolate Objects", isolation, "sb_isolate"},
     {.option = "gfx",
      .label = "Graphics Performance",
      .show = graphics_performance,
@@ -369,6 +355,15 @@ constexpr StatusItem items[]{
      .icon = "sb_full",
      .ends_group = true},
 };
+
+/// Comes and goes before all items, so that these keep their places.
+void isolated_layers(Frame& frame) {
+    if (icon_toggle("layiso", "Isolated layers", true,
+                    {.width = icon_width,
+                     .height = height,
+                     .tooltip = "Layers isolated: click to bring them back (LAYUNISO)"}))
+        frame.start("LAYUNISO");
+}
 
 // --- all of them -------------------------------------------------------------
 
@@ -409,7 +404,6 @@ float width_of(const StatusItem& item, const App& app) {
         width = text_extent(item.words(app), TextSize::Label).width + margins;
     }
     if (item.has_arrow) width += arrow_width + between;
-    if (item.has_second && item.has_second(app)) width += icon_width + between;
     return width + between;
 }
 
@@ -419,6 +413,9 @@ void status_items(Frame& frame, float room) {
     const auto is_shown = [&](const StatusItem& item) {
         return frame.app.interface->is_on(item.option);
     };
+    const bool isolated = frame.app.interface->is_on("isolate") &&
+                          layer_isolation::is_on(frame.app.space().doc.settings);
+    if (isolated) room -= icon_width + between;
     // Where it is too narrow for all, those at the left give way.
     std::size_t first = std::size(items);
     for (room -= icon_width; first > 0; --first) {
@@ -428,6 +425,7 @@ void status_items(Frame& frame, float room) {
         if (room < 0) break;
     }
     const Row row({.gap = between});
+    if (isolated) isolated_layers(frame);
     for (const StatusItem& item : std::span(items).subspan(first)) {
         if (is_shown(item)) item.show(frame, item);
         if (item.ends_group) line_between();

@@ -99,6 +99,16 @@ TEST_F(Clicks, FindTheStatusBarInItsPlaceWhileOneZooms) {
     }
 }
 
+TEST_F(Clicks, FindTheStatusBarInItsPlaceOnceLayersAreIsolated) {
+    const ScreenRect before = find("Grid").place;
+    app.start("CIRCLE", {P{150, 100}, 5.0});
+    app.start("SELECTALL");
+    app.start("LAYISO");
+    does({PointerMove{700, 400}});
+    EXPECT_GT(find("Isolated layers").place.width(), 0);
+    EXPECT_EQ(find("Grid").place, before);
+}
+
 /// Nobody knows where the grip was let go.
 TEST_F(Clicks, ThatNeverEndDropWhatIsDragged) {
     app.start("CIRCLE", {P{150, 100}, 5.0});
