@@ -12,6 +12,7 @@
 #include "app/files/shared_clipboard.h"
 #include "app/interface/interface_options.h"
 #include "app/pointer/pointer.h"
+#include "base/text.h"
 #include "platform/clock.h"
 #include "ui/canvas/canvas.h"
 #include "ui/dialogs/dialogs.h"
@@ -192,9 +193,9 @@ void Program::follow_acceleration() {
         interface.processor_draws = !wanted;
     } else {
         acceleration_refused_ = true;
-        app_.say(
-            "The window could not be opened anew. Hardware acceleration changes when quvCAD "
-            "starts again.");
+        app_.say(Failure{
+            message("The window could not be opened anew. Hardware acceleration changes when "
+                    "quvCAD starts again.")});
     }
 }
 
