@@ -9,8 +9,10 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <set>
+#include <thread>
 
 #include "base/text.h"
 #include "platform/system_call.h"
@@ -180,30 +182,34 @@ TEST_F(Files, KeepsWhatOthersSavedWhileItWrote) {
 }
 
 TEST_F(Files, TwoWhoSaveAtOnceLoseNothing) {
-    // However their turns fall, both go on until they have met so often.
-    constexpr int often = 40;
-    auto* const met = static_cast<std::atomic<int>*>(::mmap(nullptr, sizeof(std::atomic<int>),
-                                                            PROT_READ | PROT_WRITE,
-                                                            MAP_SHARED | MAP_ANONYMOUS, -1, 0));
-    ASSERT_NE(met, MAP_FAILED);
+    constexpr int saves = 80, most_ahead = 2;
+    // What both have saved so far: whoever is quicker waits, or he might be through before the
+    // other one begins.
+    using Counters = std::array<std::atomic<int>, 2>;
+    void* const shared = ::mmap(nullptr, sizeof(Counters), PROT_READ | PROT_WRITE,
+                                MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    ASSERT_NE(shared, MAP_FAILED);
+    Counters& saved = *new (shared) Counters{};
     const fs::path plan = make("plan", "first");
     const auto first = fs::last_write_time(plan);
     std::vector<pid_t> writers;
-    for (const std::string name : {"a", "b"}) {
+    for (const std::size_t self : {0, 1}) {
+        const std::string name = self == 0 ? "a" : "b";
         writers.push_back(::fork());
         if (writers.back() != 0) continue;
         auto known = first;
         std::string to_be_found;  // versions that the other one has replaced
-        for (int i = 1; *met < often; ++i) {
+        for (int i = 1; i <= saves; ++i) {
+            while (saved[self] > saved[1 - self] + most_ahead) std::this_thread::yield();
             const MissedFile missed{[&](fs::file_time_type time) { return time != known; },
                                     (folder / "kept").string(), ""};
             Replacement done;
             if (!replace_file(plan, name + std::to_string(i),
                               {.missed = missed, .report = &done})) {
-                *met = often;
+                saved[self] = saves;
                 ::_exit(1);
             }
-            *met += done.missed.has_value();
+            ++saved[self];
             if (done.missed && i > 1) to_be_found += name + std::to_string(i - 1) + "\n";
             known = *done.time;
         }
@@ -215,7 +221,7 @@ TEST_F(Files, TwoWhoSaveAtOnceLoseNothing) {
         ::waitpid(writer, &status, 0);
         ASSERT_EQ(status, 0);
     }
-    ::munmap(met, sizeof *met);
+    ::munmap(shared, sizeof(Counters));
     std::set<std::string, std::less<>> found;
     for (const std::string& name : names()) found.insert(content(folder / name));
     for (const char* name : {"a", "b"}) {
