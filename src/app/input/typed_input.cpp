@@ -127,7 +127,12 @@ Result<CommandInput> read_input(App& app, const Prompt& prompt, std::string_view
         if (typed.ends_with('x') || typed.ends_with('X')) return CommandInput(std::string(typed));
     } else if (way) {
         const auto shown = pointer::leads_to(app);
-        if (!prompt.base || !shown) return Failure{"Type a point like 10,20 or @5,0."};
+        if (!prompt.base) return Failure{"Type a point like 10,20 or @5,0."};
+        if (!shown) {
+            return Failure{
+                "A length goes where the pointer shows: move it onto the drawing, "
+                "or type a point like @5,0."};
+        }
         return CommandInput(canvas::at_length(*prompt.base, *shown, *way));
     }
     return Failure{"Type a point like 10,20, @5,0 or @10<45."};

@@ -80,7 +80,7 @@ TEST(TypedInput, KeywordsByCapitalsAndBeginnings) {
 TEST(TypedInput, BareDistancesGoTowardsTheCursor) {
     Listening listener(next_point());
     EXPECT_FALSE(listener.hear("25"));
-    EXPECT_EQ(listener.last_line(), "Type a point like 10,20 or @5,0.");
+    EXPECT_TRUE(listener.last_line().starts_with("A length goes where the pointer shows"));
 
     App& app = listener.app;
     const auto heard_towards = [&](P cursor) {
