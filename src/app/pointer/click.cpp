@@ -71,10 +71,15 @@ void click(App& app, bool shift) {
 
 bool drags_window(const App& app) { return app.active && app.active->command.prompt().by_dragging; }
 
+void set_down(App& app, P at) {
+    if (in_drawing(app)) return click(app, false);
+    if (task(app) == PointerTask::GivePoint) command_line::answer(app, at);
+}
+
 void end_window(App& app, P corner) {
     if (!drags_window(app)) return;  // the corner may have been typed meanwhile
     app.cursor->ends_window = true;
-    in_drawing(app) ? click(app, false) : command_line::answer(app, corner);
+    set_down(app, corner);
     app.cursor->ends_window = false;
 }
 

@@ -75,9 +75,11 @@ std::optional<P> leads_to(App& app);
 
 /// A click of the main button.
 void click(App& app, bool shift);
+/// The main button is let go there after something was dragged, perhaps beside the canvas.
+void set_down(App& app, P at);
 /// Whether the command waits for the other corner of a window, which may be dragged.
 bool drags_window(const App& app);
-/// The main button is let go there, perhaps beside the canvas.
+/// That corner is set down.
 void end_window(App& app, P corner);
 /// A right click: an object that isn't selected yet becomes the selection, with its groups.
 void select_for_menu(App& app);

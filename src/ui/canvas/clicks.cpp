@@ -56,7 +56,7 @@ void let_go(Frame& frame, const CanvasState::Press& press) {
     const bool dragged = is_dragged(press, at);
     if (press.on == On::Corner && dragged) return pointer::end_window(app, in_drawing);
     // A grip can be dragged to its new place, or clicked and then set down.
-    if (press.on == On::Grip && dragged) return pointer::click(app, false);
+    if (press.on == On::Grip && dragged) return pointer::set_down(app, in_drawing);
     if (press.on != On::Drawing || app.cursor->task != PointerTask::Select) return;
     if (dragged) {
         pointer::select_in_window(app, press.in_drawing, in_drawing, shift_is_held());
