@@ -92,21 +92,6 @@ bool moves_whole(const Found& object, const BBox& window) {
     return window.contains(course.first()) && window.contains(course.last());
 }
 
-/// Hatches and covers go with the outlines around them.
-void follow_outlines(std::vector<Found>& objects, const BBox& window) {
-    const auto is_cut = [&](const Found& object) {
-        return is_area(object.entity.geom) && !moves_whole(object, window);
-    };
-    if (std::ranges::none_of(objects, is_cut)) return;
-    CutCurves curves(window);
-    for (const Found& object : objects) {
-        if (!window.contains(object.box)) curves.add(object.entity.geom);
-    }
-    for (Found& object : objects) {
-        if (is_cut(object)) object.shares = curves.shares(object.entity.geom);
-    }
-}
-
 std::optional<Geom> stretched(const Found& object, const Stretching& way) {
     const Geom& geom = object.entity.geom;
     if (const auto endless = geom::construction_line(object.entity)) {
@@ -116,6 +101,23 @@ std::optional<Geom> stretched(const Found& object, const Stretching& way) {
     if (moves_whole(object, way.window)) return way.whole(geom);
     if (is_area(geom)) return with_moved_corners(geom, object.shares, way.by);
     return std::visit(way, geom);
+}
+
+/// Hatches and covers go with the outlines around them.
+void follow_outlines(std::vector<Found>& objects, const BBox& window) {
+    const auto is_cut = [&](const Found& object) {
+        return is_area(object.entity.geom) && !moves_whole(object, window);
+    };
+    if (std::ranges::none_of(objects, is_cut)) return;
+    Outlines outlines(window);
+    for (const Found& object : objects) {
+        const Geom& geom = object.entity.geom;
+        if (is_area(geom)) continue;
+        outlines.add(geom, object.box, stretched(object, {window, {1, 0}}).has_value());
+    }
+    for (Found& object : objects) {
+        if (is_cut(object)) object.shares = outlines.shares(object.entity.geom);
+    }
 }
 
 /// Visible objects on unlocked layers whose boxes touch the window.

@@ -15,7 +15,7 @@ std::vector<std::vector<P>> outlines_of(const Geom& area) {
 }
 
 /// The chords of a circle or the like, which may have been erased since.
-bool is_round(std::span<const P> outline) {
+bool is_round(const std::vector<P>& outline) {
     const std::size_t count = outline.size();
     if (count < 8) return false;
     for (std::size_t i = 0; i < count; ++i) {
@@ -50,63 +50,69 @@ std::optional<Geom> with_moved_corners(const Geom& area, const CornerShares& sha
     return Wipeout{outlines.front()};
 }
 
-// --- curves that are cut ---------------------------------------------------------
+// --- outlines --------------------------------------------------------------------
 
-void CutCurves::add(const Geom& geom) {
-    if (std::holds_alternative<Line>(geom)) return;
-    const auto course = path::from_geom_sampled(geom);
-    if (!course) return;
-    const bool is_arc = std::holds_alternative<Arc>(geom);
-    if (!is_arc && !std::holds_alternative<Pline>(geom)) return add(Curve{*course});
-    for (const PathSeg& segment : course->segs) {
-        if (!segment.arc) continue;
-        const bool first_moves = window_.contains(segment.first());
-        add(Curve{{{segment}}, first_moves, window_.contains(segment.last()), !is_arc});
-    }
-}
-
-void CutCurves::add(Curve curve) {
-    for (const PathSeg& segment : curve.course.segs) curve.box.add(path::bounds(segment));
-    if (!curve.box.meets(window_) || window_.contains(curve.box)) return;
+Outlines::Course Outlines::course(Path path, const BBox& box) {
     // Where curves cross, the corner of an area lies on a chord.
-    curve.near = 1e-4 * std::max(curve.box.width(), curve.box.height());
-    const P reach{curve.near, curve.near};
-    curve.box = {curve.box.min - reach, curve.box.max + reach};
-    curves_.push_back(std::move(curve));
+    const double near = 1e-4 * std::max(box.width(), box.height());
+    const P reach{near, near};
+    return {std::move(path), {box.min - reach, box.max + reach}, near};
 }
 
-CornerShares CutCurves::shares(const Geom& area) const {
-    CornerShares all;
-    for (const std::vector<P>& outline : outlines_of(area)) all.push_back(shares(outline));
-    return all;
+bool Outlines::Course::passes(P place) const {
+    if (!box.contains(place)) return false;
+    if (path.segs.empty()) return true;
+    return distance(path.at(path::nearest_param(path.segs, place)), place) <= near;
 }
 
-std::vector<P> CutCurves::shares(std::span<const P> outline) const {
-    BBox box;
-    for (const P corner : outline) box.add(corner);
-    std::vector<const Curve*> along;
-    for (const Curve& curve : curves_) {
-        if (curve.box.meets(box)) along.push_back(&curve);
+void Outlines::add(const Geom& geom, const BBox& box, bool moves) {
+    const auto whole = path::from_geom_sampled(geom);
+    if (!whole && !std::holds_alternative<Insert>(geom)) return;
+    if (moves) moving_.push_back(course(whole.value_or(Path()), box));
+    if (!whole || window_.contains(box) || std::holds_alternative<Line>(geom)) return;
+    const bool is_arc = std::holds_alternative<Arc>(geom);
+    if (!is_arc && !std::holds_alternative<Pline>(geom)) {
+        return curves_.push_back({course(*whole, box)});
     }
-    const bool stays = !window_.contains(box) && is_round(outline);
-    std::vector<P> shares;
-    for (const P corner : outline) {
-        std::optional<P> own;
-        for (std::size_t i = 0; !own && i < along.size(); ++i) own = share(*along[i], corner);
-        shares.push_back(own.value_or(P{window_.contains(corner) && !stays ? 1.0 : 0.0, 0}));
+    for (const PathSeg& segment : whole->segs) {
+        const BBox around = path::bounds(segment);
+        if (!segment.arc || !around.meets(window_) || window_.contains(around)) continue;
+        const bool first_moves = window_.contains(segment.first());
+        const bool last_moves = window_.contains(segment.last());
+        curves_.push_back({course({{segment}}, around), first_moves, last_moves, !is_arc});
     }
-    return shares;
 }
 
 /// Nothing when the corner lies elsewhere.
-std::optional<P> CutCurves::share(const Curve& curve, P corner) {
-    if (!curve.box.contains(corner)) return {};
-    const double position = path::nearest_param(curve.course.segs, corner);
-    if (distance(curve.course.at(position), corner) > curve.near) return {};
-    if (curve.first_moves == curve.last_moves) return P{curve.first_moves ? 1.0 : 0.0, 0};
-    const P first = curve.course.at(0), last = curve.course.at(1);
-    const P along = curve.keeps_bulge ? quotient(corner - first, last - first) : P{position, 0};
-    return curve.last_moves ? along : P{1, 0} - along;
+std::optional<P> Outlines::CutCurve::share(P corner) const {
+    if (!course.passes(corner)) return {};
+    if (first_moves == last_moves) return P{first_moves ? 1.0 : 0.0, 0};
+    const Path& path = course.path;
+    const P first = path.at(0), last = path.at(1);
+    const P along = keeps_bulge ? quotient(corner - first, last - first)
+                                : P{path::nearest_param(path.segs, corner), 0};
+    return last_moves ? along : P{1, 0} - along;
+}
+
+CornerShares Outlines::shares(const Geom& area) const {
+    const bool is_cover = std::holds_alternative<Wipeout>(area);
+    CornerShares all;
+    for (const std::vector<P>& outline : outlines_of(area)) {
+        const auto inside = [&](P corner) { return window_.contains(corner); };
+        // A cover shows an outline of its own.
+        const bool stays = is_round(outline) && !std::ranges::all_of(outline, inside);
+        const auto goes_along = [&](P corner) {
+            const auto passes = [&](const Course& course) { return course.passes(corner); };
+            return inside(corner) && (is_cover ? !stays : std::ranges::any_of(moving_, passes));
+        };
+        std::vector<P>& shares = all.emplace_back();
+        for (const P corner : outline) {
+            std::optional<P> own;
+            for (std::size_t i = 0; !own && i < curves_.size(); ++i) own = curves_[i].share(corner);
+            shares.push_back(own.value_or(P{goes_along(corner) ? 1.0 : 0.0, 0}));
+        }
+    }
+    return all;
 }
 
 }  // namespace quv::commands

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <optional>
-#include <span>
 #include <vector>
 
 #include "model/geometry/path.h"
@@ -17,28 +16,36 @@ using CornerShares = std::vector<std::vector<P>>;
 /// Nothing when no corner moves.
 std::optional<Geom> with_moved_corners(const Geom& area, const CornerShares& shares, P way);
 
-/// The curves that the window of a STRETCH cuts. Areas know only the chords of their outlines,
-/// and these go with the whole curve, wherever the window ends.
-class CutCurves {
+/// What the window of a STRETCH has found around areas. These know only corners and chords: the
+/// corners go with outlines that are stretched, and the chords of a curve that the window cuts
+/// with the whole curve.
+class Outlines {
   public:
-    explicit CutCurves(const BBox& window) : window_(window) {}
-    void add(const Geom& geom);
+    explicit Outlines(const BBox& window) : window_(window) {}
+    /// Any object but an area, with the box of what it shows, and whether part of it moves.
+    void add(const Geom& geom, const BBox& box, bool moves);
     CornerShares shares(const Geom& area) const;
 
   private:
-    struct Curve {
-        Path course;
+    struct Course {
+        Path path;  // none in a block reference, which moves whole
+        BBox box;
+        double near;
+
+        bool passes(P place) const;
+    };
+    struct CutCurve {
+        Course course;
         bool first_moves = false, last_moves = false;
         bool keeps_bulge = false;
-        BBox box = {};
-        double near = 0;
+
+        std::optional<P> share(P corner) const;
     };
-    void add(Curve curve);
-    std::vector<P> shares(std::span<const P> outline) const;
-    static std::optional<P> share(const Curve& curve, P corner);
+    static Course course(Path path, const BBox& box);
 
     BBox window_;
-    std::vector<Curve> curves_;
+    std::vector<Course> moving_;
+    std::vector<CutCurve> curves_;
 };
 
 }  // namespace quv::commands
