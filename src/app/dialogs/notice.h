@@ -11,6 +11,8 @@ class App;
 struct Notice {
     std::string title, text;
     std::function<void(App&)> then;  // after "OK"
+    /// Then Enter means "Cancel": whoever goes on typing hasn't read the question.
+    bool loses_work = false;
 };
 
 }  // namespace quv

@@ -92,10 +92,12 @@ void discard(App& app) {
     const auto close_anyway = [](App& app) { close(app, {.save = false}); };
     const OpenBlock& block = *app.drawing().block;
     if (block.steps.undo.empty()) return close_anyway(app);
-    app.dialogs.open(Notice{
-        "Discard changes",
-        message("The changes to block \"{}\" are not saved. Discard them for good?", block.name),
-        close_anyway});
+    app.dialogs.open(
+        Notice{.title = "Discard changes",
+               .text = message("The changes to block \"{}\" are not saved. Discard them for good?",
+                               block.name),
+               .then = close_anyway,
+               .loses_work = true});
 }
 
 bool is_not_open(App& app) {

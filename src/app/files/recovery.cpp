@@ -231,10 +231,12 @@ void remove(App& app, std::size_t row) {
         std::erase_if(list->drawings,
                       [&](const auto& entry) { return entry.file == unwanted.file; });
     };
-    app.dialogs.open(Notice{"Delete unsaved changes",
-                            message("{} has changes that were not saved. Delete them for good?",
-                                    autosave::shown_name(unwanted.file)),
-                            remove});
+    app.dialogs.open(
+        Notice{.title = "Delete unsaved changes",
+               .text = message("{} has changes that were not saved. Delete them for good?",
+                               autosave::shown_name(unwanted.file)),
+               .then = remove,
+               .loses_work = true});
 }
 
 }  // namespace quv::recovery

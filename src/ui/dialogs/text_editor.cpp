@@ -23,9 +23,11 @@ namespace {
 /// A paragraph may be the work of an hour, and nothing would bring it back.
 void discard(App& app, const TextEditor& editor, const Prompt& prompt) {
     if (trim(editor.text).empty() || editor.text == *prompt.edit_text) return app.cancel();
-    app.dialogs.open(Notice{"Discard text",
-                            "What you have written is not in the drawing. Discard it for good?",
-                            [](App& app) { app.cancel(); }});
+    app.dialogs.open(
+        Notice{.title = "Discard text",
+               .text = "What you have written is not in the drawing. Discard it for good?",
+               .then = [](App& app) { app.cancel(); },
+               .loses_work = true});
 }
 
 }  // namespace
