@@ -29,10 +29,6 @@ bool is_first() {
     return true;
 }
 
-void end() {
-    if (is_first()) last.end();
-}
-
 std::terminate_handler report_exception = nullptr;
 
 // --- after a signal ----------------------------------------------------------------
@@ -76,11 +72,12 @@ void rescue_and_end(int signal) {
 void when_program_breaks_down(LastActs acts) {
     last = std::move(acts);
     ::XSetIOErrorHandler([](::Display*) -> int {
-        end();
+        ::alarm(seconds_for_all);  // nobody could end it when it hangs
+        if (is_first()) last.leave();
         std::_Exit(1);  // whatever else ends here would talk to the display
     });
     report_exception = std::set_terminate([] {
-        end();
+        if (is_first()) last.end();
         report_exception();
     });
     have_second_stack();

@@ -7,8 +7,9 @@ namespace quv::platform {
 
 /// The last things that the program does when it can't go on.
 struct LastActs {
-    /// Its display is gone, for example with a desktop that has crashed, or nobody has
-    /// caught an exception.
+    /// Its display is gone, as when the user's session ends.
+    std::function<void()> leave;
+    /// Nobody has caught an exception.
     std::function<void()> end;
     /// An assertion, a library or a fault ends it, and its memory may be damaged. Saves the
     /// n-th thing worth it, in a process of its own with one thread, so that nothing keeps

@@ -40,7 +40,8 @@ int main(int count, char** values) {
     }
     ui::Program program(*window, options);
     platform::when_program_breaks_down(
-        {.end = [&] { closing::break_off(program.app()); },
+        {.leave = [&] { closing::end_without_display(program.app()); },
+         .end = [&] { closing::break_off(program.app()); },
          .rescue = [&](std::size_t n) { return recovery::rescue(program.app(), n); }});
     program.app().jobs.start<bool>({.label = "Looking for fonts"}, fonts::look_for_system_fonts,
                                    [](App&, std::optional<bool>) {});

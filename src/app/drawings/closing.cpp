@@ -83,6 +83,11 @@ void end_at_once(App& app) {
     break_off(app);
 }
 
+void end_without_display(App& app) {
+    recovery::autosave_at_once(app);  // should the command not survive its end
+    end_at_once(app);
+}
+
 void break_off(App& app) {
     recovery::autosave_at_once(app);
     app.ended = true;

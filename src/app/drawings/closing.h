@@ -45,7 +45,9 @@ void go_on(App& app, const TabAction& action);
 void end(App& app);
 /// The system ends the program: what is not saved is offered at the next start.
 void end_at_once(App& app);
-/// The same when the program has broken down: a running command is left as it is.
+/// The same when the display is gone, perhaps in the middle of what a command does.
+void end_without_display(App& app);
+/// When the program has broken down: a running command is left as it is.
 void break_off(App& app);
 
 }  // namespace closing

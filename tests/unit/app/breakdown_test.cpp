@@ -16,6 +16,8 @@
 #include "base/tasks.h"
 #include "files_fixture.h"
 
+#include <X11/Xlib.h>  // its macros break the headers above
+
 namespace quv {
 namespace {
 
@@ -39,6 +41,21 @@ TEST_F(Breakdown, UnsavedDrawingsOutliveAnException) {
         std::thread([] { throw std::runtime_error("nobody expects this"); }).join();
     };
     EXPECT_DEATH(break_down(), "2 objects written aside\n(.|\n)*nobody expects this");
+}
+
+TEST_F(Breakdown, WhatIsBeingMadeOutlivesTheDisplay) {
+    const auto lose_display = [&] {
+        Typing t;
+        t.type({"SPL", "0,0", "10,0", "20,9"});
+        const auto leave = [&] {
+            closing::end_without_display(t.app);
+            std::cerr << objects_in(t.app.drawing().autosave->path) << " object written aside";
+            fs::remove_all(root);
+        };
+        platform::when_program_breaks_down({.leave = leave});
+        ::XSetIOErrorHandler(nullptr)(nullptr);
+    };
+    EXPECT_EXIT(lose_display(), testing::ExitedWithCode(1), "1 object written aside");
 }
 
 /// Writes beyond the last block, where the heap notes how much is left. It notices that
