@@ -141,7 +141,7 @@ std::vector<Event> Program::next_events() {
     std::vector<Event> events;
     while (!waiting_.empty()) {
         if (drop_held_key()) continue;
-        if (field_opens_soon() && is_keyboard(waiting_.front())) break;
+        if (keys_have_to_wait() && is_keyboard(waiting_.front())) break;
         // The pointer acts on what was typed before.
         const bool is_click = std::holds_alternative<PointerButton>(waiting_.front());
         if (click_settling_ > 0 && means_what_lies_there(waiting_.front())) break;

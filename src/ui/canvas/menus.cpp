@@ -116,7 +116,9 @@ void selection_cycling_list(Frame& frame) {
         if (is_hovered() || is_reached()) hovered = index;
     }
     cycling->hovered = hovered;
-    if (chosen) pointer::choose_cycled(app, *chosen);
+    if (!chosen) return;
+    leave_panel();  // what is typed next is for the object
+    pointer::choose_cycled(app, *chosen);
 }
 
 }  // namespace quv::ui

@@ -195,7 +195,8 @@ bool edit_text(ImGuiID widget, const ImRect& box, std::string& text, const Field
     if (typing.widget == widget) {
         typing.box = box;
         typing.laid_out = true;
-        typing.in_dialog = in_top_modal() && !in_table();  // not when both have just appeared
+        typing.appears = ImGui::IsWindowAppearing();
+        typing.in_dialog = in_top_modal() && !in_table();
         typing.beside_list = typing.in_dialog || (keys_are_in_panel() && !in_table());
     }
     return changed;
@@ -450,8 +451,10 @@ bool field_is_open() { return fields->typing.widget || fields->drag.id; }
 
 void expect_field() { fields->expected = true; }
 
-bool field_opens_soon() {
-    return !fields->typing.widget && (fields->expected || fields->waiting || focus_is_moving());
+bool keys_have_to_wait() {
+    if (fields->typing.widget) return fields->typing.appears;
+    return fields->expected || fields->waiting || fields->ended.widget || focus_is_moving() ||
+           key_has_pressed();
 }
 
 bool field_is_open_in(const ImRect& box) {

@@ -90,7 +90,9 @@ ForField for_field(const platform::Event& event);
 bool field_is_open();
 /// The next frame opens a field, which gets what is typed from now on.
 void expect_field();
-bool field_opens_soon();
+/// For a field that opens soon or has just appeared, or for what will stand where a key has
+/// pressed something or ended a field.
+bool keys_have_to_wait();
 /// Enter is about to end it.
 void note_enter();
 /// Lets the field end in this frame; with `drop`, what was typed is forgotten.

@@ -345,6 +345,8 @@ void name_stop(std::string_view name) {
 
 bool focus_is_moving() { return focus->steps_after_field != 0 || focus->steps_soon != 0; }
 
+bool key_has_pressed() { return focus->pressed != 0; }
+
 void begin_keys(const WidgetKeys& keys) {
     focus->last_stops = std::exchange(focus->stops, {});
     // A dialog that opens again begins anew.

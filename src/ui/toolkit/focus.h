@@ -40,6 +40,8 @@ void let_escape_close(bool this_dialog);
 void go_on_after_field(int steps);
 /// That hasn't happened yet.
 bool focus_is_moving();
+/// In this frame. Another list, field or palette may stand there in the next one.
+bool key_has_pressed();
 
 /// Until the pointer is used again. A menu that opens beside a widget shows it at once.
 bool key_focus_is_shown();

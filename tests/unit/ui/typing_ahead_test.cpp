@@ -137,6 +137,49 @@ TEST(TypingAhead, OpensAFolderAndAFileWithTheArrows) {
     EXPECT_EQ(opened.filename(), "b");
 }
 
+/// All that the program has said and how it has named the layers, the current one at the end.
+std::string outcome_of(const std::vector<Event>& events, bool pauses) {
+    MemoryWindow window;
+    Program program(window);
+    App& app = program.app();
+    const auto look = [&] {
+        while (program.frame_is_due()) program.frame();
+    };
+    look();
+    for (const Event& event : events) {
+        program.take({event});
+        if (pauses) look();
+    }
+    look();
+    const Document& drawing = app.space().doc;
+    std::string outcome = whole_text(app.log);
+    for (const Layer& layer : drawing.layers) outcome += "\n" + layer.name;
+    return outcome + "\n" + drawing.layers[drawing.current_layer].name;
+}
+
+TEST(TypingAhead, DoesWhatItDoesWithPauses) {
+    const KeyPress tab{Key::Tab}, back{Key::Tab, {.shift = true}}, enter{Key::Enter},
+        space{Key::Space}, down{Key::Down}, end{Key::End}, up{Key::Up},
+        search{Key::K, {.ctrl = true}}, palette{Key::Num1, {.ctrl = true}};
+    const Typed blank{" "};
+    const std::pair<std::vector<Event>, std::string_view> cases[]{
+        // Once Enter has ended a field, the next one presses what stands there.
+        {{Typed{"la "}, tab, tab, tab, enter, Typed{"Walls"}, enter, enter, Typed{"c "}},
+         "\nWalls\nWalls"},
+        // A blank on a chosen name opens a field.
+        {{Typed{"la "}, tab, tab, tab, enter, enter, space, blank, Typed{"Doors"}, enter},
+         "\nDoors\n0"},
+        // The arrows lead through the tools of a window that has just opened …
+        {{search, Typed{"circle"}, down, down, enter}, "Command: GCCOINCIDENT"},
+        // … and Tab through the palette that has been chosen.
+        {{palette, tab, back, enter, end, up, enter, tab, tab, enter}, "Enter block name:"}};
+    for (const auto& [events, brings] : cases) {
+        const std::string outcome = outcome_of(events, true);
+        EXPECT_NE(outcome.find(brings), std::string::npos) << outcome;
+        EXPECT_EQ(outcome_of(events, false), outcome);
+    }
+}
+
 TEST(HeldShortcut, TypesNoLetterOnceCtrlIsLetGo) {
     MemoryWindow window;
     Program program(window);
