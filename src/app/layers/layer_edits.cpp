@@ -167,13 +167,14 @@ Outcome may_be_renamed(const Document& document, std::size_t layer) {
     return Failure{"Its attached drawing would bring the old name back. XREF Bind makes it yours."};
 }
 
-Outcome rename(App& app, std::size_t layer, std::string_view typed) {
+Outcome rename(App& app, std::size_t layer, std::string_view typed, std::optional<EditRun> run) {
     if (Outcome may = may_be_renamed(app.space().doc, layer); !may) return may;
     const auto name = layer_names::check(app.space().doc.layers, layer, typed);
     if (!name) return Failure{name.reason()};
     const std::string before = app.space().doc.layers[layer].name;
     if (before == "0") return Done{};
-    app.edit_layers(step_name, [&](EditContext& edit) { layer_names::rename(edit, layer, *name); });
+    app.edit_layers(
+        step_name, [&](EditContext& edit) { layer_names::rename(edit, layer, *name); }, run);
     layer_manager::keep_place(app, before, *name);
     return Done{};
 }
@@ -201,7 +202,7 @@ void freeze_in_viewports(EditContext& edit, const std::string& name) {
 }  // namespace
 
 std::size_t add(App& app, const NewLayer& wanted) {
-    app.edit_layers(step_name, [&](EditContext& edit) {
+    const auto make = [&](EditContext& edit) {
         std::vector<Layer>& layers = edit.layers_mut();
         // Viewports know their frozen layers whatever the letter case.
         const auto is_taken = [&](const std::string& name) {
@@ -214,7 +215,8 @@ std::size_t add(App& app, const NewLayer& wanted) {
         if (!wanted.frozen_in_viewports) return;
         toggles[NewVpFreeze].put(layers.back(), true);
         freeze_in_viewports(edit, name);
-    });
+    };
+    app.edit_layers(step_name, make, wanted.run);
     return app.space().doc.layers.size() - 1;
 }
 

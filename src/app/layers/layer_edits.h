@@ -54,7 +54,8 @@ Outcome make_current(App& app, std::size_t layer);
 Outcome draw_on(App& app, std::size_t layer);
 /// Whatever its new name is. Reload finds the layers of attached drawings by their names.
 Outcome may_be_renamed(const Document& document, std::size_t layer);
-Outcome rename(App& app, std::size_t layer, std::string_view typed);
+Outcome rename(App& app, std::size_t layer, std::string_view typed,
+               std::optional<EditRun> run = {});
 /// Colour, linetype and whatever else needs no check.
 void change(App& app, const std::vector<std::size_t>& chosen,
             const std::function<void(Layer&)>& change, std::optional<EditRun> run = {});
@@ -64,6 +65,7 @@ struct NewLayer {
     std::size_t first_number = 1;
     bool current = false;
     bool frozen_in_viewports = false;
+    std::optional<EditRun> run = {};
 };
 std::size_t add(App& app, const NewLayer& wanted = {});
 /// LAYDEL. It tells what it has deleted, and what stays.

@@ -1,6 +1,7 @@
 #include "app/layers/layer_manager.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "app/app.h"
 #include "app/drawings/block_editor.h"
@@ -156,9 +157,12 @@ void refresh(App& app) {
 
 void add_layer(App& app, bool frozen_in_viewports) {
     if (frozen_in_viewports && block_editor::has_to_close_first(app)) return;
-    const std::size_t added = layers::add(app, {.frozen_in_viewports = frozen_in_viewports});
+    const EditRun run;
+    const std::size_t added =
+        layers::add(app, {.frozen_in_viewports = frozen_in_viewports, .run = run});
     choose_only(app, added);
     app.layers->renamed = added;
+    app.layers->added = {added, run};
     const std::string& name = app.space().doc.layers[added].name;
     app.layers->places[name] = name;  // whatever the filter says
     if (!frozen_in_viewports) app.layers->notice.clear();
@@ -176,7 +180,10 @@ void make_current(App& app, std::size_t layer) {
 }
 
 void rename(App& app, std::size_t layer, std::string_view typed) {
-    const Outcome renamed = layers::rename(app, layer, typed);
+    const auto added = std::exchange(app.layers->added, {});
+    const bool is_new = added && added->layer == layer;
+    const Outcome renamed =
+        layers::rename(app, layer, typed, is_new ? std::optional(added->run) : std::nullopt);
     if (renamed) return;
     const std::string_view name = trim(typed);
     const bool is_borne = layers::may_be_renamed(app.space().doc, layer) &&

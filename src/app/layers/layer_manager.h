@@ -10,6 +10,7 @@
 
 #include "base/cached.h"
 #include "base/props.h"
+#include "model/edit.h"
 #include "model/layers/layer_filters.h"
 
 namespace quv {
@@ -31,6 +32,12 @@ struct LayerManager {
     std::vector<std::size_t> chosen;
     std::size_t last_chosen = 0;  // without Shift, which goes on from there
     std::optional<std::size_t> renamed, renamed_filter;
+    /// The layer that was added last: the name that it gets then belongs to the same step.
+    struct Added {
+        std::size_t layer = 0;
+        EditRun run;
+    };
+    std::optional<Added> added;
     std::string notice;
 
     /// What somebody wants to see, and in which order. Another choice sorts the list anew.
