@@ -134,6 +134,15 @@ bool Program::drop_held_key() {
     return true;
 }
 
+/// A letter may open a field of the dialog, which gets what follows. A tap on the space bar begins
+/// the last command again once it is over.
+bool Program::may_open_something(const Event& event) const {
+    const bool is_typed = std::holds_alternative<Typed>(event);
+    if (is_typed) return !toolkit_.field_has_focus() && a_dialog_is_open(app_);
+    const bool is_key = is_keyboard(event) || std::holds_alternative<KeyRelease>(event);
+    return is_key && ui_.space == LastFrame::Space::Held;
+}
+
 std::vector<Event> Program::next_events() {
     let_typing_wait();
     // Nobody answers what he hasn't seen.
@@ -152,7 +161,7 @@ std::vector<Event> Program::next_events() {
             break;
         events.push_back(std::move(waiting_.front()));
         waiting_.pop_front();
-        if (ends_frame(events.back())) break;
+        if (ends_frame(events.back()) || may_open_something(events.back())) break;
     }
     return events;
 }

@@ -116,9 +116,7 @@ void selection_cycling_list(Frame& frame) {
         if (is_hovered() || is_reached()) hovered = index;
     }
     cycling->hovered = hovered;
-    if (!chosen) return;
-    leave_panel();  // what is typed next is for the object
-    pointer::choose_cycled(app, *chosen);
+    if (chosen) pointer::choose_cycled(app, *chosen);
 }
 
 }  // namespace quv::ui

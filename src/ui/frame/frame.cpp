@@ -14,6 +14,7 @@
 #include "base/text.h"
 #include "ui/canvas/canvas.h"
 #include "ui/dialogs/dialogs.h"
+#include "ui/toolkit/fields.h"
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/toolkit.h"
 #include "ui/toolkit/widgets.h"
@@ -88,6 +89,7 @@ void carry_out_started(Frame& frame) {
     if (frame.started.empty()) return;
     close_menus();  // also the panel of the ribbon that was opened for it
     for (const Frame::Act& act : std::exchange(frame.started, {})) act(frame.app);
+    expect_field();  // in what has opened
 }
 
 void open_dropped_files(Frame& frame) {

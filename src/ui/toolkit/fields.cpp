@@ -418,7 +418,7 @@ bool is_for_text(const platform::KeyPress& press) {
 ForField for_open_field(const platform::KeyPress& press) {
     using platform::Key;
     const Typing& typing = fields->typing;
-    if (press.key == Key::Tab) return ForField::Ends;
+    if (press.key == Key::Tab && !(press.mods.ctrl && typing.in_dialog)) return ForField::Ends;
     const bool goes_up_or_down = press.key == Key::Up || press.key == Key::Down ||
                                  press.key == Key::PageUp || press.key == Key::PageDown;
     if (goes_up_or_down && typing.beside_list && !typing.has_lines) return ForField::Leads;
@@ -452,9 +452,10 @@ bool field_is_open() { return fields->typing.widget || fields->drag.id; }
 void expect_field() { fields->expected = true; }
 
 bool keys_have_to_wait() {
-    if (fields->typing.widget) return fields->typing.appears;
-    return fields->expected || fields->waiting || fields->ended.widget || focus_is_moving() ||
-           key_has_pressed();
+    const Typing& typing = fields->typing;
+    if (typing.widget) return typing.appears || !typing.laid_out;
+    return fields->expected || fields->waiting || fields->ended.widget ||
+           !fields->heard_letters.empty() || focus_is_moving();
 }
 
 bool field_is_open_in(const ImRect& box) {

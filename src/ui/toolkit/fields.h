@@ -90,8 +90,8 @@ ForField for_field(const platform::Event& event);
 bool field_is_open();
 /// The next frame opens a field, which gets what is typed from now on.
 void expect_field();
-/// For a field that opens soon or has just appeared, or for what will stand where a key has
-/// pressed something or ended a field.
+/// Until the next frame shows what has the keyboard: a field is about to open, has just appeared,
+/// or is gone.
 bool keys_have_to_wait();
 /// Enter is about to end it.
 void note_enter();

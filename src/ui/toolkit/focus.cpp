@@ -343,9 +343,12 @@ void name_stop(std::string_view name) {
     if (stop.window == focus->list && is_row(stop)) stop.name = name;
 }
 
-bool focus_is_moving() { return focus->steps_after_field != 0 || focus->steps_soon != 0; }
-
-bool key_has_pressed() { return focus->pressed != 0; }
+bool focus_is_moving() {
+    const auto panel = std::ranges::find(focus->panels, focus->panel, &KeyPanel::window);
+    const bool is_gone = panel != focus->panels.end() && !panel->laid_out;
+    return is_gone || focus->pressed || focus->steps_after_field || focus->steps_soon ||
+           focus->far_steps;
+}
 
 void begin_keys(const WidgetKeys& keys) {
     focus->last_stops = std::exchange(focus->stops, {});
@@ -379,6 +382,7 @@ void begin_keys(const WidgetKeys& keys) {
     }
     if (keys.tab) move_focus(window, keys.tab, false);
     if (menu_is_open()) {
+        focus->far_steps = 0;  // they were for the list behind it
         if (keys.down) move_down(window, keys.down);
     } else {
         lead_through_list(window, keys.down);
@@ -423,6 +427,7 @@ KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role) {
     const bool escapes = panel == focus->panels.end() ? focus->escape_is_here : panel->closes;
     if (takes_escape && escapes && std::exchange(focus->free_keys.escape, false))
         touch.pressed = true;
+    if (touch.pressed) focus->pressed = widget;
     return touch;
 }
 

@@ -38,10 +38,9 @@ void let_escape_close(bool this_dialog);
 
 /// Tab in a field: the next one opens once this one has given back its text.
 void go_on_after_field(int steps);
-/// That hasn't happened yet.
+/// The next frame shows who has the keys: the focus still has to move, the window that had it is
+/// gone, or something else may stand where a key has pressed.
 bool focus_is_moving();
-/// In this frame. Another list, field or palette may stand there in the next one.
-bool key_has_pressed();
 
 /// Until the pointer is used again. A menu that opens beside a widget shows it at once.
 bool key_focus_is_shown();

@@ -159,7 +159,7 @@ std::string outcome_of(const std::vector<Event>& events, bool pauses) {
 
 TEST(TypingAhead, DoesWhatItDoesWithPauses) {
     const KeyPress tab{Key::Tab}, back{Key::Tab, {.shift = true}}, enter{Key::Enter},
-        space{Key::Space}, down{Key::Down}, end{Key::End}, up{Key::Up},
+        space{Key::Space}, down{Key::Down}, end{Key::End}, up{Key::Up}, escape{Key::Escape},
         search{Key::K, {.ctrl = true}}, palette{Key::Num1, {.ctrl = true}};
     const Typed blank{" "};
     const std::pair<std::vector<Event>, std::string_view> cases[]{
@@ -172,7 +172,12 @@ TEST(TypingAhead, DoesWhatItDoesWithPauses) {
         // The arrows lead through the tools of a window that has just opened …
         {{search, Typed{"circle"}, down, down, enter}, "Command: GCCOINCIDENT"},
         // … and Tab through the palette that has been chosen.
-        {{palette, tab, back, enter, end, up, enter, tab, tab, enter}, "Enter block name:"}};
+        {{palette, tab, back, enter, end, up, enter, tab, tab, enter}, "Enter block name:"},
+        // What has closed gets no key any more: a palette's field, a dialog before the manager.
+        {{Typed{"qc "}, escape, Typed{"c "}}, "Command: CIRCLE"},
+        {{Typed{"la "}, Typed{"options "}, enter, tab, Typed{"x"}, enter}, "Command: OPTIONS"},
+        // A letter leads back into the field, so Enter doesn't press "Close".
+        {{search, Typed{"no tool"}, tab, Typed{"s"}, enter, Typed{"c "}}, "Welcome"}};
     for (const auto& [events, brings] : cases) {
         const std::string outcome = outcome_of(events, true);
         EXPECT_NE(outcome.find(brings), std::string::npos) << outcome;
