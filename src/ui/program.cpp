@@ -18,6 +18,7 @@
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/characters.h"
 #include "ui/toolkit/fields.h"
+#include "ui/toolkit/menus.h"
 #include "ui/toolkit/widgets.h"
 
 namespace quv::ui {
@@ -134,11 +135,11 @@ bool Program::drop_held_key() {
     return true;
 }
 
-/// A letter may open a field of the dialog, which gets what follows. A tap on the space bar begins
-/// the last command again once it is over.
-bool Program::may_open_something(const Event& event) const {
+/// What follows may belong to somebody else then: a letter opens a field of the dialog, or closes a
+/// menu, and a tap on the space bar begins the last command again once it is over.
+bool Program::may_pass_keys_on(const Event& event) const {
     const bool is_typed = std::holds_alternative<Typed>(event);
-    if (is_typed) return !toolkit_.field_has_focus() && a_dialog_is_open(app_);
+    if (is_typed) return !toolkit_.field_has_focus() && (a_dialog_is_open(app_) || menu_is_open());
     const bool is_key = is_keyboard(event) || std::holds_alternative<KeyRelease>(event);
     return is_key && ui_.space == LastFrame::Space::Held;
 }
@@ -161,7 +162,7 @@ std::vector<Event> Program::next_events() {
             break;
         events.push_back(std::move(waiting_.front()));
         waiting_.pop_front();
-        if (ends_frame(events.back()) || may_open_something(events.back())) break;
+        if (ends_frame(events.back()) || may_pass_keys_on(events.back())) break;
     }
     return events;
 }

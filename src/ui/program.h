@@ -43,7 +43,7 @@ class Program {
   private:
     void let_typing_wait();
     bool drop_held_key();
-    bool may_open_something(const platform::Event& event) const;
+    bool may_pass_keys_on(const platform::Event& event) const;
     std::vector<platform::Event> next_events();
     bool field_ends_first();
     void follow_acceleration();
