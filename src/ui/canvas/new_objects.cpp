@@ -9,9 +9,11 @@ Space* NewObjects::of(const App& app) {
     auto objects = prompt && prompt->coming ? prompt->coming() : Shared<std::vector<Entity>>();
     const Space& drawing = app.space();
     const std::uint64_t generation = drawing.scene.generation();
-    if (objects_.same(objects) && generation_ == generation) return space_.get();
+    const std::uint32_t layer = drawing.doc.current_layer;
+    if (objects_.same(objects) && generation_ == generation && layer_ == layer) return space_.get();
     objects_ = std::move(objects);
     generation_ = generation;
+    layer_ = layer;
     space_.reset();
     if (!objects_ || objects_->empty()) return nullptr;
 
@@ -22,7 +24,10 @@ Space* NewObjects::of(const App& app) {
     UndoRecord unneeded;
     EditContext edit(own, unneeded);
     annotate::fit_blocks(edit, app.drawing().model.doc, *objects_);
-    for (const Entity& entity : *objects_) own.push_entity(entity);
+    for (Entity entity : *objects_) {
+        entity.layer = layer;  // the command made them when another one may have been current
+        own.push_entity(std::move(entity));
+    }
     space_->scene.rebuild(own, {.fixed_tolerance = drawing.scene.tolerance()}, app.toggles);
     return space_.get();
 }

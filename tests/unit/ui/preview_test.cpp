@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "app/layers/layer_edits.h"
 #include "model/styles/hatch_settings.h"
 #include "ui/canvas/canvas.h"
 
@@ -117,6 +118,9 @@ TEST(Preview, ShowsTheHatchThatEnterWouldMake) {
 
     app.active->command.hatch_options()->pattern = "NET";
     EXPECT_EQ(coming.of(app)->doc.entity(0)->hatch()->pattern.view(), "NET");
+    layers::add(app);
+    ASSERT_TRUE(layers::draw_on(app, 1));
+    EXPECT_EQ(coming.of(app)->doc.entity(0)->layer, 1u);
     app.feed(Enter{});
     EXPECT_FALSE(coming.of(app));
     EXPECT_EQ(app.space().doc.entity(1)->hatch()->pattern.view(), "NET");
