@@ -234,4 +234,16 @@ void take_today(Entity& part) {
     std::get<Text>(part.geom).s = today_text();
 }
 
+void take_place(Entity& part, const Document& drawing, const Layout& sheet) {
+    const std::string_view field = field_of(part);
+    if (field.empty()) return;
+    const std::string_view shown = part.as<Text>()->s.view();
+    const bool names_sheet = field == "sheet" && find_layout(drawing.layouts, shown);
+    const bool is_plain_scale =
+        field == "scale" && shown.find_first_not_of("0123456789.:") == shown.npos;
+    if (names_sheet) return write(part, sheet.name, strip_width(sheet));
+    if (is_plain_scale && !sheet.viewports.empty())
+        write(part, scale_text(sheet, drawing.unit_factor()), strip_width(sheet));
+}
+
 }  // namespace quv::layout

@@ -51,5 +51,8 @@ struct TitlePlace {
 void follow_place(Entity& part, const TitlePlace& old, const TitlePlace& now);
 /// So does the day, unless somebody has written it in his own way.
 void take_today(Entity& part);
+/// Where nobody knows from which sheet a cell comes: one that names another sheet of the drawing
+/// names this one, and a plain scale becomes that of this sheet.
+void take_place(Entity& part, const Document& drawing, const Layout& sheet);
 
 }  // namespace quv::layout

@@ -133,6 +133,14 @@ TEST_F(TitleBlocks, KeepATypedScaleAsLongAsItHolds) {
     EXPECT_EQ(texts_on("Plan"), "Drawing1 Plan 1:25");
 }
 
+TEST_F(TitleBlocks, TellWhereTheyAreExploded) {
+    lay_out({"Plan"});
+    t.type({"BLOCK", "Frame", "0,0", "ALL"});
+    show("Layout1");
+    t.type({"VPSCALE", "100,100", "1:20", "INSERT", "Frame", "0,0", "EXPLODE", "ALL"});
+    EXPECT_EQ(texts_on("Layout1"), "Drawing1 Layout1 1:20");
+}
+
 TEST_F(TitleBlocks, KeepTheirTextsOnOtherPaper) {
     lay_out({"Plan"});
     t.type({"MVIEW", "200,60", "260,100"});
