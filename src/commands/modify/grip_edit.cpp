@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 #include "commands/draw/preview.h"
+#include "commands/modify/stretched_areas.h"
 #include "model/geom_parts.h"
 #include "model/geometry/geom.h"
 
@@ -64,13 +65,19 @@ struct Stretch {
     }
 };
 
+bool has_corner_at(const Geom& geom, P place) {
+    const auto is_there = [&](const std::vector<P>& points) {
+        return std::ranges::any_of(points, [&](P p) { return geom::is_one_place(p, place); });
+    };
+    if (is_area(geom)) return std::ranges::any_of(outlines_of(geom), is_there);
+    return is_there(geom::entity_key_points(geom));
+}
+
 /// Nobody sees the gap between corners that have been one.
 void tell_of_others(const Answer& a, P corner) {
     const auto is_elsewhere = [&](EntityIndex index) {
         const Entity* entity = a.document().entity(index);
-        return !entity || std::ranges::none_of(geom::entity_key_points(entity->geom), [&](P point) {
-            return geom::is_one_place(point, corner);
-        });
+        return !entity || !has_corner_at(entity->geom, corner);
     };
     Picks there = a.here().selection->indices();
     std::erase_if(there, is_elsewhere);

@@ -9,11 +9,6 @@ namespace {
 P product(P a, P b) { return {a.x * b.x - a.y * b.y, a.x * b.y + a.y * b.x}; }
 P quotient(P a, P b) { return product(a, {b.x, -b.y}) * (1 / dot(b, b)); }
 
-std::vector<std::vector<P>> outlines_of(const Geom& area) {
-    if (const auto* hatch = std::get_if<Shared<Hatch>>(&area)) return (*hatch)->loops;
-    return {std::get<Wipeout>(area).pts.copy()};
-}
-
 /// The chords of a circle or the like, which may have been erased since.
 bool is_round(const std::vector<P>& outline) {
     const std::size_t count = outline.size();
@@ -30,6 +25,11 @@ bool is_round(const std::vector<P>& outline) {
 
 bool is_area(const Geom& geom) {
     return std::holds_alternative<Shared<Hatch>>(geom) || std::holds_alternative<Wipeout>(geom);
+}
+
+std::vector<std::vector<P>> outlines_of(const Geom& area) {
+    if (const auto* hatch = std::get_if<Shared<Hatch>>(&area)) return (*hatch)->loops;
+    return {std::get<Wipeout>(area).pts.copy()};
 }
 
 std::optional<Geom> with_moved_corners(const Geom& area, const CornerShares& shares, P way) {

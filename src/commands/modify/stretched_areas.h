@@ -9,6 +9,8 @@ namespace quv::commands {
 
 /// Whether an object holds outlines that others have drawn, as hatches and covers do.
 bool is_area(const Geom& geom);
+/// Closed, without repeating the first point.
+std::vector<std::vector<P>> outlines_of(const Geom& area);
 
 /// By how much of the way each corner of an area moves, outline after outline. As complex numbers
 /// these shares also turn, so that a bent side keeps its bulge.
