@@ -204,7 +204,6 @@ void add_fonts(ImFontAtlas& atlas, float pixels_per_point) {
     const auto add = [&](std::string_view file, int index, float height,
                          const ImVector<ImWchar>& ranges, bool merge) {
         ImFontConfig config;
-        config.FontDataOwnedByAtlas = false;
         config.FontNo = index;
         config.MergeMode = merge;
         config.PixelSnapH = true;
@@ -212,6 +211,8 @@ void add_fonts(ImFontAtlas& atlas, float pixels_per_point) {
         config.GlyphRanges = ranges.Data;
         atlas.AddFontFromMemoryTTF(const_cast<char*>(file.data()), static_cast<int>(file.size()),
                                    config.SizePixels, &config);
+        // Told so before, the atlas would copy the file: 20 MB for each size of Chinese letters.
+        atlas.ConfigData.back().FontDataOwnedByAtlas = false;
     };
     const std::string_view all_round = fonts::file_bytes(*fonts::face(fonts::default_family));
     for (float height : line_heights) {
