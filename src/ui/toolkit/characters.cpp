@@ -47,6 +47,9 @@ struct Characters {
     std::u32string numbered;  // the same by their numbers
 
     bool something_is_missing = false;
+    bool is_full = false;
+    bool shows_too_much = false;            // at once
+    int emptied = -1;                       // after which frame
     std::vector<ImVector<ImWchar>> ranges;  // read until the texture is built
     std::vector<Painted> painted;
 
@@ -67,7 +70,8 @@ struct Characters {
   private:
     bool want_usual(char32_t character) {
         if (character >= first_private && character < first_private + rare.size()) return false;
-        if (wanted[character] || wanted.count() >= most_characters) return false;
+        if (wanted[character]) return false;
+        if (wanted.count() >= most_characters) return make_room();
         wanted.set(character);
         const fonts::FacePtr face = fonts::face_with(character);
         if (face && !fonts::is_listed(*face, character)) return want_rare(character);
@@ -78,11 +82,18 @@ struct Characters {
         return true;
     }
     bool want_rare(char32_t character) {
+        if (rare.contains(character)) return false;
         const std::size_t number = first_private + rare.size();
-        if (number > last_private || rare.contains(character)) return false;
+        if (number > last_private) return make_room();
         rare[character] = {static_cast<ImWchar>(number), fonts::face_with(character)};
         numbered += character;
         return true;
+    }
+    /// All are forgotten, and what still shows asks for its own again.
+    bool make_room() {
+        shows_too_much |= ImGui::GetFrameCount() == emptied + 1;
+        is_full = !shows_too_much;
+        return is_full;
     }
 };
 PerToolkit<Characters> characters;
@@ -188,7 +199,13 @@ std::string from_left_to_right(std::string_view drawable) {
     return shown;
 }
 
+int characters_emptied() { return characters->emptied; }
+
 void add_fonts(ImFontAtlas& atlas, float pixels_per_point) {
+    if (characters->is_full) {
+        *characters = Characters();
+        characters->emptied = ImGui::GetFrameCount();
+    }
     std::vector<ImVector<ImWchar>>& all_ranges = characters->ranges;
     all_ranges.clear();
     all_ranges.push_back(ranges([](ImFontGlyphRangesBuilder& builder) {

@@ -16,6 +16,9 @@ void want_characters(std::string_view text);
 void bake_again();
 /// This frame lacks a character or an icon, which the next one has.
 bool is_to_bake();
+/// The frame after which all letters were forgotten, since there were too many: whoever keeps
+/// drawable texts asks for them anew.
+int characters_emptied();
 
 /// In the font that is in use; a line end that is shown has a sign.
 float character_width(char32_t character);

@@ -99,7 +99,8 @@ struct Kept {
 PerToolkit<std::unordered_map<std::size_t, Kept>> kept;
 
 std::size_t key_of(std::string_view text, float room) {
-    const float look[]{room, ImGui::GetFontSize(), ImGui::GetFont()->FontSize};
+    const float look[]{room, ImGui::GetFontSize(), ImGui::GetFont()->FontSize,
+                       static_cast<float>(characters_emptied())};
     return std::hash<std::string_view>()(text) ^ ImHashData(look, sizeof look);
 }
 

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <span>
 
+#include "base/text.h"
 #include "person.h"
 #include "ui/toolkit/characters.h"
 #include "ui/toolkit/fields.h"
@@ -41,6 +42,31 @@ TEST(Widgets, ASmileyStandsBetweenTheHebrewWordsAroundIt) {
     std::string shown;
     Person person([&] { shown = from_left_to_right(Drawable("א 😀 ב")); });
     EXPECT_TRUE(shown.starts_with("ב ") && shown.ends_with(" א")) << shown;
+}
+
+/// As in a file list through which somebody scrolls all day.
+TEST(Widgets, NewLettersShowHoweverManyHaveShownBefore) {
+    std::string shown;
+    float unlike_unknown = 0;
+    Person person([&] {
+        const Panel panel("p", whole, {});
+        text(shown);
+        unlike_unknown = character_width(U'Ж') - character_width(0xFFFD);
+    });
+    EXPECT_EQ(unlike_unknown, 0);
+    char32_t next = 0x4E00;
+    for (int page = 0; page < 6; ++page) {
+        shown.clear();
+        for (int i = 0; i < 1000; ++i) append_utf8(shown, next++);
+        person.look();
+    }
+    shown = "Ж";
+    person.look();
+    EXPECT_NE(unlike_unknown, 0);
+
+    for (next = 0x4E00; next < 0x4E00 + 6000; ++next) append_utf8(shown, next);
+    for (int i = 0; i < 3; ++i) person.look();
+    EXPECT_FALSE(is_to_bake());  // for ever
 }
 
 TEST(Widgets, AFieldKeepsItsTextWhenItIsLeft) {
