@@ -50,6 +50,7 @@ void record(const BlockFacts& facts, const StyleContext& styles, double toleranc
         const Entity& entity = facts.block->entities[i];
         const Looks& own = looks.of(entity);
         if (!own.visible || (window && !window->shows(bounds(entity, *inside)))) return;
+        if (recorder.only_areas && !fills_area(entity, *inside)) return;
         recorder.height = facts.height_of(i);
         recorder.end_object();
         recorder.set_line_style(own.style);
@@ -61,10 +62,10 @@ void record(const BlockFacts& facts, const StyleContext& styles, double toleranc
         } else {
             tessellate(entity, *inside, tolerance, recorder, own.color, depth + 1);
         }
-        draw_covered_labels(facts, i, styles, tolerance, recorder, depth);
+        if (!recorder.only_areas) draw_covered_labels(facts, i, styles, tolerance, recorder, depth);
     };
     for (std::size_t i = 0; i < facts.block->entities.size(); ++i) show(i);
-    if (!facts.heights.empty()) hide_covered_lines(recording);
+    if (!facts.heights.empty() && !recorder.only_areas) hide_covered_lines(recording);
     recording.left_out = recorder.left_out;
     recording.patterns = recorder.patterns;
 }
@@ -77,8 +78,12 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
     const int resolution = resolution_of(tolerance / scale);
     const double pixel = reader.pattern_pixel(tolerance) / scale;
     // What is cut off below depends on the depth, but only if something lies so deep.
-    const BlockFacts::Detail detail{resolution, std::min(facts.levels, deepest_reference - depth),
-                                    reader.room_in_blocks, reader.coarse, reader.whole_gradients};
+    const BlockFacts::Detail detail{resolution,
+                                    std::min(facts.levels, deepest_reference - depth),
+                                    reader.room_in_blocks,
+                                    reader.coarse,
+                                    reader.whole_gradients,
+                                    reader.only_areas};
     const auto suits = [&](const BlockRecording& kept) { return kept.patterns.suit(pixel); };
     if (const BlockRecording* kept = facts.recordings.find(detail, suits)) return *kept;
     BlockRecording recording;

@@ -70,8 +70,7 @@ class Splitter {
     void sort_in(std::uint32_t i) {
         const Entity& entity = object(i);
         const BlockFacts* inner = shown_block(entity, styles_);
-        // What covers a reference covers all parts of it.
-        if (inner && shows_much(entity, *inner) && !inner->covers && !is_covered(i)) {
+        if (inner && shows_much(entity, *inner) && !inner->covers) {
             areas_.push_back(i);
             with_parts_.insert(i);
         } else if (fills_area(entity, inner) || (has_arrows(entity, inner) && lies_at_cover(i))) {
@@ -98,6 +97,7 @@ class Splitter {
             if (portions.empty() || portions.back().objects.size() == most_objects ||
                 weight >= most_weight || has_parts) {
                 portions.emplace_back().has_parts = has_parts;
+                portions.back().is_covered = has_parts && is_covered(i);
                 weight = 0;
             }
             portions.back().objects.push_back(i);
@@ -138,6 +138,7 @@ class Splitter {
             if (!is_whole || layers.size() > 8 * places.size()) return cut(areas_);
             BlockParts::Portion& layer = layers[{layer_of[i], place_of[i]}];
             layer.has_parts = with_parts_.contains(i);
+            layer.is_covered = layer.has_parts && is_covered(i);
             layer.objects.push_back(i);
             layer.box.add(boxes_[i]);
         }
@@ -168,18 +169,28 @@ class Lister {
         const std::vector<BlockParts::Portion>& all = block->portions;
         for (std::size_t first = 0; first < all.size();) {
             if (all[first].has_parts) {
-                const Entity& entity = facts.block->entities[all[first++].objects.front()];
+                const BlockParts::Portion& portion = all[first];
+                const std::uint32_t object = portion.objects.front();
+                const Entity& entity = facts.block->entities[object];
                 const BlockFacts& inner = *shown_block(entity, styles_);
                 way_.push_back(entity);
+                if (portion.is_covered) below_.push_back({block, object, placement});
                 add(inner, placement * placed(entity, inner), scale * scale_of(entity));
                 way_.pop_back();
+                if (portion.is_covered) {
+                    below_.pop_back();
+                    list.push_back({block, first, first + 1, way, placement, scale,
+                                    placement.box_of(portion.box), below_});  // its texts
+                }
+                ++first;
                 continue;
             }
             BBox box;
             std::size_t last = first;
             for (; last < std::min(first + portions_, all.size()) && !all[last].has_parts; ++last)
                 box.add(all[last].box);
-            list.push_back({block, first, last, way, placement, scale, placement.box_of(box)});
+            list.push_back(
+                {block, first, last, way, placement, scale, placement.box_of(box), below_});
             first = last;
         }
     }
@@ -198,6 +209,7 @@ class Lister {
     const StyleContext& styles_;
     std::size_t portions_;
     std::vector<Entity> way_;
+    std::vector<ReferencePart::Below> below_;
 };
 
 }  // namespace
@@ -245,6 +257,14 @@ void each_object(const ReferencePart& part, const std::function<void(const Entit
             visit(part.block->block->entities[object]);
         }
     }
+    const auto visit_covers = [&](const BlockParts& block, const Affine& placement) {
+        for (const auto& [cover, box] : block.covers) {
+            if (placement.box_of(box).meets(part.box)) visit(block.block->entities[cover]);
+        }
+    };
+    visit_covers(*part.block, part.placement);
+    for (const ReferencePart::Below& below : part.below)
+        visit_covers(*below.block, below.placement);
 }
 
 }  // namespace quv::tess

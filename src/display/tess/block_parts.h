@@ -17,7 +17,8 @@ struct BlockParts {
     struct Portion {
         std::vector<std::uint32_t> objects;  // neighbours, in the order of the block
         BBox box;
-        bool has_parts = false;  // it is one reference that shows very much itself
+        bool has_parts = false;   // it is one reference that shows very much itself
+        bool is_covered = false;  // and others may hide what its parts show
     };
     std::vector<Portion> portions;
     std::vector<std::pair<std::uint32_t, BBox>> covers;  // what hides lines of others
@@ -35,6 +36,13 @@ struct ReferencePart {
     Affine placement;
     double scale = 1;
     BBox box;
+    /// Objects on the way above which others lie: these hide lines of the part, too.
+    struct Below {
+        std::shared_ptr<const BlockParts> block;
+        std::uint32_t object;
+        Affine placement;
+    };
+    std::vector<Below> below;
 };
 
 /// The block, when a reference to it has parts; else null.
@@ -50,7 +58,7 @@ void draw_part(const Entity& reference, const ReferencePart& part, const StyleCo
 BBox bounds(const ReferencePart& part, const StyleContext& styles);
 /// The same in the block; `inside` are the styles there.
 BBox bounds(const BlockParts::Portion& portion, const Block& block, const StyleContext& inside);
-/// Also the references that lead to them.
+/// Also the references that lead to them, and what may hide their lines.
 void each_object(const ReferencePart& part, const std::function<void(const Entity&)>& visit);
 
 }  // namespace quv::tess

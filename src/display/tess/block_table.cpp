@@ -110,7 +110,7 @@ void BlockTable::forget_what_was_drawn() const {
         facts.labels.clear();
         facts.extents.clear();
         facts.portions.clear();
-        facts.large_fills.clear();
+        facts.covers_of_parts.clear();
     }
 }
 
@@ -158,9 +158,7 @@ std::vector<BlockFacts::Height> BlockTable::heights_in(const BlockFacts& facts) 
         if (inner == &facts) inner = nullptr;
         using Hides = BlockFacts::Height::Hides;
         const bool masks = covers(entity, inner);
-        // What is drawn in parts, such as an attached plan, hides nothing with its fills.
-        const bool fills =
-            by_draw_orders && fills_area(entity, inner) && !(inner && shows_much(entity, *inner));
+        const bool fills = by_draw_orders && fills_area(entity, inner);
         if (masks) ++level;
         heights.push_back({by_draw_orders ? entity.dorder : level, fills   ? Hides::WithAllAreas
                                                                    : masks ? Hides::WithMasks

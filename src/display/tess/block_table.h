@@ -120,14 +120,15 @@ struct BlockFacts : BlockMeasures {
     }
 
     /// A recording serves one resolution, one depth of nesting, one budget, either
-    /// screens or everybody, gradients whole or in pieces, and the sizes of a pixel at which the
-    /// same hatch patterns are too dense.
+    /// screens or everybody, gradients whole or in pieces, areas or everything, and the sizes of a
+    /// pixel at which the same hatch patterns are too dense.
     struct Detail {
         int resolution;
         int levels;
         std::size_t room;
         bool coarse;
         bool whole_gradients;
+        bool only_areas;
         friend bool operator==(const Detail&, const Detail&) = default;
     };
     mutable GrowingList<Detail, BlockRecording> recordings;
@@ -135,7 +136,7 @@ struct BlockFacts : BlockMeasures {
     mutable GrowingList<std::monostate, BBox> extents;  // of what shows, as `tess::extents`
     mutable GrowingList<std::monostate, std::shared_ptr<const BlockParts>> parts;
     mutable GrowingList<std::pair<std::size_t, Detail>, BlockRecording> portions;  // of the parts
-    mutable GrowingList<std::uint32_t, BlockRecording> large_fills;  // by their objects
+    mutable GrowingList<std::uint32_t, BlockRecording> covers_of_parts;  // by their objects
 };
 
 /// The blocks of a drawing as they stand at one moment.

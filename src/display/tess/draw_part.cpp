@@ -17,16 +17,20 @@ bool is_crowded(const BlockParts::Portion& portion, double pixel) {
     return pixels < static_cast<double>(portion.objects.size());
 }
 
-/// Of a large fill only the triangles that reach into a box.
-class FillInBox : public DisplaySink {
+/// Of large areas only the triangles that reach into a box.
+class AreasInBox : public DisplaySink {
   public:
-    FillInBox(const BBox& box, DisplaySink& sink) : box_(box), sink_(sink) {}
+    AreasInBox(const BBox& box, DisplaySink& sink) : box_(box), sink_(sink) {}
     void line(P, P, ColorWord) override {}
-    void mask_triangle(P, P, P) override {}
+    void mask_triangle(P a, P b, P c) override {
+        if (is_there(a, b, c)) sink_.mask_triangle(a, b, c);
+    }
     void triangle(P a, P b, P c, ColorWord color) override {
         if (is_there(a, b, c)) sink_.triangle(a, b, c, color);
     }
-    void shaded_triangle(const P (&)[3], const ColorWord (&)[3]) override {}
+    void shaded_triangle(const P (&p)[3], const ColorWord (&colors)[3]) override {
+        if (is_there(p[0], p[1], p[2])) sink_.shaded_triangle(p, colors);
+    }
     void gradient_triangle(const P (&p)[3], const hatch::GradientField& gradient) override {
         if (is_there(p[0], p[1], p[2])) sink_.gradient_triangle(p, gradient);
     }
@@ -42,6 +46,31 @@ class FillInBox : public DisplaySink {
     DisplaySink& sink_;
 };
 
+bool is_large(const Entity& cover, const StyleContext& styles) {
+    const auto has_many_corners = [](const hatch::Loop& loop) { return loop.size() > 500; };
+    const Hatch* hatch = cover.hatch();
+    return hatch ? !hatch::has_lines(*hatch) && std::ranges::any_of(hatch->loops, has_many_corners)
+                 : drawn_in_parts(cover, styles) != nullptr;
+}
+
+/// What an object of a block hides others with. Its triangles take long to find, and many portions
+/// may lie below it.
+const BlockRecording& cover_recording(const BlockFacts& facts, std::uint32_t cover,
+                                      const StyleContext& inside, int depth) {
+    if (const BlockRecording* kept = facts.covers_of_parts.find(cover)) return *kept;
+    const Entity& entity = facts.block->entities[cover];
+    BlockRecording recording;
+    Recorder recorder(recording);
+    recorder.whole_gradients = recorder.only_areas = true;
+    recorder.patterns = {.pixel = 0, .show_strokes = false};
+    const Looks looks = looks_in_block(entity, *facts.block, inside);
+    if (looks.visible) {
+        tessellate(entity, inside, lasting_tolerance(entity, inside), recorder, looks.color, depth);
+    }
+    inside.cache->state().recorded += recording.count;
+    return facts.covers_of_parts.add(cover, std::move(recording));
+}
+
 /// Draws the portions of a block for one reference.
 class PortionDrawer {
   public:
@@ -50,6 +79,7 @@ class PortionDrawer {
         : part_(part),
           block_(*part.block),
           facts_(block_table(styles).find(block_.name)),
+          around_(styles),
           inside_(*block_.block, styles),
           styles_(*inside_),
           tolerance_(tolerance / part.scale),
@@ -61,7 +91,7 @@ class PortionDrawer {
     const BlockRecording& recording(std::size_t i) {
         const bool crowded =
             reader_.coarse && is_crowded(block_.portions[i], reader_.pixel(tolerance_));
-        if (facts_ && crowded) return shared_recording(i);
+        if (facts_ && crowded && part_.below.empty()) return shared_recording(i);
         // Of large patterns only the strokes in view are drawn.
         PatternDetail patterns{.pixel = pixel_, .room = reader_.patterns.room};
         const auto back = geom::inverse(part_.placement);
@@ -74,9 +104,12 @@ class PortionDrawer {
     /// A crowd looks alike wherever it shows: all references replay what is left of it.
     const BlockRecording& shared_recording(std::size_t i) const {
         const int resolution = resolution_of(tolerance_);
-        const BlockFacts::Detail detail{
-            resolution, std::min(facts_->levels, deepest_reference - depth_ + 1),
-            reader_.room_in_blocks, reader_.coarse, reader_.whole_gradients};
+        const BlockFacts::Detail detail{resolution,
+                                        std::min(facts_->levels, deepest_reference - depth_ + 1),
+                                        reader_.room_in_blocks,
+                                        reader_.coarse,
+                                        reader_.whole_gradients,
+                                        false};
         const auto suits = [&](const BlockRecording& kept) { return kept.patterns.suit(pixel_); };
         if (const BlockRecording* kept = facts_->portions.find({i, detail}, suits)) return *kept;
         BlockRecording recording =
@@ -108,7 +141,7 @@ class PortionDrawer {
         std::int32_t lowest = std::numeric_limits<std::int32_t>::max();
         for (const std::uint32_t i : portion.objects) {
             lowest = std::min(lowest, height_of(i).height);
-            show(i);
+            if (!portion.has_parts) show(i);
             if (facts_) draw_covered_labels(*facts_, i, styles_, tolerance, recorder, depth_ - 1);
         }
         recording.patterns = recorder.patterns;
@@ -121,44 +154,44 @@ class PortionDrawer {
         for (const auto& [cover, box] : block_.covers) {
             if (height_of(cover).height <= lowest || !box.meets(shown)) continue;
             if (std::ranges::binary_search(portion.objects, cover)) continue;  // it has come
-            if (facts_ && is_large_fill(block_.block->entities[cover])) {
+            if (facts_ && is_large(block_.block->entities[cover], styles_)) {
                 recorder.height = height_of(cover);
-                FillInBox part(shown, recorder);
-                replay(large_fill(cover), {}, {}, part);
+                AreasInBox part(shown, recorder);
+                replay(cover_recording(*facts_, cover, styles_, depth_), {}, {}, part);
             } else {
                 show(cover);
             }
         }
-        if (!block_.covers.empty()) hide_covered_lines(recording, own_runs);
+        for (const ReferencePart::Below& below : part_.below) cover_from(below, shown, recorder);
+        if (!block_.covers.empty() || !part_.below.empty()) hide_covered_lines(recording, own_runs);
         recording.left_out = recorder.left_out;
         return recording;
     }
 
-    static bool is_large_fill(const Entity& entity) {
-        const auto has_many_corners = [](const hatch::Loop& loop) { return loop.size() > 500; };
-        const Hatch* hatch = entity.hatch();
-        return hatch && !hatch::has_lines(*hatch) &&
-               std::ranges::any_of(hatch->loops, has_many_corners);
-    }
-    /// Its triangles take long to find, and many portions may lie below it.
-    const BlockRecording& large_fill(std::uint32_t i) const {
-        if (const BlockRecording* kept = facts_->large_fills.find(i)) return *kept;
-        const Entity& entity = block_.block->entities[i];
-        BlockRecording recording;
-        Recorder recorder(recording);
-        recorder.whole_gradients = true;
-        const Looks looks = looks_in_block(entity, *block_.block, styles_);
-        if (looks.visible) {
-            tessellate(entity, styles_, lasting_tolerance(entity, styles_), recorder, looks.color,
-                       depth_);
+    /// What lies above a reference on the way.
+    void cover_from(const ReferencePart::Below& below, const BBox& shown,
+                    Recorder& recorder) const {
+        const BlockParts& block = *below.block;
+        const BlockFacts* facts = block_table(styles_).find(block.name);
+        const auto back = geom::inverse(part_.placement);
+        if (!facts || !back) return;
+        const BlockStyles inside(*block.block, around_);
+        const Affine to_part = *back * below.placement;
+        AreasInBox part(shown, recorder);
+        for (const auto& [cover, box] : block.covers) {
+            const BlockFacts::Height& height = block.heights[cover];
+            if (height.height <= block.heights[below.object].height ||
+                !to_part.box_of(box).meets(shown))
+                continue;
+            recorder.height = {std::numeric_limits<std::int32_t>::max(), height.hides};
+            replay(cover_recording(*facts, cover, *inside, depth_), to_part, {}, part);
         }
-        styles_.cache->state().recorded += recording.count;
-        return facts_->large_fills.add(i, std::move(recording));
     }
 
     const ReferencePart& part_;
     const BlockParts& block_;
     const BlockFacts* facts_;
+    const StyleContext& around_;
     BlockStyles inside_;
     const StyleContext& styles_;
     double tolerance_;

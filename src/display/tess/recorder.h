@@ -17,10 +17,12 @@ class Recorder : public DisplaySink {
         room = room_in_blocks = reader.room_in_blocks;
         coarse = reader.coarse;
         whole_gradients = reader.whole_gradients;
+        only_areas = reader.only_areas;
+        patterns.show_strokes = !only_areas;
     }
     /// For what only covers others.
     void take_only_masks() {
-        only_masks_ = true;
+        only_areas = only_masks_ = true;
         patterns.show_strokes = false;
     }
     /// Of the object that is drawn now.
@@ -30,18 +32,18 @@ class Recorder : public DisplaySink {
     bool thins_out = true;
 
     void line(P a, P b, ColorWord color) override {
-        if (only_masks_ || looks_like_others(a, b)) return;
+        if (only_areas || looks_like_others(a, b)) return;
         note(BlockRecording::Kind::Lines, {a, b});
         recording_.colors.push_back(color);
     }
     void hatch_line(P a, P b, bool unbroken, ColorWord color) override {
-        if (only_masks_ || looks_like_others(a, b)) return;
+        if (only_areas || looks_like_others(a, b)) return;
         note(kind_of_hatch_line(unbroken), {a, b});
         recording_.colors.push_back(color);
     }
     /// Those of a pattern hardly lie on each other.
     void hatch_lines(std::span<const HatchLines> lists, ColorWord color) override {
-        if (only_masks_) return;
+        if (only_areas) return;
         for (const HatchLines& list : lists) {
             const BlockRecording::Kind kind = kind_of_hatch_line(list.unbroken);
             for (const auto& [a, b] : list.lines) note(kind, {a, b});
@@ -49,17 +51,17 @@ class Recorder : public DisplaySink {
         }
     }
     void table_line(P a, P b, const TableAxes& table, ColorWord color) override {
-        if (only_masks_ || looks_like_others(a, b)) return;
+        if (only_areas || looks_like_others(a, b)) return;
         note(BlockRecording::Kind::TableLines, {a, b, table.middle, table.along});
         recording_.colors.push_back(color);
     }
     void letter_triangle(P a, P b, P c, const TableAxes& axes, ColorWord color) override {
-        if (only_masks_) return;
+        if (only_areas) return;
         note(BlockRecording::Kind::Letters, {a, b, c, axes.middle, axes.along});
         recording_.colors.push_back(color);
     }
     void marker_line(P at, P from, P to, double pixel, ColorWord color) override {
-        if (only_masks_) return;
+        if (only_areas) return;
         note(BlockRecording::Kind::Markers, {at, from, to});
         recording_.pixel = pixel;
         recording_.colors.push_back(color);

@@ -108,6 +108,8 @@ class DisplaySink {
         return patterns.pixel ? *patterns.pixel : pixel(tolerance);
     }
 
+    /// What shows lines and texts alone is left out, since only areas hide what lies below.
+    bool only_areas = false;
     /// Gradients come as `gradient_triangle`, few and large; others take triangles so small
     /// that the colours between their corners are those of the gradient.
     bool whole_gradients = false;

@@ -349,6 +349,50 @@ TEST(Blocks, FillsHideLinesOfLargePlans) {
     }
 }
 
+/// Large references go on being drawn in parts, whichever lies above.
+TEST(Blocks, LargePlansInAPlanHideWhatLiesBelowThem) {
+    constexpr int count = 20'000;
+    std::vector<Entity> terrain, house;
+    for (int i = 0; i < count; ++i) {
+        terrain.push_back(entity_of(Line{{i + 0.5, 0}, {i + 0.5, 1}}));
+        house.push_back(entity_of(Line{{0, i + 10.0}, {1, i + 10.0}}));
+    }
+    terrain.push_back(entity_of(Text{{0.25 * count - 5, 0.2}, 1, 0, "half below"}));
+    Hatch floor{.loops = {{{0, -1}, {0.5 * count, -1}, {0.5 * count, 4}, {0, 4}}}};
+    floor.htype = HatchType::Solid;
+    house.push_back(entity_of(Shared<Hatch>(std::move(floor))));
+
+    Drawing drawing;
+    define(drawing.document, "Terrain", std::move(terrain));
+    define(drawing.document, "House", std::move(house));
+    // Half as large and turned over, the floor lies on the first quarter.
+    Entity above = entity_of(reference("House", {0, 1}, 0.5));
+    std::get<Insert>(above.geom).sy *= -1;
+    above.dorder = 1;
+    define(drawing.document, "Site",
+           {entity_of(reference("Terrain")), above, entity_of(Line{{-10, 0.5}, {count, 0.5}})});
+    const Entity site = entity_of(reference("Site"));
+    const StyleContext styles = drawing.styles();
+    ASSERT_GT(tess::parts_of_reference(site, styles, 1).size(), 10u);
+
+    const Drawn whole = drawing.draw(site), in_parts = drawn_in_parts(site, styles);
+    for (const Drawn* drawn : {&whole, &in_parts}) {
+        double upright = 0, level = 0, letters = 0;
+        for (const Drawn::Piece& line : drawn->lines) {
+            const P way = line.b - line.a;
+            if (line.a.y >= 0) (way.x == 0 ? upright : level) += length(way);
+        }
+        for (const auto& triangle : drawn->triangles) {
+            const auto& [a, b, c] = triangle.corners;
+            const double area = std::abs(cross(b - a, c - a)) / 2;
+            if (area < 1) letters += area;
+        }
+        EXPECT_NEAR(upright, 0.75 * count, 1e-6);
+        EXPECT_NEAR(level, 10 + 0.75 * count, 1e-6);
+        EXPECT_GT(letters, 1);
+    }
+}
+
 /// Dimensions lie among the fills, because of their arrows. The triangles of a fill with many
 /// corners are found once for all parts.
 TEST(Blocks, TranslucentFillsDimDimensionsOfLargePlansOnce) {

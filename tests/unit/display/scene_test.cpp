@@ -816,6 +816,39 @@ TEST(Scene, ShowsLargeReferencesAlsoInViewports) {
     EXPECT_EQ(lines_in(editor.scene, everywhere), 2u * 40'000);
 }
 
+/// A viewport that hides a fill shows what lies below it, in an attached plan and one in that.
+TEST(Scene, ShowsLinesOfLargeReferencesWhereTheirCoversAreHidden) {
+    Block plan, around;
+    std::vector<Entity> lines;
+    for (int i = 0; i < 20'000; ++i) lines.push_back(entity_of(Line{{i * 1.0, 0}, {i * 1.0, 1}}));
+    Entity fill = entity_of(Solid{{{-1, -1}, {30'000, -1}, {-1, 2}, {30'000, 2}}});
+    fill.layer = 1;
+    fill.dorder = 1;
+    std::vector<Entity> inner = lines;
+    inner.push_back(fill);
+    blocks::define(plan, inner);
+    for (const bool is_nested : {false, true}) {
+        Editor editor;
+        editor.document.layers.resize(2);
+        blocks::define(around, {entity_of(reference("Plan")), fill});
+        if (is_nested) plan.entities = lines;
+        editor.document.blocks.put("Plan", Shared<Block>(plan));
+        editor.document.blocks.put("Around", Shared<Block>(around));
+        editor.document.push_entity(entity_of(reference(is_nested ? "Around" : "Plan")));
+        editor.scene.rebuild(editor.document, {0.01});
+        const BBox everywhere{{-1e9, -1e9}, {1e9, 1e9}};
+        EXPECT_EQ(lines_in(editor.scene, everywhere), 0u);
+
+        SceneLook without_fill = editor.scene.look();
+        without_fill.hidden_layers.add(1);
+        Scene viewport;
+        viewport.show_as(editor.scene, without_fill);
+        const Scene::SeenArea area{everywhere, 0.01};
+        viewport.tessellate_pending(editor.document, {&area, 1}, platform::Seconds(60));
+        EXPECT_EQ(lines_in(viewport, everywhere), 2u * 20'000);
+    }
+}
+
 TEST(Scene, KeepsTheSizeOfPointsAtEveryZoom) {
     Editor editor;
     editor.document.blocks.put("B", Shared<Block>(Block{{entity_of(Point{{1, 0}})}}));
