@@ -177,10 +177,10 @@ class Lister {
                 if (portion.is_covered) below_.push_back({block, object, placement});
                 add(inner, placement * placed(entity, inner), scale * scale_of(entity));
                 way_.pop_back();
-                if (portion.is_covered) {
-                    below_.pop_back();
+                if (portion.is_covered) below_.pop_back();
+                if (!block->heights.empty()) {  // what is covered in part of its texts
                     list.push_back({block, first, first + 1, way, placement, scale,
-                                    placement.box_of(portion.box), below_});  // its texts
+                                    placement.box_of(portion.box), below_});
                 }
                 ++first;
                 continue;

@@ -64,8 +64,10 @@ class MasksAbove {
 unsigned alpha_of_area(const BlockRecording& recording, const BlockRecording::Run& run,
                        const ColorWord* colors) {
     if (run.kind == BlockRecording::Kind::Masks) return 255;
-    if (run.kind == BlockRecording::Kind::Gradients)
-        return alpha_of(recording.gradients[*colors].color_in_middle());
+    if (run.kind == BlockRecording::Kind::Gradients) {
+        constexpr ColorWord opaque = 0xFFFFFFFF;  // for one that takes the reference's colour
+        return alpha_of(recording.gradients[*colors].placed({}, opaque).color_in_middle());
+    }
     return alpha_of(colors[BlockRecording::size_of(run.kind).colors - 1]);
 }
 

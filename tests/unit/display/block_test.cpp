@@ -270,11 +270,14 @@ TEST(Blocks, TranslucentFillsDimLinesAndTextsOfAllColours) {
     Entity marker = entity_of(Pline{{{-10, 2}, {10, 2}}});
     marker.props.set_number("constantWidth", 10);
     marker.props.set_number("objectTransparency", 60);
+    Hatch gradient = hatch;
+    gradient.htype = HatchType::Gradient;
+    const Entity covers[] = {entity_of(Shared<Hatch>(hatch)), entity_of(Shared<Hatch>(gradient)),
+                             marker};
     const Color colors[] = {Color::by_layer(), Color::by_block(), Color::rgb(255, 0, 0)};
-    for (int i = 0; i < 6; ++i) {
+    for (int i = 0; i < 9; ++i) {
         std::vector<Entity> objects{entity_of(Line{{-20, 1}, {20, 1}}),
-                                    entity_of(Text{{0, 3}, 1, 0, "below"}),
-                                    i < 3 ? entity_of(Shared<Hatch>(hatch)) : marker};
+                                    entity_of(Text{{0, 3}, 1, 0, "below"}), covers[i / 3]};
         for (Entity& entity : objects) entity.color = colors[i % 3];
         objects.back().dorder = 1;
         Drawing drawing;
