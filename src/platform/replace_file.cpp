@@ -189,6 +189,23 @@ int read_pieces(const fs::path& path, const TakePiece& take) {
     }
 }
 
+/// Where that can't be told, they differ.
+bool has_same_content(const PresentFile& present, const fs::path& other) {
+    const Descriptor file(::open(other.c_str(), O_RDONLY | O_CLOEXEC));
+    struct stat info;
+    if (!file || ::fstat(file.get(), &info) == -1) return false;
+    if (info.st_size != present.info.st_size) return false;
+    bool same = true;
+    std::string beside;
+    const int error = read_pieces(present.path, [&](std::string_view piece) {
+        if (!same) return;
+        beside.resize(piece.size());
+        const ssize_t got = ::read(file.get(), beside.data(), beside.size());
+        same = got == static_cast<ssize_t>(piece.size()) && beside == piece;
+    });
+    return error == 0 && same;
+}
+
 /// Gives the present file a second name. Its content is copied where the file system has no
 /// such names or the other one lies elsewhere, and when it belongs to somebody else: in some
 /// folders only he could delete that name.
@@ -295,6 +312,11 @@ Outcome keep_old_file(const PresentFile& old, const ReplaceOptions& options, Kep
     return options.backup ? keep_backup(old, *options.backup) : Done{};
 }
 
+/// Whoever saves twice in a row keeps the backup from before the first time.
+bool serves_already(const fs::path& backup, const PresentFile& old, const fs::path& replacement) {
+    return ::access(backup.c_str(), F_OK) == 0 && has_same_content(old, replacement);
+}
+
 bool is_same(const struct stat& a, const struct stat& b) {
     return a.st_ino == b.st_ino && a.st_mtim.tv_sec == b.st_mtim.tv_sec &&
            a.st_mtim.tv_nsec == b.st_mtim.tv_nsec;
@@ -394,12 +416,17 @@ Outcome replace_file(const fs::path& target, const std::function<void(const Take
 
     // Others may have replaced the file meanwhile, and may do so while it is being kept.
     KeptFile missed;
+    ReplaceOptions wanted = options;
     do {
         missed.give_up();
         old = find_present(*place);
         if (!old) return Failure{old.reason()};
         if (!*old) break;
-        if (Outcome kept = keep_old_file(**old, options, missed); !kept) return kept;
+        wanted.backup = options.backup;
+        if (wanted.backup && serves_already(*wanted.backup, **old, temporary.path())) {
+            wanted.backup.reset();
+        }
+        if (Outcome kept = keep_old_file(**old, wanted, missed); !kept) return kept;
         if (is_protected(**old)) return system_failure(EACCES);
     } while (!still_stands(**old));
 
@@ -411,7 +438,8 @@ Outcome replace_file(const fs::path& target, const std::function<void(const Take
     const auto late = late_file(temporary.path(), *old);
     if (late) {
         missed.give_up();
-        if (Outcome kept = keep_old_file(*late, options, missed); !kept) {
+        wanted.backup = options.backup;
+        if (Outcome kept = keep_old_file(*late, wanted, missed); !kept) {
             if (temporary.exchange_with_target()) return kept;  // it is back again
             return Failure{message("{}. The file that was there is now {}", kept.reason(),
                                    temporary.leave().string())};
@@ -422,7 +450,7 @@ Outcome replace_file(const fs::path& target, const std::function<void(const Take
     // Somebody may have lost his patience at any of these steps.
     if (options.cancellation && !options.cancellation->complete()) {
         // What was kept may be all that is left of the old file.
-        if (!take_back(placed, late ? late : *old, temporary, options)) (void)missed.release();
+        if (!take_back(placed, late ? late : *old, temporary, wanted)) (void)missed.release();
         return system_failure(ECANCELED);
     }
     const Replacement done{time_of(placed.info), placed.info.st_dev, *old || late, missed.release(),

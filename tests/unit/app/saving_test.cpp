@@ -135,6 +135,18 @@ TEST_F(Saving, KeepsTheOldFileElsewhereWhenAFolderHasItsName) {
     EXPECT_EQ(content(root / "plan.quvcad.bak3"), before);
 }
 
+TEST_F(Saving, TwiceInARowKeepsTheVersionBefore) {
+    Typing t;
+    draw_save_and_draw(t);
+    const std::string before = content(file);
+    for (int i = 0; i < 2; ++i) {
+        files::save(t.app);
+        finish_jobs(t.app);
+        EXPECT_EQ(objects_in(file), 2u);
+        EXPECT_EQ(content(file.string() + ".bak"), before);
+    }
+}
+
 /// Whoever exports what he has received is offered the same name, and the export holds less.
 TEST_F(Saving, KeepsTheDrawingThatAnExportReplaces) {
     Typing t;
