@@ -105,8 +105,8 @@ void paint_overlays(Frame& frame, const Overlay& overlay) {
     if (frame.ui.panning(app)) return ImGui::SetMouseCursor(ImGuiMouseCursor_Hand);
     ImGui::SetMouseCursor(ImGuiMouseCursor_None);
     paint_tracking(overlay);
-    paint_snap_marker(overlay);
     paint_crosshair(overlay);
+    paint_snap_marker(overlay);
     paint_dynamic_input(overlay);
     paint_measurement(overlay);
 }
