@@ -205,8 +205,12 @@ void Presser::answer() {
 }
 
 void Presser::come_to_rest() {
-    for (int i = 0; i < 12; ++i) session_.run("!key Escape");
     App& app = session_.app();
+    for (int i = 0; i < 12; ++i) {
+        session_.run("!key Escape");
+        // Whether a text that was written may go.
+        if (app.dialogs.find<Notice>()) session_.run("!press OK");
+    }
     // Escape leaves these open, so that nobody loses a drawing by it.
     if (app.dialogs.find<SaveChanges>()) session_.run("!press Cancel");
     if (app.dialogs.find<RecoveryList>()) session_.run("!press Close");
