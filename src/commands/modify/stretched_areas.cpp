@@ -56,19 +56,26 @@ Outlines::Course Outlines::course(Path path, const BBox& box) {
     // Where curves cross, the corner of an area lies on a chord.
     const double near = 1e-4 * std::max(box.width(), box.height());
     const P reach{near, near};
-    return {std::move(path), {box.min - reach, box.max + reach}, near};
+    path::SegmentBoxes segments(path);
+    return {std::move(path), std::move(segments), {box.min - reach, box.max + reach}, near};
 }
 
 bool Outlines::Course::passes(P place) const {
     if (!box.contains(place)) return false;
     if (path.segs.empty()) return true;
-    return distance(path.at(path::nearest_param(path.segs, place)), place) <= near;
+    return !segments.near(PathSeg::line(place, place), near, [&](std::size_t i) {
+        const PathSeg& segment = path.segs[i];
+        return distance(segment.at(path::nearest_param({&segment, 1}, place)), place) > near;
+    });
 }
 
 void Outlines::add(const Geom& geom, const BBox& box, bool moves) {
     const auto whole = path::from_geom_sampled(geom);
     if (!whole && !std::holds_alternative<Insert>(geom)) return;
-    if (moves) moving_.push_back(course(whole.value_or(Path()), box));
+    if (moves && box.valid()) {
+        moving_.push_back(course(whole.value_or(Path()), box));
+        moving_places_.insert(moving_.back().box, static_cast<std::uint32_t>(moving_.size() - 1));
+    }
     if (!whole || window_.contains(box) || std::holds_alternative<Line>(geom)) return;
     const bool is_arc = std::holds_alternative<Arc>(geom);
     if (!is_arc && !std::holds_alternative<Pline>(geom)) {
@@ -102,8 +109,9 @@ CornerShares Outlines::shares(const Geom& area) const {
         // A cover shows an outline of its own.
         const bool stays = is_round(outline) && !std::ranges::all_of(outline, inside);
         const auto goes_along = [&](P corner) {
-            const auto passes = [&](const Course& course) { return course.passes(corner); };
-            return inside(corner) && (is_cover ? !stays : std::ranges::any_of(moving_, passes));
+            const auto is_beside = [&](std::uint32_t i) { return !moving_[i].passes(corner); };
+            return inside(corner) &&
+                   (is_cover ? !stays : !moving_places_.query({corner, corner}, is_beside));
         };
         std::vector<P>& shares = all.emplace_back();
         for (const P corner : outline) {

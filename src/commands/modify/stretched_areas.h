@@ -3,7 +3,9 @@
 #include <optional>
 #include <vector>
 
+#include "display/scene/box_index.h"
 #include "model/geometry/path.h"
+#include "model/geometry/segment_boxes.h"
 
 namespace quv::commands {
 
@@ -31,6 +33,7 @@ class Outlines {
   private:
     struct Course {
         Path path;  // none in a block reference, which moves whole
+        path::SegmentBoxes segments;
         BBox box;
         double near;
 
@@ -47,6 +50,7 @@ class Outlines {
 
     BBox window_;
     std::vector<Course> moving_;
+    BoxIndex moving_places_;  // there may be a town of them
     std::vector<CutCurve> curves_;
 };
 
