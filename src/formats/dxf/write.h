@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <concepts>
 #include <cstdint>
 #include <string>
@@ -68,9 +67,16 @@ struct WriteContext {
 /// Objects of one draw order lie on one another as on paper, fills below all the rest. In
 /// a file only the order of the records tells.
 enum class Level : std::uint8_t { Fills, FilledBlocks, Others };
-inline constexpr std::array levels{Level::Fills, Level::FilledBlocks, Level::Others};
-/// Whether an object has records on a level. Hatches may have a ground and lines.
-bool has_level(const WriteContext& context, const Entity& entity, Level level);
+/// What an object has on one level. Sorted, they lie as they show.
+struct Part {
+    std::int32_t order;
+    Level level;
+    EntityIndex index;
+    friend auto operator<=>(const Part&, const Part&) = default;
+};
+/// Adds those of an object. Hatches may have a ground and lines.
+void add_parts(const WriteContext& context, const Entity& entity, std::int32_t order,
+               EntityIndex index, std::vector<Part>& parts);
 /// Kinds that release 12 lacks become lines, solids and texts.
 void write_entity(const WriteContext& context, const Entity& entity, Level level,
                   GroupWriter& writer);

@@ -245,12 +245,12 @@ class EntityWriter {
             return false;
         const auto pieces = tess::explode_entity(entity_, context_.document, styles);
         if (!pieces) return false;
-        for (const Level level : levels) {
-            for (const Entity& piece : *pieces) {
-                if (has_level(context_, piece, level))
-                    write_entity(context_, piece, level, writer_);
-            }
-        }
+        std::vector<Part> parts;
+        for (EntityIndex i = 0; i < pieces->size(); ++i)
+            add_parts(context_, (*pieces)[i], (*pieces)[i].dorder, i, parts);
+        std::ranges::sort(parts);
+        for (const Part& part : parts)
+            write_entity(context_, (*pieces)[part.index], part.level, writer_);
         return true;
     }
 
@@ -277,8 +277,7 @@ class EntityWriter {
     GroupWriter& writer_;
 };
 
-}  // namespace
-
+/// Whether an object has records on a level.
 bool has_level(const WriteContext& context, const Entity& entity, Level level) {
     if (const Hatch* hatch = entity.hatch(); hatch && hatch::has_lines(*hatch)) {
         const bool has_strokes = !is_too_large(context, entity);
@@ -288,6 +287,15 @@ bool has_level(const WriteContext& context, const Entity& entity, Level level) {
     }
     if (!tess::fills_area(entity, context.styles)) return level == Level::Others;
     return level == (entity.as<Insert>() ? Level::FilledBlocks : Level::Fills);
+}
+
+}  // namespace
+
+void add_parts(const WriteContext& context, const Entity& entity, std::int32_t order,
+               EntityIndex index, std::vector<Part>& parts) {
+    for (const Level level : {Level::Fills, Level::FilledBlocks, Level::Others}) {
+        if (has_level(context, entity, level)) parts.push_back({order, level, index});
+    }
 }
 
 void write_entity(const WriteContext& context, const Entity& entity, Level level,

@@ -13,6 +13,7 @@
 #include "formats/dxf/tables.h"
 #include "formats/dxf/write.h"
 #include "formats/output/marks.h"
+#include "model/blocks/blocks.h"
 #include "model/payload.h"
 #include "model/settings.h"
 
@@ -127,14 +128,6 @@ void write_tables(const WriteContext& context, GroupWriter& writer) {
     writer.group(0, "ENDTAB");
 }
 
-/// What an object has on one level.
-struct Part {
-    std::int32_t order;
-    Level level;
-    EntityIndex index;
-    friend auto operator<=>(const Part&, const Part&) = default;
-};
-
 /// On all cores. `entity_at` gives the object of a part by its index.
 template <class EntityAt>
 void write_parts(const WriteContext& context, const std::vector<Part>& parts,
@@ -166,12 +159,13 @@ void write_block(const WriteContext& context, std::string_view own_name, const B
     writer.group(3, name);
     const BlockStyles styles(block, context.styles);
     const WriteContext inside{context.document, *styles, context.names, true};
+    const bool by_draw_orders = blocks::goes_by_draw_orders(block);
     std::vector<Part> parts;
-    for (const Level level : levels) {
-        for (EntityIndex i = 0; i < block.entities.size(); ++i) {
-            if (has_level(inside, block.entities[i], level)) parts.push_back({0, level, i});
-        }
+    for (EntityIndex i = 0; i < block.entities.size(); ++i) {
+        const Entity& entity = block.entities[i];
+        add_parts(inside, entity, by_draw_orders ? entity.dorder : 0, i, parts);
     }
+    tasks::sort(parts.begin(), parts.end(), std::less());
     write_parts(
         inside, parts, [&](EntityIndex i) -> const Entity& { return block.entities[i]; },
         [&](std::string_view piece) {
@@ -198,9 +192,7 @@ std::vector<Part> in_draw_order(const WriteContext& context) {
     std::vector<Part> parts;
     parts.reserve(context.document.entities.live_count());
     context.document.entities.for_each([&](EntityIndex index, const Entity& entity) {
-        for (const Level level : levels) {
-            if (has_level(context, entity, level)) parts.push_back({entity.dorder, level, index});
-        }
+        add_parts(context, entity, entity.dorder, index, parts);
     });
     tasks::sort(parts.begin(), parts.end(), std::less());
     return parts;

@@ -3,6 +3,7 @@
 #include "base/json.h"
 #include "base/numbers.h"
 #include "dxf_text.h"
+#include "model/blocks/blocks.h"
 
 namespace quv::io_dxf {
 namespace {
@@ -184,8 +185,15 @@ TEST(DxfWriter, WritesWhatLiesBelowFirst) {
     with_block.push_entity(objects[0]);
     with_block.push_entity(entity_of(Insert{.name = "A"}));
     EXPECT_EQ(outline_of(written(with_block)), " INSERT LINE:2");
-    const std::string file = write_dxf_r12(with_block);
-    EXPECT_LT(file.find("SOLID"), file.find(groups("0 LINE")));
+    const auto has_line_on_top = [&] {
+        const std::string file = write_dxf_r12(with_block);
+        return file.find("SOLID") < file.find(groups("0 LINE"));
+    };
+    EXPECT_TRUE(has_line_on_top());
+    objects[0].dorder = -1;
+    blocks::define(block, objects);
+    with_block.blocks.put("A", Shared<Block>(block));
+    EXPECT_FALSE(has_line_on_top());
 }
 
 /// Colour 7 would print black, and hide what is drawn on it.
