@@ -13,23 +13,30 @@ namespace fs = std::filesystem;
 
 /// Nobody sits before these tests: a question for a file counts as cancelled,
 /// instead of waiting on whatever desktop there is. Nor has anybody left settings,
-/// or drawings that the program would ask to recover.
-class NobodyAnswers : public testing::Environment {
-    void SetUp() override {
+/// or drawings that the program would ask to recover, and neither has the last test.
+class NobodyAnswers : public testing::EmptyTestEventListener {
+    void OnTestProgramStart(const testing::UnitTest&) override {
+        temporary_ = fs::temp_directory_path();
+    }
+    void OnTestStart(const testing::TestInfo&) override {
         answers_.emplace([](const auto&) { return std::nullopt; });
-        std::string name = (fs::temp_directory_path() / "quvcad-home-XXXXXX").string();
+        std::string name = (temporary_ / "quvcad-home-XXXXXX").string();
         home_ = ::mkdtemp(name.data());
         ::setenv("HOME", home_.c_str(), 1);
         ::setenv("TMPDIR", home_.c_str(), 1);
     }
-    void TearDown() override {
+    void OnTestEnd(const testing::TestInfo&) override {
         answers_.reset();
-        fs::remove_all(home_);
+        std::error_code written_late;
+        fs::remove_all(home_, written_late);
     }
 
-    fs::path home_;
+    fs::path temporary_, home_;
     std::optional<quv::platform::AutomaticAnswers> answers_;
 };
-const auto* const nobody = testing::AddGlobalTestEnvironment(new NobodyAnswers);
+const bool listens = [] {
+    testing::UnitTest::GetInstance()->listeners().Append(new NobodyAnswers);
+    return true;
+}();
 
 }  // namespace
