@@ -176,8 +176,8 @@ TEST(TypingAhead, DoesWhatItDoesWithPauses) {
         // What has closed gets no key any more: a palette's field, a dialog before the manager.
         {{Typed{"qc "}, escape, Typed{"c "}}, "Command: CIRCLE"},
         {{Typed{"la "}, Typed{"options "}, enter, tab, Typed{"x"}, enter}, "Command: OPTIONS"},
-        // A letter leads back into the field, so Enter doesn't press "Close".
-        {{search, Typed{"no tool"}, tab, Typed{"s"}, enter, Typed{"c "}}, "Welcome"}};
+        // A letter leads back into the field, from the row that Enter would have pressed.
+        {{search, Typed{"circ"}, tab, tab, Typed{"le"}, enter}, "Command: CIRCLE"}};
     for (const auto& [events, brings] : cases) {
         const std::string outcome = outcome_of(events, true);
         EXPECT_NE(outcome.find(brings), std::string::npos) << outcome;
