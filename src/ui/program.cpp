@@ -152,10 +152,11 @@ std::vector<Event> Program::next_events() {
     while (!waiting_.empty()) {
         if (drop_held_key()) continue;
         if (keys_have_to_wait() && is_keyboard(waiting_.front())) break;
-        // The pointer acts on what was typed before.
+        // The pointer and Escape act on what was typed before.
         const bool is_click = std::holds_alternative<PointerButton>(waiting_.front());
         if (click_settling_ > 0 && means_what_lies_there(waiting_.front())) break;
-        if (is_click && std::ranges::any_of(events, is_keyboard)) break;
+        if ((is_click || is_escape(waiting_.front())) && std::ranges::any_of(events, is_keyboard))
+            break;
         const bool may_end_field = is_click || for_field(waiting_.front()) >= ForField::Leads;
         // Letters may still have to be typed, and the pointer may have moved.
         if (toolkit_.field_has_focus() && may_end_field && (!events.empty() || field_ends_first()))
