@@ -2,7 +2,6 @@
 #include <charconv>
 #include <cmath>
 #include <iterator>
-#include <span>
 
 #include "app/dialogs/graphics_performance.h"
 #include "app/input/shortcuts.h"
@@ -42,6 +41,7 @@ struct StatusItem {
     bool has_arrow = false;
     std::string (*words)(const App&) = nullptr;  // in place of an icon
     bool ends_group = false;                     // a line follows
+    bool stays_on_sheets = false;                // where others give way
 };
 
 // --- what items are made of --------------------------------------------------
@@ -280,7 +280,8 @@ constexpr StatusItem items[]{
     {.option = "space",
      .label = "Model Space",
      .show = [](Frame& frame, const StatusItem&) { space_button(frame); },
-     .words = [](const App&) -> std::string { return "MODEL  "; }},
+     .words = [](const App&) -> std::string { return "MODEL  "; },
+     .stays_on_sheets = true},
     {"grid", "Grid", aid, "sb_grid", "Grid ({GRID})", &DraftingAids::grid},
     {.option = "snap",
      .label = "Snap Mode",
@@ -416,19 +417,26 @@ void status_items(Frame& frame, float room) {
     const bool isolated = frame.app.interface->is_on("isolate") &&
                           layer_isolation::is_on(frame.app.space().doc.settings);
     if (isolated) room -= icon_width + between;
+    const bool on_sheet = frame.app.drawing().shown == Drawing::Shown::Sheet;
+    const auto stays = [&](const StatusItem& item) { return on_sheet && item.stays_on_sheets; };
+    for (const StatusItem& item : items) {
+        if (stays(item) && is_shown(item)) room -= width_of(item, frame.app);
+    }
     // Where it is too narrow for all, those at the left give way.
     std::size_t first = std::size(items);
     for (room -= icon_width; first > 0; --first) {
         const StatusItem& item = items[first - 1];
-        if (is_shown(item)) room -= width_of(item, frame.app);
+        if (!stays(item) && is_shown(item)) room -= width_of(item, frame.app);
         if (item.ends_group) room -= line_width + between;
         if (room < 0) break;
     }
     const Row row({.gap = between});
     if (isolated) isolated_layers(frame);
-    for (const StatusItem& item : std::span(items).subspan(first)) {
-        if (is_shown(item)) item.show(frame, item);
-        if (item.ends_group) line_between();
+    for (std::size_t i = 0; i < std::size(items); ++i) {
+        const StatusItem& item = items[i];
+        const bool has_room = i >= first;
+        if ((has_room || stays(item)) && is_shown(item)) item.show(frame, item);
+        if (has_room && item.ends_group) line_between();
     }
     customization(frame);
 }

@@ -4,6 +4,7 @@
 
 #include "app/input/command_line.h"
 #include "app/interface/interface_options.h"
+#include "app/sheets/sheets.h"
 #include "base/json.h"
 #include "platform/memory_window.h"
 #include "ui/program.h"
@@ -253,6 +254,10 @@ TEST(SmallWindow, KeepsTheCommandLineAndTheViewInSight) {
         app.start("HELP");
         look();
         EXPECT_FALSE(is_covered("[–]")) << size.width;
+        sheets::activate_layout(app, app.drawing().model.doc.layouts[0].number);
+        app.start("MSPACE");
+        look();
+        EXPECT_FALSE(is_covered("MODEL")) << "which leads back to the sheet, " << size.width;
     }
 }
 
