@@ -164,6 +164,15 @@ class CopiedGroups {
     std::uint32_t last_ = 0;
 };
 
+/// In a block, what is by layer on "0" looks like the reference that shows the block.
+Entity with_looks_of_block(Entity object) {
+    if (object.layer != 0) return object;
+    if (object.color.is_by_layer()) object.color = Color::by_block();
+    if (object.lt == linetype::by_layer) object.lt = linetype::by_block;
+    if (object.lw == lineweight::by_layer) object.lw = lineweight::by_block;
+    return object;
+}
+
 std::optional<Pieces> reference_pieces(const Entity& reference, const Around& around) {
     const Document& document = around.document;
     const Insert& insert = *reference.as<Insert>();
@@ -197,10 +206,11 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Around& ar
         }
     }
     const double ratio = around.styles.unit_factor / inside.styles.unit_factor;
+    const Entity looking = around.depth > 0 ? with_looks_of_block(reference) : reference;
     for (Entity& piece : pieces) {
         if (ratio != 1) fit_to_unit(piece, ratio);
         piece.id = 0;
-        take_looks(piece, reference, document);
+        take_looks(piece, looking, document);
     }
     return pieces;
 }

@@ -185,7 +185,8 @@ TEST(Explode, LeavesThePictureOfAReferenceAsItWas) {
         entity.lw = lineweight::by_block;
         return entity;
     };
-    drawing.put_block("Leaf", {looking(Line{{0, 0}, {1, 0}}, 0, false)});
+    drawing.put_block(
+        "Leaf", {looking(Line{{0, 0}, {1, 0}}, 0, false), looking(Line{{0, 1}, {1, 1}}, 3, true)});
     Insert leaf = reference("Leaf", {4, 1}, 2);
     leaf.rot = 0.5;  // an uneven scale shears it
     Text text{{1, 2}, 1.5, 0.3, "first\nsecond"};
