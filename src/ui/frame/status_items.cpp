@@ -362,6 +362,7 @@ void isolated_layers(Frame& frame) {
     if (icon_toggle("layiso", "Isolated layers", true,
                     {.width = icon_width,
                      .height = height,
+                     .fill = theme::accent_fill,
                      .tooltip = "Layers isolated: click to bring them back (LAYUNISO)"}))
         frame.start("LAYUNISO");
 }
