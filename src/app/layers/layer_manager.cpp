@@ -1,7 +1,6 @@
 #include "app/layers/layer_manager.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "app/app.h"
 #include "app/drawings/block_editor.h"
@@ -180,11 +179,11 @@ void make_current(App& app, std::size_t layer) {
 }
 
 void rename(App& app, std::size_t layer, std::string_view typed) {
-    const auto added = std::exchange(app.layers->added, {});
+    std::optional<LayerManager::Added>& added = app.layers->added;
     const bool is_new = added && added->layer == layer;
     const Outcome renamed =
         layers::rename(app, layer, typed, is_new ? std::optional(added->run) : std::nullopt);
-    if (renamed) return;
+    if (renamed) return added.reset();  // else it still waits for its name
     const std::string_view name = trim(typed);
     const bool is_borne = layers::may_be_renamed(app.space().doc, layer) &&
                           std::ranges::any_of(app.space().doc.layers, [&](const Layer& present) {
