@@ -44,12 +44,13 @@ class Lines {
         for (const SceneChunk& chunk : sight.scene.chunks()) everything_.add(chunk.bounds);
         find_cover();
     }
-    /// Whether a larger window would show nothing that one could rely on: far away an endless
-    /// line runs beside its way by more than the tolerance.
+    /// Whether a larger window would show nothing that one could rely on: far away a line runs
+    /// beside its way by more than the tolerance.
     bool end_at(const BBox& window, double tolerance) const {
         constexpr double rounding = 0x1p-48;
-        return window.contains(everything_) ||
-               (!endless_.empty() && reach_of_endless(2 * window.width()) * rounding > tolerance);
+        const double next = 2 * window.width();
+        const double farthest = endless_.empty() ? next : reach_of_endless(next);
+        return window.contains(everything_) || farthest * rounding > tolerance;
     }
     std::optional<EntityIndex> cover() const { return cover_; }
 

@@ -125,6 +125,11 @@ TEST(Boundary, BelongsToTheAreaThatOneSees) {
          1,
          3200},
         {"open", {entity_of(Line{{0, 0}, {9, 0}}), entity_of(Line{{9, 0}, {9, 9}})}, {8, 1}, 0, 0},
+        {"open, with a damaged coordinate",
+         {entity_of(Line{{0, 0}, {1.7e308, 0}}), entity_of(Line{{9, 0}, {9, 9}})},
+         {8, 1},
+         0,
+         0},
         {"nothing there", {}, {0, 0}, 0, 0},
     };
     Hatch lines;
