@@ -1,5 +1,6 @@
 #include "model/geometry/clip.h"
 
+#include <algorithm>
 #include <array>
 
 namespace quv::geom {
@@ -16,6 +17,11 @@ P leaving(P inner, double inner_depth, P outer, double outer_depth) {
     return inner + (outer - inner) * (inner_depth / (inner_depth - outer_depth));
 }
 
+/// Of an extremely long line, rounding would leave an end far outside.
+P within(const BBox& box, P p) {
+    return {std::clamp(p.x, box.min.x, box.max.x), std::clamp(p.y, box.min.y, box.max.y)};
+}
+
 }  // namespace
 
 std::optional<std::pair<P, P>> clip_line(P a, P b, const BBox& box) {
@@ -25,7 +31,7 @@ std::optional<std::pair<P, P>> clip_line(P a, P b, const BBox& box) {
         if (from < 0) a = leaving(b, to, a, from);
         if (to < 0) b = leaving(a, from, b, to);
     }
-    return {{a, b}};
+    return {{within(box, a), within(box, b)}};
 }
 
 std::vector<P> clip_outline(std::span<const P> corners, const BBox& box) {

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
+#include "model/geometry/clip.h"
 #include "model/geometry/geom.h"
 #include "model/geometry/spline.h"
 
@@ -176,4 +179,16 @@ TEST(GeometryParts, ReachEveryNumber) {
     Geom solid = Solid{{{1, 2}, {3, 4}}};
     geom::visit_points(solid, [](P& p) { p = p * 2; });
     EXPECT_EQ(std::get<Solid>(solid).pts, (Points{{2, 4}, {6, 8}}));
+}
+
+TEST(ClippedLine, StaysInTheBoxHoweverLongItIs) {
+    const BBox box{{0, 0}, {10, 10}};
+    for (int i = 0; i < 6000; ++i) {
+        SCOPED_TRACE(i);
+        const P way = P{std::cos(i), std::sin(i)} * 1e300;
+        const auto part = geom::clip_line(P{5, 5} - way, P{5, 5} + way * 0.3, box);
+        if (!part) continue;
+        EXPECT_TRUE(box.contains(part->first));
+        EXPECT_TRUE(box.contains(part->second));
+    }
 }
