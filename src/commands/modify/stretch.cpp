@@ -109,14 +109,14 @@ void follow_outlines(std::vector<Found>& objects, const BBox& window) {
         return is_area(object.entity.geom) && !moves_whole(object, window);
     };
     if (std::ranges::none_of(objects, is_cut)) return;
-    Outlines outlines(window);
+    AreaCorners corners(window);
+    for (Found& object : objects) {
+        if (is_cut(object)) corners.add(object.entity.geom, object.shares);
+    }
     for (const Found& object : objects) {
         const Geom& geom = object.entity.geom;
         if (is_area(geom)) continue;
-        outlines.add(geom, object.box, stretched(object, {window, {1, 0}}).has_value());
-    }
-    for (Found& object : objects) {
-        if (is_cut(object)) object.shares = outlines.shares(object.entity.geom);
+        corners.follow(geom, object.box, stretched(object, {window, {1, 0}}).has_value());
     }
 }
 

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "model/geometry/path.h"
+#include "model/geometry/segment_boxes.h"
+
 namespace quv::commands {
 namespace {
 
@@ -19,6 +22,69 @@ bool is_round(const std::vector<P>& outline) {
         if (dot(before, after) < 0.6 * length(before) * length(after)) return false;
     }
     return true;
+}
+
+/// Where curves cross, the corner of an area lies on a chord.
+double nearness(const BBox& box) { return 1e-4 * std::max(box.width(), box.height()); }
+
+/// The way of an outline, or of a part of it.
+class Course {
+  public:
+    /// The path has no segments in a block reference, which moves whole.
+    Course(Path path, const BBox& box)
+        : path_(std::move(path)), segments_(path_), near_(nearness(box)), box_(box.grown(near_)) {}
+    const Path& path() const { return path_; }
+
+    bool passes(P place) const {
+        if (!box_.contains(place)) return false;
+        if (path_.segs.empty()) return true;
+        return !segments_.near(PathSeg::line(place, place), near_, [&](std::size_t i) {
+            const PathSeg& segment = path_.segs[i];
+            return distance(segment.at(path::nearest_param({&segment, 1}, place)), place) > near_;
+        });
+    }
+
+  private:
+    Path path_;
+    path::SegmentBoxes segments_;
+    double near_;
+    BBox box_;
+};
+
+/// A curve that the window cuts.
+struct CutCurve {
+    Course course;
+    bool first_moves = false, last_moves = false;
+    bool keeps_bulge = false;
+
+    /// Nothing when the corner lies elsewhere.
+    std::optional<P> share(P corner) const {
+        if (!course.passes(corner)) return {};
+        if (first_moves == last_moves) return P{first_moves ? 1.0 : 0.0, 0};
+        const Path& path = course.path();
+        const P first = path.at(0), last = path.at(1);
+        const P along = keeps_bulge ? quotient(corner - first, last - first)
+                                    : P{path::nearest_param(path.segs, corner), 0};
+        return last_moves ? along : P{1, 0} - along;
+    }
+};
+
+std::vector<CutCurve> cut_curves(const Geom& outline, const Path& whole, const BBox& box,
+                                 const BBox& window) {
+    std::vector<CutCurve> curves;
+    if (window.contains(box) || std::holds_alternative<Line>(outline)) return curves;
+    const bool is_arc = std::holds_alternative<Arc>(outline);
+    if (!is_arc && !std::holds_alternative<Pline>(outline)) {
+        curves.push_back({Course(whole, box)});
+        return curves;
+    }
+    for (const PathSeg& segment : whole.segs) {
+        const BBox around = path::bounds(segment);
+        if (!segment.arc || !around.meets(window) || window.contains(around)) continue;
+        curves.push_back({Course({{segment}}, around), window.contains(segment.first()),
+                          window.contains(segment.last()), !is_arc});
+    }
+    return curves;
 }
 
 }  // namespace
@@ -50,77 +116,50 @@ std::optional<Geom> with_moved_corners(const Geom& area, const CornerShares& sha
     return Wipeout{outlines.front()};
 }
 
-// --- outlines --------------------------------------------------------------------
-
-Outlines::Course Outlines::course(Path path, const BBox& box) {
-    // Where curves cross, the corner of an area lies on a chord.
-    const double near = 1e-4 * std::max(box.width(), box.height());
-    const P reach{near, near};
-    path::SegmentBoxes segments(path);
-    return {std::move(path), std::move(segments), {box.min - reach, box.max + reach}, near};
-}
-
-bool Outlines::Course::passes(P place) const {
-    if (!box.contains(place)) return false;
-    if (path.segs.empty()) return true;
-    return !segments.near(PathSeg::line(place, place), near, [&](std::size_t i) {
-        const PathSeg& segment = path.segs[i];
-        return distance(segment.at(path::nearest_param({&segment, 1}, place)), place) > near;
-    });
-}
-
-void Outlines::add(const Geom& geom, const BBox& box, bool moves) {
-    const auto whole = path::from_geom_sampled(geom);
-    if (!whole && !std::holds_alternative<Insert>(geom)) return;
-    if (moves && box.valid()) {
-        moving_.push_back(course(whole.value_or(Path()), box));
-        moving_places_.insert(moving_.back().box, static_cast<std::uint32_t>(moving_.size() - 1));
-    }
-    if (!whole || window_.contains(box) || std::holds_alternative<Line>(geom)) return;
-    const bool is_arc = std::holds_alternative<Arc>(geom);
-    if (!is_arc && !std::holds_alternative<Pline>(geom)) {
-        return curves_.push_back({course(*whole, box)});
-    }
-    for (const PathSeg& segment : whole->segs) {
-        const BBox around = path::bounds(segment);
-        if (!segment.arc || !around.meets(window_) || window_.contains(around)) continue;
-        const bool first_moves = window_.contains(segment.first());
-        const bool last_moves = window_.contains(segment.last());
-        curves_.push_back({course({{segment}}, around), first_moves, last_moves, !is_arc});
-    }
-}
-
-/// Nothing when the corner lies elsewhere.
-std::optional<P> Outlines::CutCurve::share(P corner) const {
-    if (!course.passes(corner)) return {};
-    if (first_moves == last_moves) return P{first_moves ? 1.0 : 0.0, 0};
-    const Path& path = course.path;
-    const P first = path.at(0), last = path.at(1);
-    const P along = keeps_bulge ? quotient(corner - first, last - first)
-                                : P{path::nearest_param(path.segs, corner), 0};
-    return last_moves ? along : P{1, 0} - along;
-}
-
-CornerShares Outlines::shares(const Geom& area) const {
+void AreaCorners::add(const Geom& area, CornerShares& shares) {
     const bool is_cover = std::holds_alternative<Wipeout>(area);
-    CornerShares all;
+    const auto is_inside = [&](P corner) { return window_.contains(corner); };
+    shares.clear();
     for (const std::vector<P>& outline : outlines_of(area)) {
-        const auto inside = [&](P corner) { return window_.contains(corner); };
         // A cover shows an outline of its own.
-        const bool stays = is_round(outline) && !std::ranges::all_of(outline, inside);
-        const auto goes_along = [&](P corner) {
-            const auto is_beside = [&](std::uint32_t i) { return !moving_[i].passes(corner); };
-            return inside(corner) &&
-                   (is_cover ? !stays : !moving_places_.query({corner, corner}, is_beside));
-        };
-        std::vector<P>& shares = all.emplace_back();
-        for (const P corner : outline) {
-            std::optional<P> own;
-            for (std::size_t i = 0; !own && i < curves_.size(); ++i) own = curves_[i].share(corner);
-            shares.push_back(own.value_or(P{goes_along(corner) ? 1.0 : 0.0, 0}));
+        const bool moves_alone =
+            is_cover && !(is_round(outline) && !std::ranges::all_of(outline, is_inside));
+        std::vector<P>& own = shares.emplace_back(outline.size());
+        for (std::size_t i = 0; i < outline.size(); ++i) {
+            const bool inside = is_inside(outline[i]);
+            if (moves_alone && inside) own[i] = {1, 0};
+            places_.insert({outline[i], outline[i]}, static_cast<std::uint32_t>(corners_.size()));
+            corners_.push_back({outline[i], &own[i], inside && !is_cover});
         }
     }
-    return all;
+}
+
+void AreaCorners::follow(const Geom& outline, const BBox& box, bool moves) {
+    if (!box.valid()) return;
+    std::vector<Corner*> near;
+    places_.query(box.grown(nearness(box)), [&](std::uint32_t i) {
+        near.push_back(&corners_[i]);
+        return true;
+    });
+    if (near.empty()) return;  // a town may be stretched, and curves have thousands of chords
+    const auto whole = path::from_geom_sampled(outline);
+    if (!whole && !std::holds_alternative<Insert>(outline)) return;
+    if (moves) {
+        const Course course(whole.value_or(Path()), box);
+        for (Corner* corner : near) {
+            if (corner->goes_along && course.passes(corner->at)) *corner->share = {1, 0};
+        }
+    }
+    if (!whole) return;
+    for (const CutCurve& curve : cut_curves(outline, *whole, box, window_)) {
+        for (Corner* corner : near) {
+            const auto share = corner->is_settled ? std::nullopt : curve.share(corner->at);
+            if (!share) continue;
+            *corner->share = *share;
+            corner->is_settled = true;
+            corner->goes_along = false;
+        }
+    }
 }
 
 }  // namespace quv::commands

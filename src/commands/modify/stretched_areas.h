@@ -4,8 +4,7 @@
 #include <vector>
 
 #include "display/scene/box_index.h"
-#include "model/geometry/path.h"
-#include "model/geometry/segment_boxes.h"
+#include "model/geom_kinds.h"
 
 namespace quv::commands {
 
@@ -20,38 +19,28 @@ using CornerShares = std::vector<std::vector<P>>;
 /// Nothing when no corner moves.
 std::optional<Geom> with_moved_corners(const Geom& area, const CornerShares& shares, P way);
 
-/// What the window of a STRETCH has found around areas. These know only corners and chords: the
-/// corners go with outlines that are stretched, and the chords of a curve that the window cuts
-/// with the whole curve.
-class Outlines {
+/// Finds these shares for areas that the window of a STRETCH cuts. Areas know only corners and
+/// chords: the corners go with outlines that are stretched, and the chords of a curve that the
+/// window cuts with the whole curve.
+class AreaCorners {
   public:
-    explicit Outlines(const BBox& window) : window_(window) {}
+    explicit AreaCorners(const BBox& window) : window_(window) {}
+    /// The outlines that come afterwards go on filling in the shares.
+    void add(const Geom& area, CornerShares& shares);
     /// Any object but an area, with the box of what it shows, and whether part of it moves.
-    void add(const Geom& geom, const BBox& box, bool moves);
-    CornerShares shares(const Geom& area) const;
+    void follow(const Geom& outline, const BBox& box, bool moves);
 
   private:
-    struct Course {
-        Path path;  // none in a block reference, which moves whole
-        path::SegmentBoxes segments;
-        BBox box;
-        double near;
-
-        bool passes(P place) const;
+    struct Corner {
+        P at;
+        P* share;
+        bool goes_along;  // with any outline that moves
+        bool is_settled = false;
     };
-    struct CutCurve {
-        Course course;
-        bool first_moves = false, last_moves = false;
-        bool keeps_bulge = false;
-
-        std::optional<P> share(P corner) const;
-    };
-    static Course course(Path path, const BBox& box);
 
     BBox window_;
-    std::vector<Course> moving_;
-    BoxIndex moving_places_;  // there may be a town of them
-    std::vector<CutCurve> curves_;
+    std::vector<Corner> corners_;
+    BoxIndex places_;
 };
 
 }  // namespace quv::commands
