@@ -103,12 +103,17 @@ std::optional<Geom> stretched(const Found& object, const Stretching& way) {
     return std::visit(way, geom);
 }
 
+StyleContext styles_of(const Answer& a) {
+    return StyleContext::from_document(a.document(), &a.here().scene.cache(), a.here().toggles);
+}
+
 /// Hatches and covers go with the outlines around them.
-void follow_outlines(std::vector<Found>& objects, const BBox& window) {
+void follow_outlines(const Answer& a, std::vector<Found>& objects, const BBox& window) {
     const auto is_cut = [&](const Found& object) {
         return is_area(object.entity.geom) && !moves_whole(object, window);
     };
     if (std::ranges::none_of(objects, is_cut)) return;
+    const StyleContext styles = styles_of(a);
     AreaCorners corners(window);
     for (Found& object : objects) {
         if (is_cut(object)) corners.add(object.entity.geom, object.shares);
@@ -116,7 +121,12 @@ void follow_outlines(std::vector<Found>& objects, const BBox& window) {
     for (const Found& object : objects) {
         const Geom& geom = object.entity.geom;
         if (is_area(geom)) continue;
-        corners.follow(geom, object.box, stretched(object, {window, {1, 0}}).has_value());
+        const bool moves = stretched(object, {window, {1, 0}}).has_value();
+        if (!object.entity.as<Text>()) {
+            corners.follow(geom, object.box, moves);
+        } else if (const auto outline = tess::closed_outline(object.entity, styles)) {
+            corners.follow_text(*outline, object.box, moves);
+        }
     }
 }
 
@@ -137,8 +147,7 @@ Picks objects_in(const Answer& a, const BBox& window) {
 
 std::vector<Found> look_up(const Answer& a, std::span<const EntityIndex> indices,
                            const Picks& measure_moved = {}) {
-    const auto styles =
-        StyleContext::from_document(a.document(), &a.here().scene.cache(), a.here().toggles);
+    const StyleContext styles = styles_of(a);
     std::vector<Found> found;
     for (const EntityIndex index : indices) {
         const Entity* entity = a.document().entity(index);
@@ -210,7 +219,7 @@ Conversation move_parts(Picks& objects, Picks& measure_moved, BBox window, bool 
     const P base = a.point();
     const std::size_t shown = std::min(objects.size(), most_previewed);
     std::vector<Found> previewed = look_up(a, std::span(objects).first(shown), measure_moved);
-    follow_outlines(previewed, window);
+    follow_outlines(a, previewed, window);
 
     next = ask::point("Specify second point:").from(base).enter_ends();
     next.moving = objects;
@@ -225,7 +234,7 @@ Conversation move_parts(Picks& objects, Picks& measure_moved, BBox window, bool 
     };
     a = co_await next;
     std::vector<Found> found = look_up(a, still_editable(a, objects), measure_moved);
-    follow_outlines(found, window);
+    follow_outlines(a, found, window);
     std::size_t count = 0;
     for (const Found& object : found) {
         if (auto shape = stretched(object, {window, a.point() - base})) {

@@ -1,6 +1,7 @@
 #include "commands/modify/stretched_areas.h"
 
 #include <algorithm>
+#include <map>
 
 #include "model/geometry/path.h"
 #include "model/geometry/segment_boxes.h"
@@ -125,11 +126,12 @@ void AreaCorners::add(const Geom& area, CornerShares& shares) {
         const bool moves_alone =
             is_cover && !(is_round(outline) && !std::ranges::all_of(outline, is_inside));
         std::vector<P>& own = shares.emplace_back(outline.size());
+        const std::size_t first = corners_.size();
         for (std::size_t i = 0; i < outline.size(); ++i) {
             const bool inside = is_inside(outline[i]);
             if (moves_alone && inside) own[i] = {1, 0};
             places_.insert({outline[i], outline[i]}, static_cast<std::uint32_t>(corners_.size()));
-            corners_.push_back({outline[i], &own[i], inside && !is_cover});
+            corners_.push_back({outline[i], &own[i], first, outline.size(), inside && !is_cover});
         }
     }
 }
@@ -142,7 +144,8 @@ void AreaCorners::follow(const Geom& outline, const BBox& box, bool moves) {
         return true;
     });
     if (near.empty()) return;  // a town may be stretched, and curves have thousands of chords
-    const auto whole = path::from_geom_sampled(outline);
+    const Donut* donut = std::get_if<Donut>(&outline);
+    const auto whole = path::from_geom_sampled(donut ? Geom(Circle{donut->c, donut->ro}) : outline);
     if (!whole && !std::holds_alternative<Insert>(outline)) return;
     if (moves) {
         const Course course(whole.value_or(Path()), box);
@@ -154,11 +157,27 @@ void AreaCorners::follow(const Geom& outline, const BBox& box, bool moves) {
     for (const CutCurve& curve : cut_curves(outline, *whole, box, window_)) {
         for (Corner* corner : near) {
             const auto share = corner->is_settled ? std::nullopt : curve.share(corner->at);
-            if (!share) continue;
-            *corner->share = *share;
-            corner->is_settled = true;
-            corner->goes_along = false;
+            if (share) corner->settle(*share);
         }
+    }
+}
+
+void AreaCorners::follow_text(const std::vector<P>& outline, const BBox& box, bool moves) {
+    const Pline place{outline, {}, true};
+    follow(place, box, moves);  // it may have become one with those of others
+    const auto path = path::from_geom(place);
+    if (!path || !box.valid()) return;
+    const Course course(*path, box);
+    std::map<std::size_t, int> there;  // how many corners of which outline
+    places_.query(box.grown(nearness(box)), [&](std::uint32_t i) {
+        const Corner& corner = corners_[i];
+        if (corner.count == 4 && course.passes(corner.at)) ++there[corner.first];
+        return true;
+    });
+    for (const auto& [first, count] : there) {
+        // Not all four are there when the text has become longer or shorter since.
+        if (count < 2) continue;
+        for (std::size_t i = first; i < first + 4; ++i) corners_[i].settle({moves ? 1.0 : 0.0, 0});
     }
 }
 

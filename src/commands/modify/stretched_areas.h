@@ -29,13 +29,22 @@ class AreaCorners {
     void add(const Geom& area, CornerShares& shares);
     /// Any object but an area, with the box of what it shows, and whether part of it moves.
     void follow(const Geom& outline, const BBox& box, bool moves);
+    /// A text moves whole, and so does the place that a hatch leaves free for it.
+    void follow_text(const std::vector<P>& outline, const BBox& box, bool moves);
 
   private:
     struct Corner {
         P at;
         P* share;
-        bool goes_along;  // with any outline that moves
+        std::size_t first, count;  // of its outline
+        bool goes_along;           // with any outline that moves
         bool is_settled = false;
+
+        void settle(P whole_share) {
+            *share = whole_share;
+            is_settled = true;
+            goes_along = false;
+        }
     };
 
     BBox window_;
