@@ -128,6 +128,15 @@ void follow_outlines(const Answer& a, std::vector<Found>& objects, const BBox& w
             corners.follow_text(*outline, object.box, moves);
         }
     }
+    const Document& document = a.document();
+    a.here().scene.query_visible(document, 0, window, [&](EntityIndex index) {
+        const Entity& entity = *document.entity(index);
+        if (document.is_locked(index) && !is_area(entity.geom)) {
+            corners.keep(entity.geom, tess::bounds(entity, styles));
+        }
+        return true;
+    });
+    corners.finish();
 }
 
 /// Visible objects on unlocked layers whose boxes touch the window.

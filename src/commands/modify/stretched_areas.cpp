@@ -36,16 +36,22 @@ class Course {
         : path_(std::move(path)), segments_(path_), near_(nearness(box)), box_(box.grown(near_)) {}
     const Path& path() const { return path_; }
 
-    bool passes(P place) const {
-        if (!box_.contains(place)) return false;
-        if (path_.segs.empty()) return true;
-        return !segments_.near(PathSeg::line(place, place), near_, [&](std::size_t i) {
-            const PathSeg& segment = path_.segs[i];
-            return distance(segment.at(path::nearest_param({&segment, 1}, place)), place) > near_;
-        });
+    bool passes(P place) const { return passes(place, near_); }
+    /// Whether it also goes on from a corner that it passes.
+    bool goes_on(P corner, P way) const {
+        return !path_.segs.empty() && passes(corner + way, std::min(near_, 0.1 * length(way)));
     }
 
   private:
+    bool passes(P place, double near) const {
+        if (!box_.contains(place)) return false;
+        if (path_.segs.empty()) return true;
+        return !segments_.near(PathSeg::line(place, place), near, [&](std::size_t i) {
+            const PathSeg& segment = path_.segs[i];
+            return distance(segment.at(path::nearest_param({&segment, 1}, place)), place) > near;
+        });
+    }
+
     Path path_;
     path::SegmentBoxes segments_;
     double near_;
@@ -126,33 +132,57 @@ void AreaCorners::add(const Geom& area, CornerShares& shares) {
         const bool moves_alone =
             is_cover && !(is_round(outline) && !std::ranges::all_of(outline, is_inside));
         std::vector<P>& own = shares.emplace_back(outline.size());
-        const std::size_t first = corners_.size();
-        for (std::size_t i = 0; i < outline.size(); ++i) {
+        const std::size_t first = corners_.size(), count = outline.size();
+        for (std::size_t i = 0; i < count; ++i) {
             const bool inside = is_inside(outline[i]);
             if (moves_alone && inside) own[i] = {1, 0};
             places_.insert({outline[i], outline[i]}, static_cast<std::uint32_t>(corners_.size()));
-            corners_.push_back({outline[i], &own[i], first, outline.size(), inside && !is_cover});
+            const std::array neighbors = {outline[(i + count - 1) % count],
+                                          outline[(i + 1) % count]};
+            corners_.push_back({outline[i], neighbors, &own[i], first, count, inside && !is_cover});
+        }
+    }
+}
+
+std::vector<AreaCorners::Corner*> AreaCorners::corners_near(const BBox& box) {
+    std::vector<Corner*> near;
+    if (!box.valid()) return near;
+    places_.query(box.grown(nearness(box)), [&](std::uint32_t i) {
+        near.push_back(&corners_[i]);
+        return true;
+    });
+    return near;
+}
+
+void AreaCorners::meet(std::span<Corner* const> near, const Path& outline, const BBox& box,
+                       bool moves) {
+    const Course course(outline, box);
+    for (Corner* corner : near) {
+        if (!corner->goes_along || !course.passes(corner->at)) continue;
+        corner->is_met = true;
+        if (moves) *corner->share = {1, 0};
+        const auto goes_on = [&](std::size_t side, double part) {
+            return course.goes_on(corner->at, (corner->neighbors[side] - corner->at) * part);
+        };
+        const double start = 0.01;
+        if (!moves) {
+            for (std::size_t side = 0; side < 2; ++side) corner->held[side] |= goes_on(side, start);
+        } else if (outline.closed) {
+            // A bed in the corner of a room is none of its walls.
+            corner->is_led |= goes_on(0, 1) && goes_on(1, 1);
+        } else {
+            corner->is_led |= goes_on(0, start) || goes_on(1, start);
         }
     }
 }
 
 void AreaCorners::follow(const Geom& outline, const BBox& box, bool moves) {
-    if (!box.valid()) return;
-    std::vector<Corner*> near;
-    places_.query(box.grown(nearness(box)), [&](std::uint32_t i) {
-        near.push_back(&corners_[i]);
-        return true;
-    });
+    const std::vector<Corner*> near = corners_near(box);
     if (near.empty()) return;  // a town may be stretched, and curves have thousands of chords
     const Donut* donut = std::get_if<Donut>(&outline);
     const auto whole = path::from_geom_sampled(donut ? Geom(Circle{donut->c, donut->ro}) : outline);
     if (!whole && !std::holds_alternative<Insert>(outline)) return;
-    if (moves) {
-        const Course course(whole.value_or(Path()), box);
-        for (Corner* corner : near) {
-            if (corner->goes_along && course.passes(corner->at)) *corner->share = {1, 0};
-        }
-    }
+    meet(near, whole.value_or(Path()), box, moves);
     if (!whole) return;
     for (const CutCurve& curve : cut_curves(outline, *whole, box, window_)) {
         for (Corner* corner : near) {
@@ -178,6 +208,29 @@ void AreaCorners::follow_text(const std::vector<P>& outline, const BBox& box, bo
         // Not all four are there when the text has become longer or shorter since.
         if (count < 2) continue;
         for (std::size_t i = first; i < first + 4; ++i) corners_[i].settle({moves ? 1.0 : 0.0, 0});
+    }
+}
+
+void AreaCorners::keep(const Geom& outline, const BBox& box) {
+    const std::vector<Corner*> near = corners_near(box);
+    if (near.empty()) return;
+    if (const auto whole = path::from_geom_sampled(outline)) meet(near, *whole, box, false);
+}
+
+void AreaCorners::finish() {
+    for (Corner& corner : corners_) {
+        if (corner.goes_along && corner.stays()) *corner.share = {};
+    }
+    for (std::size_t i = 0; i < corners_.size(); i += corners_[i].count) {
+        const auto outline = std::span(corners_).subspan(i, corners_[i].count);
+        const auto follows = [](const Corner& corner) {
+            return corner.goes_along && *corner.share != P();
+        };
+        if (std::ranges::none_of(outline, follows)) continue;
+        // Lines may have been erased since.
+        for (Corner& corner : outline) {
+            if (corner.goes_along && !corner.is_met) *corner.share = {1, 0};
+        }
     }
 }
 

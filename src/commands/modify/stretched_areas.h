@@ -1,10 +1,13 @@
 #pragma once
 
+#include <array>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "display/scene/box_index.h"
 #include "model/geom_kinds.h"
+#include "model/geometry/path.h"
 
 namespace quv::commands {
 
@@ -31,14 +34,25 @@ class AreaCorners {
     void follow(const Geom& outline, const BBox& box, bool moves);
     /// A text moves whole, and so does the place that a hatch leaves free for it.
     void follow_text(const std::vector<P>& outline, const BBox& box, bool moves);
+    /// An object that can't move, as it is locked.
+    void keep(const Geom& outline, const BBox& box);
+    /// After all others.
+    void finish();
 
   private:
     struct Corner {
         P at;
+        std::array<P, 2> neighbors;
         P* share;
         std::size_t first, count;  // of its outline
         bool goes_along;           // with any outline that moves
         bool is_settled = false;
+        bool is_met = false;            // by any outline
+        bool is_led = false;            // by a wall that moves
+        std::array<bool, 2> held = {};  // sides along which something stays
+
+        /// What is moved out of the corner of a room leaves the floor there.
+        bool stays() const { return held[0] && held[1] && !is_led; }
 
         void settle(P whole_share) {
             *share = whole_share;
@@ -46,6 +60,9 @@ class AreaCorners {
             goes_along = false;
         }
     };
+
+    std::vector<Corner*> corners_near(const BBox& box);
+    void meet(std::span<Corner* const> near, const Path& outline, const BBox& box, bool moves);
 
     BBox window_;
     std::vector<Corner> corners_;
