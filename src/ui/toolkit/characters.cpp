@@ -89,10 +89,13 @@ struct Characters {
         numbered += character;
         return true;
     }
-    /// All are forgotten, and what still shows asks for its own again.
+    /// All are forgotten, and what still shows asks for its own again. When that is too much,
+    /// some of it may have gone a while later.
     bool make_room() {
-        shows_too_much |= ImGui::GetFrameCount() == emptied + 1;
-        is_full = !shows_too_much;
+        constexpr int a_while = 500;
+        const int frames = ImGui::GetFrameCount() - emptied;
+        shows_too_much |= frames == 1;
+        is_full = !shows_too_much || frames > a_while;
         return is_full;
     }
 };

@@ -64,9 +64,13 @@ TEST(Widgets, NewLettersShowHoweverManyHaveShownBefore) {
     person.look();
     EXPECT_NE(unlike_unknown, 0);
 
+    shown.clear();
     for (next = 0x4E00; next < 0x4E00 + 6000; ++next) append_utf8(shown, next);
     for (int i = 0; i < 3; ++i) person.look();
     EXPECT_FALSE(is_to_bake());  // for ever
+    shown = "Ж";
+    for (int i = 0; i < 200; ++i) person.look();
+    EXPECT_NE(unlike_unknown, 0) << "though the long text has gone";
 }
 
 TEST(Widgets, AFieldKeepsItsTextWhenItIsLeft) {
