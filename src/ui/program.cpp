@@ -12,7 +12,6 @@
 #include "app/files/shared_clipboard.h"
 #include "app/interface/interface_options.h"
 #include "app/pointer/pointer.h"
-#include "base/text.h"
 #include "platform/clock.h"
 #include "ui/canvas/canvas.h"
 #include "ui/dialogs/dialogs.h"
@@ -205,8 +204,8 @@ void Program::follow_acceleration() {
     } else {
         acceleration_refused_ = true;
         app_.say(Failure{
-            message("The window could not be opened anew. Hardware acceleration changes when "
-                    "quvCAD starts again.")});
+            "The window could not be opened anew. Hardware acceleration changes when quvCAD "
+            "starts again."});
     }
 }
 

@@ -39,8 +39,8 @@ void note_views(const Document& drawing, UndoRecord& step, Half half) {
     }
 }
 
-/// Neither is choosing the layer on which one draws: that one stays, and where it goes with a step
-/// it comes back with it.
+/// Choosing the layer on which one draws is no step either: that one stays, and where it goes with
+/// a step it comes back with it.
 void note_pen(const Document& drawing, UndoRecord& step, Half half) {
     if (!step.layers) return;
     auto& [before, after] = *step.layers;
