@@ -245,7 +245,10 @@ WidgetKeys take_widget_keys(Frame& frame) {
     keys.enter = frame.take_key(Key::Enter) || frame.take_key(Key::Enter, ctrl);
     const bool types =
         in_list && (letters_go_on() || std::ranges::any_of(frame.events, types_letter));
-    keys.space = !types && frame.take_key(Key::Space);
+    // Where it presses nothing in a dialog, a blank belongs to the text like any letter.
+    const bool presses_blank = in_menu || !a_dialog_is_open(frame.app) || key_focus_is_shown() ||
+                               keys.tab != 0 || keys.down != 0;
+    keys.space = !types && presses_blank && frame.take_key(Key::Space);
     if (keys.space) std::erase_if(frame.events, types_blank);  // which would be Enter
     if (in_list) keys.letters = take_letters(frame);
     return keys;

@@ -72,7 +72,7 @@ TEST_F(TextEditor, GoesOnWithWhatIsTypedAfterAClickBesideTheText) {
     does({});
     does(
         {PointerMove{5, 5}, PointerButton{Button::Left, true}, PointerButton{Button::Left, false}});
-    does({Typed{" John"}});
+    does({KeyPress{Key::Space}, Typed{" "}, KeyRelease{Key::Space}, Typed{"John"}});
     EXPECT_EQ(content(), "Dear John");
 }
 
