@@ -9,7 +9,7 @@ class App;
 /// The dialog in which one writes the text that a command asks for.
 struct TextEditor {
     std::string text;
-    bool appears = true;  // nothing has been shown yet
+    bool awaits_keys = true;  // one goes on writing as soon as nothing stands in front
 };
 
 namespace text_editor {

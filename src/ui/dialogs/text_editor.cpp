@@ -21,8 +21,9 @@ void follow_text_prompt(App& app) {
 namespace {
 
 /// A paragraph may be the work of an hour, and nothing would bring it back.
-void discard(App& app, const TextEditor& editor, const Prompt& prompt) {
+void discard(App& app, TextEditor& editor, const Prompt& prompt) {
     if (trim(editor.text).empty() || editor.text == *prompt.edit_text) return app.cancel();
+    editor.awaits_keys = true;
     app.dialogs.open(
         Notice{.title = "Discard text",
                .text = "What you have written is not in the drawing. Discard it for good?",
@@ -38,11 +39,9 @@ void show_dialog(Frame& frame, TextEditor& editor) {
     const Prompt& prompt = app.active->command.prompt();
     text(prompt.edit_prompt.empty() ? prompt.shown_text() : prompt.edit_prompt,
          {.color = theme::muted});
+    const bool takes_keys = !app.dialogs.find<Notice>() && std::exchange(editor.awaits_keys, false);
     field("Text", editor.text,
-          {.take_focus = std::exchange(editor.appears, false),
-           .hears_rest = true,
-           .every_letter = true,
-           .lines = 7});
+          {.take_focus = takes_keys, .hears_rest = true, .every_letter = true, .lines = 7});
     note("Enter makes a new line. Ctrl+Enter or OK finishes.");
     const Answer answer = ok_cancel();
     if (answer == Answer::Cancel) return discard(app, editor, prompt);
