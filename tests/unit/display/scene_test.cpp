@@ -730,11 +730,15 @@ TEST(Scene, LaysTheAreasOfLargeReferencesInTheirOrder) {
     }
 }
 
+Entity area_in(Color color) {
+    Entity area = entity_of(Solid{{{50, 50}, {60, 50}, {50, 60}, {60, 60}}});
+    area.color = color;
+    return area;
+}
+
 /// An attached plan that has grown gets parts of its own, below those of others.
 TEST(Scene, KeepsTheOrderOfLargeReferencesWhenOneBelowGrows) {
-    Entity below = entity_of(Solid{{{50, 50}, {60, 50}, {50, 60}, {60, 60}}}), above = below;
-    below.color = Color::rgb(255, 0, 0);
-    above.color = Color::rgb(0, 0, 255);
+    const Entity below = area_in(Color::rgb(255, 0, 0)), above = area_in(Color::rgb(0, 0, 255));
     Editor editor;
     put_plan(editor.document, {above});
     editor.document.blocks.put("Growing", Shared<Block>(Block{{below}}));
@@ -750,9 +754,7 @@ TEST(Scene, KeepsTheOrderOfLargeReferencesWhenOneBelowGrows) {
 
 /// However many there have been before.
 TEST(Scene, LaysLargeReferencesOnEarlierAreasAfterManyOthers) {
-    Entity below = entity_of(Solid{{{50, 50}, {60, 50}, {50, 60}, {60, 60}}}), above = below;
-    below.color = Color::rgb(255, 0, 0);
-    above.color = Color::rgb(0, 0, 255);
+    const Entity below = area_in(Color::rgb(255, 0, 0)), above = area_in(Color::rgb(0, 0, 255));
     Editor editor;
     put_plan(editor.document, {above});
     const Entity plan = entity_of(reference("Plan", {1, 1}));
