@@ -5,6 +5,8 @@ import re
 import sys
 
 LAYERS = ["base", "platform", "model", "display", "formats", "commands", "app", "ui"]
+# Within display, too.
+DISPLAY = ["hatch", "tess", "scene", "search"]
 # Everything else is laid out with the words of ui/toolkit.
 MAY_USE_IMGUI = ("ui/toolkit/", "ui/canvas/")
 
@@ -14,13 +16,16 @@ for file in sorted(source.rglob("*")):
     if file.suffix not in (".h", ".cpp") or file.parent == source:
         continue
     name = file.relative_to(source).as_posix()
-    layer = name.split("/")[0]
+    layer, part = name.split("/")[:2]
     for number, line in enumerate(file.read_text().splitlines(), 1):
         include = re.match(r'\s*#include ["<](\w+)', line)
         if not include:
             continue
         if include[1] in LAYERS and LAYERS.index(include[1]) > LAYERS.index(layer):
             wrong.append(f"{file}:{number}: {layer} may not include {include[1]}")
+        inside = re.match(r'\s*#include "display/(\w+)/', line)
+        if inside and layer == "display" and DISPLAY.index(inside[1]) > DISPLAY.index(part):
+            wrong.append(f"{file}:{number}: {part} may not include {inside[1]}")
         inner = include[1].startswith("imgui") or "ui/toolkit/inside.h" in line
         if inner and not name.startswith(MAY_USE_IMGUI):
             wrong.append(f"{file}:{number}: use the widgets of ui/toolkit instead")

@@ -7,8 +7,8 @@
 #include "base/numbers.h"
 #include "base/tasks.h"
 #include "display/hatch/hatch.h"
-#include "display/scene/spatial_order.h"
 #include "display/tess/tess.h"
+#include "model/geometry/spatial_order.h"
 
 namespace quv::commands {
 namespace {

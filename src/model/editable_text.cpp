@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "base/fonts.h"
+#include "base/fonts/fonts.h"
+#include "base/fonts/text_breaks.h"
 #include "base/text.h"
-#include "base/text_breaks.h"
 #include "model/geom_parts.h"
 
 namespace quv {

@@ -5,7 +5,7 @@
 
 #include "app/app.h"
 #include "app/properties/properties.h"
-#include "base/fonts.h"
+#include "base/fonts/fonts.h"
 #include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"

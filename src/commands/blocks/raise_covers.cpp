@@ -5,8 +5,8 @@
 #include <set>
 
 #include "base/numbers.h"
-#include "display/scene/spatial_order.h"
 #include "display/tess/block.h"
+#include "model/geometry/spatial_order.h"
 #include "model/working_drawing.h"
 
 namespace quv::commands {

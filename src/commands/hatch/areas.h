@@ -1,7 +1,7 @@
 #pragma once
 
 #include "commands/command.h"
-#include "display/hatch/boundary.h"
+#include "display/search/boundary.h"
 
 // How hatch commands get their areas.
 namespace quv::commands {

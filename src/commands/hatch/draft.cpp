@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/numbers.h"
-#include "display/hatch/fill_below.h"
+#include "display/search/fill_below.h"
 #include "display/tess/unit.h"
 
 namespace quv::commands {

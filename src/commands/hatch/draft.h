@@ -2,8 +2,8 @@
 
 #include "base/cached.h"
 #include "commands/command.h"
-#include "display/hatch/area_list.h"
 #include "display/scene/block_contents.h"
+#include "display/search/area_list.h"
 #include "model/styles/hatch_settings.h"
 
 namespace quv::commands {

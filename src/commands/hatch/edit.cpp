@@ -4,8 +4,8 @@
 #include "commands/conversations.h"
 #include "commands/hatch/areas.h"
 #include "commands/hatch/options.h"
-#include "display/hatch/area_list.h"
 #include "display/hatch/hatch.h"
+#include "display/search/area_list.h"
 #include "display/tess/unit.h"
 
 // The commands that change one hatch.

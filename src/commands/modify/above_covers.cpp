@@ -5,8 +5,8 @@
 
 #include "base/numbers.h"
 #include "base/tasks.h"
-#include "display/hatch/loop_edges.h"
 #include "display/scene/scene.h"
+#include "display/search/loop_edges.h"
 #include "model/geometry/geom.h"
 
 namespace quv::commands {

@@ -5,8 +5,8 @@
 
 #include "base/numbers.h"
 #include "base/tasks.h"
-#include "display/scene/box_index.h"
-#include "display/scene/spatial_order.h"
+#include "model/geometry/box_index.h"
+#include "model/geometry/spatial_order.h"
 
 namespace quv::commands {
 namespace {

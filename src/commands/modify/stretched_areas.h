@@ -5,8 +5,8 @@
 #include <span>
 #include <vector>
 
-#include "display/scene/box_index.h"
 #include "model/geom_kinds.h"
+#include "model/geometry/box_index.h"
 #include "model/geometry/path.h"
 
 namespace quv::commands {

@@ -2,9 +2,9 @@
 #include <cmath>
 
 #include "display/hatch/hatch.h"
-#include "display/scene/spatial_order.h"
-#include "display/tess/triangulate.h"
+#include "display/hatch/triangulate.h"
 #include "model/geometry/geom.h"
+#include "model/geometry/spatial_order.h"
 
 namespace quv::hatch {
 namespace {

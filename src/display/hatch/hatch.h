@@ -7,7 +7,7 @@
 #include <utility>
 #include <vector>
 
-#include "display/tess/sink.h"
+#include "display/sink.h"
 #include "model/geom_kinds.h"
 
 // Hatch areas, patterns and fills.

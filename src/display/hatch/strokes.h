@@ -6,7 +6,7 @@
 
 #include "base/numbers.h"
 #include "base/tasks.h"
-#include "display/tess/sink.h"
+#include "display/sink.h"
 
 namespace quv::hatch {
 

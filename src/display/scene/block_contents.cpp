@@ -4,11 +4,11 @@
 #include <utility>
 
 #include "base/tasks.h"
-#include "display/scene/spatial_order.h"
 #include "display/scene/tables.h"
 #include "display/tess/unit.h"
 #include "model/geometry/geom.h"
 #include "model/geometry/inverse.h"
+#include "model/geometry/spatial_order.h"
 
 namespace quv {
 namespace {

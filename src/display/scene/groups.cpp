@@ -4,9 +4,9 @@
 
 #include "base/tasks.h"
 #include "display/scene/chunk.h"
-#include "display/scene/spatial_order.h"
 #include "display/scene/state.h"
 #include "display/tess/block_parts.h"
+#include "model/geometry/spatial_order.h"
 #include "platform/memory.h"
 
 // Which chunk an entity belongs to.

@@ -4,9 +4,9 @@
 #include <numeric>
 
 #include "base/tasks.h"
-#include "display/scene/spatial_order.h"
 #include "display/tess/wide_polyline.h"
 #include "model/geometry/path.h"
+#include "model/geometry/spatial_order.h"
 
 namespace quv {
 namespace {

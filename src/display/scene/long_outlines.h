@@ -5,8 +5,8 @@
 #include <unordered_set>
 #include <vector>
 
-#include "display/scene/box_index.h"
 #include "model/entity.h"
+#include "model/geometry/box_index.h"
 
 namespace quv {
 

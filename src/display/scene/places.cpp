@@ -2,10 +2,10 @@
 
 #include "base/numbers.h"
 #include "base/tasks.h"
-#include "display/scene/spatial_order.h"
 #include "display/scene/state.h"
 #include "display/tess/block.h"
 #include "display/tess/block_parts.h"
+#include "model/geometry/spatial_order.h"
 
 // Where the entities of a scene are: boxes and indices.
 namespace quv {

@@ -9,12 +9,12 @@
 #include <tuple>
 #include <vector>
 
-#include "display/scene/raw_vector.h"
 #include "display/scene/sought.h"
 #include "display/scene/vertex.h"
 #include "display/scene/vertex_buffer.h"
 #include "display/tess/tess.h"
 #include "model/edit.h"
+#include "model/geometry/raw_vector.h"
 #include "model/layers/layer_set.h"
 #include "model/selection.h"
 #include "platform/clock.h"

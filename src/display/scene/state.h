@@ -3,12 +3,12 @@
 #include <atomic>
 #include <cmath>
 
-#include "display/scene/box_index.h"
 #include "display/scene/chunk.h"
 #include "display/scene/long_outlines.h"
 #include "display/scene/scene.h"
 #include "display/scene/tables.h"
 #include "display/tess/coming_blocks.h"
+#include "model/geometry/box_index.h"
 
 namespace quv {
 

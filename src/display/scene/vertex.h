@@ -1,6 +1,6 @@
 #pragma once
 
-#include "display/tess/sink.h"
+#include "display/sink.h"
 
 // What the GPU reads: positions relative to an origin that goes with the list.
 namespace quv {

@@ -5,9 +5,9 @@
 #include <set>
 
 #include "base/tasks.h"
-#include "display/scene/spatial_order.h"
 #include "display/tess/block.h"
 #include "model/geometry/geom.h"
+#include "model/geometry/spatial_order.h"
 
 namespace quv::tess {
 namespace {

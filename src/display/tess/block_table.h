@@ -8,7 +8,7 @@
 #include <unordered_map>
 #include <variant>
 
-#include "base/fonts.h"
+#include "base/fonts/fonts.h"
 #include "display/hatch/hatch.h"
 #include "display/tess/growing_list.h"
 #include "display/tess/tess.h"

@@ -2,9 +2,9 @@
 #include <array>
 #include <map>
 
-#include "base/fonts.h"
+#include "base/fonts/fonts.h"
+#include "base/fonts/text_order.h"
 #include "base/tasks.h"
-#include "base/text_order.h"
 #include "display/hatch/hatch.h"
 #include "display/tess/block.h"
 #include "display/tess/masks.h"

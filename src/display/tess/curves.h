@@ -1,6 +1,6 @@
 #pragma once
 
-#include "display/tess/sink.h"
+#include "display/sink.h"
 #include "display/tess/tess.h"
 #include "model/geom_kinds.h"
 

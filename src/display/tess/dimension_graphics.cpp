@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/fonts.h"
+#include "base/fonts/fonts.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "display/tess/parts.h"

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "display/tess/sink.h"
+#include "display/sink.h"
 #include "model/styles/styles.h"
 
 namespace quv::tess {

@@ -5,8 +5,8 @@
 #include <functional>
 #include <map>
 
-#include "display/scene/spatial_order.h"
 #include "display/tess/parts.h"
+#include "model/geometry/spatial_order.h"
 
 namespace quv::tess {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "display/scene/box_index.h"
 #include "display/tess/block_table.h"
+#include "model/geometry/box_index.h"
 
 namespace quv::tess {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "display/tess/sink.h"
+#include "display/sink.h"
 
 // How texts show that are small on the screen.
 namespace quv::tess {

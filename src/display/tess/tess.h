@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "display/tess/sink.h"
+#include "display/sink.h"
 #include "model/editable_text.h"
 #include "model/styles/styles.h"
 

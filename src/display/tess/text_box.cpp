@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "base/fonts.h"
+#include "base/fonts/fonts.h"
 #include "base/text.h"
 #include "display/tess/parts.h"
 #include "display/tess/tess.h"

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <span>
 
-#include "base/fonts.h"
+#include "base/fonts/fonts.h"
 #include "formats/output/marks.h"
 #include "model/geometry/clip.h"
 

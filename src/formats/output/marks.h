@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "base/fonts.h"
+#include "base/fonts/fonts.h"
 #include "formats/output/page.h"
 
 // What all writers and painters of pages say in the same way.

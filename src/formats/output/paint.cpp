@@ -8,9 +8,9 @@
 #include <map>
 #include <memory>
 
-#include "base/font_embedding.h"
+#include "base/fonts/font_embedding.h"
+#include "base/fonts/syllables.h"
 #include "base/numbers.h"
-#include "base/syllables.h"
 #include "base/tasks.h"
 #include "formats/output/marks.h"
 #include "formats/output/output.h"

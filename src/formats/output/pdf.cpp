@@ -2,7 +2,7 @@
 #include <map>
 #include <set>
 
-#include "base/font_embedding.h"
+#include "base/fonts/font_embedding.h"
 #include "base/text.h"
 #include "formats/output/marks.h"
 #include "formats/output/output.h"

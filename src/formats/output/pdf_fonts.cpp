@@ -3,9 +3,9 @@
 #include <cmath>
 #include <map>
 
-#include "base/font_embedding.h"
+#include "base/fonts/font_embedding.h"
+#include "base/fonts/text_order.h"
 #include "base/numbers.h"
-#include "base/text_order.h"
 
 namespace quv::output {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "base/fonts.h"
+#include "base/fonts/fonts.h"
 #include "formats/output/pdf_file.h"
 
 namespace quv::output {

@@ -4,7 +4,7 @@
 #include <array>
 #include <chrono>
 
-#include "base/fonts.h"
+#include "base/fonts/fonts.h"
 #include "base/json.h"
 #include "base/text.h"
 #include "model/editable_text.h"

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "base/fonts.h"
+#include "base/fonts/fonts.h"
 #include "base/json.h"
 #include "model/every_entity.h"
 #include "model/settings.h"

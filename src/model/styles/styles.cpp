@@ -4,7 +4,7 @@
 #include <array>
 #include <cmath>
 
-#include "base/fonts.h"
+#include "base/fonts/fonts.h"
 #include "base/json.h"
 #include "model/blocks/blocks.h"
 #include "model/settings.h"

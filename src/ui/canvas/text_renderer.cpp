@@ -4,7 +4,7 @@
 #include <cmath>
 #include <cstddef>
 
-#include "base/text_order.h"
+#include "base/fonts/text_order.h"
 #include "display/tess/readable.h"
 
 namespace quv::ui {

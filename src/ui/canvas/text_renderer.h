@@ -5,7 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "base/fonts.h"
+#include "base/fonts/fonts.h"
 #include "display/scene/scene.h"
 #include "display/tess/tess.h"
 #include "ui/canvas/gl.h"

@@ -8,8 +8,8 @@
 #include <unordered_map>
 #include <vector>
 
-#include "base/fonts.h"
-#include "base/text_order.h"
+#include "base/fonts/fonts.h"
+#include "base/fonts/text_order.h"
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/interface_font.h"
 

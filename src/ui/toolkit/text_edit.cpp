@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/fonts/text_breaks.h"
+#include "base/fonts/text_order.h"
 #include "base/text.h"
-#include "base/text_breaks.h"
-#include "base/text_order.h"
 #include "ui/toolkit/typed_line.h"
 
 namespace quv::ui {

@@ -9,7 +9,7 @@
 #include <cmath>
 #include <utility>
 
-#include "base/fonts.h"
+#include "base/fonts/fonts.h"
 #include "base/text.h"
 #include "platform/clock.h"
 #include "ui/toolkit/clicks.h"

@@ -4,8 +4,8 @@
 #include <iterator>
 #include <limits>
 
-#include "base/text_breaks.h"
-#include "base/text_order.h"
+#include "base/fonts/text_breaks.h"
+#include "base/fonts/text_order.h"
 
 namespace quv::ui {
 namespace {

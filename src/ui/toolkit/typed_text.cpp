@@ -5,9 +5,9 @@
 #include <unordered_map>
 #include <utility>
 
+#include "base/fonts/text_breaks.h"
+#include "base/fonts/text_order.h"
 #include "base/text.h"
-#include "base/text_breaks.h"
-#include "base/text_order.h"
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/picture.h"
 #include "ui/toolkit/toolkit.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "base/text_breaks.h"
-#include "base/text_order.h"
+#include "base/fonts/text_breaks.h"
+#include "base/fonts/text_order.h"
 
 namespace quv::ui {
 

@@ -1,8 +1,8 @@
-#include "base/drawn_font.h"
+#include "base/fonts/drawn_font.h"
 
 #include <gtest/gtest.h>
 
-#include "base/font_embedding.h"
+#include "base/fonts/font_embedding.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H

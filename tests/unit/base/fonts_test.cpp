@@ -1,11 +1,11 @@
-#include "base/fonts.h"
+#include "base/fonts/fonts.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <thread>
 
-#include "base/text_order.h"
+#include "base/fonts/text_order.h"
 
 namespace quv::fonts {
 namespace {

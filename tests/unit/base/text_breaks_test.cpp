@@ -1,4 +1,4 @@
-#include "base/text_breaks.h"
+#include "base/fonts/text_breaks.h"
 
 #include <gtest/gtest.h>
 

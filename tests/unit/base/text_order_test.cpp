@@ -1,4 +1,4 @@
-#include "base/text_order.h"
+#include "base/fonts/text_order.h"
 
 #include <gtest/gtest.h>
 

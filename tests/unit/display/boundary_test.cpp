@@ -1,4 +1,4 @@
-#include "display/hatch/boundary.h"
+#include "display/search/boundary.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "display/scene/box_index.h"
+#include "model/geometry/box_index.h"
 
 #include <gtest/gtest.h>
 
@@ -6,7 +6,7 @@
 #include <random>
 #include <set>
 
-#include "display/scene/spatial_order.h"
+#include "model/geometry/spatial_order.h"
 
 namespace quv {
 namespace {

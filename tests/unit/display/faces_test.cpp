@@ -1,4 +1,4 @@
-#include "display/hatch/faces.h"
+#include "display/search/faces.h"
 
 #include <gtest/gtest.h>
 

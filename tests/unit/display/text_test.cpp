@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "base/fonts.h"
+#include "base/fonts/fonts.h"
 #include "drawn.h"
 
 namespace quv {

@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-#include "base/fonts.h"
+#include "base/fonts/fonts.h"
 #include "base/json.h"
 #include "model/blocks/array_values.h"
 #include "model/layouts/plot_set.h"

@@ -1,0 +1,132 @@
+#include "base/fonts/drawn_font.h"
+
+#include <cmath>
+#include <span>
+#include <vector>
+
+#include "base/fonts/font_face.h"
+#include "base/fonts/font_outline.h"
+
+namespace quv::fonts {
+namespace {
+
+void append(std::string& out, std::size_t value, int bytes) {
+    while (bytes-- > 0) out += static_cast<char>(value >> (8 * bytes));
+}
+
+/// One letter: its strokes from point to point, in thousandths of an em.
+class Strokes {
+  public:
+    explicit Strokes(double units_per_em) : scale_(1000 / units_per_em) {}
+
+    void move(const FT_Vector& to) { add({to}, '\x15'); }
+    void line(const FT_Vector& to) { add({to}, '\x05'); }
+    void conic(const FT_Vector& control, const FT_Vector& to) {
+        const Place bend(control);
+        const auto towards = [&](const Place& end) {
+            return Place((end.x + 2 * bend.x) / 3, (end.y + 2 * bend.y) / 3);
+        };
+        add({towards(last_), towards(to), to}, '\x08');
+    }
+    void cubic(const FT_Vector& first, const FT_Vector& second, const FT_Vector& to) {
+        add({first, second, to}, '\x08');
+    }
+    std::string take() { return std::move(strokes_ += '\x0E'); }
+
+  private:
+    struct Place {
+        double x, y;
+        Place(double x, double y) : x(x), y(y) {}
+        Place(const FT_Vector& v) : x(static_cast<double>(v.x)), y(static_cast<double>(v.y)) {}
+    };
+    void add(std::initializer_list<Place> places, char operation) {
+        for (const Place& place : places) {
+            step(place.x, x_);
+            step(place.y, y_);
+        }
+        last_ = *(places.end() - 1);
+        strokes_ += operation;
+    }
+    /// Counted in 65,536ths, so that the steps of a long outline add up.
+    void step(double to, std::int32_t& from) {
+        const auto there = static_cast<std::int32_t>(std::lround(to * scale_ * 65536));
+        strokes_ += '\xFF';
+        append(strokes_, static_cast<std::uint32_t>(there - from), 4);
+        from = there;
+    }
+
+    double scale_;
+    Place last_{0, 0};
+    std::int32_t x_ = 0, y_ = 0;
+    std::string strokes_;
+};
+
+std::string strokes_of(FT_Face face, std::span<const PlacedGlyph> glyphs) {
+    Strokes strokes(face->units_per_EM);
+    for (const PlacedGlyph& placed : glyphs) {
+        if (FT_Load_Glyph(face, placed.number, FT_LOAD_NO_SCALE) != 0 ||
+            face->glyph->format != FT_GLYPH_FORMAT_OUTLINE) {
+            continue;
+        }
+        FT_Outline_Translate(&face->glyph->outline, placed.x, placed.y);
+        draw(face->glyph->outline, strokes);
+    }
+    return strokes.take();
+}
+
+std::string list_of(const std::vector<std::string>& items) {
+    std::string list;
+    append(list, items.size(), 2);
+    if (items.empty()) return list;
+    list += '\4';  // bytes of a place
+    std::size_t place = 1;
+    append(list, place, 4);
+    for (const std::string& item : items) append(list, place += item.size(), 4);
+    for (const std::string& item : items) list += item;
+    return list;
+}
+
+/// An entry of a dictionary. All numbers take the same room, so that places are known before.
+std::string entry(std::initializer_list<std::size_t> numbers, std::string_view key) {
+    std::string entry;
+    for (const std::size_t number : numbers) {
+        entry += '\x1D';
+        append(entry, number, 4);
+    }
+    return entry += key;
+}
+
+}  // namespace
+
+std::string drawn_font(const Face& face, const std::map<std::uint32_t, char32_t>& letters) {
+    const std::lock_guard lock(freetype_mutex());
+    // What stands for missing letters comes first and has no code.
+    const PlacedGlyph missing{0};
+    std::vector<std::string> strokes{strokes_of(face.freetype(), {&missing, 1})};
+    std::string codes(1, '\0');
+    for (const auto& [code, letter] : letters) {
+        if (code == 0) continue;
+        append(codes, code, 2);
+        strokes.push_back(strokes_of(face.freetype(), face.sign_of(letter).glyphs));
+    }
+    const std::string drawn = list_of(strokes);
+    const std::string widths = "\x8B\x14";  // none: the document has them
+    std::string all_of_one_font("\3\0\1\0\0\0", 6);
+    append(all_of_one_font, strokes.size(), 2);
+
+    const std::string head = std::string("\1\0\4\4", 4) + list_of({"QUVDrafting"});
+    const std::string names = list_of({"Adobe", "Identity"}) + list_of({});
+    const auto places = [&](std::size_t start) {
+        const std::size_t fonts = start + codes.size(), first = fonts + all_of_one_font.size();
+        return list_of({entry({391, 392, 0}, "\x0C\x1E") + entry({0x10000}, "\x0C\x22") +
+                        entry({start}, "\x0F") + entry({fonts}, "\x0C\x25") +
+                        entry({first}, "\x11") +
+                        entry({first + drawn.size() + widths.size()}, "\x0C\x24")});
+    };
+    const std::size_t start = head.size() + places(0).size() + names.size();
+    std::string font = head + places(start) + names + codes + all_of_one_font + drawn;
+    const std::size_t widths_at = font.size();
+    return font + widths + list_of({entry({widths.size(), widths_at}, "\x12")});
+}
+
+}  // namespace quv::fonts

@@ -1,0 +1,227 @@
+#include "base/fonts/text_order.h"
+
+#include <unicode/ubidi.h>
+#include <unicode/uchar.h>
+#include <unicode/unorm2.h>
+
+#include <algorithm>
+#include <memory>
+#include <unordered_map>
+
+#include "base/fonts/syllables.h"
+
+namespace quv {
+namespace {
+
+UChar32 number_of(char32_t character) { return static_cast<UChar32>(character); }
+
+template <class Test>
+bool has_any(std::string_view text, const Test& test) {
+    // The first bytes of what comes before Hebrew are smaller, and two of them begin accents.
+    const auto may = [](char byte) {
+        const auto first = static_cast<unsigned char>(byte);
+        return first >= 0xD6 || first == 0xCC || first == 0xCD;
+    };
+    auto first = std::ranges::find_if(text, may);
+    for (auto at = static_cast<std::size_t>(first - text.begin()); at < text.size();) {
+        if (test(next_character(text, at))) return true;
+    }
+    return false;
+}
+
+/// Joiners and marks of direction.
+bool only_guides(char32_t character) {
+    return u_hasBinaryProperty(number_of(character), UCHAR_BIDI_CONTROL) ||
+           u_hasBinaryProperty(number_of(character), UCHAR_JOIN_CONTROL);
+}
+
+/// One unit for each character: of those that need two another one that runs the same way.
+std::u16string in_units(const std::u32string& characters) {
+    std::u16string units;
+    for (const char32_t character : characters) {
+        units += character <= 0xFFFF         ? static_cast<char16_t>(character)
+                 : runs_leftwards(character) ? u'\u05D0'
+                                             : u'\uFFFC';
+    }
+    return units;
+}
+
+int joining_of(char32_t character) {
+    return u_getIntPropertyValue(number_of(character), UCHAR_JOINING_TYPE);
+}
+
+/// To which of its neighbours a letter is joined.
+struct Joined {
+    bool to_last = false, to_next = false;
+    bool operator==(const Joined&) const = default;
+};
+Joined joined_as(char32_t form) {
+    const int kind = u_getIntPropertyValue(number_of(form), UCHAR_DECOMPOSITION_TYPE);
+    return {kind == U_DT_FINAL || kind == U_DT_MEDIAL, kind == U_DT_INITIAL || kind == U_DT_MEDIAL};
+}
+
+constexpr char32_t joiner = 0x200D, lam = 0x644, first_lam_alef = 0xFEF5;
+
+std::u32string between_joiners(std::u32string letters, Joined joined) {
+    if (joined.to_last) letters.insert(0, 1, joiner);
+    if (joined.to_next) letters += joiner;
+    return letters;
+}
+
+/// Of one letter, or of a lam and an alef.
+std::uint64_t key_of(char32_t letter, char32_t alef, Joined joined) {
+    return std::uint64_t{alef} << 32 | letter << 2 | int{joined.to_last} << 1 | int{joined.to_next};
+}
+
+/// The forms that are characters, too.
+const std::unordered_map<std::uint64_t, char32_t>& known_forms() {
+    static const auto* forms = [] {
+        auto* all = new std::unordered_map<std::uint64_t, char32_t>;
+        for (char32_t form = 0xFB50; form < 0xFEFF; ++form) {
+            const std::u32string letters = letters_of(form);
+            if (letters.size() == 1) all->emplace(key_of(letters[0], 0, joined_as(form)), form);
+            if (letters.size() == 2 && form >= first_lam_alef)
+                all->emplace(key_of(letters[0], letters[1], joined_as(form)), form);
+        }
+        return all;
+    }();
+    return *forms;
+}
+
+/// The letters of some scripts of Asia and Africa join their neighbours; marks don't part them.
+void join_letters(std::u32string& characters) {
+    std::vector<std::size_t> letters;
+    for (std::size_t i = 0; i < characters.size(); ++i) {
+        if (!is_mark(characters[i])) letters.push_back(i);
+    }
+    const auto& forms = known_forms();
+    Joined joined;
+    for (std::size_t i = 0; i < letters.size(); ++i) {
+        char32_t& letter = characters[letters[i]];
+        char32_t* next = i + 1 < letters.size() ? &characters[letters[i + 1]] : nullptr;
+        joined = {joined.to_next, false};
+        if (letter == lam && next) {
+            if (const auto both = forms.find(key_of(lam, *next, joined)); both != forms.end()) {
+                letter = both->second;
+                *next = 0;
+                ++i;
+                continue;
+            }
+        }
+        joined.to_next = next && are_joined(letter, *next);
+        const int kind = joining_of(letter);
+        if (kind == U_JT_NON_JOINING || kind == U_JT_JOIN_CAUSING) continue;
+        if (const auto form = forms.find(key_of(letter, 0, joined)); form != forms.end()) {
+            letter = form->second;
+        } else if (joined != Joined()) {
+            // Kurdish, Syriac and others have forms that only fonts know.
+            if (const char32_t sign = syllable_of(between_joiners({letter}, joined))) letter = sign;
+        }
+    }
+}
+
+struct Close {
+    void operator()(UBiDi* order) const { ubidi_close(order); }
+};
+
+}  // namespace
+
+bool runs_leftwards(char32_t character) {
+    if (character < 0x590) return false;
+    switch (u_charDirection(number_of(character))) {
+        case U_RIGHT_TO_LEFT:
+        case U_RIGHT_TO_LEFT_ARABIC:
+        case U_RIGHT_TO_LEFT_EMBEDDING:
+        case U_RIGHT_TO_LEFT_OVERRIDE:
+        case U_RIGHT_TO_LEFT_ISOLATE:
+            return true;
+        default:
+            return false;
+    }
+}
+
+bool are_joined(char32_t first, char32_t second) {
+    const int from = joining_of(first), to = joining_of(second);
+    return (from == U_JT_DUAL_JOINING || from == U_JT_LEFT_JOINING || from == U_JT_JOIN_CAUSING) &&
+           (to == U_JT_DUAL_JOINING || to == U_JT_RIGHT_JOINING || to == U_JT_JOIN_CAUSING);
+}
+bool is_mark(char32_t character) { return joining_of(character) == U_JT_TRANSPARENT; }
+
+bool stands_as_stored(std::string_view text) {
+    return !has_any(
+        text, [](char32_t c) { return forms_syllables(c) || is_accent(c) || runs_leftwards(c); });
+}
+bool runs_leftwards(std::string_view text) {
+    return has_any(text, [](char32_t c) { return runs_leftwards(c); });
+}
+
+std::u32string joined_forms(std::string_view text) {
+    std::u32string forms;
+    for (std::size_t at = 0; at < text.size();) forms += next_character(text, at);
+    join_syllables(forms);
+    const auto joins = [](char32_t c) { return c >= 0x600 && are_joined(c, joiner); };
+    if (std::ranges::any_of(forms, joins)) join_letters(forms);
+    return forms;
+}
+
+std::vector<StandingForm> put_in_order(const std::u32string& forms, const std::u32string& letters) {
+    std::vector<StandingForm> standing;
+    for (std::size_t i = 0; i < forms.size(); ++i)
+        standing.push_back({only_guides(forms[i]) ? 0 : forms[i], i});
+    if (std::ranges::none_of(letters, [](char32_t c) { return runs_leftwards(c); }))
+        return standing;
+    const std::u16string units = in_units(letters);
+    const auto size = static_cast<std::int32_t>(units.size());
+    const std::unique_ptr<UBiDi, Close> order(ubidi_open());
+    UErrorCode error = U_ZERO_ERROR;
+    std::vector<std::int32_t> places(letters.size());
+    // Between words of both directions a line goes on to the right, as viewers of SVG have it.
+    ubidi_setPara(order.get(), units.data(), size, 0, nullptr, &error);
+    ubidi_getVisualMap(order.get(), places.data(), &error);
+    if (U_FAILURE(error)) return standing;
+    std::vector<StandingForm> turned;
+    for (const std::int32_t place : places) {
+        StandingForm& form = turned.emplace_back(standing[static_cast<std::size_t>(place)]);
+        form.leftwards = ubidi_getLevelAt(order.get(), place) % 2 == 1;
+        if (form.leftwards) form.form = static_cast<char32_t>(u_charMirror(number_of(form.form)));
+    }
+    return turned;
+}
+
+std::vector<ShownCharacter> shown_order(std::string_view line) {
+    std::vector<ShownCharacter> stored;
+    std::u32string characters;
+    for (std::size_t at = 0; at < line.size();) {
+        const std::size_t begin = at;
+        characters += next_character(line, at);
+        stored.push_back({characters.back(), begin, at});
+    }
+    if (stands_as_stored(line)) return stored;
+    std::vector<ShownCharacter> shown;
+    for (const auto [form, place, leftwards] : put_in_order(joined_forms(line), characters))
+        shown.push_back({form, stored[place].begin, stored[place].end, leftwards});
+    return shown;
+}
+
+std::u32string letters_of(char32_t form) {
+    if (is_syllable(form)) {
+        std::u32string letters = letters_of_syllable(form), joined = letters;
+        std::erase(joined, joiner);
+        return joined.size() == 1 ? joined : letters;
+    }
+    if (!is_joined_form(form)) return {form};
+    UErrorCode error = U_ZERO_ERROR;
+    const auto unit = static_cast<UChar>(form);
+    UChar letters[20];
+    const std::int32_t size =
+        unorm2_normalize(unorm2_getNFKCInstance(&error), &unit, 1, letters, 20, &error);
+    if (U_FAILURE(error)) return {form};
+    return {letters, letters + size};
+}
+
+std::u32string drawn_letters_of(char32_t form) {
+    if (is_syllable(form)) return letters_of_syllable(form);
+    return between_joiners(letters_of(form), joined_as(form));
+}
+
+}  // namespace quv

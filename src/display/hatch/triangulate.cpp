@@ -1,0 +1,320 @@
+#include "display/hatch/triangulate.h"
+
+#include <algorithm>
+#include <cmath>
+#include <queue>
+
+// A line sweeps upwards over all edges. Between two of their ends the area
+// consists of strips, each between a left and a right edge. A strip goes on as
+// long as only one edge follows another; where edges begin or end inside it, it
+// is closed level and others begin. So every piece is monotone in y, and its
+// triangles are made while it grows. Crossing edges are cut at their crossing
+// as soon as they become neighbours. Nothing here relies on loops being well
+// formed: a wrong order of two edges costs a sliver, never more.
+namespace quv::hatch {
+namespace {
+
+/// Far beyond any hatch that somebody draws; a scribble that needs more is
+/// filled as far as the sweep came.
+constexpr std::size_t crossings_limit = 300'000;
+constexpr std::size_t effort_limit = 300'000'000;
+
+enum class Side { Left, Right };
+
+/// A monotone piece: the points that still wait for triangles.
+class Piece {
+  public:
+    void add(P point, Side side, std::vector<Triangle>& out) {
+        if (waiting_.size() >= 2 && side != side_) {
+            for (std::size_t i = 1; i < waiting_.size(); ++i) {
+                emit(waiting_[i - 1], waiting_[i], point, out);
+            }
+            waiting_ = {waiting_.back()};
+        }
+        while (waiting_.size() >= 2 && faces_inside(waiting_.end()[-2], waiting_.back(), point)) {
+            emit(waiting_.end()[-2], waiting_.back(), point, out);
+            waiting_.pop_back();
+        }
+        waiting_.push_back(point);
+        side_ = side;
+    }
+    /// The last point of all.
+    void finish(P point, std::vector<Triangle>& out) {
+        add(point, side_ == Side::Left ? Side::Right : Side::Left, out);
+        waiting_ = {};
+    }
+
+  private:
+    bool faces_inside(P a, P b, P c) const {
+        const double turn = cross(b - a, c - b);
+        return side_ == Side::Right ? turn > 0 : turn < 0;
+    }
+    static void emit(P a, P b, P c, std::vector<Triangle>& out) {
+        if (cross(b - a, c - a) != 0) out.push_back({a, b, c});
+    }
+
+    std::vector<P> waiting_;
+    Side side_ = Side::Right;  // of the last point
+};
+
+struct Edge {
+    P low, high;  // low.y < high.y
+    double x_at(double y) const {
+        if (y <= low.y) return low.x;
+        if (y >= high.y) return high.x;
+        return low.x + (high.x - low.x) * ((y - low.y) / (high.y - low.y));
+    }
+};
+
+using EdgeId = std::uint32_t;
+
+class Sweep {
+  public:
+    explicit Sweep(std::span<const Loop* const> loops) {
+        BBox box;
+        for (const Loop* loop : loops) {
+            for (const P p : *loop) {
+                if (finite(p)) box.add(p);
+            }
+        }
+        if (!box.valid()) return;
+        // Near the origin numbers are finer, which keeps flat edges apart.
+        origin_ = box.center();
+        rounding_ = 1e-14 * (box.width() + box.height());
+        for (const Loop* loop : loops) add_loop(*loop);
+    }
+
+    std::vector<Triangle> run() {
+        while (!starts_.empty() || !ends_.empty()) {
+            double y = std::numeric_limits<double>::infinity();
+            if (!starts_.empty()) y = starts_.top().first;
+            if (!ends_.empty()) y = std::min(y, ends_.top().first);
+            step(y);
+            if (effort_ > effort_limit || crossings_ > crossings_limit) break;
+        }
+        for (Triangle& t : triangles_) t = {t.a + origin_, t.b + origin_, t.c + origin_};
+        return std::move(triangles_);
+    }
+
+  private:
+    /// A place in the row of edges that the line meets, from left to right. Each
+    /// strip lies between an even place and the next, and belongs to the even one.
+    struct Place {
+        EdgeId edge;
+        std::size_t piece = 0;
+    };
+    struct Strip {
+        EdgeId left, right;
+        double x1, x2;  // on the line
+        std::size_t piece;
+        bool goes_on = false;
+    };
+    using Events = std::priority_queue<std::pair<double, EdgeId>,
+                                       std::vector<std::pair<double, EdgeId>>, std::greater<>>;
+
+    void add_loop(const Loop& loop) {
+        Loop points;
+        for (const P p : loop) {
+            if (finite(p)) points.push_back(p - origin_);
+        }
+        for (std::size_t i = 0; i < points.size(); ++i) {
+            add_edge(points[i], points[(i + 1) % points.size()]);
+        }
+    }
+    void add_edge(P a, P b) {
+        if (a.y == b.y) return;  // level edges follow from the others
+        if (a.y > b.y) std::swap(a, b);
+        starts_.emplace(a.y, static_cast<EdgeId>(edges_.size()));
+        edges_.push_back({a, b});
+    }
+
+    /// Whether `a` runs to the left of `b` just above the line.
+    bool before(EdgeId a, EdgeId b, double y) const {
+        const Edge &e = edges_[a], &f = edges_[b];
+        const double gap = f.x_at(y) - e.x_at(y);
+        if (std::abs(gap) > rounding_) return gap > 0;
+        const double top = std::min(e.high.y, f.high.y);
+        return e.x_at(top) < f.x_at(top);
+    }
+
+    std::size_t place_of(EdgeId edge, double y) {
+        const double x = edges_[edge].x_at(y) - rounding_;
+        auto at = std::lower_bound(row_.begin(), row_.end(), x, [&](const Place& place, double x_) {
+            return edges_[place.edge].x_at(y) < x_;
+        });
+        const auto is_edge = [edge](const Place& place) { return place.edge == edge; };
+        const auto found = std::find_if(at, row_.end(), is_edge);
+        effort_ += static_cast<std::size_t>(found - at);
+        if (found != row_.end()) return static_cast<std::size_t>(found - row_.begin());
+        effort_ += row_.size();
+        return static_cast<std::size_t>(std::find_if(row_.begin(), at, is_edge) - row_.begin());
+    }
+
+    void step(double y) {
+        std::vector<EdgeId> starting;
+        std::size_t first = row_.size(), last = 0;  // the places that change
+        const auto touch = [&](std::size_t from, std::size_t to) {
+            first = std::min(first, from);
+            last = std::max(last, to);
+        };
+        for (; !ends_.empty() && ends_.top().first == y; ends_.pop()) {
+            const EdgeId edge = ends_.top().second;
+            if (edges_[edge].high.y != y) continue;  // was cut meanwhile
+            const std::size_t place = place_of(edge, y);
+            touch(place, place + 1);
+        }
+        for (; !starts_.empty() && starts_.top().first == y; starts_.pop()) {
+            const EdgeId edge = starts_.top().second;
+            const auto at = std::partition_point(row_.begin(), row_.end(), [&](const Place& place) {
+                return before(place.edge, edge, y);
+            });
+            const auto place = static_cast<std::size_t>(at - row_.begin());
+            touch(place, place);
+            starting.push_back(edge);
+        }
+        if (first > last) return;
+        first -= first % 2;
+        last = std::min(last + last % 2, row_.size());
+        replace_places(first, last, starting, y);
+    }
+
+    void replace_places(std::size_t first, std::size_t last, std::vector<EdgeId>& starting,
+                        double y) {
+        const auto begin = row_.begin() + static_cast<std::ptrdiff_t>(first);
+        const auto end = row_.begin() + static_cast<std::ptrdiff_t>(last);
+        const std::vector<Place> old(begin, end);
+        std::vector<EdgeId> staying;
+        for (const Place& place : old) {
+            if (edges_[place.edge].high.y > y) staying.push_back(place.edge);
+        }
+        const auto by_order = [&](EdgeId a, EdgeId b) { return before(a, b, y); };
+        std::stable_sort(starting.begin(), starting.end(), by_order);
+        std::vector<EdgeId> next;
+        std::merge(staying.begin(), staying.end(), starting.begin(), starting.end(),
+                   std::back_inserter(next), by_order);
+        effort_ += old.size() + next.size();
+
+        std::vector<Place> places(next.size());
+        for (std::size_t i = 0; i < next.size(); ++i) places[i].edge = next[i];
+        join_strips(old, places, y);
+        row_.insert(row_.erase(begin, end), places.begin(), places.end());
+
+        for (const EdgeId edge : starting) ends_.emplace(edges_[edge].high.y, edge);
+        const std::size_t beyond = std::min(first + places.size() + 1, row_.size());
+        for (std::size_t i = std::max<std::size_t>(first, 1); i < beyond; ++i) {
+            cut_crossing(row_[i - 1].edge, row_[i].edge, y);
+        }
+    }
+
+    std::vector<Strip> strips_of(std::span<const Place> places, double y) const {
+        std::vector<Strip> strips;
+        for (std::size_t i = 1; i < places.size(); i += 2) {
+            const EdgeId left = places[i - 1].edge, right = places[i].edge;
+            strips.push_back(
+                {left, right, edges_[left].x_at(y), edges_[right].x_at(y), places[i - 1].piece});
+        }
+        return strips;
+    }
+
+    bool follows(EdgeId below, EdgeId above) const {
+        return below == above || edges_[below].high == edges_[above].low;
+    }
+
+    /// Carries pieces over the line where a strip goes on; closes and opens the
+    /// others, which share all their points on the line.
+    void join_strips(std::span<const Place> below, std::span<Place> above, double y) {
+        std::vector<Strip> old = strips_of(below, y), next = strips_of(above, y);
+        std::size_t i = 0;
+        for (Strip& strip : next) {
+            while (i < old.size() && old[i].x1 < strip.x1) ++i;
+            if (i == old.size()) break;
+            if (!follows(old[i].left, strip.left) || !follows(old[i].right, strip.right)) continue;
+            strip.piece = old[i].piece;
+            strip.goes_on = old[i].goes_on = true;
+            Piece& piece = pieces_[strip.piece];
+            if (old[i].left != strip.left) piece.add({strip.x1, y}, Side::Left, triangles_);
+            if (old[i].right != strip.right) piece.add({strip.x2, y}, Side::Right, triangles_);
+            ++i;
+        }
+
+        std::vector<double> joints;
+        for (const auto* strips : {&old, &next}) {
+            for (const Strip& strip : *strips) {
+                if (strip.goes_on) continue;
+                joints.push_back(strip.x1);
+                joints.push_back(strip.x2);
+            }
+        }
+        std::sort(joints.begin(), joints.end());
+        joints.erase(std::unique(joints.begin(), joints.end()), joints.end());
+        for (const Strip& strip : old) {
+            if (!strip.goes_on) close(strip, joints, y);
+        }
+        for (std::size_t k = 0; k < next.size(); ++k) {
+            if (!next[k].goes_on) next[k].piece = open(next[k], joints, y);
+            above[2 * k].piece = next[k].piece;
+        }
+    }
+
+    static std::span<const double> between(const std::vector<double>& joints, const Strip& strip) {
+        const auto from = std::upper_bound(joints.begin(), joints.end(), strip.x1);
+        const auto to = std::lower_bound(from, joints.end(), strip.x2);
+        return {from, to};
+    }
+    void close(const Strip& strip, const std::vector<double>& joints, double y) {
+        Piece& piece = pieces_[strip.piece];
+        if (strip.x1 < strip.x2) {
+            piece.add({strip.x1, y}, Side::Left, triangles_);
+            for (const double x : between(joints, strip)) piece.add({x, y}, Side::Left, triangles_);
+        }
+        piece.finish({strip.x2, y}, triangles_);
+    }
+    std::size_t open(const Strip& strip, const std::vector<double>& joints, double y) {
+        Piece piece;
+        piece.add({strip.x1, y}, Side::Right, triangles_);
+        if (strip.x1 < strip.x2) {
+            for (const double x : between(joints, strip))
+                piece.add({x, y}, Side::Right, triangles_);
+            piece.add({strip.x2, y}, Side::Right, triangles_);
+        }
+        pieces_.push_back(std::move(piece));
+        return pieces_.size() - 1;
+    }
+
+    /// Cuts two neighbours where they cross above the line.
+    void cut_crossing(EdgeId left, EdgeId right, double y) {
+        const double infinity = std::numeric_limits<double>::infinity();
+        const Edge &e = edges_[left], &f = edges_[right];
+        const double top = std::min(e.high.y, f.high.y);
+        const double gap_above = f.x_at(top) - e.x_at(top);
+        if (!(gap_above < -rounding_)) return;
+        const double gap = std::max(f.x_at(y) - e.x_at(y), 0.0);
+        const double crossing =
+            std::clamp(y + (top - y) * (gap / (gap - gap_above)), std::nextafter(y, infinity), top);
+        if (crossing >= top) return;
+        ++crossings_;
+        const P at{(e.x_at(crossing) + f.x_at(crossing)) / 2, crossing};
+        cut(left, at);
+        cut(right, at);
+    }
+    void cut(EdgeId edge, P at) {
+        add_edge(at, edges_[edge].high);
+        edges_[edge].high = at;
+        ends_.emplace(at.y, edge);
+    }
+
+    P origin_;
+    double rounding_ = 0;
+    std::vector<Edge> edges_;
+    Events starts_, ends_;
+    std::vector<Place> row_;
+    std::vector<Piece> pieces_;
+    std::vector<Triangle> triangles_;
+    std::size_t effort_ = 0, crossings_ = 0;
+};
+
+}  // namespace
+
+std::vector<Triangle> triangulate(std::span<const Loop* const> loops) { return Sweep(loops).run(); }
+
+}  // namespace quv::hatch

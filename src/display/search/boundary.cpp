@@ -1,0 +1,184 @@
+#include "display/search/boundary.h"
+
+#include <algorithm>
+
+#include "display/search/faces.h"
+#include "display/search/loop_edges.h"
+#include "model/blocks/blocks.h"
+#include "model/geometry/geom.h"
+#include "model/geometry/spatial_order.h"
+
+namespace quv::hatch {
+namespace {
+
+void add_edges(const Loop& loop, std::vector<Segment>& edges) {
+    for (std::size_t i = 0; i < loop.size(); ++i) {
+        edges.push_back({loop[i], loop[(i + 1) % loop.size()]});
+    }
+}
+
+std::vector<BBox> boxes_of(std::span<const Loop> loops) {
+    std::vector<BBox> boxes;
+    for (const Loop& loop : loops) boxes.push_back(box_of(loop));
+    return boxes;
+}
+
+/// Loops that overlap become one, with their common outline.
+std::vector<Loop> united(std::vector<Loop> loops) {
+    const std::vector<BBox> boxes = boxes_of(loops);
+    const BoxIndex index = index_over(boxes);
+    std::vector<Loop> alone;
+    std::vector<Segment> edges;
+    double tolerance = std::numeric_limits<double>::infinity();
+    for (std::uint32_t i = 0; i < loops.size(); ++i) {
+        if (index.query(boxes[i], [&](std::uint32_t k) { return k == i; })) {
+            alone.push_back(loops[i]);
+        } else {
+            add_edges(loops[i], edges);
+            tolerance = std::min(tolerance, 1e-5 * std::hypot(boxes[i].width(), boxes[i].height()));
+        }
+    }
+    auto net = edges.empty() ? std::nullopt : connect(edges, tolerance);
+    if (!net) return loops;
+    for (Loop& outline : faces_of(std::move(*net)).outlines) {
+        std::ranges::reverse(outline);
+        alone.push_back(std::move(outline));
+    }
+    return alone;
+}
+
+/// Closed objects inside an area that don't hold the point.
+struct Candidates {
+    std::vector<Loop> objects, texts;
+};
+
+/// Finds them among loose objects and those of attached drawings. What other blocks show is no
+/// island, though its lines bound areas.
+class CandidateSearch {
+  public:
+    CandidateSearch(const Sight& sight, const FoundArea& area, P point, Islands islands)
+        : sight_(sight),
+          styles_(sight.scene.styles(sight.document)),
+          area_(area),
+          course_(area.loop),
+          point_(point),
+          islands_(islands) {}
+
+    /// Absent when there are too many objects.
+    std::optional<Candidates> run() && {
+        const Document& document = sight_.document;
+        bool fits = true;
+        sight_.scene.query_visible(document, {}, course_.box(), [&](EntityIndex index) {
+            const Entity& entity = *document.entity(index);
+            if (area_.cover && is_hidden_by(document, *area_.cover, index)) return true;
+            if (is_attached_drawing(entity)) {
+                first_ = {found_.objects.size(), found_.texts.size()};
+                fits = look_into(entity, {}, 0);
+            } else if (course_.box().contains(sight_.scene.bounds(index))) {
+                add(entity, {}, styles_);
+            }
+            return fits;
+        });
+        if (!fits) return {};
+        return std::move(found_);
+    }
+
+  private:
+    bool is_attached_drawing(const Entity& entity) const {
+        const Insert* insert = entity.as<Insert>();
+        const Block* block = insert ? sight_.document.blocks.find(insert->name.view()) : nullptr;
+        return block && blocks::is_attached_drawing(*block);
+    }
+    /// `around` may be the place of an object that is visited meanwhile.
+    bool look_into(const Entity& reference, Affine around, int depth) {
+        if (depth > tess::deepest_reference) return true;
+        const auto look_at = [&](const Entity& entity, const Affine& placement,
+                                 const StyleContext& inside) {
+            if (room_ == 0) return false;
+            --room_;
+            if (is_attached_drawing(entity)) return look_into(entity, placement, depth + 1);
+            if (covers(entity, placement, point_)) {
+                found_.objects.resize(first_.objects);
+                found_.texts.resize(first_.texts);
+            }
+            add(entity, placement, inside);
+            return true;
+        };
+        return sight_.blocks.visit_in_rect(sight_.document, styles_, reference, course_.box(),
+                                           Sought::Boxes, look_at, 1, around);
+    }
+
+    void add(const Entity& entity, const Affine& placement, const StyleContext& styles) {
+        const bool is_text = entity.as<Text>();
+        if (is_text && islands_ == Islands::Objects) return;
+        auto outline = tess::closed_outline(entity, styles);
+        if (!outline) return;
+        for (P& p : *outline) p = placement(p);
+        if (is_text) {
+            if (geom::is_island_loop(*outline, point_, course_.box(), area_.loop))
+                found_.texts.push_back(std::move(*outline));
+        } else if (course_.box().contains(box_of(*outline)) &&
+                   !geom::point_in_polygon(*outline, point_) &&
+                   geom::point_in_polygon(area_.loop, outline->front()) && !touches(*outline)) {
+            found_.objects.push_back(std::move(*outline));
+        }
+    }
+    /// Then it is a part of the boundary.
+    bool touches(const Loop& outline) const {
+        std::vector<Segment> edges;
+        add_edges(outline, edges);
+        return std::ranges::any_of(
+            edges, [&](const Segment& edge) { return course_.near(edge, area_.tolerance); });
+    }
+
+    const Sight& sight_;
+    const StyleContext& styles_;
+    const FoundArea& area_;
+    const LoopEdges course_;
+    const P point_;
+    const Islands islands_;
+    Candidates found_;
+    struct {
+        std::size_t objects = 0, texts = 0;
+    } first_;  // of those that the outermost reference shows
+    std::size_t room_ = display_budget;
+};
+
+std::vector<Loop> islands_of(Candidates candidates, P point) {
+    std::vector<Loop> islands = united(std::move(candidates.objects));
+    // A text keeps its place free, but only where it would be hatched.
+    std::vector<Loop>& texts = candidates.texts;
+    const BoxIndex island_places = index_over(boxes_of(islands));
+    const auto is_on_island = [&](P p) {
+        bool inside = false;
+        island_places.query({p, p}, [&](std::uint32_t i) {
+            inside ^= geom::point_in_polygon(islands[i], p);
+            return true;
+        });
+        return inside;
+    };
+    std::erase_if(texts, [&](const Loop& text) { return std::ranges::all_of(text, is_on_island); });
+    if (texts.empty()) return islands;
+    const BoxIndex text_places = index_over(boxes_of(texts));
+    std::erase_if(islands, [&](const Loop& island) {
+        return !text_places.query(box_of(island), [&](std::uint32_t i) {
+            return !geom::is_island_loop(island, point, box_of(texts[i]), texts[i]);
+        });
+    });
+    std::ranges::move(texts, std::back_inserter(islands));
+    return united(std::move(islands));
+}
+
+}  // namespace
+
+Result<Boundary> boundary_at_point(const Sight& sight, P point, Islands islands) {
+    auto area = find_area(sight, point);
+    if (!area) return Failure{area.reason()};
+    auto candidates = CandidateSearch(sight, *area, point, islands).run();
+    if (!candidates) return Failure{too_many};
+    Boundary boundary{islands_of(std::move(*candidates), point), area->cover};
+    boundary.loops.insert(boundary.loops.begin(), std::move(area->loop));
+    return boundary;
+}
+
+}  // namespace quv::hatch

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+#include "model/geometry/raw_vector.h"
+#include "model/point.h"
+
+namespace quv {
+
+/// An R-tree over boxes: loaded in bulk, then changed one entry at a time.
+class BoxIndex {
+  public:
+    /// Replaces everything. `order` names the items, neighbours close to each
+    /// other (`order_by_place` sees to that); boxes[item] is the box of an item. Where
+    /// several boxes belong to one item, names[…] says to which.
+    void load(std::span<const BBox> boxes, std::span<const std::uint32_t> order,
+              std::span<const std::uint32_t> names = {});
+    void insert(const BBox& box, std::uint32_t item);
+    /// Removes exactly this entry; whether it was there.
+    bool remove(const BBox& box, std::uint32_t item);
+    std::size_t size() const { return size_; }
+    /// Around everything.
+    BBox extents() const;
+
+    /// Calls `visit(item)` for every entry whose box meets the rectangle, until
+    /// it returns false; whether it never did.
+    template <class Visit>
+    bool query(const BBox& rectangle, Visit&& visit) const {
+        return size_ == 0 || query_below(root_, rectangle, visit);
+    }
+
+  private:
+    static constexpr std::uint32_t fan = 16;
+    using NodeId = std::uint32_t;
+
+    /// A box as plain numbers, so that a node needs no construction.
+    struct Sides {
+        double x1, y1, x2, y2;
+        bool meets(const BBox& r) const {
+            return x1 <= r.max.x && x2 >= r.min.x && y1 <= r.max.y && y2 >= r.min.y;
+        }
+        bool inside(const BBox& r) const {
+            return x1 >= r.min.x && x2 <= r.max.x && y1 >= r.min.y && y2 <= r.max.y;
+        }
+        bool holds(const Sides& s) const {
+            return x1 <= s.x1 && x2 >= s.x2 && y1 <= s.y1 && y2 >= s.y2;
+        }
+        friend bool operator==(const Sides&, const Sides&) = default;
+    };
+    struct Node {
+        Sides sides[fan];
+        std::uint32_t refs[fan];  // items in a leaf, else the nodes below
+        std::uint32_t count;
+        std::uint32_t level;  // 0: a leaf
+    };
+
+    template <class Visit>
+    bool query_below(NodeId id, const BBox& rectangle, Visit& visit) const {
+        const Node& node = nodes_[id];
+        for (std::uint32_t i = 0; i < node.count; ++i) {
+            if (!node.sides[i].meets(rectangle)) continue;
+            const bool go_on = node.level == 0 ? visit(node.refs[i])
+                               : node.sides[i].inside(rectangle)
+                                   ? visit_all(node.refs[i], visit)
+                                   : query_below(node.refs[i], rectangle, visit);
+            if (!go_on) return false;
+        }
+        return true;
+    }
+    template <class Visit>
+    bool visit_all(NodeId id, Visit& visit) const {
+        const Node& node = nodes_[id];
+        for (std::uint32_t i = 0; i < node.count; ++i) {
+            if (!(node.level == 0 ? visit(node.refs[i]) : visit_all(node.refs[i], visit))) {
+                return false;
+            }
+        }
+        return true;
+    }
+
+    static Sides sides_of(const BBox& box) { return {box.min.x, box.min.y, box.max.x, box.max.y}; }
+    static Sides united(const Node& node);
+    static std::uint32_t best_child(const Node& node, const Sides& sides);
+    NodeId new_node(std::uint32_t level);
+    NodeId insert_below(NodeId id, const Sides& sides, std::uint32_t item);
+    NodeId add_entry(NodeId id, const Sides& sides, std::uint32_t ref);
+    NodeId split(NodeId id);
+    bool remove_below(NodeId id, const Sides& sides, std::uint32_t item);
+
+    RawVector<Node> nodes_;
+    std::vector<NodeId> free_;
+    NodeId root_ = 0;
+    std::size_t size_ = 0;
+};
+
+}  // namespace quv

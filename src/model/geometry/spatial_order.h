@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "model/geometry/box_index.h"
+
+namespace quv {
+
+/// Sorts items so that neighbours in the drawing become neighbours in the list
+/// (along a Z-order curve through the middles of their boxes); items without a
+/// valid box go to the end, in ascending order. Returns how many have one.
+std::size_t order_by_place(std::vector<std::uint32_t>& items, std::span<const BBox> boxes);
+
+/// An index over all boxes, each under its number.
+BoxIndex index_over(std::span<const BBox> boxes);
+
+}  // namespace quv
