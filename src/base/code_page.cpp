@@ -18,6 +18,10 @@ icu::LocalUConverterPointer open(const std::string& code_page) {
 
 }  // namespace
 
+bool has_one_byte_a_letter(const std::string& code_page) {
+    return ucnv_getMaxCharSize(open(code_page).getAlias()) == 1;
+}
+
 std::string utf8_from(std::string_view text, const std::string& code_page) {
     constexpr std::size_t longest = 1 << 30;
     const icu::LocalUConverterPointer converter = open(code_page);

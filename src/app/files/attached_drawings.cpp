@@ -10,27 +10,48 @@
 
 namespace quv::attached {
 
+namespace {
+
+using Files = std::vector<NotedFile>;
+
+struct LinkedFiles {
+    Files drawings, tables;
+};
+
+/// `what` is one of them, `reload` the command that reads them anew.
+void say_changed(App& app, const Files& changed, std::string_view what, std::string_view reload) {
+    if (changed.empty()) return;
+    std::vector<std::string> names;
+    for (const NotedFile& file : changed) {
+        if (std::ranges::find(names, file.name) == names.end()) names.push_back(file.name);
+    }
+    const bool is_one = changed.size() == 1;
+    app.say(message("{} {}{} changed: {} {} brings {}.", changed.size(), what,
+                    is_one ? " has" : "s have", list_at_end(names), reload,
+                    is_one ? "it" : "them"));
+}
+
+}  // namespace
+
 void tell_changed(App& app) {
     const Drawing& drawing = app.drawing();
-    std::vector<NotedFile> files = noted_files(drawing.model.doc.blocks, drawing.path);
+    LinkedFiles files{attached_drawings(drawing.model.doc.blocks, drawing.path),
+                      linked_tables(drawing.model.doc)};
     const std::string label = message("Looking at what {} attaches", drawing.name());
-    if (files.empty() || app.jobs.running(label)) return;
-    using Names = std::vector<std::string>;
-    app.jobs.start<Names>(
+    if ((files.drawings.empty() && files.tables.empty()) || app.jobs.running(label)) return;
+    app.jobs.start<LinkedFiles>(
         {.label = label, .grace = 0},
         [files = std::move(files)] {
-            Names changed;
-            for (const NotedFile& file : files) {
-                if (file.has_changed()) changed.push_back(file.name);
-            }
+            LinkedFiles changed = files;
+            const auto is_as_before = [](const NotedFile& file) { return !file.has_changed(); };
+            std::erase_if(changed.drawings, is_as_before);
+            std::erase_if(changed.tables, is_as_before);
             return changed;
         },
-        [](App& app, std::optional<Names> changed) {
-            if (!changed || changed->empty()) return;
-            const bool is_one = changed->size() == 1;
-            app.say(message("{} attached drawing{} changed: {} XREF Reload brings {}.",
-                            changed->size(), is_one ? " has" : "s have", list_at_end(*changed),
-                            is_one ? "it" : "them"));
+        [](App& app, std::optional<LinkedFiles> changed) {
+            if (!changed) return;
+            say_changed(app, changed->drawings, "attached drawing", "XREF Reload");
+            say_changed(app, changed->tables, "linked table", "DATALINK Update");
         });
 }
 

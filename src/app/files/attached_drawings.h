@@ -6,8 +6,8 @@ namespace quv {
 
 class App;
 
-// What the user should know of the files of attached drawings. Jobs look at them, and nothing
-// waits for that.
+// What the user should know of the files of attached drawings and linked tables. Jobs look at
+// them, and nothing waits for that.
 namespace attached {
 
 /// Says which of the drawing's have changed since they were read.

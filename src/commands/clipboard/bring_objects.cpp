@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <tuple>
 #include <unordered_map>
 
 #include "base/json.h"
@@ -18,6 +19,15 @@
 
 namespace quv::commands {
 namespace {
+
+/// Whether objects look the same on both. A layer that is locked or off is still that layer.
+bool look_alike(const Layer& one, const Layer& other) {
+    const auto look = [](const Layer& layer) {
+        return std::tuple(layer.color, layer.lineweight, linetype::index_from_name(layer.linetype),
+                          layer.kept.number("transparency").value_or(0));
+    };
+    return look(one) == look(other);
+}
 
 class Import {
   public:
@@ -164,7 +174,7 @@ class Import {
         wanted.name = pasted_name(layer.name, [&](const std::string& name) {
             wanted.name = name;
             const auto found = std::ranges::find(present, name, &Layer::name);
-            return found != present.end() && !layers_go_by_name() && !(*found == wanted);
+            return found != present.end() && !layers_go_by_name() && !look_alike(*found, wanted);
         });
         const auto found = std::ranges::find(present, wanted.name, &Layer::name);
         const auto index = static_cast<std::uint32_t>(found - present.begin());
@@ -183,7 +193,7 @@ class Import {
     /// keeps that look where the layer "0" is another.
     void settle_in(Entity& entity) const {
         if (entity.layer == 0 && !layers_go_by_name() && !origin_.layers.empty() &&
-            !(here().layers.front() == origin_.layers.front())) {
+            !look_alike(here().layers.front(), origin_.layers.front())) {
             const Layer& layer = origin_.layers.front();
             if (entity.color.is_by_layer()) entity.color = layer.color;
             if (entity.lt == linetype::by_layer) {

@@ -5,6 +5,9 @@
 namespace quv::commands {
 namespace {
 
+constexpr std::string_view invisible = "dxfInvisible";
+bool is_marked_invisible(const Entity& entity) { return entity.props.is_true(invisible); }
+
 void hide(const Answer& a, const Picks& objects) {
     a.edit().change_looks(objects, [](Entity& entity) { entity.hidden = Entity::Hidden; });
     a.say(message("{} object{} hidden. UNISOLATEOBJECTS shows them again.", objects.size(),
@@ -26,17 +29,25 @@ Conversation isolate_objects(CommandStart) {
     for (const EntityIndex index : a.objects()) {
         if (index < kept.size()) kept[index] = true;
     }
-    Picks others = a.document().indices_matching(
-        [](const Entity& entity) { return entity.hidden == Entity::Shown; });
+    Picks others = a.document().indices_matching([](const Entity& entity) {
+        return entity.hidden == Entity::Shown && !is_marked_invisible(entity);
+    });
     std::erase_if(others, [&](EntityIndex index) { return kept[index]; });
     hide(a, others);
 }
 
+/// What a DXF file marks as invisible shows once nothing else is hidden, so that it doesn't come
+/// along with what one has isolated. In a block others may need it as it is.
 Conversation show_hidden_objects(CommandStart) {
     Answer a = co_await at_once();
-    const Picks hidden = a.document().indices_matching(
+    Picks hidden = a.document().indices_matching(
         [](const Entity& entity) { return entity.hidden == Entity::Hidden; });
-    a.edit().change_looks(hidden, [](Entity& entity) { entity.hidden = Entity::Shown; });
+    if (hidden.empty() && !a.here().edited_block) {
+        hidden = a.document().indices_matching(is_marked_invisible);
+        a.edit().change_looks(hidden, [](Entity& entity) { entity.props.erase(invisible); });
+    } else {
+        a.edit().change_looks(hidden, [](Entity& entity) { entity.hidden = Entity::Shown; });
+    }
     a.say(message("{} hidden object{} shown.", hidden.size(), plural(hidden.size())));
 }
 

@@ -1,8 +1,11 @@
 #include "commands/links/attached_files.h"
 
+#include <algorithm>
 #include <chrono>
 
 #include "base/text.h"
+#include "model/every_entity.h"
+#include "platform/digest.h"
 #include "platform/files.h"
 
 namespace quv::attached {
@@ -32,21 +35,38 @@ Result<fs::path> file_of(const Block& block, const std::optional<fs::path>& draw
 bool NotedFile::has_changed() const {
     const std::string now = stamp_of(path);
     if (now.empty() || now == stamp) return false;
-    // Whoever copies a folder to another disk may keep no more than the seconds.
-    const auto whole_seconds = [](std::string_view text) {
-        return text.substr(0, text.rfind(' '));
-    };
-    const bool lost_fraction = now.ends_with(" 0") || stamp.ends_with(" 0");
-    return !lost_fraction || whole_seconds(now) != whole_seconds(stamp);
+    const Result<std::string> content = platform::read_file(path);
+    return content && platform::sha256(*content) != checksum;
 }
 
-std::vector<NotedFile> noted_files(const BlockMap& blocks, const std::optional<fs::path>& drawing) {
+std::vector<NotedFile> attached_drawings(const BlockMap& blocks,
+                                         const std::optional<fs::path>& drawing) {
     std::vector<NotedFile> files;
     for (const BlockMap::Entry& entry : blocks) {
         const auto stamp = entry.block->kept.text(stamp_key);
         if (!stamp || !entry.block->kept.has("xrefPath")) continue;
         const Result<fs::path> file = file_of(*entry.block, drawing);
-        if (file) files.push_back({entry.name, *file, std::string(*stamp)});
+        const std::string_view checksum = entry.block->kept.text(checksum_key).value_or("");
+        if (file) {
+            files.push_back({entry.name, *file, std::string(*stamp), std::string(checksum)});
+        }
+    }
+    return files;
+}
+
+std::vector<NotedFile> linked_tables(const Document& document) {
+    using Files = std::vector<NotedFile>;
+    const auto look = [](const Entity& entity, const EntityRun&, Files& found) {
+        if (entity.kind() != GeomKind::Table) return;
+        const auto link = entity.props.text(table_link);
+        const auto checksum = entity.props.text(table_checksum);
+        if (!link || !checksum) return;
+        const fs::path file = *link;
+        found.push_back({file.filename().string(), file, {}, std::string(*checksum)});
+    };
+    Files files;
+    for (Files& some : look_through<Files>(own_entity_runs(document), look)) {
+        std::ranges::move(some, std::back_inserter(files));
     }
     return files;
 }

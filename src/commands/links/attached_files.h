@@ -8,13 +8,17 @@
 #include "base/result.h"
 #include "model/document.h"
 
-// Where attached drawings come from, and whether their files have changed since.
+// Where attached drawings and linked tables come from, and whether their files have changed
+// since.
 namespace quv::attached {
 
 /// Size and time of a file as a text; empty when there is none.
 std::string stamp_of(const std::filesystem::path& file);
-/// Where the block of an attached drawing notes the stamp that its file had when it was read.
-inline constexpr std::string_view stamp_key = "xrefStamp";
+/// Where the block of an attached drawing notes the stamp that its file had when it was read, and
+/// the checksum of what was read.
+inline constexpr std::string_view stamp_key = "xrefStamp", checksum_key = "xrefChecksum";
+/// Where a linked table notes its file and the checksum.
+inline constexpr std::string_view table_link = "csvLink", table_checksum = "csvChecksum";
 
 /// Where the file of a block lies. A relative path begins at the folder of the drawing that
 /// attaches it.
@@ -22,15 +26,18 @@ Result<std::filesystem::path> file_of(const Block& block,
                                       const std::optional<std::filesystem::path>& drawing);
 
 struct NotedFile {
-    std::string name;  // of the block
+    std::string name;  // of the block, or of the table's file
     std::filesystem::path path;
-    std::string stamp;
+    std::string stamp;  // if it has one; else the checksum alone tells
+    std::string checksum;
 
-    /// A file that is gone, or can't be reached, hasn't changed.
+    /// Copies and synchronised folders change the time alone. A file that is gone, or can't be
+    /// reached, hasn't changed.
     bool has_changed() const;
 };
 /// Those that have a note and can be found.
-std::vector<NotedFile> noted_files(const BlockMap& blocks,
-                                   const std::optional<std::filesystem::path>& drawing);
+std::vector<NotedFile> attached_drawings(const BlockMap& blocks,
+                                         const std::optional<std::filesystem::path>& drawing);
+std::vector<NotedFile> linked_tables(const Document& document);
 
 }  // namespace quv::attached

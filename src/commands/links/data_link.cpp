@@ -3,34 +3,38 @@
 #include "commands/annotate/writing.h"
 #include "commands/conversations.h"
 #include "commands/errand.h"
+#include "commands/links/attached_files.h"
 #include "display/tess/tess.h"
 #include "formats/csv/cells.h"
+#include "platform/digest.h"
 #include "platform/files.h"
 
 // A linked table remembers the CSV file from which its cells came.
 namespace quv::commands {
 namespace {
 
-constexpr std::string_view link = "csvLink";
 constexpr std::string_view refusal = "Choose New, Update or Unlink.";
 
 struct CsvFile {
     std::string path;
+    std::string checksum;  // see attached_files.h
     csv::Cells cells;
 };
+
+Result<CsvFile> read_csv(const std::string& path) {
+    const Result<std::string> text = platform::read_file(path);
+    if (!text) return Failure{text.reason()};
+    Result<csv::Cells> cells = csv::read_cells(*text);
+    if (!cells) return Failure{cells.reason()};
+    return CsvFile{path, platform::sha256(*text), std::move(*cells)};
+}
 
 Talk<Result<CsvFile>> choose_csv() {
     Prompt ask_file = ask::file({.title = "CSV data link", .filters = {{"CSV", {"csv"}}}});
     const Answer a = co_await ask_file;
-    const std::string path = a.text();
-    auto read = [path]() -> Result<csv::Cells> {
-        const Result<std::string> text = platform::read_file(path);
-        if (!text) return Failure{text.reason()};
-        return csv::read_cells(*text);
-    };
-    Result<csv::Cells> cells = co_await in_background("Reading CSV", read);
-    if (!cells) co_return Failure{cells.reason()};
-    co_return CsvFile{path, std::move(*cells)};
+    auto read = [path = a.text()] { return read_csv(path); };
+    Result<CsvFile> file = co_await in_background("Reading CSV", read);
+    co_return file;
 }
 
 /// By how much a row is higher than one with single lines.
@@ -67,7 +71,8 @@ void fill(Table& table, const csv::Cells& cells, std::string_view font) {
 void fill(Entity& entity, const CsvFile& file, const Document& document) {
     const SharedText font = StyleContext::from_document(document, nullptr).text_font(entity);
     fill(std::get<Shared<Table>>(entity.geom).edit(), file.cells, font);
-    entity.props.set_text(link, file.path);
+    entity.props.set_text(attached::table_link, file.path);
+    entity.props.set_text(attached::table_checksum, file.checksum);
 }
 
 Conversation place_table(CsvFile& file) {
@@ -83,9 +88,10 @@ Conversation place_table(CsvFile& file) {
 
 /// With a file the table is filled anew, without one it forgets its link.
 Conversation change_table(std::optional<CsvFile>& file) {
-    constexpr PickRule is_linked{
-        [](const Document&, const Entity& entity) { return entity.props.has(link); },
-        "This table is not linked."};
+    constexpr PickRule is_linked{[](const Document&, const Entity& entity) {
+                                     return entity.props.has(attached::table_link);
+                                 },
+                                 "This table is not linked."};
     Prompt next = ask::object("Select linked table:")
                       .that_is({{pick::unlocked.met, "Select an unlocked table."},
                                 pick::a<Shared<Table>>("Select a linked table."),
@@ -93,7 +99,8 @@ Conversation change_table(std::optional<CsvFile>& file) {
                       .else_say(refusal);
     const Answer a = co_await next;
     Entity entity = a.entity();
-    entity.props.erase(link);
+    entity.props.erase(attached::table_link);
+    entity.props.erase(attached::table_checksum);
     if (file) fill(entity, *file, a.document());
     a.edit().replace_entity(a.object().index, std::move(entity));
 }

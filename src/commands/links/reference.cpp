@@ -21,6 +21,7 @@
 #include "model/styles/dim_style.h"
 #include "model/styles/style_records.h"
 #include "model/units.h"
+#include "platform/digest.h"
 #include "platform/files.h"
 
 namespace quv::commands {
@@ -45,8 +46,12 @@ Result<Referenced> read(const std::filesystem::path& file,
         if (!left_out.empty()) left_out += ' ';
         return Failure{left_out + "The reference has no model objects."};
     }
-    return Referenced{file.string(), std::move(loaded->document), std::move(loaded->notes),
-                      std::move(left_out), std::move(stamp)};
+    return Referenced{file.string(),
+                      std::move(loaded->document),
+                      std::move(loaded->notes),
+                      std::move(left_out),
+                      std::move(stamp),
+                      platform::sha256(*bytes)};
 }
 
 /// Nothing for drawings without a unit.
@@ -236,6 +241,7 @@ void keep_reference(EditContext& edit, const std::string& name, const Referenced
     block.kept.set_text("xrefPath", from.path);
     block.kept.set(annotate::added_scales, scales);
     if (!from.stamp.empty()) block.kept.set_text(attached::stamp_key, from.stamp);
+    block.kept.set_text(attached::checksum_key, from.checksum);
     edit.put_block(name, std::move(block));
     remove_leftovers(edit, name, drawing.blocks, settings, whole);
 }

@@ -13,9 +13,9 @@ namespace quv::commands {
 struct Referenced {
     std::string path;
     Document drawing;
-    std::string notes;       // see outside::Loaded
-    std::string left_out;    // see reference_loops.h
-    std::string stamp = {};  // see attached_files.h
+    std::string notes;                      // see outside::Loaded
+    std::string left_out;                   // see reference_loops.h
+    std::string stamp = {}, checksum = {};  // see attached_files.h
 };
 /// In the background; a failure says what the user can do.
 Talk<Result<Referenced>> read_referenced(std::filesystem::path& file, Answer& a);

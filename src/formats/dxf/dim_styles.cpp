@@ -145,15 +145,11 @@ void DimStyles::store(Document& drawing) const {
     styles::set_current_dim_style(edit, most_used->name);
 }
 
-void DimStyles::add_note(Document& drawing) const {
+std::string DimStyles::note() const {
     const std::size_t kept = kept_texts_;
-    if (kept == 0) return;
-    const std::string_view before = drawing.kept.text(import_warnings_key).value_or("");
-    const std::string note =
-        message("The text of {} dimension{} comes from the file and won't follow the length.", kept,
-                plural(kept));
-    drawing.kept.set_text(import_warnings_key,
-                          before.empty() ? note : message("{} {}", before, note));
+    if (kept == 0) return {};
+    return message("The text of {} dimension{} comes from the file and won't follow the length.",
+                   kept, plural(kept));
 }
 
 }  // namespace quv::io_dxf

@@ -22,8 +22,8 @@ class DimStyles {
 
     /// Stores the styles that objects name. The one used most becomes the current one.
     void store(Document& drawing) const;
-    /// Adds to the drawing's notes how many texts stayed.
-    void add_note(Document& drawing) const;
+    /// How many texts stayed; empty when none did.
+    std::string note() const;
 
   private:
     struct Style {

@@ -127,6 +127,11 @@ std::string_view read_common(const Record& record, const Linetypes& linetypes, E
             case 370:
                 entity.lw = lineweight_of(group.value());
                 break;
+            case 440:
+                if (const auto percent = read_transparency(group.value())) {
+                    entity.props.set_number("objectTransparency", *percent);
+                }
+                break;
         }
     }
     if (record.number(60) == 1) entity.props.set_flag("dxfInvisible", true);
@@ -135,10 +140,12 @@ std::string_view read_common(const Record& record, const Linetypes& linetypes, E
     return layer;
 }
 
-/// A fill may be white on purpose, to cover what lies below.
-bool is_fill(const Entity& entity) {
+/// A fill may have its colour on purpose, such as white to cover what lies below. Only black
+/// ones can't be seen on the screen.
+bool is_colored_fill(const Entity& entity) {
     const Hatch* hatch = entity.hatch();
-    return entity.as<Solid>() || (hatch && !hatch::has_lines(*hatch));
+    const bool is_fill = entity.as<Solid>() || (hatch && !hatch::has_lines(*hatch));
+    return is_fill && entity.color != Color::rgb(0, 0, 0);
 }
 
 /// Numbers the layers of one batch.
@@ -177,7 +184,7 @@ EntityBatch read_batch(const DxfGroups& file, RecordRange range, const Linetypes
         Entity entity;
         const std::string_view layer = read_common(record, linetypes, entity);
         if (!kind->read(record, entity) || !geom::all_finite(entity.geom)) continue;
-        if (is_color_7_with_white(record) && !is_fill(entity)) entity.color = Color::aci(7);
+        if (means_color_7(record) && !is_colored_fill(entity)) entity.color = Color::aci(7);
         styles.settle(record, entity);
         if (kind->mirrored && record.number(230) < 0) {
             geom::transform_entity(entity, Affine{-1, 0, 0, 1, 0, 0});

@@ -56,6 +56,9 @@ std::string plain_mtext(std::string_view content);
 /// The pattern of a HATCH when the drawing has to show another one instead.
 std::optional<std::string> replaced_pattern(const Record& record);
 
+/// Whether a HATCH has a gradient, which shows as one colour here.
+bool is_gradient(const Record& record);
+
 /// The width that a polyline has all along; 0 when it has none.
 double constant_width(const Record& polyline);
 

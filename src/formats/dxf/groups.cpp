@@ -14,6 +14,7 @@ namespace {
 
 constexpr std::size_t piece_size = 1 << 18;
 
+bool is_ascii(char c) { return (c & 0x80) == 0; }
 bool is_blank(char c) { return c == ' ' || c == '\t' || c == '\r'; }
 
 /// A whole number and nothing else but white space around it.
@@ -58,16 +59,19 @@ class Splitter {
         tasks::for_each_index(pieces_, [&](std::size_t piece) {
             split_piece(piece, file.groups.get(), records[piece]);
         });
-        file.count = std::min({unreadable_.load(), end_mark_.load(), complete_.load()});
-        if (unreadable_ < end_mark_ && unreadable_ < complete_) {
-            file.unreadable_line = unreadable_ * 2 + 1;
-        }
+        file.count = std::min({unreadable_.load(), end_mark_.load(), text_end_.load()});
+        file.ends_too_early = file.count == text_end_;
+        if (file.count == unreadable_) file.unreadable_line = unreadable_ * 2 + 1;
         std::size_t count = 0;
         for (const std::vector<std::size_t>& some : records) count += some.size();
         file.records.reserve(count);
         for (const std::vector<std::size_t>& some : records) {
             const auto end = std::lower_bound(some.begin(), some.end(), file.count);
             file.records.insert(file.records.end(), some.begin(), end);
+        }
+        if (file.count < end_mark_ && file.records.size() > 1) {
+            file.count = file.records.back();
+            file.records.pop_back();
         }
         return file;
     }
@@ -104,7 +108,7 @@ class Splitter {
         }
         for (std::size_t group = line_number / 2; start <= last_start; ++group) {
             const Line code_line = line_at(text_, start);
-            if (!code_line.ended) return tasks::keep_smallest(complete_, group);
+            if (!code_line.ended) return tasks::keep_smallest(text_end_, group);
             const std::optional<std::int32_t> code = read_code(code_line.text);
             if (!code) return stop_at(group, start);
             start += code_line.text.size() + 1;
@@ -114,7 +118,7 @@ class Splitter {
                 if (trim(value.text) == "EOF") return tasks::keep_smallest(end_mark_, group);
                 records.push_back(group);
             }
-            if (!value.ended) return tasks::keep_smallest(complete_, group + 1);
+            if (!value.ended) return tasks::keep_smallest(text_end_, group + 1);
             start += value.text.size() + 1;
         }
     }
@@ -122,7 +126,7 @@ class Splitter {
     /// Blank lines behind the last group lose nothing.
     void stop_at(std::size_t group, std::size_t start) {
         const bool at_end = text_.find_first_not_of(" \t\r\n", start) == text_.npos;
-        tasks::keep_smallest(at_end ? complete_ : unreadable_, group);
+        tasks::keep_smallest(at_end ? text_end_ : unreadable_, group);
     }
 
     static constexpr std::size_t none = std::numeric_limits<std::size_t>::max();
@@ -130,7 +134,7 @@ class Splitter {
     std::size_t pieces_;
     std::vector<std::size_t> lines_above_;
     // The number of groups before what ends the list; the first end counts.
-    std::atomic<std::size_t> unreadable_{none}, end_mark_{none}, complete_{none};
+    std::atomic<std::size_t> unreadable_{none}, end_mark_{none}, text_end_{none};
 };
 
 bool all_ascii(std::string_view text) {
@@ -166,6 +170,33 @@ std::string code_page_of(std::string_view text) {
     return {};
 }
 
+/// Some programs write names in UTF-8 beside texts in the header's code page, so a name that can
+/// be read as UTF-8 is UTF-8. Texts aren't told apart so: of a pipe, "Ø½" can be read as both.
+std::string with_names_in_utf8(std::string_view text, const std::string& code_page) {
+    std::string result;
+    result.reserve(text.size() + text.size() / 8);
+    std::size_t converted = 0;
+    std::optional<std::int32_t> code;  // of the value on the next line
+    for (std::size_t start = 0; start < text.size();) {
+        const Line line = line_at(text, start);
+        const std::size_t next = start + line.text.size() + (line.ended ? 1 : 0);
+        if (!code) {
+            code = read_code(line.text).value_or(0);
+        } else {
+            constexpr std::int32_t name = 2, layer = 8;
+            const bool is_name = *code == name || *code == layer;
+            if (is_name && !std::ranges::all_of(line.text, is_ascii) && valid_utf8(line.text)) {
+                result += utf8_from(text.substr(converted, start - converted), code_page);
+                result += text.substr(start, next - start);
+                converted = next;
+            }
+            code.reset();
+        }
+        start = next;
+    }
+    return result += utf8_from(text.substr(converted), code_page);
+}
+
 /// One character cut in half, as some programs leave it, mustn't garble the other lines.
 std::string mended_utf8(std::string_view text, const std::string& code_page) {
     std::string result;
@@ -198,7 +229,9 @@ Result<std::string_view> text_of_file(std::string_view bytes, std::string& stora
     constexpr std::string_view first_in_utf8 = "AC1021";
     const bool is_utf8 = header_value(bytes, "$ACADVER") >= first_in_utf8;
     const std::string code_page = code_page_of(bytes);
-    storage = is_utf8 ? mended_utf8(bytes, code_page) : utf8_from(bytes, code_page);
+    storage = is_utf8                            ? mended_utf8(bytes, code_page)
+              : has_one_byte_a_letter(code_page) ? with_names_in_utf8(bytes, code_page)
+                                                 : utf8_from(bytes, code_page);
     return std::string_view(storage);
 }
 

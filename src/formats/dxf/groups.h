@@ -31,7 +31,8 @@ struct PatternUnits {
 };
 
 /// The groups of a file up to its end mark (0/EOF) or to the first line that
-/// should hold a code and does not.
+/// should hold a code and does not. Without an end mark the last record is left out: of a
+/// line that lacks its end, one would see it run to the origin.
 struct DxfGroups {
     std::unique_ptr<Group[]> groups;
     std::size_t count = 0;
@@ -39,6 +40,8 @@ struct DxfGroups {
     std::vector<std::size_t> records;
     /// The line at which the reading broke off, from 1.
     std::optional<std::size_t> unreadable_line;
+    /// Whether it just ends, without its end mark.
+    bool ends_too_early = false;
     PatternUnits pattern_units;
 };
 

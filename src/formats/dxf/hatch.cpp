@@ -280,6 +280,21 @@ class HatchReader {
     bool has_curves_ = false;
 };
 
+/// Of a gradient: the mean of its two colours.
+std::optional<Color> color_in_middle(const Record& record) {
+    std::vector<ColorWord> colors;
+    for (const Group& group : record) {
+        if (group.code != 421) continue;
+        if (const auto color = read_true_color(group.value())) {
+            colors.push_back(color->resolve_rgb({}));
+        }
+    }
+    if (colors.empty()) return {};
+    const ColorWord mean = hatch::mixed(colors.front(), colors.back(), 0.5);
+    const auto part = [&](int shift) { return static_cast<std::uint8_t>(mean >> shift); };
+    return Color::rgb(part(0), part(8), part(16));
+}
+
 }  // namespace
 
 std::optional<std::string> replaced_pattern(const Record& record) {
@@ -292,9 +307,20 @@ std::optional<std::string> replaced_pattern(const Record& record) {
     return name;
 }
 
+bool is_gradient(const Record& record) {
+    return record.name() == "HATCH" && record.integer(450) == 1;
+}
+
 bool read_hatch(const Record& record, Entity& entity) {
     Hatch hatch = HatchReader(record).read();
     if (hatch.loops.empty()) return false;
+    if (is_gradient(record) && hatch.htype == HatchType::Solid) {
+        if (const auto color = color_in_middle(record)) entity.color = *color;
+    }
+    if (const auto own = entity.object_transparency()) {  // in place of the layer's
+        hatch.transp = *own;
+        entity.props.set_number("objectTransparency", 0);
+    }
     entity.geom = Shared<Hatch>(std::move(hatch));
     return true;
 }

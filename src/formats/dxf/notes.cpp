@@ -89,6 +89,7 @@ constexpr ImportNote import_notes[] = {
      is_on_layout},
     {"objects on layouts other than the current one", in_blocks, is_on_other_layout},
     {"polyface meshes", anywhere, is_face_mesh},
+    {"gradients (shown in the mean of their colors)", anywhere, is_gradient},
 };
 
 // --- one pass over the objects ---------------------------------------------
@@ -191,8 +192,8 @@ std::string list_of(const Names& notes) {
 
 }  // namespace
 
-Result<std::optional<std::string>> survey(const DxfGroups& file, const Sections& sections,
-                                          const Linetypes& linetypes) {
+Result<std::string> survey(const DxfGroups& file, const Sections& sections,
+                           const Linetypes& linetypes) {
     Findings entities;
     for (const RecordRange range : sections.entities) {
         entities.add(look_over(file, range, in_entities, linetypes));
@@ -227,8 +228,7 @@ Result<std::optional<std::string>> survey(const DxfGroups& file, const Sections&
         sentences.push_back(
             message("Linetypes shown as {}: {}.", linetype::name(shown), list_of(names)));
     }
-    if (sentences.empty()) return std::optional<std::string>();
-    return std::optional(join(sentences, " "));
+    return join(sentences, " ");
 }
 
 }  // namespace quv::io_dxf

@@ -41,8 +41,8 @@ class DrawingBuilder {
         for (EntityBatch& batch : batches) move_to_layouts(batch);
         store(batches);
         dim_styles_.store(drawing_);
-        dim_styles_.add_note(drawing_);
     }
+    std::string note_on_dimensions() const { return dim_styles_.note(); }
 
   private:
     void add_blocks(RecordRange section) {
@@ -180,14 +180,25 @@ Result<Document> read_dxf(std::string_view bytes) {
     if (file.count == 0) return Failure{"This is not a DXF file."};
     const Sections sections = find_sections(file);
     const Linetypes linetypes(file, sections.tables);
-    const Result<std::optional<std::string>> warnings = survey(file, sections, linetypes);
-    if (!warnings) return Failure{warnings.reason()};
+    const Result<std::string> left_out = survey(file, sections, linetypes);
+    if (!left_out) return Failure{left_out.reason()};
 
     Document drawing;
-    if (*warnings) drawing.kept.set_text(import_warnings_key, **warnings);
     read_units(sections, drawing);
     file.pattern_units = pattern_units(sections, drawing);
-    DrawingBuilder(file, sections, linetypes, drawing).build(sections);
+    DrawingBuilder builder(file, sections, linetypes, drawing);
+    builder.build(sections);
+
+    // What could cost the user most comes first: a window may have room for one sentence.
+    std::vector<std::string> notes;
+    if (file.ends_too_early) {
+        notes.emplace_back(
+            "The file ends too early; part of the drawing is missing. Ask for it again.");
+    }
+    notes.push_back(builder.note_on_dimensions());
+    notes.push_back(*left_out);
+    std::erase(notes, "");
+    if (!notes.empty()) drawing.kept.set_text(import_warnings_key, join(notes, " "));
     return drawing;
 }
 

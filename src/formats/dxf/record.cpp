@@ -1,6 +1,7 @@
 #include "formats/dxf/record.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 #include "base/numbers.h"
@@ -46,9 +47,17 @@ std::optional<Color> read_true_color(std::string_view value) {
     return Color::rgb(part(16), part(8), part(0));
 }
 
-bool is_color_7_with_white(const Groups& record) {
+bool means_color_7(const Groups& record) {
+    const auto color = read_true_color(record.value(420));
     return std::abs(record.integer(62)) == 7 &&
-           read_true_color(record.value(420)) == Color::rgb(255, 255, 255);
+           (color == Color::rgb(255, 255, 255) || color == Color::rgb(0, 0, 0));
+}
+
+std::optional<double> read_transparency(std::string_view value) {
+    constexpr std::uint32_t own = 2;  // in the highest byte; the lowest one is the opacity
+    const std::uint32_t word = read_integer<std::uint32_t>(value).value_or(0);
+    if (word >> 24 != own) return {};
+    return std::min(std::round(100 - (word & 255) / 2.55), 90.0);
 }
 
 std::optional<char32_t> numbered_character(std::string_view text, std::size_t& position) {

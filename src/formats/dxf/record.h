@@ -107,9 +107,11 @@ class Record : public Groups {
     std::string_view name_;
 };
 
-/// Whether an object or a layer has colour 7 and white as well. Some programs always write
-/// both, and mean colour 7, which is black on paper.
-bool is_color_7_with_white(const Groups& record);
+/// Whether an object or a layer has colour 7 and white or black as well. Some programs always
+/// write both, and mean colour 7: white on the screen and black on paper.
+bool means_color_7(const Groups& record);
+/// In percent, as one chose it; nothing where it is that of the layer or the reference.
+std::optional<double> read_transparency(std::string_view value);
 
 template <class Integer>
 std::optional<Integer> read_integer(std::string_view value) {

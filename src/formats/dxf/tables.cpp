@@ -30,18 +30,20 @@ const Group* header_variable(const Sections& sections, std::string_view name) {
 }
 
 Color layer_color(const Record& record, std::int32_t index) {
-    if (is_color_7_with_white(record)) return Color::aci(7);
+    if (means_color_7(record)) return Color::aci(7);
     if (const auto color = read_true_color(record.value(420))) return *color;
     const std::int64_t size = std::abs(std::int64_t{index});
     return Color::aci(static_cast<std::uint16_t>(std::clamp<std::int64_t>(size, 1, 255)));
 }
 
-/// The name of ours when that in the file would mean another one.
-std::string layer_linetype(const Record& record, const Linetypes& linetypes) {
-    if (!record.has(6)) return "Continuous";
-    std::string name = record.name(6);
-    const std::uint8_t index = linetypes.look_of(name).index;
-    return linetype::index_from_name(name) == index ? name : std::string(linetype::name(index));
+/// Among what programs add to their own records: a name, and the value behind it.
+double layer_transparency(const Record& record) {
+    constexpr std::int32_t owner = 1001, number = 1071;
+    const Group* group = std::find_if(record.begin(), record.end(), [](const Group& next) {
+        return next.code == owner && trim(next.value()) == "AcCmTransparency";
+    });
+    if (group == record.end() || ++group == record.end() || group->code != number) return 0;
+    return read_transparency(group->value()).value_or(0);
 }
 
 void read_layer(const Record& record, const Linetypes& linetypes, Layer& layer) {
@@ -56,7 +58,9 @@ void read_layer(const Record& record, const Linetypes& linetypes, Layer& layer) 
     if (record.has(290)) layer.plot = record.number(290) != 0;
     layer.lineweight =
         weight >= 0 && weight <= 211 ? static_cast<std::int16_t>(weight) : lineweight::standard;
-    layer.linetype = layer_linetype(record, linetypes);
+    if (record.has(6)) layer.linetype = linetype::name(linetypes.look_of(record.name(6)).index);
+    const double transparency = layer_transparency(record);
+    if (transparency > 0) layer.kept.set_number("transparency", transparency);
 }
 
 }  // namespace

@@ -183,7 +183,8 @@ class EntityWriter {
             writer_.group(41, *width);
         }
         writer_.group(66, 1);
-        writer_.group(70, pline.closed ? 1 : 0);
+        constexpr int closed = 1, dashes_run_on = 128;  // over the corners
+        writer_.group(70, dashes_run_on + (pline.closed ? closed : 0));
         for (std::size_t i = 0; i < pline.pts.size(); ++i) {
             begin_part("VERTEX");
             writer_.point(10, pline.pts[i]);

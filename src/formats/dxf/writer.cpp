@@ -3,6 +3,7 @@
 #include <cmath>
 #include <functional>
 #include <limits>
+#include <map>
 
 #include "base/tasks.h"
 #include "base/text.h"
@@ -42,17 +43,61 @@ void section(GroupWriter& writer, std::string_view name, const Write& write) {
     writer.group(0, "ENDSEC");
 }
 
+/// Tells what shows dashes.
+class Dashes {
+  public:
+    explicit Dashes(const Document& document) : document_(document) {
+        for (const BlockMap::Entry& entry : document.blocks) look_into(entry.name);
+    }
+    bool shown_by(const Entity& entity) const { return dashes_of(entity, false) != None; }
+
+  private:
+    /// Objects of a block may take those of the reference.
+    enum Source : unsigned { None = 0, Own = 1, Reference = 2 };
+
+    unsigned dashes_of(const Entity& entity, bool in_block) const {
+        if (entity.as<Point>() || entity.as<Text>()) return None;
+        const auto pattern = tess::resolve_line_style(entity, document_.layers, in_block).pattern;
+        const unsigned own = pattern == 0 ? None : pattern == 255 ? Reference : Own;
+        const Insert* insert = entity.as<Insert>();
+        if (!insert) return own;
+        const auto block = blocks_.find(insert->name.view());
+        if (block == blocks_.end()) return None;
+        return (block->second & Own) | (block->second & Reference ? own : None);
+    }
+
+    void look_into(std::string_view name) {
+        const Block* block = document_.blocks.find(name);
+        if (!block || !blocks_.try_emplace(name, None).second) return;
+        unsigned found = None;
+        for (const Entity& entity : block->entities) {
+            if (const Insert* insert = entity.as<Insert>()) look_into(insert->name.view());
+            found |= dashes_of(entity, true);
+        }
+        blocks_[name] = found;
+    }
+
+    const Document& document_;
+    std::map<std::string_view, unsigned> blocks_;
+};
+
 /// How long a millimetre of paper is in the drawing. At the annotation scale 1:1, where
-/// nobody has said on which paper it goes, that is an A3 sheet.
+/// nobody has said on which paper it goes, what shows dashes fills an A3 sheet. A point that
+/// somebody left far away doesn't count.
 double millimetre_of_paper(const Document& document, const StyleContext& styles) {
     constexpr double sheet_width = 420, sheet_height = 297;
     const double unit = document.unit_factor();
     double scale = document.annotation_scale();
     if (scale == 1) {
-        const BBox box = tess::around_all(document.entities.size(), [&](std::size_t i) {
-            const Entity* entity = document.entities.at(i);
-            return entity ? tess::extents(*entity, styles) : BBox{};
-        });
+        const Dashes dashes(document);
+        const auto box_of_those = [&](const auto& count) {
+            return tess::around_all(document.entities.size(), [&](std::size_t i) {
+                const Entity* entity = document.entities.at(i);
+                return entity && count(*entity) ? tess::extents(*entity, styles) : BBox{};
+            });
+        };
+        BBox box = box_of_those([&](const Entity& entity) { return dashes.shown_by(entity); });
+        if (!box.valid()) box = box_of_those([](const Entity&) { return true; });
         if (box.valid()) {
             scale = std::min(
                 {scale, sheet_width / (box.width() * unit), sheet_height / (box.height() * unit)});

@@ -76,11 +76,13 @@ TEST(DxfEntities, TakeTheirCommonProperties) {
     EXPECT_EQ(entity.as<Pline>()->pts.size(), 2u);
 }
 
-TEST(DxfEntities, TakeColor7WithWhiteForColor7UnlessTheyCover) {
+TEST(DxfEntities, TakeColor7WithWhiteOrBlackForColor7UnlessTheyCover) {
     const Color white = Color::rgb(255, 255, 255);
     const std::string square = " / 92 2 / 93 3 / 10 0 / 20 0 / 10 1 / 20 0 / 10 1 / 20 1";
     const std::pair<std::string, Color> cases[] = {
         {"0 LINE / 62 7 / 420 16777215", Color::aci(7)},
+        {"0 LINE / 62 7 / 420 0", Color::aci(7)},
+        {"0 SOLID / 62 7 / 420 0", Color::aci(7)},
         {"0 LINE / 420 16777215", white},
         {"0 LINE / 62 7 / 420 16777214", Color::rgb(255, 255, 254)},
         {"0 SOLID / 62 7 / 420 16777215", white},
@@ -88,6 +90,33 @@ TEST(DxfEntities, TakeColor7WithWhiteForColor7UnlessTheyCover) {
         {"0 HATCH / 62 7 / 420 16777215 / 2 ANSI31" + square, Color::aci(7)},
     };
     for (const auto& [groups, color] : cases) EXPECT_EQ(read_one(groups).color, color) << groups;
+}
+
+TEST(DxfEntities, TakeTheirTransparency) {
+    const std::string square = " / 92 2 / 93 3 / 10 0 / 20 0 / 10 1 / 20 0 / 10 1 / 20 1";
+    const std::string tables =
+        section("TABLES", "0 LAYER / 2 Glass / 1001 AcCmTransparency / 1071 33554559");
+    const auto drawing = read_dxf(
+        tables + entities_file("0 LINE / 440 33554508 / 0 LINE / 440 0 / 0 LINE / 440 16777216 / "
+                               "0 HATCH / 8 Glass / 440 33554508 / 2 SOLID" +
+                               square));
+    ASSERT_TRUE(drawing);
+    EXPECT_EQ(drawing->entity(0)->object_transparency(), 70);
+    EXPECT_FALSE(drawing->entity(1)->object_transparency());
+    EXPECT_FALSE(drawing->entity(2)->object_transparency());
+    const Entity& hatch = *drawing->entity(3);
+    EXPECT_EQ(hatch.hatch()->transp, 70);
+    EXPECT_EQ(hatch.object_transparency(), 0);  // in place of the layer's
+    EXPECT_EQ(drawing->layer_of(hatch).kept.number("transparency"), 50);
+}
+
+TEST(DxfEntities, ShowAGradientInTheMeanOfItsColors) {
+    const auto drawing = read_dxf(entities_file(
+        "0 HATCH / 2 SOLID / 92 2 / 93 3 / 10 0 / 20 0 / 10 1 / 20 0 / 10 1 / 20 1 / 450 1 / "
+        "453 2 / 463 0 / 63 5 / 421 255 / 463 1 / 63 1 / 421 16711680 / 470 LINEAR"));
+    ASSERT_TRUE(drawing);
+    EXPECT_EQ(drawing->entity(0)->color, Color::rgb(128, 0, 128));
+    EXPECT_NE(warnings_of(*drawing).find("gradients"), std::string::npos);
 }
 
 struct TextCase {

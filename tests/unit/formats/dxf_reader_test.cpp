@@ -111,7 +111,7 @@ TEST(DxfReader, ShowsLinetypesAsThoseThatTheyAreOrResemble) {
     }
     EXPECT_EQ(drawing->layers[2].linetype, "Hidden");
     EXPECT_EQ(drawing->layers[3].linetype, "Phantom");
-    EXPECT_EQ(drawing->layers[4].linetype, "CONTINUOUS");
+    EXPECT_EQ(drawing->layers[4].linetype, "Continuous");
     EXPECT_EQ(warnings_of(*drawing),
               "Linetypes shown as Continuous: TRACKS. Linetypes shown as Dashed: HIDDEN LINE. "
               "Linetypes shown as Center: ISO04. Linetypes shown as Phantom: DIVIDE. "
@@ -119,16 +119,21 @@ TEST(DxfReader, ShowsLinetypesAsThoseThatTheyAreOrResemble) {
 }
 
 TEST(DxfReader, KeepsWhatStandsBeforeTheDamage) {
-    const std::string two_lines = groups("0 SECTION / 2 ENTITIES / 0 LINE / 8 A / 0 LINE / 8 B");
+    // Of the last object nobody knows what is missing.
+    const std::string two_lines =
+        groups("0 SECTION / 2 ENTITIES / 0 LINE / 8 A / 0 LINE / 8 B / 0 LINE / 10 7");
+    const std::string ends_early =
+        "The file ends too early; part of the drawing is missing. Ask for it again.";
     const auto count = [](const std::string& file) {
         const Result<Document> drawing = read_dxf(file);
         return drawing ? drawing->entities.live_count() : 0;
     };
     EXPECT_EQ(count(two_lines + "10"), 2u);
-    EXPECT_EQ(outcome(two_lines + "10"), "");
-    EXPECT_EQ(outcome(two_lines + "\n \n"), "");
+    EXPECT_EQ(outcome(two_lines + "10"), ends_early);
+    EXPECT_EQ(outcome(two_lines + "\n \n"), ends_early);
+    EXPECT_EQ(outcome(section("ENTITIES", "0 LINE / 0 XLINE")).find(ends_early), 0u);
     EXPECT_EQ(count(two_lines + "\n0\nLINE\n"), 2u);
-    EXPECT_NE(outcome(two_lines + "oops\n0\nLINE\n").find("from line 13 on"), std::string::npos);
+    EXPECT_NE(outcome(two_lines + "oops\n0\nLINE\n").find("from line 17 on"), std::string::npos);
     EXPECT_EQ(outcome(two_lines + groups("0 EOF") + "trash\ntrash\n"), "");
     // Several sections of objects, up to the end mark.
     EXPECT_EQ(
@@ -183,6 +188,21 @@ TEST(DxfReader, ReadsOldTextsInTheCodePageOfTheHeader) {
         EXPECT_EQ(drawing->layer_of(text).name, c.expected);
         EXPECT_TRUE(drawing->blocks.find(c.expected)) << c.expected;
     }
+}
+
+/// As some programs write them beside texts in the code page of the header.
+TEST(DxfReader, ReadsNamesInUtf8) {
+    const std::string file =
+        section("HEADER", "9 $ACADVER / 1 AC1018 / 9 $DWGCODEPAGE / 3 ANSI_1252") +
+        section("TABLES", "0 LAYER / 2 Straße") +
+        entities_file("0 TEXT / 8 Straße / 1 H\xF6he / 0 TEXT / 8 T\xFCr / 1 \xD8\xBD");
+    const Result<Document> drawing = read_dxf(file);
+    ASSERT_TRUE(drawing) << drawing.reason();
+    const Entity &first = *drawing->entities.at(0), &second = *drawing->entities.at(1);
+    EXPECT_EQ(drawing->layer_of(first).name, "Straße");
+    EXPECT_EQ(first.as<Text>()->s.str(), "Höhe");
+    EXPECT_EQ(drawing->layer_of(second).name, "Tür");
+    EXPECT_EQ(second.as<Text>()->s.str(), "Ø½");
 }
 
 TEST(DxfReader, KeepsTheTextsBesideADamagedOne) {
@@ -334,7 +354,8 @@ TEST(DxfReader, ReadsLargeFilesInOrder) {
         objects += "0\r\nLINE\r\n 8\r\n" + std::to_string(i % 7) + "\r\n10\r\n" +
                    std::to_string(i) + "\r\n";
     }
-    const Result<Document> drawing = read_dxf(groups("0 SECTION / 2 ENTITIES") + objects);
+    const Result<Document> drawing =
+        read_dxf(groups("0 SECTION / 2 ENTITIES") + objects + groups("0 EOF"));
     ASSERT_TRUE(drawing) << drawing.reason();
     ASSERT_EQ(drawing->entities.live_count(), std::size_t{count});
     for (int i = 0; i < count; ++i) {

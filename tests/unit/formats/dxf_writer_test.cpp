@@ -77,6 +77,32 @@ TEST(DxfWriter, MeasuresDashesOnPaper) {
     }
 }
 
+TEST(DxfWriter, MeasuresOnlyWhatShowsDashes) {
+    const auto scale_of = [](const Document& drawing) {
+        const std::string file = write_dxf_r12(drawing);
+        const std::size_t value = file.find("$LTSCALE\n40\n") + 12;
+        return parse_number(file.substr(value, file.find('\n', value) - value)).value_or(0);
+    };
+    Document drawing;
+    Entity dashed = entity_of(Line{{0, 0}, {4200, 0}});
+    dashed.lt = linetype::index_from_name("Dashed");
+    drawing.push_entity(dashed);
+    drawing.push_entity(entity_of(Line{{0, 0}, {1e6, 0}}));
+    dashed.geom = Point{{1e6, 0}};
+    drawing.push_entity(dashed);
+    EXPECT_NEAR(scale_of(drawing), 7, 1e-9);
+
+    // Dashes from inside a block, or by a reference that has them.
+    Block block;
+    block.entities.push_back(entity_of(Line{{0, 0}, {42000, 0}}));
+    drawing.blocks.put("A", Shared<Block>(block));
+    Insert insert;
+    insert.name = "A";
+    dashed.geom = insert;
+    drawing.push_entity(dashed);
+    EXPECT_NEAR(scale_of(drawing), 70, 1e-9);
+}
+
 TEST(DxfWriter, WritesRecordsByKind) {
     Entity styled = entity_of(Circle{{1, 2}, 3});
     styled.color = Color::rgb(255, 0, 0);
@@ -90,7 +116,8 @@ TEST(DxfWriter, WritesRecordsByKind) {
         {Line{{0, 0}, {10, 0.1}}, "0 LINE / 8 0 / 10 0 / 20 0 / 11 10 / 21 0.1"},
         {Arc{{0, 0}, 1, 0, pi / 2}, "0 ARC / 8 0 / 10 0 / 20 0 / 40 1 / 50 0 / 51 90"},
         {Pline{{{0, 0}, {1, 0}}, {0.5}, true},
-         "0 POLYLINE / 8 0 / 66 1 / 70 1 / 0 VERTEX / 8 0 / 10 0 / 20 0 / 42 0.5 / 0 VERTEX / 8 0 "
+         "0 POLYLINE / 8 0 / 66 1 / 70 129 / 0 VERTEX / 8 0 / 10 0 / 20 0 / 42 0.5 / 0 VERTEX / 8 "
+         "0 "
          "/ "
          "10 1 / 20 0 / 0 SEQEND / 8 0"},
         {Text{.h = 2, .s = "a\r\nb\n", .align = TextAlign::Center},
@@ -105,13 +132,13 @@ TEST(DxfWriter, WritesRecordsByKind) {
 
 TEST(DxfWriter, TakesOtherKindsApart) {
     const std::string ellipse = written(entity_of(Ellipse{{0, 0}, 2, 1, 0, {}, {}}));
-    EXPECT_TRUE(ellipse.starts_with("0 POLYLINE / 8 0 / 66 1 / 70 1 / 0 VERTEX / 8 0 / 10 2 "));
+    EXPECT_TRUE(ellipse.starts_with("0 POLYLINE / 8 0 / 66 1 / 70 129 / 0 VERTEX / 8 0 / 10 2 "));
     const std::string half = written(entity_of(Ellipse{{0, 0}, 2, 1, 0, 0.0, pi}));
-    EXPECT_TRUE(half.starts_with("0 POLYLINE / 8 0 / 66 1 / 70 0"));
+    EXPECT_TRUE(half.starts_with("0 POLYLINE / 8 0 / 66 1 / 70 128"));
     const std::string spline = written(entity_of(Spline{{{0, 0}, {1, 1}, {2, 0}}, 2, {}, {}}));
-    EXPECT_TRUE(spline.starts_with("0 POLYLINE / 8 0 / 66 1 / 70 0 / 0 VERTEX"));
+    EXPECT_TRUE(spline.starts_with("0 POLYLINE / 8 0 / 66 1 / 70 128 / 0 VERTEX"));
     EXPECT_EQ(written(entity_of(Donut{{5, 0}, 1, 3})),
-              "0 POLYLINE / 8 0 / 6 CONTINUOUS / 40 2 / 41 2 / 66 1 / 70 1 / "
+              "0 POLYLINE / 8 0 / 6 CONTINUOUS / 40 2 / 41 2 / 66 1 / 70 129 / "
               "0 VERTEX / 8 0 / 10 3 / 20 0 / 42 1 / 0 VERTEX / 8 0 / 10 7 / 20 0 / 42 1 / 0 "
               "SEQEND / 8 0");
 
