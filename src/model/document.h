@@ -86,7 +86,8 @@ struct Viewport {
     double cx = 0, cy = 0;                  // the model point at its centre
     double scale = 1;                       // paper millimetres per drawing unit
     Props kept;
-    bool fit = false;
+    bool fit = false;                // shows the whole model
+    bool fitted_to_nothing = false;  // as there was none
     bool locked = false;
     friend bool operator==(const Viewport&, const Viewport&) = default;
 };

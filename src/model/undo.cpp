@@ -273,9 +273,6 @@ void keep_views(Layout& wanted, const Layout& present, const Layout& now, double
             layout::keeps_view(present.viewports[i], wanted.viewports[i], growth)) {
             layout::write_view(wanted, i, layout::grown(last, growth), unit_factor);
         }
-        // So does the note that somebody has chosen the view.
-        Props& notes = wanted.viewports[i].kept;
-        if (notes == present.viewports[i].kept) notes = now.viewports[i].kept;
     }
 }
 

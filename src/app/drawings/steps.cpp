@@ -34,7 +34,6 @@ void note_views(const Document& drawing, UndoRecord& step, Half half) {
             const layout::ViewportView view = layout::view_of(now->viewports[i]);
             if (view != layout::view_of(viewport))
                 layout::write_view(layout, i, view, drawing.unit_factor());
-            if (i >= staying) viewport.kept = now->viewports[i].kept;
         }
     }
 }

@@ -55,7 +55,7 @@ struct Plot {
 void open_dialog(App& app, PlotFormat format) {
     sheets::viewport_edit_exit(app);
     if (const Layout* layout = app.drawing().current_layout())
-        sheets::fit_first_views(app, {&layout->number, 1});
+        sheets::fit_views(app, {&layout->number, 1});
     app.dialogs.open(PlotDialog{PlotSet::initial(format, app.drawing().current_layout())});
     attached::tell_changed(app);
 }

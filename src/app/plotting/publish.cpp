@@ -47,7 +47,7 @@ void open_dialog(App& app, const std::vector<LayoutNumber>& picked) {
     if (dialog.sheets.empty()) {
         return app.say(Failure{"There are no layouts to publish. LAYOUT New makes one."});
     }
-    sheets::fit_first_views(app, dialog.sheets);
+    sheets::fit_views(app, dialog.sheets);
     attached::tell_changed(app);
     if (platform::environment("QUVCAD_PLOT_DIR").value_or("").empty()) {
         app.dialogs.open(std::move(dialog));

@@ -60,7 +60,7 @@ void activate_layout(App& app, std::optional<LayoutNumber> wanted) {
     app.finish();
     if (on.sheet) close_sheet(app);
     if (!place) return app.say("Model space.");
-    fit_first_views(app, {&*wanted, 1});
+    fit_views(app, {&*wanted, 1});
     const Layout& layout = on.model.doc.layouts[*place];
     open_sheet(app, layout);
     app.say(
@@ -69,20 +69,15 @@ void activate_layout(App& app, std::optional<LayoutNumber> wanted) {
                 layout.name));
 }
 
-void fit_first_views(App& app, std::span<const LayoutNumber> sheets) {
+void fit_views(App& app, std::span<const LayoutNumber> sheets) {
     Drawing& on = app.drawing();
     Document& doc = on.model.doc;
-    const Scene& scene = on.model.scene;
-    const layout::ModelContent model{
-        scene.extents(), [&](const BBox& part) {
-            bool shows = false;
-            scene.query_visible(doc, {}, part, [&](EntityIndex) { return !(shows = true); });
-            return shows;
-        }};
+    const BBox model_extents = on.model.scene.extents();
     bool fitted = false;
     for (const LayoutNumber sheet : sheets) {
         const auto place = layout::find(doc.layouts, sheet);
-        if (place) fitted |= layout::fit_first_views(doc.layouts[*place], model, doc.unit_factor());
+        if (place)
+            fitted |= layout::fit_again(doc.layouts[*place], model_extents, doc.unit_factor());
     }
     if (!fitted) return;
     // That needs no saving: whoever opens the file the next time finds them fitted, too.

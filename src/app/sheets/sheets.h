@@ -14,9 +14,8 @@ namespace sheets {
 
 /// Shows a sheet, or model space without one.
 void activate_layout(App& app, std::optional<LayoutNumber> layout);
-/// Before sheets are shown or printed: the viewports of new ones are fitted to what has been
-/// drawn meanwhile.
-void fit_first_views(App& app, std::span<const LayoutNumber> sheets);
+/// Before sheets are shown or printed (`layout::fit_again`).
+void fit_views(App& app, std::span<const LayoutNumber> sheets);
 /// Fits the view to the paper of the sheet that shows.
 void show_whole_sheet(App& app);
 /// All objects, and of a sheet its paper with what the viewports show.

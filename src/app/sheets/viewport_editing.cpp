@@ -172,13 +172,8 @@ void viewport_edit_sync_view(App& app) {
 void scale_edited_viewport(App& app, double scale) {
     viewport_edit_sync_view(app);
     Drawing& on = app.drawing();
-    layout::ViewportView view = layout::view_of(*on.edited_viewport());
-    view.scale = scale * on.model.doc.unit_factor();
-    view.fit = false;
-    Document& doc = on.model.doc;
-    Layout& layout = doc.layouts[*layout::find(doc.layouts, on.sheet->layout)];
-    layout::keep_view(layout.viewports[on.sheet->inside->viewport]);
-    write_edited_view(app, view);
+    const P center = layout::view_of(*on.edited_viewport()).center;
+    write_edited_view(app, {center, scale * on.model.doc.unit_factor()});
     follow_viewport(app);
 }
 

@@ -141,7 +141,6 @@ Conversation scale_viewport(CommandStart) {
             const double unit = a.document().unit_factor();
             Layout& sheet = changed_sheet(a);
             layout::write_view(sheet, chosen, *view, unit);
-            layout::keep_view(sheet.viewports[chosen]);
             tell_scale(a, chosen);
             if (a.chose("Fit")) co_return;
             if (chosen == 0) layout::write_scale(sheet, unit);

@@ -406,6 +406,7 @@ void fields(auto& file, Is<Viewport> auto&& viewport) {
     file("cx", viewport.cx);
     file("cy", viewport.cy);
     file("fit", viewport.fit);
+    file.when(viewport.fitted_to_nothing, "fittedToNothing", viewport.fitted_to_nothing);
     file("frozenLayers", viewport.frozen_layers);
     file("locked", viewport.locked);
     file("scale", viewport.scale);

@@ -5,9 +5,9 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
+#include "model/geometry/geom.h"
 #include "model/layouts/plot_set.h"
 #include "model/layouts/title_block.h"
-#include "model/units.h"
 
 namespace quv::layout {
 
@@ -38,9 +38,20 @@ std::string scale_label(double scale) {
     return scale >= 1 ? ratio + ":1" : "1:" + ratio;
 }
 
+namespace {
+
+/// A single point has no size to which a view could be fitted.
+bool is_nothing(const BBox& extents) {
+    return !extents.valid() || !finite(extents.min) || !finite(extents.max) ||
+           geom::is_one_place(extents.min, extents.max);
+}
+
+}  // namespace
+
 void fit_viewport(Viewport& viewport, const BBox& model_extents) {
-    if (!std::isfinite(model_extents.width()) || !std::isfinite(model_extents.height()) ||
-        !model_extents.valid()) {
+    viewport.fit = true;
+    viewport.fitted_to_nothing = is_nothing(model_extents);
+    if (viewport.fitted_to_nothing) {
         viewport.cx = viewport.cy = 0;
         viewport.scale = 1;
         return;
@@ -50,57 +61,21 @@ void fit_viewport(Viewport& viewport, const BBox& model_extents) {
     viewport.scale = 0.92 * std::fmin(across, upward);
     viewport.cx = model_extents.center().x;
     viewport.cy = model_extents.center().y;
-    viewport.fit = true;
 }
 
-namespace {
-
-constexpr std::string_view chosen_view = "keepsView";
-/// To which the sheets of a new drawing are fitted.
-constexpr BBox usual_drawing{{0, 0}, {420, 297}};
-
-bool has_view(const Viewport& viewport, const ViewportView& view) {
-    const auto is_same = [](double a, double b) { return std::abs(a - b) <= 1e-9 * std::abs(b); };
-    return viewport.fit == view.fit && is_same(viewport.scale, view.scale) &&
-           is_same(viewport.cx, view.center.x) && is_same(viewport.cy, view.center.y);
+bool is_drawn_on(const Layout& layout) {
+    return layout.entities.any([](const Entity& entity) { return !is_title_block_part(entity); });
 }
 
-/// `unit` is how many drawing units of that time make one of today.
-bool misses_model(const Viewport& viewport, const ModelContent& model, double unit) {
-    const P center{viewport.cx, viewport.cy};
-    const P half = P{viewport.x2 - viewport.x1, viewport.y2 - viewport.y1} * (0.5 / viewport.scale);
-    const BBox seen = BBox::around(center - half, center + half);
-    Viewport usual = viewport;
-    fit_viewport(usual, Affine::scale({}, 1 / unit).box_of(usual_drawing));
-    if (has_view(viewport, view_of(usual))) return !seen.contains(model.extents);
-    // 1:1 around 0,0 may be meant.
-    return has_view(viewport, {{}, unit}) &&
-           (!model.shows(seen) || model.extents.width() > seen.width() ||
-            model.extents.height() > seen.height());
-}
-
-/// The drawing may have been converted since, or the sheet comes from one in another unit, and its
-/// viewports were converted with it.
-bool misses_model_in_any_unit(const Viewport& viewport, const ModelContent& model,
-                              double unit_factor) {
-    constexpr std::string_view all[] = {"mm", "cm", "m", "km", "in", "ft", "mi"};
-    return std::ranges::any_of(all, [&](std::string_view old) {
-        return misses_model(viewport, model, unit_factor / units::mm_per_unit(old));
-    });
-}
-
-}  // namespace
-
-void keep_view(Viewport& viewport) { viewport.kept.set_flag(chosen_view, true); }
-
-bool fit_first_views(Layout& layout, const ModelContent& model, double unit_factor) {
+bool fit_again(Layout& layout, const BBox& model_extents, double unit_factor) {
+    if (is_nothing(model_extents)) return false;
+    const bool keeps_views = is_drawn_on(layout);
     bool fits = false;
     for (std::size_t i = 0; i < layout.viewports.size(); ++i) {
         Viewport fitted = layout.viewports[i];
-        if (fitted.locked || fitted.kept.is_true(chosen_view) || !model.extents.valid() ||
-            !misses_model_in_any_unit(fitted, model, unit_factor))
-            continue;
-        fit_viewport(fitted, model.extents);
+        if (!fitted.fit || fitted.locked || (keeps_views && !fitted.fitted_to_nothing)) continue;
+        fit_viewport(fitted, model_extents);
+        if (fitted == layout.viewports[i]) continue;
         write_view(layout, i, view_of(fitted), unit_factor);
         fits = true;
     }
@@ -138,15 +113,18 @@ std::optional<std::size_t> viewport_at(const Layout& layout, P point) {
 }
 
 ViewportView view_of(const Viewport& viewport) {
-    return {{viewport.cx, viewport.cy}, viewport.scale, viewport.fit};
+    return {{viewport.cx, viewport.cy}, viewport.scale, viewport.fit, viewport.fitted_to_nothing};
 }
 
 ViewportView grown(const ViewportView& view, double growth) {
-    return {view.center * growth, view.scale / growth, view.fit};
+    return {view.center * growth, view.scale / growth, view.fit, view.fitted_to_nothing};
 }
 
 bool keeps_view(const Viewport& before, const Viewport& after, double growth) {
-    return has_view(after, grown(view_of(before), growth));
+    const ViewportView expected = grown(view_of(before), growth), view = view_of(after);
+    const auto is_same = [](double a, double b) { return std::abs(a - b) <= 1e-9 * std::abs(b); };
+    return view.fit == expected.fit && is_same(view.scale, expected.scale) &&
+           is_same(view.center.x, expected.center.x) && is_same(view.center.y, expected.center.y);
 }
 
 void write_view(Layout& layout, std::size_t viewport, const ViewportView& view,
@@ -157,6 +135,7 @@ void write_view(Layout& layout, std::size_t viewport, const ViewportView& view,
     changed.cy = view.center.y;
     changed.scale = view.scale;
     changed.fit = view.fit;
+    changed.fitted_to_nothing = view.fitted_to_nothing;
     // What somebody has typed there, such as "1:50 and 1:10", holds as long as the scale does.
     if (viewport == 0 && is_rescaled) write_scale(layout, unit_factor);
 }
@@ -180,9 +159,11 @@ Layout new_layout(std::string_view name, const Document& drawing, const BBox& mo
 
 void default_layouts(Document& document) {
     if (!document.layouts.empty()) return;
+    constexpr BBox usual_drawing{{0, 0}, {420, 297}};
     for (const std::string_view name : {"Layout1", "Layout2"}) {
-        document.layouts.push_back(new_layout(name, document, usual_drawing));
-        document.layouts.back().entities = {};
+        Layout& layout = document.layouts.emplace_back(new_layout(name, document, usual_drawing));
+        layout.entities = {};
+        layout.viewports.front().fitted_to_nothing = true;
     }
 }
 

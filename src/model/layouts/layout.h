@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -39,22 +38,19 @@ BBox viewport_area(const Layout& layout);
 std::optional<std::size_t> viewport_at(const Layout& layout, P point);
 /// Fills the viewport with the model.
 void fit_viewport(Viewport& viewport, const BBox& model_extents);
-/// Somebody has chosen its view, which no `fit_first_views` changes.
-void keep_view(Viewport& viewport);
-/// What stands in the model: all of it, and whether something shows in a part.
-struct ModelContent {
-    BBox extents;
-    std::function<bool(const BBox& part)> shows;
-};
-/// Sheets that were made before anything was drawn know nothing of the drawing. Fits those of
-/// their viewports that still have the view of that time, and would miss it; whether it did.
-bool fit_first_views(Layout& layout, const ModelContent& model, double unit_factor);
+/// Somebody has, beside the title block.
+bool is_drawn_on(const Layout& layout);
+/// Viewports that show the whole model show what has been drawn since, too; whether some didn't.
+/// What is drawn on the sheet marks places of the model, so they keep their views for it. But one
+/// that has never shown anything still has to, whatever frame stands around it.
+bool fit_again(Layout& layout, const BBox& model_extents, double unit_factor);
 
 /// Which part of the model a viewport shows, and how large.
 struct ViewportView {
     P center;
     double scale = 1;  // paper millimetres per drawing unit
     bool fit = false;
+    bool fitted_to_nothing = false;
     friend bool operator==(const ViewportView&, const ViewportView&) = default;
 };
 ViewportView view_of(const Viewport& viewport);

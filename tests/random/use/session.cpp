@@ -68,10 +68,8 @@ std::string picture(Document document) {
     document.kept.erase("cur");
     document.kept.erase("space");
     for (Layout& layout : document.layouts) {
-        for (std::size_t i = 0; i < layout.viewports.size(); ++i) {
+        for (std::size_t i = 0; i < layout.viewports.size(); ++i)
             layout::write_view(layout, i, {}, 1);
-            layout.viewports[i].kept.erase("keepsView");
-        }
         layout::write_scale(layout, 1);
     }
     document.current_layer = 0;
@@ -92,7 +90,7 @@ std::string choices(const Document& document) {
             add(viewport.cx);
             add(viewport.cy);
             add(std::log(viewport.scale));
-            all += viewport.kept.is_true("keepsView") ? " chosen" : "";
+            all += viewport.fit ? " fitted" : "";
         }
         layout.entities.for_each([&](EntityIndex, const Entity& entity) {
             if (entity.as<Text>() && entity.props.text("field") == "scale")

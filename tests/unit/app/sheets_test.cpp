@@ -5,6 +5,7 @@
 #include "app/drawings/block_editor.h"
 #include "app/drawings/steps.h"
 #include "app/layers/layer_edits.h"
+#include "app/plotting/publish.h"
 #include "app/pointer/pointer.h"
 #include "app/sheets/annotation_scale.h"
 #include "app/sheets/layout_tabs.h"
@@ -101,6 +102,55 @@ TEST_F(Sheets, RefuseAnEmptyName) {
     EXPECT_EQ(t.app.log.back().tone, Tone::Refusal);
 }
 
+/// What their first viewport does when much more is drawn afterwards.
+TEST_F(Sheets, ShowTheWholeModelUntilSomebodyHasDrawnOnThem) {
+    using Lines = std::vector<std::string_view>;
+    const Lines house{"L", "0,0", "40,20", ""}, plan{"LAYOUT", "New", "Plan"},
+        note{"C", "90,90", "4"}, lock{"VPSCALE", "100,100", "Lock"},
+        fit{"VPSCALE", "100,100", "Fit"}, chosen{"VPSCALE", "100,100", "1:1"};
+    const struct {
+        std::vector<Lines> typed;
+        bool shows_all;
+    } cases[]{
+        {{}, true},
+        {{plan}, true},
+        {{house, plan}, true},
+        {{{"PO", "5,5", ""}, plan}, true},
+        // Frames that come before the house mark nothing.
+        {{{"LAYOUT", "Set", "Layout2"}, note}, true},
+        {{plan, note}, true},
+        {{house, plan, note}, false},
+        {{house, plan, note, {"UNDO"}}, true},
+        {{house, plan, note, fit}, false},
+        {{{"PO", "5,5", ""}, plan, note}, true},
+        {{plan, lock}, false},
+        {{plan, chosen}, false},
+        {{house, plan, chosen, fit}, true},
+        {{house, plan, {"MSPACE", "Z", "2x", "PSPACE"}}, false},
+    };
+    for (const auto& [typed, shows_all] : cases) {
+        SCOPED_TRACE(&shows_all - &cases[0].shows_all);
+        Typing t;
+        for (const Lines& lines : typed) {
+            for (const std::string_view line : lines) t.type({line});
+        }
+        t.type({"MODEL", "REC", "-1000,-500", "3000,1500"});
+        const Drawing& drawing = t.app.drawing();
+        const LayoutNumber sheet = drawing.model.doc.layouts.back().number;
+        const auto view = [&] {
+            return layout::view_of(drawing.model.doc.layouts.back().viewports[0]);
+        };
+        const std::uint64_t changes = drawing.changes;
+        publish::open_dialog(t.app);
+        const layout::ViewportView printed = view();
+        EXPECT_EQ(printed.center == P(1000, 500), shows_all);
+        t.app.dialogs.take<PublishDialog>();
+        sheets::activate_layout(t.app, sheet);
+        EXPECT_EQ(view(), printed);
+        EXPECT_EQ(drawing.changes, changes) << "looking is no work on the drawing";
+    }
+}
+
 TEST_F(Sheets, TakeTheViewOfTheirViewportAlong) {
     show(0);
     const View paper = t.app.space().view;
@@ -187,7 +237,7 @@ TEST_F(Sheets, KeepAChosenScaleWhenAnEarlierStepIsUndone) {
 TEST_F(Sheets, LetOnlyWhatTheFrameShowsBePicked) {
     draw("100,100", "200,100");
     draw("100,-30", "200,-30");
-    layout::keep_view(drawing.model.doc.layouts[0].viewports[0]);  // which shows one of them
+    drawing.model.doc.layouts[0].viewports[0].fit = false;  // which shows one of them
     show(0);
     sheets::enter_or_leave_viewport(t.app, {5, 5});
     EXPECT_FALSE(drawing.in_viewport()) << "beside the viewport";

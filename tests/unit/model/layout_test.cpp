@@ -46,7 +46,7 @@ TEST(Layout, NewSheetsHaveAFittedViewport) {
 
     Layout empty = layout::new_layout("Sheet", doc, {});
     EXPECT_EQ(empty.viewports[0].scale, 1);
-    EXPECT_FALSE(empty.viewports[0].fit);
+    EXPECT_TRUE(empty.viewports[0].fit);
     EXPECT_EQ(empty.entities.live_count(), 13U);
 }
 
@@ -132,43 +132,6 @@ TEST(Layout, StepsFindTheirSheetAndLeaveViewsAlone) {
     restore(drawing, moved, Half::After);
     EXPECT_EQ(places(drawing.layouts[0].entities), (std::vector<double>{1, 2}));
     EXPECT_EQ(drawing.layouts[1].viewports[0].cx, 7);
-}
-
-/// A sheet of a new drawing, and one of an empty model, look at what has been drawn since.
-TEST(Layout, FitsViewsFromBeforeAnythingWasDrawn) {
-    Document empty;
-    layout::default_layouts(empty);
-    const Layout usual = empty.layouts[0], of_nothing = layout::new_layout("Plan", empty, {});
-    Layout locked = usual, chosen = of_nothing, zoomed = usual, in_metres = usual,
-           from_metres = of_nothing;
-    locked.viewports[0].locked = true;
-    layout::keep_view(chosen.viewports[0]);
-    zoomed.viewports[0].scale *= 2;
-    in_metres.viewports[0].cx /= 1000;
-    in_metres.viewports[0].cy /= 1000;
-    in_metres.viewports[0].scale *= 1000;
-    from_metres.viewports[0].scale /= 1000;
-    const BBox small{{10, 10}, {60, 40}}, beside{{300, 300}, {320, 320}},
-        far{{5e6, 5e6}, {6e6, 6e6}}, large{{-200, -200}, {200, 200}};
-    const struct {
-        const Layout& layout;
-        BBox extents;
-        double unit;
-        bool fits;
-    } cases[]{
-        {usual, small, 1, false},      {usual, beside, 1, true},     {usual, far, 1, true},
-        {usual, {}, 1, false},         {locked, far, 1, false},      {zoomed, far, 1, false},
-        {of_nothing, small, 1, false}, {of_nothing, far, 1, true},   {of_nothing, large, 1, true},
-        {chosen, far, 1, false},       {in_metres, far, 1000, true}, {from_metres, far, 1, true},
-    };
-    for (const auto& [layout, extents, unit, fits] : cases) {
-        SCOPED_TRACE(&fits - &cases[0].fits);
-        Layout shown = layout;
-        const auto shows = [&](const BBox& part) { return part.meets(extents); };
-        EXPECT_EQ(layout::fit_first_views(shown, {extents, shows}, unit), fits);
-        EXPECT_EQ(shown.viewports[0].cx == extents.center().x, fits);
-        EXPECT_FALSE(layout::fit_first_views(shown, {far, shows}, unit) && fits) << "only once";
-    }
 }
 
 TEST(WorkingDrawing, ABlockTakesItsNewPartsWithIt) {
