@@ -119,15 +119,17 @@ bool fills(const Viewport& viewport, const BBox& area) {
            same({viewport.x2, viewport.y2}, area.max);
 }
 
-/// Whether it was fitted to the model anew.
-bool fill(Viewport& viewport, const BBox& area, const BBox& model_extents) {
+/// What somebody has drawn on the sheet marks places of the model, which then keep theirs.
+void fill(Viewport& viewport, const BBox& area, bool keeps_places) {
+    const P middle = midpoint({viewport.x1, viewport.y1}, {viewport.x2, viewport.y2});
     viewport.x1 = area.min.x;
     viewport.y1 = area.min.y;
     viewport.x2 = area.max.x;
     viewport.y2 = area.max.y;
-    const bool fits = viewport.fit && !viewport.locked && model_extents.valid();
-    if (fits) fit_viewport(viewport, model_extents);
-    return fits;
+    if (!keeps_places) return;
+    const P way = (area.center() - middle) * (1 / viewport.scale);
+    viewport.cx += way.x;
+    viewport.cy += way.y;
 }
 
 }  // namespace
@@ -146,14 +148,12 @@ void set_paper(EditContext& edit, LayoutNumber layout, std::string_view paper, b
     if (auto& size = changed.custom_size; size && is_landscape(changed) != landscape) {
         std::swap(size->first, size->second);
     }
-    bool is_rescaled = false;
+    const bool keeps_places = is_drawn_on(changed);
     for (Viewport& viewport : changed.viewports) {
-        if (!fills(viewport, area_before)) continue;
-        const bool fitted = fill(viewport, viewport_area(changed), model_extents);
-        is_rescaled |= fitted && &viewport == &changed.viewports.front();
+        if (fills(viewport, area_before)) fill(viewport, viewport_area(changed), keeps_places);
     }
     refresh_title_block(changed, edit.document());
-    if (is_rescaled) write_scale(changed, edit.document().unit_factor());
+    fit_again(changed, model_extents, edit.document().unit_factor());
     edit.give_missing_ids(changed);
 }
 

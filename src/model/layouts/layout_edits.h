@@ -27,7 +27,7 @@ void move(EditContext& edit, LayoutNumber layout, Side side);
 /// Whether the sheet lies across, also one of a size of its own.
 bool is_landscape(const Layout& layout);
 /// A size of its own stays until another paper is chosen. A viewport that fills the sheet
-/// above the title block goes on doing so; one that shows the whole model fits it anew.
+/// above the title block goes on doing so.
 void set_paper(EditContext& edit, LayoutNumber layout, std::string_view paper, bool landscape,
                const BBox& model_extents);
 

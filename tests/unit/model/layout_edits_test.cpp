@@ -98,5 +98,34 @@ TEST_F(LayoutEdits, AViewportThatFillsItsSheetFillsTheNewPaperToo) {
     EXPECT_EQ(now[3].x2, clipped.x2);
 }
 
+/// Else a mark that somebody has drawn over a corner of the house would stand beside it.
+TEST_F(LayoutEdits, APlanStaysBelowWhatIsDrawnOverIt) {
+    const BBox model{{0, 0}, {1000, 100}};
+    doc.layouts.push_back(layout::new_layout("A", doc, model));
+    Layout& sheet = doc.layouts[0];
+    Viewport locked = sheet.viewports[0], scaled = locked;
+    locked.locked = true;
+    scaled.fit = false;
+    sheet.viewports.insert(sheet.viewports.end(), {locked, scaled});
+    const auto corners = [&] {
+        std::vector<P> on_paper;
+        for (const Viewport& viewport : doc.layouts[0].viewports) {
+            const P middle{(viewport.x1 + viewport.x2) / 2, (viewport.y1 + viewport.y2) / 2};
+            on_paper.push_back(middle - P{viewport.cx, viewport.cy} * viewport.scale);
+        }
+        return on_paper;
+    };
+    layout::set_paper(edit, sheet.number, "A4", true, model);
+    const std::vector<P> blank = corners();
+    EXPECT_GT(distance(blank[1], blank[0]), 1) << "only the first one is fitted anew";
+    doc.layouts[0].entities.append({.geom = Circle{blank[0], 4}});
+    for (const std::string_view paper : {"A3", "A2", "A4"}) {
+        layout::set_paper(edit, doc.layouts[0].number, paper, paper == "A2", model);
+        const std::vector<P> drawn_on = corners();
+        for (std::size_t i = 0; i < 3; ++i)
+            EXPECT_NEAR(distance(drawn_on[i], blank[i]), 0, 1e-9) << paper << i;
+    }
+}
+
 }  // namespace
 }  // namespace quv
