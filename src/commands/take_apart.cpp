@@ -53,19 +53,13 @@ Pieces pieces_of(const Document& document, Picks picks) {
     std::vector<Whole> wholes;
     std::vector<std::size_t> grouped;  // pieces of blocks whose groups are new ones
     std::uint32_t groups = 0;
-    bool has_title_block = false;  // that came out of a block
+    layout::ComingParts title_block(document.entities);
     for (const EntityIndex index : picks) {
         const Entity* entity = document.entity(index);
         if (!entity) continue;
         auto parts = tess::explode_entity(*entity, document, styles);
         if (!parts || parts->empty()) continue;  // a solid hatch has no lines to leave
-        if (entity->as<Insert>()) {
-            if (!has_title_block && layout::bring_title_block(*parts, document.entities)) {
-                has_title_block = true;
-            } else {
-                std::ranges::for_each(*parts, layout::leave_title_block);
-            }
-        }
+        if (entity->as<Insert>()) title_block.settle(*parts);
         const std::uint32_t before = groups;
         for (Entity& part : *parts) {
             if (entity->as<Insert>() && part.group != 0) {

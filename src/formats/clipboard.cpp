@@ -17,8 +17,6 @@ constexpr std::string_view object_settings[] = {"dimStyles", "textStyles", "unit
 
 Document drawing_of(const ClipboardContent& content) {
     Document document;
-    document.name = content.drawing;
-    if (content.sheet) document.layouts.push_back(*content.sheet);
     document.layers = content.layers;
     document.blocks = content.blocks;
     for (const std::string_view key : object_settings) {
@@ -109,8 +107,6 @@ std::optional<ClipboardContent> read(std::string_view text) {
     content.layers = drawing.layers;
     content.blocks = drawing.blocks;
     content.settings = drawing.settings;
-    content.drawing = drawing.name;
-    if (!drawing.layouts.empty()) content.sheet = drawing.layouts.front();
     content.base = {envelope.coordinate("x"), envelope.coordinate("y")};
     content.from_sheet = json_as_flag(&envelope.sheet).value_or(false);
     return content;

@@ -22,9 +22,6 @@ struct ClipboardContent {
     /// Comes to lie on the point where the objects are inserted.
     P base;
     bool from_sheet = false;  // which counts in millimetres, whatever the unit
-    /// What a title block told there: the drawing's name, and the sheet without its objects.
-    std::string drawing;
-    std::optional<Layout> sheet;
 
     std::span<const Entity> objects() const {
         return entities ? std::span<const Entity>(*entities) : std::span<const Entity>();

@@ -6,6 +6,7 @@
 #include "formats/dxf/dxf.h"
 #include "formats/native/native.h"
 #include "model/every_entity.h"
+#include "model/layouts/title_block.h"
 #include "platform/files.h"
 
 namespace quv::outside {
@@ -67,6 +68,8 @@ Result<Loaded> load(std::string_view bytes, Format format) {
     drop_own_entries(loaded.document);
     repair_layers(loaded.document);
     give_missing_ids(loaded.document);
+    // What older files tell there they tell of the drawing as it was.
+    layout::update_cells(loaded.document.layouts, loaded.document);
     std::vector<std::string> notes;
     if (const auto warnings = loaded.document.kept.text(io_dxf::import_warnings_key)) {
         notes.emplace_back(*warnings);

@@ -68,11 +68,6 @@ struct UndoRecord {
     std::string label;
     /// On which sheet the objects stand that its halves hold; in the model without one.
     std::optional<LayoutNumber> sheet;
-    /// The scale of that sheet's first viewport when the step was made, which its title
-    /// block shows.
-    double sheet_scale = 0;
-    /// The drawing's name then, which title blocks show as well.
-    std::string drawing_name;
     std::optional<EditRun> run;
     /// By how much it let the whole model grow.
     double growth = 1;

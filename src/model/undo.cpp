@@ -6,7 +6,6 @@
 #include "model/edit.h"
 #include "model/layers/layer_names.h"
 #include "model/layouts/layout.h"
-#include "model/layouts/title_block.h"
 #include "model/step_memory.h"
 #include "platform/memory.h"
 
@@ -88,8 +87,6 @@ void UndoRecord::join(const UndoRecord& later) {
     before.add(later.before, SlotHistory::Take::Missing);
     after.add(later.after, SlotHistory::Take::All);
     growth *= later.growth;
-    sheet_scale = later.sheet_scale;
-    drawing_name = later.drawing_name;
     number = later.number;
     if (label != later.label) label = "pasted lines";
 }
@@ -263,23 +260,16 @@ void restore_layers(Document& document, const LayerTable& present, const LayerTa
 /// How a viewport looks at the model follows zooming and panning there, which are no
 /// steps: another view than the step knows came after it and stays, in the unit that the model
 /// has now.
-void keep_views(Layout& wanted, const Layout& present, const Layout& now, double growth,
-                double unit_factor) {
+void keep_views(Layout& wanted, const Layout& present, const Layout& now, double growth) {
     const std::size_t common =
         std::min({wanted.viewports.size(), present.viewports.size(), now.viewports.size()});
     for (std::size_t i = 0; i < common; ++i) {
         const layout::ViewportView last = layout::view_of(now.viewports[i]);
         if (last != layout::view_of(present.viewports[i]) &&
             layout::keeps_view(present.viewports[i], wanted.viewports[i], growth)) {
-            layout::write_view(wanted, i, layout::grown(last, growth), unit_factor);
+            layout::set_view(wanted.viewports[i], layout::grown(last, growth));
         }
     }
-}
-
-/// The title block may have come back with the scale from before zooming in the viewport.
-void keep_scale(Layout& layout, double in_step, double unit_factor) {
-    if (layout.viewports.empty()) return;
-    if (layout.viewports.front().scale != in_step) layout::write_scale(layout, unit_factor);
 }
 
 void restore_layouts(Document& document, const std::vector<Layout>& present,
@@ -292,7 +282,7 @@ void restore_layouts(Document& document, const std::vector<Layout>& present,
             // What was drawn on a sheet while the step was made belongs to a step of its own.
             if (layout.entities.same(present[*in_step].entities))
                 layout.entities = before[*now].entities;
-            keep_views(layout, present[*in_step], before[*now], growth, document.unit_factor());
+            keep_views(layout, present[*in_step], before[*now], growth);
         }
     }
 }
@@ -309,7 +299,6 @@ Changes restore(Document& document, const UndoRecord& record, Half half) {
             Layout& layout = document.layouts[*place];
             wanted.restore(layout.entities, present);
             layout.entities.shrink();
-            keep_scale(layout, record.sheet_scale, document.unit_factor());
             changes.layouts = true;
         }
     } else {
@@ -343,7 +332,6 @@ Changes restore(Document& document, const UndoRecord& record, Half half) {
         restore_layouts(document, back ? after : before, back ? before : after, changes.growth);
         changes.layouts = true;
     }
-    if (changes.layouts) layout::follow_name(document.layouts, record.drawing_name, document.name);
     return changes;
 }
 

@@ -5,6 +5,7 @@
 #include "app/sheets/viewport_editing.h"
 #include "base/json.h"
 #include "commands/blocks/raise_covers.h"
+#include "model/layouts/title_block.h"
 #include "model/working_drawing.h"
 
 namespace quv {
@@ -64,8 +65,7 @@ Document Drawing::snapshot() const {
         const std::size_t place = layout - model.doc.layouts.data();
         whole.kept.set("space", Json(place));
         if (const auto view = sheets::changed_view(*this)) {
-            layout::write_view(whole.layouts[place], sheet->inside->viewport, *view,
-                               whole.unit_factor());
+            layout::set_view(whole.layouts[place].viewports[sheet->inside->viewport], *view);
         }
     }
     if (block) {
@@ -75,6 +75,7 @@ Document Drawing::snapshot() const {
         EditContext edit(whole, step);
         commands::raise_new_covers(edit, before);
     }
+    layout::update_cells(whole.layouts, whole);
     model.tiles.write_to(whole.settings);
     return whole;
 }

@@ -14,6 +14,7 @@
 #include "base/text.h"
 #include "model/constraints/old_sizes.h"
 #include "model/geometry/geom.h"
+#include "model/layouts/title_block.h"
 #include "platform/memory.h"
 #include "platform/room_maker.h"
 
@@ -33,12 +34,7 @@ bool all_finite(const Document& document, const std::vector<EntityIndex>& slots)
     return all;
 }
 
-void note_result(Drawing& on, UndoRecord& step) {
-    step.close(on.space_of(step).doc);
-    const Layout* sheet = step.sheet ? on.current_layout() : nullptr;
-    if (sheet && !sheet->viewports.empty()) step.sheet_scale = sheet->viewports.front().scale;
-    step.drawing_name = on.whole().doc.name;
-}
+void note_result(Drawing& on, UndoRecord& step) { step.close(on.space_of(step).doc); }
 
 /// The views of the model go on showing what they show now.
 void let_views_grow(Drawing& on, double factor) {
@@ -137,6 +133,15 @@ void note_state_after(Drawing& on, UndoRecord& step, const Changes& changes) {
     if (changes.remembered) step.state_before.reset();
     if (step.empty() && step.state_before) on.changes = *step.state_before;
     step.state_after = on.changes;
+}
+
+/// Names, scales and what is typed there.
+bool may_show_in_title_blocks(const Space& changed, const Changes& changes) {
+    if (changes.everything || changes.layouts || changes.settings) return true;
+    return changed.doc.paper_space && std::ranges::any_of(changes.slots, [&](EntityIndex slot) {
+               const Entity* entity = changed.doc.entity(slot);
+               return entity && layout::is_title_block_part(*entity);
+           });
 }
 
 /// The drawing is as it was before a step whose last edit has failed.
@@ -291,8 +296,14 @@ void App::follow(Space& changed, const Changes& changes) {
     if (changes.layers || changes.layouts) sheets::hide_frozen_layers(drawing());
     if (changes.growth != 1) let_views_grow(drawing(), changes.growth);
     show_changes(changed, changes);
-    const auto [other, carried] = carry_over(drawing(), changed);
-    if (other && !carried.none()) show_changes(*other, carried);
+    const auto carry = [&](const Space& edited) {
+        const auto [other, carried] = carry_over(drawing(), edited);
+        if (other && !carried.none()) show_changes(*other, carried);
+    };
+    carry(changed);
+    Document& doc = drawing().model.doc;
+    if (may_show_in_title_blocks(changed, changes) && layout::update_cells(doc.layouts, doc))
+        carry(drawing().model);
 }
 
 void App::show_changes(Space& on, const Changes& changes) {

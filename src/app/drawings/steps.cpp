@@ -32,8 +32,7 @@ void note_views(const Document& drawing, UndoRecord& step, Half half) {
             Viewport& viewport = layout.viewports[i];
             if (i < staying && layout::keeps_view(viewport, other->viewports[i], growth)) continue;
             const layout::ViewportView view = layout::view_of(now->viewports[i]);
-            if (view != layout::view_of(viewport))
-                layout::write_view(layout, i, view, drawing.unit_factor());
+            layout::set_view(viewport, view);
         }
     }
 }

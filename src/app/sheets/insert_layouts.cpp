@@ -8,7 +8,6 @@
 #include "base/text.h"
 #include "commands/layouts/insert_layouts.h"
 #include "formats/outside.h"
-#include "model/layouts/title_block.h"
 #include "platform/files.h"
 
 namespace quv::insert_layouts {
@@ -25,7 +24,7 @@ Result<Document> read(const std::filesystem::path& file) {
     if (loaded->document.layouts.empty()) {
         return Failure{message("{} has no layouts.", file.string())};
     }
-    layout::rename_drawing(loaded->document, clean_utf8(file.stem().string()));
+    loaded->document.name = clean_utf8(file.stem().string());
     return std::move(loaded->document);
 }
 

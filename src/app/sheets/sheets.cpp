@@ -76,8 +76,7 @@ void fit_views(App& app, std::span<const LayoutNumber> sheets) {
     bool fitted = false;
     for (const LayoutNumber sheet : sheets) {
         const auto place = layout::find(doc.layouts, sheet);
-        if (place)
-            fitted |= layout::fit_again(doc.layouts[*place], model_extents, doc.unit_factor());
+        if (place) fitted |= layout::fit_again(doc.layouts[*place], model_extents);
     }
     if (!fitted) return;
     // That needs no saving: whoever opens the file the next time finds them fitted, too.

@@ -35,7 +35,7 @@ void write_edited_view(App& app, const layout::ViewportView& view) {
     Drawing& on = app.drawing();
     Document& doc = on.model.doc;
     Layout& layout = doc.layouts[*layout::find(doc.layouts, on.sheet->layout)];
-    layout::write_view(layout, on.sheet->inside->viewport, view, doc.unit_factor());
+    layout::set_view(layout.viewports[on.sheet->inside->viewport], view);
     app.follow(on.model, {.layouts = true});
 }
 

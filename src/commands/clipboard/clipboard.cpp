@@ -1,11 +1,11 @@
 #include <algorithm>
 
 #include "commands/clipboard/bring_objects.h"
-#include "commands/clipboard/pasted_title_block.h"
 #include "commands/conversations.h"
 #include "commands/modify/above_covers.h"
 #include "commands/picks.h"
 #include "display/scene/scene.h"
+#include "model/layouts/title_block.h"
 
 namespace quv::commands {
 namespace {
@@ -30,9 +30,9 @@ void copy_objects(const Answer& a, std::optional<P> base, bool cut) {
     if (copies.empty()) return;
     const std::size_t count = copies.size();
     const P from = base ? *base : lower_left(a, copies);
-    a.here().memory.clipboard = {a.here().drawing,     Shared(std::move(copies)), document.layers,
-                                 document.blocks,      document.settings,         from,
-                                 document.paper_space, a.here().model->name,      sheet_alone(a)};
+    a.here().memory.clipboard = {a.here().drawing,    Shared(std::move(copies)), document.layers,
+                                 document.blocks,     document.settings,         from,
+                                 document.paper_space};
     a.ask_app(PublishClipboard{});
     if (cut) a.edit().erase_entities(picks);
     a.say(count_message(count, cut ? "cut" : "copied"));
@@ -61,14 +61,16 @@ void paste_objects(const Answer& a, std::optional<P> at) {
     a.edit().expect_entities(content.objects().size());
     const Origin origin = origin_of(a);
     const P offset = at ? *at - content.base * origin.growth(a.document()) : P{};
-    const PastedTitleBlock title_block(a);
     const auto finish = [&](std::vector<Entity>& copies) {
-        title_block.settle(copies);
+        if (a.here().layout) {
+            layout::ComingParts(a.document().entities).settle(copies);
+        } else {
+            std::ranges::for_each(copies, layout::leave_title_block);
+        }
         rise_above_covers(a.here(), copies);
     };
     auto [pasted, settled] =
         bring_objects(a.edit(), copies_of(content.objects()), origin, offset, finish);
-    title_block.give_ids_back(a.edit(), pasted);
     if (origin.same_drawing) keep_group_names(a, content.objects(), pasted);
     a.say(count_message(pasted.size(), "pasted"));
     settled.tell_layers(a);

@@ -116,7 +116,7 @@ bool set(EditContext& edit, const UnitFormat& format, bool converts) {
     if (converts) {
         convert_drawing(edit, before, change);
     } else if (unit != unit_before) {  // so viewports have another scale
-        for (Layout& layout : edit.layouts_mut()) layout::write_scale(layout, unit);
+        layout::update_cells(edit.layouts_mut(), document);
     }
     return converts;
 }

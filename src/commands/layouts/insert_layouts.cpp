@@ -41,12 +41,7 @@ InsertedLayouts insert_layouts(EditContext& edit, const Document& from,
             [&](EntityIndex, const Entity& entity) { objects.push_back(entity); });
         inserted.renamed_blocks += settle_objects(edit, objects, origin).renamed_blocks;
         for (Viewport& viewport : layout.viewports) conversion.convert(viewport);
-        const layout::TitlePlace there{from.layouts[place], from.name, from.unit_factor()};
-        const layout::TitlePlace here{layout, edit.document().name, edit.document().unit_factor()};
-        for (Entity& entity : objects) {
-            layout::follow_place(entity, there, here);
-            layout::take_today(entity);
-        }
+        std::ranges::for_each(objects, layout::take_today);
         layout.entities = EntityStore::of(std::move(objects));
         edit.add_layout(std::move(layout));
         ++inserted.layouts;

@@ -59,10 +59,6 @@ Conversation add_viewport(CommandStart) {
     Layout& sheet = changed_sheet(a);
     sheet.active_viewport = sheet.viewports.size();
     sheet.viewports.push_back(std::move(viewport));
-    if (sheet.viewports.size() == 1) {  // there was no scale to tell
-        const double scale = sheet.viewports.front().scale / a.document().unit_factor();
-        layout::set_field_text(sheet, "scale", layout::scale_label(scale), "");
-    }
     a.say(message("Viewport added ({} on this sheet).", sheet.viewports.size()));
 }
 
@@ -138,13 +134,12 @@ Conversation scale_viewport(CommandStart) {
         if (a.enter() && !present.locked) co_return;
         const Result<layout::ViewportView> view = wanted_view(a, present);
         if (view) {
-            const double unit = a.document().unit_factor();
             Layout& sheet = changed_sheet(a);
-            layout::write_view(sheet, chosen, *view, unit);
+            layout::set_view(sheet.viewports[chosen], *view);
+            if (chosen == 0) layout::tell_scale_again(sheet);
             tell_scale(a, chosen);
             if (a.chose("Fit")) co_return;
-            if (chosen == 0) layout::write_scale(sheet, unit);
-            const double scale = view->scale / unit;
+            const double scale = view->scale / a.document().unit_factor();
             annotate::add_scale_to_objects(a.edit(), scale);
             if (const auto missing = annotate::missing_scale_message(a.document(), scale))
                 a.say(*missing);

@@ -4,7 +4,6 @@
 #include "commands/take_apart.h"
 #include "display/hatch/hatch.h"
 #include "display/tess/tess.h"
-#include "model/layouts/title_block.h"
 #include "model/styles/styles.h"
 
 namespace quv::commands {
@@ -44,14 +43,6 @@ Exploded explode_all(const Document& document, Picks objects) {
     return {pieces_of(document, std::move(objects)), some_stay};
 }
 
-/// A title block that comes out of a block may have been drawn for another sheet.
-void tell_place(const Answer& a, std::vector<Entity>& pieces) {
-    const auto sheet = a.here().layout;
-    if (!sheet) return;
-    const Document& drawing = *a.here().model;
-    for (Entity& piece : pieces) layout::take_place(piece, drawing, drawing.layouts[*sheet]);
-}
-
 }  // namespace
 
 Conversation explode(CommandStart) {
@@ -62,7 +53,6 @@ Conversation explode(CommandStart) {
     a.edit().expect_entities(count);
     auto work = [document = a.document(), objects] { return explode_all(document, objects); };
     Exploded found = co_await work_out("Exploding objects", objects.size() + count, work);
-    tell_place(a, found.pieces.pieces);
     const std::size_t exploded = put_in_place(a.edit(), std::move(found.pieces)).objects;
     if (found.some_stay) a.say("Hatches with too many lines stay whole.");
     if (exploded == 0) co_return a.say(Failure{"Nothing in the selection can be exploded."});

@@ -67,17 +67,16 @@ bool is_drawn_on(const Layout& layout) {
     return layout.entities.any([](const Entity& entity) { return !is_title_block_part(entity); });
 }
 
-bool fit_again(Layout& layout, const BBox& model_extents, double unit_factor) {
+bool fit_again(Layout& layout, const BBox& model_extents) {
     if (is_nothing(model_extents)) return false;
     const bool keeps_views = is_drawn_on(layout);
     bool fits = false;
-    for (std::size_t i = 0; i < layout.viewports.size(); ++i) {
-        Viewport fitted = layout.viewports[i];
-        if (!fitted.fit || fitted.locked || (keeps_views && !fitted.fitted_to_nothing)) continue;
-        fit_viewport(fitted, model_extents);
-        if (fitted == layout.viewports[i]) continue;
-        write_view(layout, i, view_of(fitted), unit_factor);
-        fits = true;
+    for (Viewport& viewport : layout.viewports) {
+        if (!viewport.fit || viewport.locked || (keeps_views && !viewport.fitted_to_nothing))
+            continue;
+        const ViewportView before = view_of(viewport);
+        fit_viewport(viewport, model_extents);
+        fits |= view_of(viewport) != before;
     }
     return fits;
 }
@@ -127,17 +126,12 @@ bool keeps_view(const Viewport& before, const Viewport& after, double growth) {
            is_same(view.center.x, expected.center.x) && is_same(view.center.y, expected.center.y);
 }
 
-void write_view(Layout& layout, std::size_t viewport, const ViewportView& view,
-                double unit_factor) {
-    Viewport& changed = layout.viewports[viewport];
-    const bool is_rescaled = changed.scale != view.scale;
-    changed.cx = view.center.x;
-    changed.cy = view.center.y;
-    changed.scale = view.scale;
-    changed.fit = view.fit;
-    changed.fitted_to_nothing = view.fitted_to_nothing;
-    // What somebody has typed there, such as "1:50 and 1:10", holds as long as the scale does.
-    if (viewport == 0 && is_rescaled) write_scale(layout, unit_factor);
+void set_view(Viewport& viewport, const ViewportView& view) {
+    viewport.cx = view.center.x;
+    viewport.cy = view.center.y;
+    viewport.scale = view.scale;
+    viewport.fit = view.fit;
+    viewport.fitted_to_nothing = view.fitted_to_nothing;
 }
 
 Layout new_layout(std::string_view name, const Document& drawing, const BBox& model_extents) {

@@ -43,7 +43,7 @@ bool is_drawn_on(const Layout& layout);
 /// Viewports that show the whole model show what has been drawn since, too; whether some didn't.
 /// What is drawn on the sheet marks places of the model, so they keep their views for it. But one
 /// that has never shown anything still has to, whatever frame stands around it.
-bool fit_again(Layout& layout, const BBox& model_extents, double unit_factor);
+bool fit_again(Layout& layout, const BBox& model_extents);
 
 /// Which part of the model a viewport shows, and how large.
 struct ViewportView {
@@ -58,9 +58,7 @@ ViewportView view_of(const Viewport& viewport);
 ViewportView grown(const ViewportView& view, double growth);
 /// Whether a change has left a viewport its view, or has only let that grow with the model.
 bool keeps_view(const Viewport& before, const Viewport& after, double growth);
-/// The title block follows the scale of the first viewport. `unit_factor` is the drawing's
-/// (`Document::unit_factor`).
-void write_view(Layout& layout, std::size_t viewport, const ViewportView& view, double unit_factor);
+void set_view(Viewport& viewport, const ViewportView& view);
 
 /// Numbers the objects that have no id, from `next` on; the next free id, above all of them.
 std::uint64_t give_missing_ids(Layout& layout, std::uint64_t next);

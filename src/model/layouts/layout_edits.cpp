@@ -65,7 +65,6 @@ Result<std::string> copy(EditContext& edit, LayoutNumber original) {
     Layout copy = layouts[*place];
     copy.number = Layout::next_number();
     copy.name = unique_layout_name(layouts, copy.name + " copy");
-    set_field_text(copy, "sheet", copy.name, layouts[*place].name);
     regroup(edit.document(), copy.entities);
     std::string told = message("Layout copied as {}.", copy.name);
     edit.add_layout(std::move(copy));
@@ -80,9 +79,7 @@ Result<std::string> rename(EditContext& edit, LayoutNumber layout, std::string_v
     if (name.empty() || (owner && owner->number != layout)) {
         return Failure{"That name is empty or taken."};
     }
-    Layout& renamed = edit.layouts_mut()[*place];
-    const std::string old = std::exchange(renamed.name, name);
-    set_field_text(renamed, "sheet", name, old);
+    edit.layouts_mut()[*place].name = name;
     return message("Layout renamed to {}.", name);
 }
 
@@ -153,7 +150,7 @@ void set_paper(EditContext& edit, LayoutNumber layout, std::string_view paper, b
         if (fills(viewport, area_before)) fill(viewport, viewport_area(changed), keeps_places);
     }
     refresh_title_block(changed, edit.document());
-    fit_again(changed, model_extents, edit.document().unit_factor());
+    fit_again(changed, model_extents);
     edit.give_missing_ids(changed);
 }
 

@@ -11,6 +11,7 @@
 #include "model/layouts/layout.h"
 #include "model/layouts/plot_set.h"
 #include "model/styles/style_records.h"
+#include "model/styles/styles.h"
 #include "platform/clock.h"
 
 namespace quv::layout {
@@ -32,14 +33,16 @@ constexpr std::array<Cell, 4> cells{{{0, 0.45, "PROJECT", "name"},
                                      {0.82, 1, "DATE", "date"}}};
 constexpr double cell_margin = 2.5;
 
+constexpr double usual_height = 5;
+
 double strip_width(const Layout& layout) { return sheet_size(layout).first - 2 * border; }
 
 /// What is too long for its cell is written smaller.
-double height_in_cell(const Cell& cell, double strip_width, std::string_view value) {
-    constexpr double usual = 5;
+double height_in_cell(const Cell& cell, double strip_width, std::string_view font,
+                      std::string_view text) {
     const double room = (cell.right - cell.left) * strip_width - 2 * cell_margin;
-    const double width = fonts::line_width(fonts::default_family, value, usual);
-    return width > room && room > 0 ? usual * room / width : usual;
+    const double width = fonts::line_width(font, text, usual_height);
+    return width > room && room > 0 ? usual_height * room / width : usual_height;
 }
 
 std::string today_text() {
@@ -76,14 +79,19 @@ std::string_view field_of(const Entity& entity) {
     return entity.as<Text>() ? entity.props.text("field").value_or("") : "";
 }
 
-/// A height that the user has chosen stays.
-void write(Entity& part, std::string_view text, double strip_width) {
-    Text& shown = std::get<Text>(part.geom);
-    const auto cell = std::ranges::find(cells, field_of(part), &Cell::field);
-    if (cell != cells.end() && shown.h == height_in_cell(*cell, strip_width, shown.s.view())) {
-        shown.h = height_in_cell(*cell, strip_width, text);
-    }
-    geom::set_text(part.geom, text);
+/// What a cell has told last, and how high its letters were made: whatever differs from that is
+/// somebody's choice.
+constexpr std::string_view told_text = "told", given_height = "givenHeight";
+
+void note(Entity& cell, std::string_view told, double height) {
+    cell.props.set_text(told_text, told);
+    cell.props.set_number(given_height, height);
+}
+
+bool has_title_block(const EntityStore& sheet) {
+    return sheet.any([](const Entity& entity) {
+        return belongs_to_title_block(entity) && field_of(entity).empty();
+    });
 }
 
 std::string scale_text(const Layout& layout, double unit_factor) {
@@ -91,15 +99,18 @@ std::string scale_text(const Layout& layout, double unit_factor) {
     return scale_label(layout.viewports.front().scale / unit_factor);
 }
 
-/// What the cells of the old title block say stands in the new one, too; labels stand before
-/// their values.
-void keep_texts(std::span<const Entity> old, std::span<Entity> fresh, double strip_width) {
+/// What somebody has written into the old title block stands in the new one, too; labels stand
+/// before their values.
+void keep_texts(std::span<const Entity> old, std::span<Entity> fresh) {
     for (std::size_t i = 1; i < fresh.size(); ++i) {
         const std::string_view field = field_of(fresh[i]);
         if (field.empty()) continue;
         const auto value = std::ranges::find(old, field, field_of);
         if (value == old.end()) continue;
-        write(fresh[i], value->as<Text>()->s.view(), strip_width);
+        Text& text = std::get<Text>(fresh[i].geom);
+        text.s = value->as<Text>()->s;
+        text.h = value->as<Text>()->h;
+        fresh[i].props = value->props;
         if (value == old.begin()) continue;
         const Entity& before = *std::prev(value);
         const Text* label = before.as<Text>();
@@ -129,23 +140,24 @@ std::vector<Entity> default_title_block(double width, double height, std::string
     for (std::size_t i = 0; i < cells.size(); ++i) {
         const Cell& cell = cells[i];
         const double x = border + cell.left * inner + cell_margin;
-        const double size = height_in_cell(cell, inner, values[i]);
+        const double size = height_in_cell(cell, inner, fonts::default_family, values[i]);
         parts.push_back(title_block_part(Text{.p = {x, 32}, .h = 2.5, .s = cell.label}));
         parts.push_back(title_block_part(Text{.p = {x, 17}, .h = size, .s = values[i]}));
         parts.back().props.set_text("field", cell.field);
+        note(parts.back(), values[i], size);
     }
     return parts;
 }
 
 void refresh_title_block(Layout& layout, const Document& drawing) {
+    if (!has_title_block(layout.entities)) return;
     const std::vector<EntityIndex> places = layout.entities.indices_where(belongs_to_title_block);
-    if (places.empty()) return;
     std::vector<Entity> old;
     for (const EntityIndex place : places) old.push_back(*layout.entities.at(place));
     const auto [width, height] = sheet_size(layout);
     std::vector<Entity> fresh = default_title_block(width, height, drawing.name, layout.name,
                                                     scale_text(layout, drawing.unit_factor()));
-    keep_texts(old, fresh, strip_width(layout));
+    keep_texts(old, fresh);
     // In the old one's place, so that what was drawn on it stays on top.
     for (std::size_t i = 0; i < std::max(old.size(), fresh.size()); ++i) {
         if (i >= fresh.size()) {
@@ -159,32 +171,71 @@ void refresh_title_block(Layout& layout, const Document& drawing) {
     }
 }
 
-void set_field_text(Layout& layout, std::string_view field, std::string_view text,
-                    std::optional<std::string_view> old) {
-    const double width = strip_width(layout);
-    const auto shows_another = [&](const Entity& entity) {
-        if (field_of(entity) != field) return false;
-        const std::string_view shown = entity.as<Text>()->s.view();
-        return shown != text && (!old || shown == *old);
+namespace {
+
+/// What a cell has to tell. The day on which a sheet was made stays what it is.
+std::optional<std::string> value_of(std::string_view field, const Layout& layout,
+                                    const Document& drawing) {
+    if (field == "name") return drawing.name;
+    if (field == "sheet") return layout.name;
+    if (field == "scale") return scale_text(layout, drawing.unit_factor());
+    return {};
+}
+
+void update(Entity& part, const std::optional<std::string>& value, const Cell& cell,
+            double strip_width, std::string_view font) {
+    const Text& shown = std::get<Text>(part.geom);
+    const auto fitting = [&] { return height_in_cell(cell, strip_width, font, shown.s); };
+    // Cells of older files have no notes.
+    const std::string now = value.value_or(shown.s.str());
+    std::string told(part.props.text(told_text).value_or(now));
+    double given =
+        part.props.number(given_height).value_or(shown.h == fitting() ? shown.h : usual_height);
+    // What somebody has typed there, such as "1:50 and 1:10", holds as long as the scale does.
+    if (shown.s.view() == told || (cell.field == "scale" && told != now)) {
+        told = now;
+        geom::set_text(part.geom, now);
+    }
+    if (shown.h == given) std::get<Text>(part.geom).h = given = fitting();
+    note(part, told, given);
+}
+
+}  // namespace
+
+bool update_cells(std::vector<Layout>& layouts, const Document& drawing) {
+    std::optional<StyleContext> styles;
+    bool changed = false;
+    for (Layout& layout : layouts) {
+        const auto is_cell = [](const Entity& entity) { return !field_of(entity).empty(); };
+        for (const EntityIndex place : layout.entities.indices_where(is_cell)) {
+            const Entity& before = *layout.entities.at(place);
+            const auto cell = std::ranges::find(cells, field_of(before), &Cell::field);
+            if (cell == cells.end()) continue;
+            if (!styles) styles = StyleContext::from_document(drawing, nullptr);
+            Entity now = before;
+            update(now, value_of(cell->field, layout, drawing), *cell, strip_width(layout),
+                   styles->text_font(now));
+            if (now == before) continue;
+            layout.entities.put(place, std::move(now));
+            changed = true;
+        }
+    }
+    return changed;
+}
+
+void tell_scale_again(Layout& layout) {
+    const auto told_by = [](const Entity& cell) { return cell.props.text(told_text).value_or(""); };
+    const auto is_typed = [&](const Entity& entity) {
+        return field_of(entity) == "scale" && entity.as<Text>()->s != told_by(entity);
     };
-    EntityStore& entities = layout.entities;
-    entities.edit_all(entities.indices_where(shows_another),
-                      [&](EntityIndex, Entity& entity) { write(entity, text, width); });
-}
-
-void write_scale(Layout& layout, double unit_factor) {
-    if (layout.viewports.empty()) return;
-    set_field_text(layout, "scale", scale_text(layout, unit_factor));
-}
-
-void follow_name(std::vector<Layout>& layouts, std::string_view old, std::string_view name) {
-    if (old == name) return;
-    for (Layout& layout : layouts) set_field_text(layout, "name", name, old);
+    layout.entities.edit_all(
+        layout.entities.indices_where(is_typed),
+        [&](EntityIndex, Entity& cell) { geom::set_text(cell.geom, told_by(cell)); });
 }
 
 void rename_drawing(Document& drawing, std::string name) {
-    const std::string old = std::exchange(drawing.name, std::move(name));
-    follow_name(drawing.layouts, old, drawing.name);
+    drawing.name = std::move(name);
+    update_cells(drawing.layouts, drawing);
 }
 
 bool title_block_holds(const Layout& layout, std::string_view text) {
@@ -203,47 +254,39 @@ bool is_title_block_part(const Entity& entity) {
 
 void leave_title_block(Entity& part) {
     if (!is_title_block_part(part)) return;
-    part.props.erase("tb");
-    part.props.erase("field");
+    for (const std::string_view key :
+         {std::string_view("tb"), std::string_view("field"), told_text, given_height})
+        part.props.erase(key);
     if (part.props.empty()) part.props.reset();
 }
 
-bool bring_title_block(std::span<const Entity> objects, const EntityStore& sheet) {
+void ComingParts::settle(std::span<Entity> coming) {
+    if (std::ranges::none_of(coming, is_title_block_part)) return;
+    if (!std::exchange(knows_sheet_, true)) {
+        has_title_block_ = has_title_block(sheet_);
+        sheet_.for_each([&](EntityIndex, const Entity& entity) {
+            if (const std::string_view field = field_of(entity); !field.empty())
+                fields_.emplace(field);
+        });
+    }
     const auto is_border = [](const Entity& entity) {
         return belongs_to_title_block(entity) && entity.as<Pline>();
     };
-    return std::ranges::any_of(objects, is_border) &&
-           sheet.indices_where(belongs_to_title_block).empty();
-}
-
-void follow_place(Entity& part, const TitlePlace& old, const TitlePlace& now) {
-    const std::string_view field = field_of(part);
-    const auto follow = [&](std::string_view before, std::string_view value) {
-        if (part.as<Text>()->s != before || before == value) return;
-        write(part, value, strip_width(old.sheet));
-    };
-    if (field == "name") follow(old.drawing, now.drawing);
-    if (field == "sheet") follow(old.sheet.name, now.sheet.name);
-    if (field == "scale") {
-        follow(scale_text(old.sheet, old.unit_factor), scale_text(now.sheet, now.unit_factor));
+    const bool is_whole = !has_title_block_ && std::ranges::any_of(coming, is_border);
+    has_title_block_ |= is_whole;
+    for (Entity& part : coming) {
+        const std::string_view field = field_of(part);
+        const bool stays = field.empty() ? is_whole : fields_.emplace(field).second;
+        if (!stays) leave_title_block(part);
+        // In blocks of older files nothing tells on which sheet a cell stood.
+        if (stays && (field == "sheet" || field == "scale") && !part.props.has(told_text))
+            part.props.set_text(told_text, part.as<Text>()->s);
     }
 }
 
 void take_today(Entity& part) {
     if (field_of(part) != "date" || !is_day(part.as<Text>()->s.view())) return;
     std::get<Text>(part.geom).s = today_text();
-}
-
-void take_place(Entity& part, const Document& drawing, const Layout& sheet) {
-    const std::string_view field = field_of(part);
-    if (field.empty()) return;
-    const std::string_view shown = part.as<Text>()->s.view();
-    const bool names_sheet = field == "sheet" && find_layout(drawing.layouts, shown);
-    const bool is_plain_scale =
-        field == "scale" && shown.find_first_not_of("0123456789.:") == shown.npos;
-    if (names_sheet) return write(part, sheet.name, strip_width(sheet));
-    if (is_plain_scale && !sheet.viewports.empty())
-        write(part, scale_text(sheet, drawing.unit_factor()), strip_width(sheet));
 }
 
 }  // namespace quv::layout

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <optional>
+#include <functional>
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -18,16 +19,13 @@ std::vector<Entity> default_title_block(double width, double height, std::string
 /// said before. Parts that had been erased come back without ids.
 void refresh_title_block(Layout& layout, const Document& drawing);
 
-/// Sets the texts of one cell: "name", "sheet", "scale" or "date". They stay within it.
-/// `old` keeps the texts that have become others.
-void set_field_text(Layout& layout, std::string_view field, std::string_view text,
-                    std::optional<std::string_view> old = {});
-/// The scale is that of the first viewport. `unit_factor` is the drawing's
-/// (`Document::unit_factor`).
-void write_scale(Layout& layout, double unit_factor);
-/// Title blocks that show the old name of the drawing show its new one.
-void follow_name(std::vector<Layout>& layouts, std::string_view old, std::string_view name);
-/// The same for a drawing that gets another name now.
+/// Each cell knows what it has told last. Where it still says so, it says what holds now, and its
+/// letters get the room that they need; texts and heights that somebody has chosen stay. A typed
+/// scale holds as long as the scale itself does. Whether something has changed.
+bool update_cells(std::vector<Layout>& layouts, const Document& drawing);
+/// A scale was chosen: what somebody has typed in its place is no longer true.
+void tell_scale_again(Layout& layout);
+/// Title blocks that show the old name show the new one.
 void rename_drawing(Document& drawing, std::string name);
 /// Whether the text stands somewhere in the title block.
 bool title_block_holds(const Layout& layout, std::string_view text);
@@ -37,22 +35,23 @@ bool title_block_holds(const Layout& layout, std::string_view text);
 bool is_title_block_part(const Entity& entity);
 /// What stands there from now on is a line or a text like all others.
 void leave_title_block(Entity& part);
-/// Whether these objects give a sheet its title block: they bring the border along, and it has
-/// none.
-bool bring_title_block(std::span<const Entity> objects, const EntityStore& sheet);
 
-/// Where a title block stands, which is what its cells tell.
-struct TitlePlace {
-    const Layout& sheet;
-    std::string_view drawing;
-    double unit_factor = 1;
+/// What comes to a sheet out of blocks or from the clipboard. Cells that it lacks go on telling,
+/// of this sheet. Lines and labels belong to its title block when they bring the border along, and
+/// it has none. All others leave theirs.
+class ComingParts {
+  public:
+    explicit ComingParts(const EntityStore& sheet) : sheet_(sheet) {}
+    void settle(std::span<Entity> coming);
+
+  private:
+    const EntityStore& sheet_;
+    bool knows_sheet_ = false, has_title_block_ = false;
+    std::set<std::string, std::less<>> fields_;  // of the cells that are there
 };
-/// A cell that still shows what its old place gave it takes the value of the new one.
-void follow_place(Entity& part, const TitlePlace& old, const TitlePlace& now);
-/// So does the day, unless somebody has written it in his own way.
+
+/// The day of a sheet that is made from another one, unless somebody has written it in his own
+/// way.
 void take_today(Entity& part);
-/// Where nobody knows from which sheet a cell comes: one that names another sheet of the drawing
-/// names this one, and a plain scale becomes that of this sheet.
-void take_place(Entity& part, const Document& drawing, const Layout& sheet);
 
 }  // namespace quv::layout

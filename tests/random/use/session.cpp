@@ -68,10 +68,10 @@ std::string picture(Document document) {
     document.kept.erase("cur");
     document.kept.erase("space");
     for (Layout& layout : document.layouts) {
-        for (std::size_t i = 0; i < layout.viewports.size(); ++i)
-            layout::write_view(layout, i, {}, 1);
-        layout::write_scale(layout, 1);
+        for (Viewport& viewport : layout.viewports) layout::set_view(viewport, {});
+        layout::tell_scale_again(layout);
     }
+    layout::update_cells(document.layouts, document);
     document.current_layer = 0;
     for (const std::string_view key : {"filletRad", "chamferA", "chamferB"}) {
         document.settings.erase(key);

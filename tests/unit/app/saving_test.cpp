@@ -73,10 +73,10 @@ TEST_F(Saving, TitleBlocksFollowANewNameAndNoOther) {
     const Document& model = drawing.model.doc;
     t.app.edit_drawing("Layouts", [&](EditContext& edit) {
         edit.add_layout(layout::new_layout("Plan", model, {}));
-        Layout other = layout::new_layout("Other", model, {});
-        layout::set_field_text(other, "name", "House Miller");
-        edit.add_layout(std::move(other));
+        edit.add_layout(layout::new_layout("Other", model, {}));
     });
+    sheets::activate_layout(t.app, model.layouts[3].number);
+    t.type({"FIND", "Drawing1", "House Miller"});
     sheets::activate_layout(t.app, model.layouts[2].number);
     t.type({"L", "0,0", "10,0", ""});
     const std::size_t steps = drawing.steps.undo.size();
@@ -91,7 +91,7 @@ TEST_F(Saving, TitleBlocksFollowANewNameAndNoOther) {
         EXPECT_EQ(drawing.steps.undo.size(), steps);
         EXPECT_TRUE(t.doc().entities.same(model.layouts[2].entities));  // the open sheet
     }
-    t.type({"UNDO", "UNDO", "REDO"});  // the sheets come back from a step of earlier days
+    t.type({"UNDO", "UNDO", "UNDO", "REDO", "REDO"});  // the sheets come back from a step of earlier days
     EXPECT_EQ(projects(model), (std::vector<std::string>{"house", "House Miller"}));
 }
 

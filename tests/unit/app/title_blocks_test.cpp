@@ -1,9 +1,14 @@
 #include "model/layouts/title_block.h"
 
+#include <functional>
+#include <regex>
+
+#include "app/dialogs/drawing_units.h"
 #include "app/files/recovery.h"
 #include "app/sheets/page_setup.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
+#include "base/fonts/fonts.h"
 #include "files_fixture.h"
 #include "model/layouts/layout.h"
 
@@ -45,25 +50,110 @@ struct TitleBlocks : FilesTest {
     std::string texts_on(std::string_view sheet) {
         return texts_on(t.app.drawing().model.doc, sheet);
     }
+    void set_paper(std::string_view paper) {
+        const LayoutNumber shown = t.app.drawing().current_layout()->number;
+        page_setup::apply(t.app, {shown, std::string(paper), true});
+    }
+    /// A drawing as earlier versions have saved it, whose cells don't know what they have told.
+    static std::string without_notes(const std::string& saved) {
+        const std::regex notes(R"("(told":"[^"]*"|givenHeight":[0-9.]*),)");
+        return std::regex_replace(saved, notes, "");
+    }
+    void open_in(Typing& program, std::string_view name, const std::string& saved) const {
+        const fs::path file = root / name;
+        FilesTest::write(file, saved);
+        files::open(program.app, file);
+        finish_jobs(program.app);
+    }
     Picks cell(std::string_view field) {
         return t.doc().indices_matching(
             [&](const Entity& entity) { return entity.props.text("field") == field; });
     }
 };
 
+/// What they say after one thing was done after the other, and that it is the same on the way back.
+TEST_F(TitleBlocks, TellWhatHoldsAndKeepWhatWasTyped) {
+    lay_out({"Plan"});
+    const auto type = [&](std::vector<std::string_view> lines) {
+        return [&, lines] {
+            for (const std::string_view line : lines) t.type({line});
+        };
+    };
+    const auto count_in = [&](std::string_view unit) {
+        return [&, unit] { drawing_units::apply(t.app, {.format = {.unit = std::string(unit)}}); };
+    };
+    const struct {
+        std::function<void()> act;
+        std::string_view told;
+    } cases[]{
+        {type({"LAYOUT", "Rename", "Plan=Ground"}), "Drawing1 Ground 1:50"},
+        {type({"FIND", "Drawing1", "House"}), "House Ground 1:50"},
+        {type({"FIND", "1:50", "1:50 and 1:10"}), "House Ground 1:50 and 1:10"},
+        {type({"LAYOUT", "Rename", "Ground=Plan"}), "House Plan 1:50 and 1:10"},
+        {type({"MVIEW", "20,50", "60,90"}), "House Plan 1:50 and 1:10"},
+        {type({"VPSCALE", "100,100", "Lock"}), "House Plan 1:50 and 1:10"},
+        {type({"VPSCALE", "100,100", "Unlock"}), "House Plan 1:50 and 1:10"},
+        {type({"VPSCALE", "100,100", "1:50"}), "House Plan 1:50"},
+        {type({"FIND", "1:50", "as shown"}), "House Plan as shown"},
+        {count_in("cm"), "House Plan 1:500"},
+        {type({"FIND", "Plan", "Site"}), "House Site 1:500"},
+        {type({"LAYOUT", "Rename", "Plan=Section"}), "House Site 1:500"},
+    };
+    std::vector<std::string> before;
+    const auto told = [&] { return texts_on(t.app.drawing().current_layout()->name); };
+    for (const auto& [act, expected] : cases) {
+        before.push_back(told());
+        act();
+        EXPECT_EQ(told(), expected);
+    }
+    for (; !before.empty(); before.pop_back()) {
+        t.type({"UNDO"});
+        EXPECT_EQ(told(), before.back());
+    }
+}
+
+/// Otherwise they print over the cells beside them.
+TEST_F(TitleBlocks, GiveWhateverIsWrittenThereItsRoom) {
+    lay_out({"Plan"});
+    constexpr std::string_view house = "House on the lake, conversion and extension";
+    const auto name = [&] { return *t.shape<Text>(cell("name").front()); };
+    const auto room = [&] { return t.shape<Line>(2)->a.x - name().p.x; };
+    const auto width = [&] {
+        return fonts::line_width(fonts::default_family, name().s.view(), name().h);
+    };
+    write("Drawing1", house);
+    EXPECT_LT(name().h, 5);
+    EXPECT_LT(width(), room());
+    EXPECT_GT(width(), 0.9 * room());
+    set_paper("A3");
+    EXPECT_EQ(name().h, 5);
+    set_paper("A4");
+    EXPECT_LT(width(), room());
+    write(house, "House");
+    EXPECT_EQ(name().h, 5);
+    t.app.edit("Height", [&](EditContext& edit) {
+        edit.change_entities(cell("name"),
+                             [](Entity& entity) { std::get<Text>(entity.geom).h = 8; });
+    });
+    write("House", house);
+    set_paper("A3");
+    EXPECT_EQ(name().h, 8) << "as somebody has chosen it";
+}
+
 TEST_F(TitleBlocks, NameTheFileThatIsOpened) {
     lay_out({"Plan", "Section"});
     save_as(root / "House Miller.quvcad");
     write("House Miller", "Typed");
     save_as(root / "House Miller.quvcad");
-    fs::copy_file(root / "House Miller.quvcad", root / "House Smith.quvcad");
-    Typing next;
-    files::open(next.app, root / "House Smith.quvcad");
-    finish_jobs(next.app);
-    const Document& copy = next.app.drawing().model.doc;
-    EXPECT_EQ(texts_on(copy, "Plan"), "House Smith Plan 1:50");
-    EXPECT_EQ(texts_on(copy, "Section"), "Typed Section 1:50");
-    EXPECT_FALSE(next.app.drawing().has_unsaved_changes());
+    const std::string saved = content(root / "House Miller.quvcad");
+    for (const std::string& file : {saved, without_notes(saved)}) {
+        Typing next;
+        open_in(next, "House Smith.quvcad", file);
+        const Document& copy = next.app.drawing().model.doc;
+        EXPECT_EQ(texts_on(copy, "Plan"), "House Smith Plan 1:50");
+        EXPECT_EQ(texts_on(copy, "Section"), "Typed Section 1:50");
+        EXPECT_FALSE(next.app.drawing().has_unsaved_changes());
+    }
 }
 
 /// The file of an autosave can't have all characters of the drawing's name.
@@ -91,7 +181,7 @@ TEST_F(TitleBlocks, TellWhereTheyArePasted) {
     EXPECT_EQ(texts_on("Layout1"), "Drawing1 Layout1 1:20");
     t.type({"PASTEORIG", "VPSCALE", "100,100", "1:10"});  // the second one is only drawn
     const std::string both =
-        "Drawing1 Layout1 1:10 (PROJECT) (Drawing1) (SHEET) (Layout1) (SCALE) (1:20)";
+        "Drawing1 Layout1 1:10 (PROJECT) (Drawing1) (SHEET) (Plan) (SCALE) (1:50)";
     EXPECT_TRUE(texts_on("Layout1").starts_with(both)) << texts_on("Layout1");
 }
 
@@ -135,10 +225,17 @@ TEST_F(TitleBlocks, KeepATypedScaleAsLongAsItHolds) {
 
 TEST_F(TitleBlocks, TellWhereTheyAreExploded) {
     lay_out({"Plan"});
-    t.type({"BLOCK", "Frame", "0,0", "ALL"});
-    show("Layout1");
-    t.type({"VPSCALE", "100,100", "1:20", "INSERT", "Frame", "0,0", "EXPLODE", "ALL"});
-    EXPECT_EQ(texts_on("Layout1"), "Drawing1 Layout1 1:20");
+    t.type({"BLOCK", "Frame", "0,0", "ALL", "LAYOUT", "Set", "Layout1"});
+    save_as(root / "House.quvcad");
+    const std::string saved = content(root / "House.quvcad");
+    for (const bool is_older : {false, true}) {
+        Typing next;
+        open_in(next, "Copy.quvcad", is_older ? without_notes(saved) : saved);
+        next.type({"VPSCALE", "100,100", "1:20", "INSERT", "Frame", "0,0", "EXPLODE", "ALL"});
+        // In an older block somebody may have typed it.
+        const std::string name = is_older ? "Drawing1" : "Copy";
+        EXPECT_EQ(texts_on(next.app.drawing().model.doc, "Layout1"), name + " Layout1 1:20");
+    }
 }
 
 TEST_F(TitleBlocks, KeepTheirTextsOnOtherPaper) {
@@ -146,10 +243,6 @@ TEST_F(TitleBlocks, KeepTheirTextsOnOtherPaper) {
     t.type({"MVIEW", "200,60", "260,100"});
     write("Drawing1", "House");
     write("PROJECT", "BUILDING");
-    const auto set_paper = [&](std::string_view paper) {
-        const LayoutNumber plan = t.app.drawing().current_layout()->number;
-        page_setup::apply(t.app, {plan, std::string(paper), true});
-    };
     set_paper("A3");
     EXPECT_EQ(texts_on("Plan"), "House Plan 1:50");
     EXPECT_TRUE(layout::title_block_holds(*t.app.drawing().current_layout(), "BUILDING"));

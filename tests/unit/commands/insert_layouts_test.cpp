@@ -88,15 +88,22 @@ TEST(InsertLayouts, LetTitleBlocksTellOfTheirNewDrawing) {
         drawing.layouts.push_back(layout::new_layout("Plan", drawing, {}));
         return &drawing.layouts.back();
     };
+    const auto write = [](Layout& sheet, std::string_view text, std::string_view only = {}) {
+        const auto is_meant = [&](const Entity& entity) {
+            return entity.props.has("field") && entity.props.text("field")->starts_with(only);
+        };
+        sheet.entities.edit_all(
+            sheet.entities.indices_where(is_meant),
+            [&](EntityIndex, Entity& cell) { std::get<Text>(cell.geom).s = text; });
+    };
     add_sheet(here);
-    layout::set_field_text(*add_sheet(from), "date", "2001-02-03");
-    Layout& typed = *add_sheet(from);
-    for (const char* field : {"name", "sheet", "scale", "date"})
-        layout::set_field_text(typed, field, "as drawn");
+    write(*add_sheet(from), "2001-02-03", "date");
+    write(*add_sheet(from), "as drawn");
 
     UndoRecord record;
     EditContext edit(here, record);
     insert_layouts(edit, from, {0, 1});
+    layout::update_cells(here.layouts, here);
     const auto cells = [](const Layout& sheet) {
         std::vector<std::string> texts;
         sheet.entities.for_each([&](EntityIndex, const Entity& entity) {

@@ -20,8 +20,6 @@ ClipboardContent a_copy() {
     content.entities = Shared(std::vector<Entity>{entity, entity});
     content.base = {1, std::numeric_limits<double>::infinity()};
     content.from_sheet = true;
-    content.drawing = "House";
-    content.sheet = Layout{.name = "Plan", .viewports = {{.scale = 0.02}}};
     return content;
 }
 
@@ -34,10 +32,6 @@ TEST(Clipboard, PassesObjectsBetweenPrograms) {
     EXPECT_EQ(same_program->objects().size(), 2U);
     EXPECT_EQ(same_program->base, (P{1, 0}));
     EXPECT_TRUE(same_program->from_sheet);
-    EXPECT_EQ(same_program->drawing, "House");
-    ASSERT_TRUE(same_program->sheet);
-    EXPECT_EQ(same_program->sheet->name, "Plan");
-    EXPECT_EQ(same_program->sheet->viewports, a_copy().sheet->viewports);
 
     // Another program's serials say nothing about the drawings here.
     const std::string pid = message("\"pid\":{},", platform::process_id());

@@ -63,12 +63,15 @@ TEST(Layout, TitleBlocksFollowPaperAndScale) {
     Document drawing;
     drawing.name = "House";
     drawing.settings.set("units", Json{{"insertion", "m"}});
-    Layout sheet = layout::new_layout("Plan", drawing, BBox::around({0, 0}, {1, 1}));
+    drawing.layouts.push_back(layout::new_layout("Plan", drawing, BBox::around({0, 0}, {1, 1})));
+    Layout& sheet = drawing.layouts[0];
     sheet.entities.append(Entity{.geom = line_at(3)});
     sheet.entities.put(4, std::nullopt);
     EXPECT_EQ(layout::give_missing_ids(sheet, 5), 18U);
 
-    layout::write_view(sheet, 0, {{5, 5}, 20, false}, drawing.unit_factor());
+    layout::set_view(sheet.viewports[0], {{5, 5}, 20});
+    EXPECT_TRUE(layout::update_cells(drawing.layouts, drawing));
+    EXPECT_FALSE(layout::update_cells(drawing.layouts, drawing));
     EXPECT_EQ(field_text(sheet, "scale"), "1:50");
     sheet.paper = "A4";
     sheet.landscape = false;
@@ -80,7 +83,13 @@ TEST(Layout, TitleBlocksFollowPaperAndScale) {
 }
 
 TEST(Layout, LongNamesStayWithinTheTitleBlock) {
-    Layout sheet = layout::new_layout("Section 9 of the house", Document(), {});
+    Document drawing;
+    drawing.layouts.push_back(layout::new_layout("Section 9 of the house", drawing, {}));
+    Layout& sheet = drawing.layouts[0];
+    const auto rename = [&](std::string_view name) {
+        sheet.name = name;
+        layout::update_cells(drawing.layouts, drawing);
+    };
     const auto name = [&] {
         Text found;
         sheet.entities.for_each([&](EntityIndex, const Entity& entity) {
@@ -94,9 +103,9 @@ TEST(Layout, LongNamesStayWithinTheTitleBlock) {
     };
     const double next_cell = 10 + 0.65 * 259.4;
     EXPECT_LT(right_edge(), next_cell);
-    layout::set_field_text(sheet, "sheet", "Plan");
+    rename("Plan");
     EXPECT_EQ(name().h, 5);
-    layout::set_field_text(sheet, "sheet", "Section 10 of the house");
+    rename("Section 10 of the house");
     EXPECT_LT(right_edge(), next_cell);
 }
 
@@ -121,7 +130,7 @@ TEST(Layout, StepsFindTheirSheetAndLeaveViewsAlone) {
         edit.layouts_mut()[1].viewports[0].locked = true;
     });
     EXPECT_EQ(places(drawing.layouts[0].entities), (std::vector<double>{1, 2}));
-    layout::write_view(drawing.layouts[1], 0, {{7, 8}, 0.5, false}, 1);
+    layout::set_view(drawing.layouts[1].viewports[0], {{7, 8}, 0.5});
 
     restore(drawing, moved, Half::Before);
     EXPECT_EQ(drawing.layouts[0].viewports[0].cx, 7);  // it was looked at since
