@@ -4,7 +4,6 @@
 
 #include "base/text.h"
 #include "commands/draw/preview.h"
-#include "commands/modify/stretched_areas.h"
 #include "model/geom_parts.h"
 #include "model/geometry/geom.h"
 
@@ -66,11 +65,8 @@ struct Stretch {
 };
 
 bool has_corner_at(const Geom& geom, P place) {
-    const auto is_there = [&](const std::vector<P>& points) {
-        return std::ranges::any_of(points, [&](P p) { return geom::is_one_place(p, place); });
-    };
-    if (is_area(geom)) return std::ranges::any_of(outlines_of(geom), is_there);
-    return is_there(geom::entity_key_points(geom));
+    return std::ranges::any_of(geom::entity_key_points(geom),
+                               [&](P p) { return geom::is_one_place(p, place); });
 }
 
 /// Nobody sees the gap between corners that have been one.

@@ -1,7 +1,7 @@
 #include <algorithm>
 
+#include "base/text.h"
 #include "commands/conversations.h"
-#include "commands/modify/stretched_areas.h"
 #include "commands/picks.h"
 #include "display/scene/scene.h"
 #include "model/geom_parts.h"
@@ -80,7 +80,6 @@ struct Found {
     Entity entity;
     BBox box;
     bool measures_moved = false;  // a circle or an arc that moves whole
-    CornerShares shares = {};     // of an area that is cut
 };
 
 bool moves_whole(const Found& object, const BBox& window) {
@@ -99,44 +98,15 @@ std::optional<Geom> stretched(const Found& object, const Stretching& way) {
         return way.touches({endless->origin}) ? std::optional(way.whole(geom)) : std::nullopt;
     }
     if (moves_whole(object, way.window)) return way.whole(geom);
-    if (is_area(geom)) return with_moved_corners(geom, object.shares, way.by);
     return std::visit(way, geom);
 }
 
-StyleContext styles_of(const Answer& a) {
-    return StyleContext::from_document(a.document(), &a.here().scene.cache(), a.here().toggles);
-}
-
-/// Hatches and covers go with the outlines around them.
-void follow_outlines(const Answer& a, std::vector<Found>& objects, const BBox& window) {
-    const auto is_cut = [&](const Found& object) {
-        return is_area(object.entity.geom) && !moves_whole(object, window);
-    };
-    if (std::ranges::none_of(objects, is_cut)) return;
-    const StyleContext styles = styles_of(a);
-    AreaCorners corners(window);
-    for (Found& object : objects) {
-        if (is_cut(object)) corners.add(object.entity.geom, object.shares);
-    }
-    for (const Found& object : objects) {
-        const Geom& geom = object.entity.geom;
-        if (is_area(geom)) continue;
-        const bool moves = stretched(object, {window, {1, 0}}).has_value();
-        if (!object.entity.as<Text>()) {
-            corners.follow(geom, object.box, moves);
-        } else if (const auto outline = tess::closed_outline(object.entity, styles)) {
-            corners.follow_text(*outline, object.box, moves);
-        }
-    }
-    const Document& document = a.document();
-    a.here().scene.query_visible(document, 0, window, [&](EntityIndex index) {
-        const Entity& entity = *document.entity(index);
-        if (document.is_locked(index) && !is_area(entity.geom)) {
-            corners.keep(entity.geom, tess::bounds(entity, styles));
-        }
-        return true;
-    });
-    corners.finish();
+/// Such a floor may have to be hatched anew, as its room is another one now.
+bool is_hatch_with_corner_in(const BBox& window, const Entity& entity) {
+    const Hatch* hatch = entity.hatch();
+    return hatch && std::ranges::any_of(hatch->loops, [&](const std::vector<P>& loop) {
+               return std::ranges::any_of(loop, [&](P corner) { return window.contains(corner); });
+           });
 }
 
 /// Visible objects on unlocked layers whose boxes touch the window.
@@ -156,7 +126,8 @@ Picks objects_in(const Answer& a, const BBox& window) {
 
 std::vector<Found> look_up(const Answer& a, std::span<const EntityIndex> indices,
                            const Picks& measure_moved = {}) {
-    const StyleContext styles = styles_of(a);
+    const StyleContext styles =
+        StyleContext::from_document(a.document(), &a.here().scene.cache(), a.here().toggles);
     std::vector<Found> found;
     for (const EntityIndex index : indices) {
         const Entity* entity = a.document().entity(index);
@@ -227,8 +198,7 @@ Conversation move_parts(Picks& objects, Picks& measure_moved, BBox window, bool 
     Answer a = co_await next;
     const P base = a.point();
     const std::size_t shown = std::min(objects.size(), most_previewed);
-    std::vector<Found> previewed = look_up(a, std::span(objects).first(shown), measure_moved);
-    follow_outlines(a, previewed, window);
+    const std::vector<Found> previewed = look_up(a, std::span(objects).first(shown), measure_moved);
 
     next = ask::point("Specify second point:").from(base).enter_ends();
     next.moving = objects;
@@ -242,16 +212,20 @@ Conversation move_parts(Picks& objects, Picks& measure_moved, BBox window, bool 
         return shapes;
     };
     a = co_await next;
-    std::vector<Found> found = look_up(a, still_editable(a, objects), measure_moved);
-    follow_outlines(a, found, window);
-    std::size_t count = 0;
-    for (const Found& object : found) {
+    std::size_t count = 0, hatches_left = 0;
+    for (const Found& object : look_up(a, still_editable(a, objects), measure_moved)) {
         if (auto shape = stretched(object, {window, a.point() - base})) {
             a.edit().set_geom(object.index, std::move(*shape));
             ++count;
+        } else if (is_hatch_with_corner_in(window, object.entity)) {
+            ++hatches_left;
         }
     }
-    a.say(count_message(count, "stretched"));
+    std::string told = count_message(count, "stretched");
+    if (hatches_left > 0) {
+        told += message(" {} hatch{} stayed.", hatches_left, hatches_left == 1 ? "" : "es");
+    }
+    a.say(std::move(told));
 }
 
 }  // namespace
