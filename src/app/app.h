@@ -56,8 +56,8 @@ class App {
         SharedList<EntityIndex> held = {};
         /// It works on the whole drawing, whatever shows (`commands::Row::Flags`).
         bool edits_drawing = false;
-        /// Some of what it has changed is a step already.
-        bool has_steps = false;
+        /// The number of the last step that it has made so far, beside the one that is open.
+        std::uint64_t last_step = 0;
         /// It was given all that shows, not these objects one by one.
         bool took_all = false;
         /// The point that it was given last.
@@ -87,17 +87,13 @@ class App {
     // --- edits ---
     using Edit = std::function<void(EditContext&)>;
     /// Changes what is shown, outside of commands. That is one step, which goes on as
-    /// long as the edits of a run follow one another. False when nothing came of it, as
+    /// long as the edits of a run follow one another. Beside a running command it lies above
+    /// what that has done so far, and the command goes on. False when nothing came of it, as
     /// the user has been told.
     bool edit(std::string label, const Edit& change, std::optional<EditRun> run = {});
-    /// The same for the drawing as a whole, whatever shows: its layouts, and what
-    /// concerns objects everywhere. An open block counts as a drawing of its own. Beside a
-    /// running command that is a step below the command's own, so that it stays when what was
-    /// drawn is undone. Where both have changed the same the command makes way.
+    /// The same for the drawing as a whole, whatever shows: its layers and layouts, and what
+    /// concerns objects everywhere. An open block counts as a drawing of its own.
     bool edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run = {});
-    /// Changes layers, and whatever knows them by name, in the same way. But where the running
-    /// command has changed the same it joins the command's step.
-    void edit_layers(std::string label, const Edit& change, std::optional<EditRun> run = {});
     /// All that is done meanwhile becomes one step for each sheet.
     void as_one_step(const std::function<void()>& work);
     /// Everything is again as before a run. False when it has changed nothing, or when
@@ -147,11 +143,6 @@ class App {
 
     bool edit_on(std::optional<LayoutNumber> sheet, std::string label, const Edit& change,
                  std::optional<EditRun> run);
-    /// Where the running command has changed the same, either its step takes this in, or it
-    /// makes way.
-    enum class Clash : std::uint8_t { JoinsCommand, EndsCommand };
-    bool edit_beside_command(std::string label, const Edit& change, std::optional<EditRun> run,
-                             Clash clash);
     void show_changes(Space& changed, const Changes& changes);
     /// Every edit is made here, as a part of a step: those of commands and all others.
     /// False: it would have left objects beyond all measure, or there wasn't enough memory,
@@ -159,6 +150,7 @@ class App {
     bool make(UndoRecord& step, const Edit& change);
     /// Returns its number; 0 when nothing has changed.
     std::uint64_t close_step(UndoRecord step);
+    std::uint64_t add_step(UndoRecord closed);
 
     /// The last one of `as_one_step`, and whether it lasts.
     std::optional<EditRun> one_step_;

@@ -132,11 +132,6 @@ void keep_within(std::span<UndoStack* const> stacks, std::size_t bytes);
 enum class Half { Before, After };
 Changes restore(Document& document, const UndoRecord& record, Half half);
 
-/// Settings of which one side has another value than the other, or none.
-std::vector<std::string> different_settings(const Props& a, const Props& b);
-/// Gives one of them the value that it has elsewhere, or none.
-void copy_setting(Props& settings, const Props& from, const std::string& key);
-
 /// What commands, palettes, dialogs and constraints edit through. It never
 /// refuses; whether a layer is locked is the caller's question.
 class EditContext {

@@ -208,25 +208,6 @@ void SlotHistory::add(const SlotHistory& other, Take take) {
     }
 }
 
-void SlotHistory::forget(std::size_t index) {
-    const auto notes = pages_.find(index / page_size);
-    if (notes == pages_.end()) return;
-    notes->second.forget(index % page_size);
-    if (notes->second.noted.none()) pages_.erase(notes);
-}
-
-void SlotHistory::follow(const EntityStore& store, const SlotHistory& changed) {
-    for (auto& [number, notes] : pages_) {
-        const auto theirs = changed.pages_.find(number);
-        if (!notes.page || theirs == changed.pages_.end()) continue;
-        for (std::size_t slot = 0; slot < page_size; ++slot) {
-            if (!theirs->second.noted[slot] || notes.noted[slot]) continue;
-            const Entity* now = store.at(number * page_size + slot);
-            notes.page.edit().put(slot, now ? *now : EntityStore::empty_slot());
-        }
-    }
-}
-
 void SlotHistory::restore(EntityStore& store, const SlotHistory& present) const {
     if (empty()) return;
     static const PageNotes nothing;

@@ -39,10 +39,6 @@ class SlotHistory {
     /// Takes over what another history notes: all of it, or only slots without a note.
     enum class Take : std::uint8_t { All, Missing };
     void add(const SlotHistory& other, Take take);
-    void forget(std::size_t index);
-    /// Notes made from now on are about the store as it is after a change that somebody else
-    /// has made in these slots.
-    void follow(const EntityStore& store, const SlotHistory& changed);
 
     /// The memory that this history holds and `other` does not.
     std::size_t bytes_beside(const SlotHistory& other) const;

@@ -44,23 +44,6 @@ void let_go(UndoRecord step) {
 
 }  // namespace
 
-std::vector<std::string> different_settings(const Props& a, const Props& b) {
-    std::vector<std::string> keys;
-    for (const auto& [key, value] : a.entries()) {
-        const Json* other = b.find(key);
-        if (!other || !json_value_eq(*other, value)) keys.push_back(key);
-    }
-    for (const auto& [key, value] : b.entries()) {
-        if (!a.has(key)) keys.push_back(key);
-    }
-    return keys;
-}
-
-void copy_setting(Props& settings, const Props& from, const std::string& key) {
-    const Json* value = from.find(key);
-    value ? settings.set(key, *value) : void(settings.erase(key));
-}
-
 void UndoRecord::close(const Document& document) {
     after = before.same_slots_of(document.entities);
     if (settings) settings->after = document.settings;
@@ -242,8 +225,13 @@ const Table& half_of(const BeforeAndAfter<Table>& copies, Half half) {
 /// Settings that the step has not changed stay as they are: what was remembered
 /// since is none of its business.
 void restore_settings(Props& settings, const Props& present, const Props& wanted) {
-    for (const std::string& key : different_settings(present, wanted))
-        copy_setting(settings, wanted, key);
+    for (const auto& [key, value] : wanted.entries()) {
+        const Json* other = present.find(key);
+        if (!other || !json_value_eq(*other, value)) settings.set(key, value);
+    }
+    for (const auto& [key, value] : present.entries()) {
+        if (!wanted.has(key)) settings.erase(key);
+    }
 }
 
 /// The current layer is chosen like a pen, without a step. One that was chosen since

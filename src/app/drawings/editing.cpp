@@ -55,51 +55,10 @@ UndoRecord take_all_of(UndoRecord& step) {
     return std::exchange(step, UndoRecord{.label = step.label, .sheet = step.sheet});
 }
 
-/// The step that an edit begins, or with which its run goes on.
-UndoRecord step_for(Drawing& on, std::optional<LayoutNumber> sheet, std::string label,
-                    std::optional<EditRun> run) {
-    std::optional<UndoRecord> last = run ? on.shown_steps().reopen(*run, sheet) : std::nullopt;
-    if (last) return std::move(*last);
-    return {.label = std::move(label), .sheet = sheet, .run = run};
-}
-
-/// Whether what was edited while a command runs could as well have been edited before it: both
-/// steps have nothing in common. Deleted layers leave their numbers to others, which the
-/// command's objects would not know.
-bool fits_below(const UndoRecord& command, const UndoRecord& edit, const Document& edited) {
-    const bool deletes = edit.layers && edit.layers->before.layers.size() > edited.layers.size();
-    if (deletes || edit.blocks || (edit.layers && command.layers) ||
-        (edit.layouts && command.layouts)) {
-        return false;
-    }
-    if (edit.settings && command.settings) {
-        const Props &begun = command.settings->before, &before = edit.settings->before;
-        const std::vector<std::string> own = different_settings(begun, before);
-        for (const std::string& key : different_settings(before, edited.settings)) {
-            if (std::ranges::count(own, key) > 0) return false;
-        }
-    }
-    if (command.sheet != edit.sheet) return true;
-    bool fits = true;
-    edit.before.for_each([&](std::size_t slot, const Entity*) {
-        if (command.before.find(slot)) fits = false;
-    });
-    return fits;
-}
-
-/// The command's step begins after the edit. Objects that the command has made stay its own.
-void put_below(UndoRecord& command, UndoRecord& edit, const Document& edited) {
-    if (edit.settings && command.settings) {
-        for (const std::string& key : different_settings(edit.settings->before, edited.settings))
-            copy_setting(command.settings->before, edited.settings, key);
-    }
-    if (command.sheet != edit.sheet) return;
-    std::vector<std::size_t> made;
-    edit.before.for_each([&](std::size_t slot, const Entity*) {
-        if (command.before.holds(slot)) made.push_back(slot);
-    });
-    for (const std::size_t slot : made) edit.before.forget(slot);
-    command.before.follow(edited.entities, edit.before);
+/// The newest step, if it belongs to this run and nothing was done since.
+std::optional<UndoRecord> reopen(Drawing& on, EditRun run, std::optional<LayoutNumber> sheet) {
+    if (!on.open_record.empty()) return std::nullopt;
+    return on.shown_steps().reopen(run, sheet);
 }
 
 void tell_old_sizes(App& app, const UndoRecord& step) {
@@ -172,17 +131,12 @@ bool App::edit(std::string label, const Edit& change, std::optional<EditRun> run
 
 bool App::edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run) {
     open_length::enter(*this);
-    return edit_beside_command(std::move(label), change, run, Clash::EndsCommand);
-}
-
-void App::edit_layers(std::string label, const Edit& change, std::optional<EditRun> run) {
-    open_length::enter(*this);
-    edit_beside_command(std::move(label), change, run, Clash::JoinsCommand);
+    return edit_on({}, std::move(label), change, run);
 }
 
 bool App::take_back(EditRun run) {
     Drawing& on = drawing();
-    std::optional<UndoRecord> step = on.shown_steps().reopen(run, on.edited_sheet());
+    std::optional<UndoRecord> step = reopen(on, run, on.edited_sheet());
     if (!step) return false;
     note_state_before(on, *step);
     quv::take_back(*this, *step);
@@ -193,40 +147,17 @@ bool App::take_back(EditRun run) {
 bool App::edit_on(std::optional<LayoutNumber> sheet, std::string label, const Edit& change,
                   std::optional<EditRun> run) {
     Drawing& on = drawing();
-    // What is changed while a command is under way joins its step: undone one
-    // after the other, two steps that overlap in time would not fit together.
-    if (active && !on.open_record.empty()) {
-        if (on.open_record.sheet == sheet) return make(on.open_record, change);
-        make_way();
-    }
-    UndoRecord step = step_for(on, sheet, std::move(label), run);
+    // Steps follow one another: that of a running command ends here, unless this is none.
+    UndoRecord& command = on.open_record;
+    const bool ends_another = !command.empty();
+    if (ends_another) note_result(on, command);
+    std::optional<UndoRecord> last = run ? reopen(on, *run, sheet) : std::nullopt;
+    UndoRecord step =
+        last ? std::move(*last) : UndoRecord{.label = std::move(label), .sheet = sheet, .run = run};
     const bool made = make(step, change);
+    if (ends_another && !step.empty()) active->last_step = add_step(take_all_of(command));
     close_step(std::move(step));
     return made;
-}
-
-bool App::edit_beside_command(std::string label, const Edit& change, std::optional<EditRun> run,
-                              Clash clash) {
-    UndoRecord& command = drawing().open_record;
-    std::optional<LayoutNumber> sheet;
-    if (active && !command.empty()) {
-        // What the command has done to layers since the run began lies between its edits.
-        UndoRecord step = step_for(drawing(), {}, label, command.layers ? std::nullopt : run);
-        const std::size_t said = log.size();
-        if (!make(step, change)) return false;
-        const Document& edited = drawing().whole().doc;
-        if (fits_below(command, step, edited)) {
-            put_below(command, step, edited);
-            close_step(std::move(step));
-            return true;
-        }
-        // All but the layouts can also be changed from the sheet on which the command works.
-        if (clash == Clash::JoinsCommand && !step.layouts) sheet = command.sheet;
-        quv::take_back(*this, step);
-        log.resize(said);  // it will be said again
-        if (clash == Clash::EndsCommand) make_way();
-    }
-    return edit_on(sheet, std::move(label), change, run);
 }
 
 void App::as_one_step(const std::function<void()>& work) {
@@ -276,8 +207,8 @@ bool App::make(UndoRecord& step, const Edit& change) {
             note_state_after(drawing(), step, changes);
             layers::tell_if_hidden(*this, pen);
             tell_forgotten(*this, forgotten);
-            if (edit.step_has_ended() && close_step(take_all_of(step)) != 0 && active)
-                active->has_steps = true;
+            if (edit.step_has_ended() && !step.empty())
+                active->last_step = close_step(take_all_of(step));
             return true;
         }
     } catch (const std::bad_alloc&) {
@@ -332,6 +263,10 @@ std::uint64_t App::close_step(UndoRecord step) {
         return 0;
     }
     note_result(drawing(), step);
+    return add_step(std::move(step));
+}
+
+std::uint64_t App::add_step(UndoRecord step) {
     tell_old_sizes(*this, step);
     tell_of_solid_polylines(*this, step);
     if (gathers_) step.run = one_step_;

@@ -121,7 +121,7 @@ void undo(App& app) {
     open_length::enter(app);
     if (app.active && app.active->command.prompt().shows_as_drawn) return go_back_by_one(app);
     Drawing& on = app.drawing();
-    const bool only_ends = app.active && !app.active->has_steps && on.open_record.empty();
+    const bool only_ends = app.active && app.active->last_step == 0 && on.open_record.empty();
     const std::uint64_t changes = on.changes;
     app.cancel();
     if (only_ends && on.changes == changes) return;

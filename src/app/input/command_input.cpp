@@ -129,11 +129,12 @@ void App::echo_prompt() {
 void App::end_command(bool cancelled) {
     UndoRecord step = std::exchange(drawing().open_record, {});
     const bool drew = !step.before.empty();
+    const std::uint64_t step_before = active->last_step;
     const std::string name = std::move(active->name);
     aids->snap_override.reset();
     active.reset();
     const std::uint64_t number = close_step(std::move(step));
-    recorder->end_command(name, drew ? number : 0, cancelled);
+    recorder->end_command(name, drew ? number : step_before, cancelled);
 }
 
 void App::cancel() {

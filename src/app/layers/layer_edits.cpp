@@ -62,7 +62,7 @@ bool can_turn(const Document& document, std::size_t layer, const Toggle& toggle)
 Outcome turn(App& app, std::size_t layer, const Toggle& toggle, std::string_view step) {
     if (!can_turn(app.space().doc, layer, toggle))
         return Failure{"The current layer cannot be frozen."};
-    app.edit_layers(std::string(step), [&](EditContext& edit) {
+    app.edit_drawing(std::string(step), [&](EditContext& edit) {
         Layer& turned = edit.layers_mut()[layer];
         toggle.put(turned, !toggle.is_set(turned));
     });
@@ -70,7 +70,7 @@ Outcome turn(App& app, std::size_t layer, const Toggle& toggle, std::string_view
 }
 
 void put(App& app, const std::vector<std::size_t>& chosen, const Toggle& toggle, bool on) {
-    app.edit_layers(step_name, [&](EditContext& edit) {
+    app.edit_drawing(step_name, [&](EditContext& edit) {
         for (const std::size_t layer : chosen) {
             Layer& changed = edit.layers_mut()[layer];
             if (toggle.is_set(changed) != on && can_turn(edit.document(), layer, toggle))
@@ -100,7 +100,7 @@ void freeze_in_viewport(App& app, const std::vector<std::size_t>& chosen, bool f
     const Drawing& on = app.drawing();
     const auto viewport = active_place(on);
     if (!viewport) return;
-    app.edit_layers("VP freeze", [&](EditContext& edit) {
+    app.edit_drawing("VP freeze", [&](EditContext& edit) {
         std::vector<Layout>& layouts = edit.layouts_mut();
         Layout& layout = layouts[*layout::find(layouts, on.sheet->layout)];
         std::vector<std::string>& names = layout.viewports[*viewport].frozen_layers;
@@ -126,7 +126,7 @@ Outcome may_be_current(const Layer& layer) {
 Outcome make_current(App& app, std::size_t layer) {
     const Outcome may = may_be_current(app.space().doc.layers[layer]);
     if (may) {
-        app.edit_layers(step_name, [&](EditContext& edit) {
+        app.edit_drawing(step_name, [&](EditContext& edit) {
             edit.set_current_layer(static_cast<std::uint32_t>(layer));
         });
     }
@@ -173,7 +173,7 @@ Outcome rename(App& app, std::size_t layer, std::string_view typed, std::optiona
     if (!name) return Failure{name.reason()};
     const std::string before = app.space().doc.layers[layer].name;
     if (before == "0") return Done{};
-    app.edit_layers(
+    app.edit_drawing(
         step_name, [&](EditContext& edit) { layer_names::rename(edit, layer, *name); }, run);
     layer_manager::keep_place(app, before, *name);
     return Done{};
@@ -181,7 +181,7 @@ Outcome rename(App& app, std::size_t layer, std::string_view typed, std::optiona
 
 void change(App& app, const std::vector<std::size_t>& chosen,
             const std::function<void(Layer&)>& change, std::optional<EditRun> run) {
-    app.edit_layers(
+    app.edit_drawing(
         step_name,
         [&](EditContext& edit) {
             for (const std::size_t layer : chosen) change(edit.layers_mut()[layer]);
@@ -216,7 +216,7 @@ std::size_t add(App& app, const NewLayer& wanted) {
         toggles[NewVpFreeze].put(layers.back(), true);
         freeze_in_viewports(edit, name);
     };
-    app.edit_layers(step_name, make, wanted.run);
+    app.edit_drawing(step_name, make, wanted.run);
     return app.space().doc.layers.size() - 1;
 }
 

@@ -207,7 +207,7 @@ const std::vector<LayerFilter>& filters(App& app) {
 }
 
 void store(App& app, const std::vector<LayerFilter>& filters) {
-    app.edit_layers("Layer filter", [&](EditContext& edit) {
+    app.edit_drawing("Layer filter", [&](EditContext& edit) {
         edit.set_setting(layer_filters::key, layer_filters::to_json(filters));
     });
 }

@@ -17,14 +17,14 @@ namespace {
 using States = std::vector<LayerState>;
 
 void store(App& app, const States& states) {
-    app.edit_layers("Layer state", [&](EditContext& edit) {
+    app.edit_drawing("Layer state", [&](EditContext& edit) {
         edit.set_setting(layer_states::key, layer_states::to_json(states));
     });
 }
 
 void restore(App& app, LayerStatesDialog& dialog, const LayerState& state) {
-    app.edit_layers("Restore layer state",
-                    [&](EditContext& edit) { layer_states::restore(edit, state); });
+    app.edit_drawing("Restore layer state",
+                     [&](EditContext& edit) { layer_states::restore(edit, state); });
     dialog.notice = message("Restored {}.", state.name);
 }
 

@@ -358,13 +358,13 @@ void Session::change_layers() {
         case 6:
             return layers::freeze_in_viewport(app_, {layer}, below(2) == 0);
         case 7:
-            app_.edit_layers("Layer states", [](EditContext& edit) {
+            app_.edit_drawing("Layer states", [](EditContext& edit) {
                 const LayerState state{"A", layer_states::capture(edit.document().layers)};
                 edit.set_setting(layer_states::key, layer_states::to_json({state}));
             });
             return;
         case 8:
-            app_.edit_layers("Restore layer state", [](EditContext& edit) {
+            app_.edit_drawing("Restore layer state", [](EditContext& edit) {
                 const auto states = layer_states::read(edit.document().settings);
                 if (!states.empty()) layer_states::restore(edit, states.front());
             });

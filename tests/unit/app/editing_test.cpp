@@ -21,18 +21,34 @@ TEST(Editing, ACommandIsOneStep) {
     EXPECT_EQ(t.last_line(), "Redo LINE");
 }
 
-/// A palette changes what a running command has just drawn. Both are one step;
-/// as two they would bring back each other's half-done state.
-TEST(Editing, AnEditDuringACommandJoinsItsStep) {
+/// A palette changes what a running command has just drawn.
+TEST(Editing, AnEditDuringACommandIsAStepBetweenItsOwn) {
     Typing t;
     t.type({"L", "0,0", "10,0"});
     t.app.edit("Properties", [](EditContext& edit) { edit.set_geom(0, Line{{0, 0}, {5, 5}}); });
-    t.type({"20,0", ""});
-    EXPECT_EQ(t.app.drawing().steps.undo.size(), 1u);
-    steps::undo(t.app);
-    EXPECT_EQ(t.doc().entities.live_count(), 0u);
-    steps::redo(t.app);
-    EXPECT_EQ(t.shape<Line>(0)->b, (P{5, 5}));
+    t.type({"20,0"});
+    t.app.edit("Nothing", [](EditContext& edit) { edit.layers_mut()[0].name = "0"; });
+    t.app.edit("Color",
+               [](EditContext& edit) { edit.remember_current_props({.color = Color::aci(1)}); });
+    t.type({"20,20", ""});
+    const auto lines = [&] {
+        std::string all;
+        t.doc().entities.for_each(
+            [&](EntityIndex, const Entity& entity) { all += record_text(entity.geom); });
+        return all;
+    };
+    const std::string first = record_text(Line{{0, 0}, {10, 0}}),
+                      changed = record_text(Line{{0, 0}, {5, 5}}),
+                      others = record_text(Line{{10, 0}, {20, 0}}) +
+                               record_text(Line{{20, 0}, {20, 20}});
+    const std::string states[] = {"", first, changed, changed + others};
+    EXPECT_EQ(lines(), states[3]);
+    std::size_t done = 3;
+    for (const char way : std::string_view("URUURRUUURRR")) {
+        way == 'U' ? steps::undo(t.app) : steps::redo(t.app);
+        done += way == 'U' ? -1 : 1;
+        EXPECT_EQ(lines(), states[done]) << done;
+    }
 }
 
 TEST(Editing, ErasedObjectsLeaveTheSelection) {

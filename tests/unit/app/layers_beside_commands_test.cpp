@@ -95,45 +95,32 @@ void in_every_place(const Check& check) {
     }
 }
 
-TEST(LayersBesideACommand, AreAStepBelowIt) {
+TEST(LayersBesideACommand, AreUndoneInTheirTurn) {
     in_every_place([](std::string_view place, const LayerEdit& edit) {
         Beside t(place);
-        const std::string nothing = t.objects(), before = t.layers();
+        std::vector<std::string> states;
+        const auto note = [&] {
+            states.push_back(t.objects() + t.layers());
+            EXPECT_EQ(std::ranges::count(states, states.back()), 1);
+        };
+        note();
         t.type({"L", "0,0", "10,0"});
+        note();
         edit.make(t.app);
-        ASSERT_TRUE(t.app.active);
+        note();
         t.type({"20,0"});
-        t.app.cancel();
-        const std::string drawn = t.objects(), after = t.layers();
-        ASSERT_NE(drawn, nothing);
-        ASSERT_NE(after, before);
+        note();
+        t.app.edit("", [](EditContext& own) { own.layers_mut()[Beside::walls].locked = true; });
+        note();
+        t.type({"20,10", ""});
+        note();
 
-        int done = 2;
-        for (const char way : std::string_view("URUURRUURURRURUUR")) {
+        std::size_t done = states.size() - 1;
+        for (const char way : std::string_view("URUURRUUUURRRUUUURRRRR")) {
             way == 'U' ? steps::undo(t.app) : steps::redo(t.app);
             done += way == 'U' ? -1 : 1;
-            ASSERT_EQ(t.objects(), done == 2 ? drawn : nothing) << done;
-            ASSERT_EQ(t.layers(), done == 0 ? before : after) << done;
+            ASSERT_EQ(t.objects() + t.layers(), states[done]) << done;
         }
-    });
-}
-
-/// Undone one after the other, two steps with the same table would not fit together.
-TEST(LayersBesideACommand, JoinItsStepWhereItHasChangedThemToo) {
-    in_every_place([](std::string_view place, const LayerEdit& edit) {
-        Beside t(place);
-        const auto state = [&] { return t.objects() + t.layers(); };
-        const std::string first = state();
-        t.type({"L", "0,0", "10,0"});
-        t.app.edit("", [](EditContext& own) { own.layers_mut()[Beside::walls].locked = true; });
-        edit.make(t.app);
-        t.type({"20,0", "20,10", ""});
-        const std::string last = state();
-        const UndoStack& steps = t.app.drawing().shown_steps();
-        while (!steps.undo.empty()) steps::undo(t.app);
-        EXPECT_EQ(state(), first);
-        while (!steps.redo.empty()) steps::redo(t.app);
-        EXPECT_EQ(state(), last);
     });
 }
 
@@ -149,7 +136,8 @@ TEST(LayersBesideACommand, AreOneStepWhileANumberIsDragged) {
     t.type({""});
     EXPECT_EQ(t.app.drawing().steps.undo.size(), 2u);
     steps::undo(t.app);
-    EXPECT_EQ(t.doc().layers[Beside::walls].kept.number("transparency"), 8);
+    EXPECT_FALSE(t.doc().layers[Beside::walls].kept.has("transparency"));
+    EXPECT_TRUE(t.shape<Line>(0));
 }
 
 }  // namespace

@@ -101,6 +101,14 @@ TEST(RunCommand, RecordsAndPlays) {
     EXPECT_FALSE(t.app.active);
 }
 
+TEST(RunCommand, RecordsWhatWasDrawnBeforeALayerWasChanged) {
+    Typing t;
+    t.type({"ACTRECORD", "L", "0,0", "10,0"});
+    t.app.edit("Lock", [](EditContext& edit) { edit.layers_mut()[1].locked = true; });
+    t.type({"", "ACTSTOP"});
+    EXPECT_EQ(t.last_line(), "Recorded 1 drawing commands.");
+}
+
 TEST(RunCommand, NothingSnapsWhileNoPointIsAskedFor) {
     Typing t;
     t.type({"L", "0,0", "10,0", "", "POL"});

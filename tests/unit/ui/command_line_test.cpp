@@ -195,7 +195,7 @@ TEST_F(CommandLine, EntersAPointThatABlankHasEndedBeforeAnythingElse) {
         {"a tool", [&] { app.start("CIRCLE"); }},
         {"a drafting aid", [&] { does({KeyPress{Key::F8}}); }},
         {"a layer",
-         [&] { app.edit_layers("", [](EditContext& edit) { edit.set_current_layer(1); }); }},
+         [&] { app.edit_drawing("", [](EditContext& edit) { edit.set_current_layer(1); }); }},
         {"a paste",
          [&] {
              window.set_clipboard("20,5\n");
