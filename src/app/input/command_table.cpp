@@ -93,9 +93,6 @@ constexpr Row::Flags another_drawing{
 constexpr Row::Flags transparent{.transparent = true};
 constexpr Row::Flags moves_view{.transparent = true, .moves_view = true};
 constexpr Row::Flags ends_commands{.ends_commands = true};
-constexpr Row::Flags transparent_outside_blocks{.refused_in_block_editor = true,
-                                                .transparent = true};
-
 constexpr Row::Flags beside_all{.transparent = true, .needs_no_drawing = true};
 constexpr Row::Flags opens_beside{
     .refused_in_block_editor = true, .transparent = true, .needs_no_drawing = true};
@@ -130,7 +127,7 @@ constexpr Row all_rows[] = {
      transparent},
     {"CLEANSCREEN", [](App& app) { app.interface->clean_screen = !app.interface->clean_screen; },
      transparent},
-    {"PREVIEW", plot::open_preview, transparent_outside_blocks},
+    {"PREVIEW", plot::open_preview, takes_all},
     {"DXFIN", files::choose_and_import_dxf, opens_beside},
     {"QUICKCALC", calculator::open, beside_all},
     {"PICKADD", pick_add, transparent},
