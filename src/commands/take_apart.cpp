@@ -5,6 +5,7 @@
 
 #include "commands/annotate/named_styles.h"
 #include "display/tess/tess.h"
+#include "model/groups.h"
 #include "model/layouts/title_block.h"
 #include "model/payload.h"
 #include "model/styles/style_records.h"
@@ -51,7 +52,7 @@ Pieces pieces_of(const Document& document, Picks picks) {
     const StyleContext styles = StyleContext::from_document(document, &cache);
     std::vector<Entity> pieces;
     std::vector<Whole> wholes;
-    std::vector<std::size_t> grouped;  // pieces of blocks whose groups are new ones
+    std::vector<std::size_t> grouped;
     std::uint32_t groups = 0;
     layout::ComingParts title_block(document.entities);
     for (const EntityIndex index : picks) {
@@ -71,15 +72,14 @@ Pieces pieces_of(const Document& document, Picks picks) {
         }
         wholes.push_back({index, entity->dorder, pieces.size()});
     }
-    if (groups > 0) {
-        const std::vector<std::uint32_t> free = document.free_group_ids(groups);
-        for (const std::size_t i : grouped) pieces[i].group = free[pieces[i].group - 1];
-    }
-    return {std::move(pieces), std::move(wholes)};
+    return {std::move(pieces), std::move(wholes), std::move(grouped), groups};
 }
 
 TakenApart put_in_place(EditContext& edit, Pieces found) {
-    auto& [pieces, wholes] = found;
+    std::vector<Entity>& pieces = found.pieces;
+    const std::vector<Whole>& wholes = found.wholes;
+    const std::vector<std::uint32_t> groups = new_groups(edit, found.groups);
+    for (const std::size_t i : found.grouped) pieces[i].group = groups[pieces[i].group - 1];
     count_here(edit, pieces);
     const TakenApart taken{wholes.size(), pieces.size()};
     Picks replaced;

@@ -8,6 +8,8 @@ namespace quv::commands {
 struct Pieces {
     std::vector<Entity> pieces;
     std::vector<Whole> wholes;
+    std::vector<std::size_t> grouped = {};  // pieces of blocks, whose groups are new ones …
+    std::uint32_t groups = 0;               // … and how many these are, counted from 1
 };
 /// About how many there will be.
 std::size_t count_pieces(const Document& document, const Picks& picks);

@@ -151,28 +151,6 @@ std::vector<std::string> Document::audit_report_lines(std::span<const AuditFindi
     return lines;
 }
 
-std::vector<std::uint32_t> Document::free_group_ids(std::size_t count) const {
-    std::unordered_set<std::uint32_t> taken{0};
-    // Names belong to the groups of all sheets and of the model.
-    const Json* names = settings.find("groupNames");
-    if (names && names->is_object()) {
-        for (const auto& [number, name] : names->items()) {
-            if (const auto known = parse_number(number))
-                taken.insert(saturate<std::uint32_t>(*known));
-        }
-    }
-    entities.for_each([&](EntityIndex, const Entity& entity) { taken.insert(entity.group); });
-    // New numbers follow the largest; gaps serve only when there is nothing above it.
-    std::uint32_t next = *std::max_element(taken.begin(), taken.end());
-    std::vector<std::uint32_t> free(count, 0);
-    for (std::uint32_t& id : free) {
-        do ++next;
-        while (taken.contains(next));  // fewer entities than numbers, so this ends
-        id = next;
-    }
-    return free;
-}
-
 LayoutNumber Layout::next_number() {
     static std::atomic<LayoutNumber> last = 0;
     return ++last;

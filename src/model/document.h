@@ -186,9 +186,6 @@ struct Document {
     std::vector<std::string> remove_self_references();
     /// The next id or number after `value`, staying at the largest one.
     static std::uint64_t after(std::uint64_t value) { return value + 1 == 0 ? value : value + 1; }
-    /// Group numbers that nobody uses.
-    std::uint32_t free_group_id() const { return free_group_ids(1).front(); }
-    std::vector<std::uint32_t> free_group_ids(std::size_t count) const;
 };
 
 /// The layers of these names, whatever their capitals.

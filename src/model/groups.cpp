@@ -1,8 +1,12 @@
 #include "model/groups.h"
 
+#include <algorithm>
 #include <set>
+#include <unordered_set>
 
 #include "base/json.h"
+#include "base/numbers.h"
+#include "base/text.h"
 #include "model/every_entity.h"
 
 namespace quv {
@@ -25,12 +29,39 @@ void set_group_name(EditContext& edit, std::uint32_t group,
     edit.set_setting("groupNames", std::move(names));
 }
 
-NewGroups groups_for_copies(const Document& document, const std::vector<std::uint32_t>& groups) {
+std::vector<std::uint32_t> new_groups(EditContext& edit, std::size_t count) {
+    constexpr std::string_view next_group = "nextGroup";
+    if (count == 0) return {};
+    const Document& document = edit.document();
+    std::unordered_set<std::uint32_t> taken{0};
+    document.entities.for_each(
+        [&](EntityIndex, const Entity& entity) { taken.insert(entity.group); });
+    const Json* names = document.settings.find("groupNames");
+    if (names && names->is_object()) {
+        for (const auto& [number, name] : names->items()) {
+            if (const auto known = parse_number(number))
+                taken.insert(saturate<std::uint32_t>(*known));
+        }
+    }
+    // Not every file has counted. After the largest number only gaps are left.
+    std::uint32_t next =
+        std::max(*std::ranges::max_element(taken) + 1,
+                 saturate<std::uint32_t>(document.settings.number(next_group).value_or(1)));
+    std::vector<std::uint32_t> free(count);
+    for (std::uint32_t& group : free) {
+        while (taken.contains(next)) ++next;  // fewer entities than numbers, so this ends
+        group = next++;
+    }
+    edit.remember_setting(next_group, next);
+    return free;
+}
+
+NewGroups groups_for_copies(EditContext& edit, const std::vector<std::uint32_t>& groups) {
     NewGroups copies;
     for (const std::uint32_t group : groups) copies[group] = 0;
     copies.erase(0);  // in no group
     if (copies.empty()) return copies;
-    const std::vector<std::uint32_t> free = document.free_group_ids(copies.size());
+    const std::vector<std::uint32_t> free = new_groups(edit, copies.size());
     auto next = free.begin();
     for (auto& [group, copy] : copies) copy = *next++;
     return copies;

@@ -227,7 +227,7 @@ class Import {
         for (const Entity& entity : objects) {
             if (entity.group != 0) groups.push_back(entity.group);
         }
-        const auto copies = groups_for_copies(here(), groups);
+        const auto copies = groups_for_copies(edit_, groups);
         for (Entity& entity : objects) {
             if (entity.group != 0) entity.group = copies.at(entity.group);
         }

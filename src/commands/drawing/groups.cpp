@@ -11,15 +11,6 @@
 namespace quv::commands {
 namespace {
 
-/// A number above all that are or were in use, as long as there is one.
-std::uint32_t next_group(const Document& document) {
-    const auto next =
-        saturate<std::uint32_t>(std::max(document.settings.number("nextGroup").value_or(1), 1.0));
-    const std::uint32_t free = document.free_group_id();
-    const auto is_next = [&](const Entity& entity) { return entity.group == next; };
-    return next <= free || !document.indices_matching(is_next).empty() ? free : next;
-}
-
 void put_in_group(EditContext& edit, const Picks& objects, std::uint32_t group) {
     edit.change_entities(objects, [=](Entity& entity) { entity.group = group; });
 }
@@ -67,9 +58,8 @@ Conversation group(CommandStart) {
             a.refuse("Select at least two objects to group.");
             continue;
         }
-        const std::uint32_t number = next_group(a.document());
+        const std::uint32_t number = new_groups(a.edit(), 1).front();
         put_in_group(a.edit(), objects, number);
-        a.edit().set_setting("nextGroup", std::uint64_t{number} + 1);
         if (name) set_group_name(a.edit(), number, name);
         const std::string label =
             group_name(a.document(), number).value_or(message("Group {}", number));

@@ -18,7 +18,7 @@ void add_copies(const Answer& a, const Picks& picks, const Affine& by) {
         const Entity* source = edit.document().entity(index);
         if (source && source->group != 0) groups.push_back(source->group);
     }
-    const auto own_groups = groups_for_copies(edit.document(), groups);
+    const auto own_groups = groups_for_copies(edit, groups);
     edit.expect_entities(picks.size());
     std::vector<Entity> copies = copies_of(edit.document(), picks);
     const auto transform = transforming(edit.document(), by);

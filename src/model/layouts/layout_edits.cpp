@@ -37,12 +37,12 @@ void change_list(EditContext& edit, const std::function<void(std::vector<Layout>
 }
 
 /// Names of groups belong to the whole drawing, so copies form groups of their own.
-void regroup(const Document& drawing, EntityStore& objects) {
+void regroup(EditContext& edit, EntityStore& objects) {
     const std::vector<EntityIndex> grouped =
         objects.indices_where([](const Entity& entity) { return entity.group != 0; });
     std::vector<std::uint32_t> groups;
     for (const EntityIndex index : grouped) groups.push_back(objects.at(index)->group);
-    const auto copies = groups_for_copies(drawing, groups);
+    const auto copies = groups_for_copies(edit, groups);
     objects.edit_all(grouped,
                      [&](EntityIndex, Entity& entity) { entity.group = copies.at(entity.group); });
 }
@@ -65,7 +65,7 @@ Result<std::string> copy(EditContext& edit, LayoutNumber original) {
     Layout copy = layouts[*place];
     copy.number = Layout::next_number();
     copy.name = unique_layout_name(layouts, copy.name + " copy");
-    regroup(edit.document(), copy.entities);
+    regroup(edit, copy.entities);
     std::string told = message("Layout copied as {}.", copy.name);
     edit.add_layout(std::move(copy));
     return told;

@@ -73,7 +73,7 @@ std::string picture(Document document) {
     }
     layout::update_cells(document.layouts, document);
     document.current_layer = 0;
-    for (const std::string_view key : {"filletRad", "chamferA", "chamferB"}) {
+    for (const std::string_view key : {"filletRad", "chamferA", "chamferB", "nextGroup"}) {
         document.settings.erase(key);
     }
     return io_json::write_drawing(document);

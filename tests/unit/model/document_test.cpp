@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/json.h"
+#include "model/groups.h"
 #include "model/selection.h"
 
 namespace quv {
@@ -69,11 +70,21 @@ TEST(Document, GroupsOnLockedLayers) {
     }
     EXPECT_EQ(doc.group_ids_of({0, 1, 2, 99}), std::set<std::uint32_t>{6});
     EXPECT_EQ(doc.unlocked_only({4, 3, 99, 0, 0}), (Indices{4, 0, 0}));
-    EXPECT_EQ(doc.free_group_id(), 7U);
+}
+
+TEST(Document, GivesNewGroupsNumbersThatNoOtherHasOrHad) {
+    Document doc;
+    for (const std::uint32_t group : {5U, 6U}) doc.push_entity(on_layer(0, group));
     doc.settings.set("groupNames", {{"8", "of a group on another sheet"}});
-    EXPECT_EQ(doc.free_group_id(), 9U);
+    UndoRecord step;
+    EditContext edit(doc, step);
+    using Groups = std::vector<std::uint32_t>;
+    EXPECT_EQ(new_groups(edit, 2), (Groups{9, 10}));
+    EXPECT_EQ(new_groups(edit, 1), Groups{11});
+    EXPECT_TRUE(step.empty()) << "UNDO would free them";
     doc.push_entity(on_layer(0, ~0U));
-    EXPECT_EQ(doc.free_group_id(), 1U);
+    doc.settings.set("nextGroup", ~0U);
+    EXPECT_EQ(new_groups(edit, 2), (Groups{1, 2})) << "gaps are left";
 }
 
 TEST(Document, ReportsTheFirstFindingsOfAnAudit) {
