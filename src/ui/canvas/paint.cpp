@@ -295,6 +295,8 @@ void paint_drawing(Frame& frame) {
     if (drawing.shown == Drawing::Shown::Sheet) {
         const View paper = sheets::paper_view(drawing);
         picture.paper = paper_on_screen(*drawing.current_layout(), paper);
+        // Without a graphics card the picture follows a moving view some frames later.
+        Pen().fill(picture.paper, theme::rgb(255, 255, 255));
         picture.ground = paper_of(*drawing.current_layout(), paper, state.paper);
         picture.viewports = std::move(refined.viewports);
         if (sight) {
