@@ -4,6 +4,8 @@
 
 #include "app/app.h"
 #include "app/files/files.h"
+#include "base/text.h"
+#include "model/layouts/layout.h"
 #include "platform/files.h"
 #include "platform/process.h"
 
@@ -18,6 +20,31 @@ std::string file_name(std::string name, const platform::FileFilter& kind) {
 }
 
 }  // namespace
+
+void tell_hidden(App& app, std::span<const LayoutNumber> sheets) {
+    const Document& drawing = app.drawing().model.doc;
+    const auto tell = [&](const EntityStore& objects, const std::string& place) {
+        const auto would_print = [&](const Entity& entity) {
+            if (entity.hidden != Entity::Hidden) return false;
+            Entity shown = entity;
+            shown.hidden = Entity::Shown;
+            return entity_shows(shown, drawing.layers, {}, true, false);
+        };
+        const std::size_t count = objects.indices_where(would_print).size();
+        if (count == 0) return;
+        const bool is_one = count == 1;
+        app.say(message("{} hidden object{} printed. UNISOLATEOBJECTS {} shows {}.", count,
+                        is_one ? " isn't" : "s aren't", place, is_one ? "it" : "them"));
+    };
+    std::vector<const Layout*> printed;
+    for (const LayoutNumber number : sheets) {
+        printed.push_back(layout::numbered(drawing.layouts, number));
+    }
+    const auto shows_model = [](const Layout* sheet) { return !sheet->viewports.empty(); };
+    if (printed.empty() || std::ranges::any_of(printed, shows_model))
+        tell(drawing.entities, "in the model");
+    for (const Layout* sheet : printed) tell(sheet->entities, "on " + sheet->name);
+}
 
 void choose_file(App& app, OutputFile file, FileChooser::Then then) {
     const std::string folder = platform::environment("QUVCAD_PLOT_DIR").value_or("");

@@ -1,15 +1,20 @@
 #pragma once
 
 #include <functional>
+#include <span>
 #include <string>
 #include <vector>
 
 #include "app/files/file_chooser.h"
 #include "base/result.h"
 #include "formats/output/page.h"
+#include "model/document.h"
 
 // What plotting and publishing have in common.
 namespace quv::plot {
+
+/// Says how much of the model and of these sheets isn't printed because somebody has hidden it.
+void tell_hidden(App& app, std::span<const LayoutNumber> sheets);
 
 /// Where an output goes: into the folder that QUVCAD_PLOT_DIR names, without asking,
 /// else where the user says.

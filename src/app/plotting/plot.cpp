@@ -58,6 +58,8 @@ void open_dialog(App& app, PlotFormat format) {
         sheets::fit_views(app, {&layout->number, 1});
     app.dialogs.open(PlotDialog{PlotSet::initial(format, app.drawing().current_layout())});
     attached::tell_changed(app);
+    const Layout* sheet = app.drawing().current_layout();
+    tell_hidden(app, sheet ? std::vector{sheet->number} : std::vector<LayoutNumber>());
 }
 
 void open_preview(App& app) {

@@ -49,6 +49,7 @@ void open_dialog(App& app, const std::vector<LayoutNumber>& picked) {
     }
     sheets::fit_views(app, dialog.sheets);
     attached::tell_changed(app);
+    plot::tell_hidden(app, dialog.sheets);
     if (platform::environment("QUVCAD_PLOT_DIR").value_or("").empty()) {
         app.dialogs.open(std::move(dialog));
     } else {
