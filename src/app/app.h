@@ -58,10 +58,10 @@ class App {
         bool edits_drawing = false;
         /// The number of the last step that it has made so far, beside the one that is open.
         std::uint64_t last_step = 0;
-        /// It was given all that shows, not these objects one by one.
-        bool took_all = false;
         /// The point that it was given last.
         std::optional<P> last_point = {};
+        /// It has heard that what it draws doesn't show.
+        bool told_of_hidden_layer = false;
     };
     std::optional<ActiveCommand> active;
     CommandMemory memory;
@@ -74,7 +74,8 @@ class App {
     /// Starts a conversation that has no row in the command table.
     void start(std::string_view name, Conversation conversation);
     /// The one road by which an input reaches the running command. Whether it was taken.
-    bool feed(CommandInput input);
+    /// Objects may be all that show, rather than some that were chosen.
+    bool feed(CommandInput input, bool is_all = false);
     /// Ends the command as Escape does: what it only collects is dropped.
     void cancel();
     /// Ends the command with all that it has, as Enter would: somebody saves the drawing, or

@@ -33,6 +33,10 @@ bool refuse_locked(const Answer& a, EntityIndex index) {
     return true;
 }
 
+void tell_hidden(const Answer& a, std::size_t count) {
+    if (count > 0) a.say(Failure{annotate::left_hidden_message(count)});
+}
+
 Picks shown_at_scale(const Answer& a, Picks picks) {
     const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
     const std::size_t hidden = std::erase_if(picks, [&](EntityIndex index) {
@@ -57,19 +61,6 @@ std::function<void(Entity&)> transforming(const Document& document, const Affine
 
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by) {
     edit.change_entities(picks, transforming(edit.document(), by));
-}
-
-void tell_what_stayed(const Answer& a) {
-    if (!a.here().took_all) return;
-    const Document& document = a.document();
-    const std::size_t hidden =
-        document
-            .indices_matching([&](const Entity& entity) { return !document.is_visible(entity); })
-            .size();
-    if (hidden == 0) return;
-    a.say(Failure{hidden == 1 ? "1 object that doesn't show stayed where it is."
-                              : message("{} objects that don't show stayed where they are.",
-                                        fmt_thousands(hidden))});
 }
 
 std::vector<Entity> copies_of(const Document& document, Picks picks) {

@@ -18,6 +18,9 @@ Picks without_locked(const Answer& a, const Picks& picks);
 /// refused.
 bool refuse_locked(const Answer& a, EntityIndex index);
 
+/// For whoever looks for objects himself: so many would be changed, too, if they showed.
+void tell_hidden(const Answer& a, std::size_t count);
+
 /// Without those that the annotation scale hides, for whoever makes objects vanish: nobody
 /// would see it. Says how many those are.
 Picks shown_at_scale(const Answer& a, Picks picks);
@@ -25,8 +28,6 @@ Picks shown_at_scale(const Answer& a, Picks picks);
 /// What transforms objects of a drawing as they show there; on any thread.
 std::function<void(Entity&)> transforming(const Document& document, const Affine& by);
 void transform_objects(EditContext& edit, const Picks& picks, const Affine& by);
-/// Whoever moves all that shows hears how much has stayed behind.
-void tell_what_stayed(const Answer& a);
 /// Made on all cores, in the order in which they cover one another.
 std::vector<Entity> copies_of(const Document& document, Picks picks);
 std::vector<Entity> copies_of(std::span<const Entity> objects);

@@ -91,6 +91,8 @@ struct Prompt {
     bool editable_only = false;
     /// A pick takes its object alone, whatever group that is in.
     bool ignores_groups = false;
+    /// It is about groups with all their members, also those that don't show.
+    bool reaches_hidden_members = false;
 
     /// Where the rubber band and direct distances start.
     std::optional<P> base;

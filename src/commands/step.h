@@ -105,7 +105,7 @@ struct StepContext {
     KindFilter filter = 0;
     bool dragged = false;  // the point is where a window was let go
     const Selection* selection = nullptr;
-    /// The command was given all that shows, not these objects one by one.
+    /// The objects of the answer are all that shows, rather than some that were chosen.
     bool took_all = false;
     /// With all sheets, also while one of them or a block is edited.
     const Document* model = nullptr;

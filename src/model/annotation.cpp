@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/json.h"
+#include "base/numbers.h"
 #include "base/text.h"
 #include "model/blocks/annotated_blocks.h"
 #include "model/layouts/layout.h"
@@ -124,6 +125,11 @@ std::vector<EntityIndex> candidates(const Document& document,
         if (scalable && entity->anno_scales().has_value() != annotative) found.push_back(index);
     }
     return found;
+}
+
+std::string left_hidden_message(std::size_t count) {
+    return count == 1 ? "1 object that doesn't show is left out."
+                      : message("{} objects that don't show are left out.", fmt_thousands(count));
 }
 
 std::string left_locked_message(std::size_t count) {

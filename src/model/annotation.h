@@ -36,6 +36,8 @@ std::vector<EntityIndex> candidates(const Document& document,
 
 /// What is said of objects that a change has left alone.
 std::string left_locked_message(std::size_t count);
+/// "2 objects that don't show are left out."
+std::string left_hidden_message(std::size_t count);
 
 struct Outcome {
     std::size_t changed = 0;

@@ -20,11 +20,6 @@ void Selection::set(std::vector<EntityIndex> indices) {
     for (const EntityIndex index : selected_) flag(index) = 1;
 }
 
-void Selection::set_all(std::vector<EntityIndex> indices) {
-    set(std::move(indices));
-    all_ = version_;
-}
-
 std::uint8_t& Selection::flag(EntityIndex index) {
     if (index >= flags_.size()) flags_.resize(std::max<std::size_t>(index + 1, flags_.size() * 2));
     return flags_[index];
@@ -56,28 +51,47 @@ void Selection::pick(const std::vector<EntityIndex>& picked, PickMode mode) {
     if (leaves || comes) version_ = next_version();
 }
 
-std::vector<EntityIndex> with_groups(const Document& document, std::vector<EntityIndex> picked,
-                                     KindFilter filter) {
+namespace {
+
+/// The groups that are picked as a whole.
+std::unordered_set<std::uint32_t> groups_of(const Document& document,
+                                            const std::vector<EntityIndex>& picked) {
+    std::unordered_set<std::uint32_t> groups;
     const bool off = !setting::flag(document.settings, "pickGroups") ||
                      document.settings.number("pickGroups") == 0;
-    if (off) return picked;
-
-    std::unordered_set<std::uint32_t> groups;
+    if (off) return groups;
     for (const EntityIndex index : picked) {
         const Entity* entity = document.entity(index);
         if (entity && entity->group != 0) groups.insert(entity->group);
     }
+    return groups;
+}
+
+}  // namespace
+
+std::vector<EntityIndex> with_groups(const Document& document, std::vector<EntityIndex> picked,
+                                     KindFilter filter) {
+    const std::unordered_set<std::uint32_t> groups = groups_of(document, picked);
     if (groups.empty()) return picked;
 
     const std::unordered_set<EntityIndex> already(picked.begin(), picked.end());
     const auto joins = [&](const Entity& entity) {
-        return entity.group != 0 && groups.contains(entity.group) &&
-               !filtered_out(entity, filter) && document.is_visible(entity);
+        return groups.contains(entity.group) && !filtered_out(entity, filter) &&
+               document.is_visible(entity);
     };
     for (const EntityIndex index : document.indices_matching(joins)) {
         if (!already.contains(index)) picked.push_back(index);
     }
     return picked;
+}
+
+std::size_t count_hidden_members(const Document& document, const std::vector<EntityIndex>& picked) {
+    const std::unordered_set<std::uint32_t> groups = groups_of(document, picked);
+    if (groups.empty()) return 0;
+    const auto is_hidden_member = [&](const Entity& entity) {
+        return groups.contains(entity.group) && !document.is_visible(entity);
+    };
+    return document.indices_matching(is_hidden_member).size();
 }
 
 bool selection_kind_filter(const BlockMap& blocks, const Entity& entity) {

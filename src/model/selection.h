@@ -21,7 +21,7 @@ class Selection {
     void set(std::vector<EntityIndex> indices);
     void clear() { set({}); }
     /// All that shows was selected at once, and nothing since.
-    void set_all(std::vector<EntityIndex> indices);
+    void note_all() { all_ = version_; }
     bool is_all() const { return all_ == version_; }
 
     /// How a pick changes the selection. With add mode on a plain pick adds and
@@ -39,7 +39,7 @@ class Selection {
     std::vector<EntityIndex> selected_;
     std::vector<std::uint8_t> flags_;
     std::uint64_t version_ = next_version();
-    std::uint64_t all_ = 0;  // the version that `set_all` has made
+    std::uint64_t all_ = 0;  // the version that `note_all` was about
 };
 
 /// Kinds that may not be picked: one bit each (GeomKindInfo::filter_bit).
@@ -52,6 +52,8 @@ inline bool filtered_out(const Entity& entity, KindFilter filter) {
 /// unless the setting "pickGroups" is off.
 std::vector<EntityIndex> with_groups(const Document& document, std::vector<EntityIndex> picked,
                                      KindFilter filter);
+/// How many members of these groups don't show.
+std::size_t count_hidden_members(const Document& document, const std::vector<EntityIndex>& picked);
 
 /// Objects that EXPLODE can take apart.
 bool selection_kind_filter(const BlockMap& blocks, const Entity& entity);

@@ -7,7 +7,6 @@
 #include "app/drawings/solid_polylines.h"
 #include "app/drawings/steps.h"
 #include "app/input/open_length.h"
-#include "app/layers/layer_edits.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/tasks.h"
@@ -76,6 +75,47 @@ void tell_forgotten(App& app, std::size_t steps) {
                        : message("The {} oldest steps can't be undone any more: their memory was "
                                  "needed.",
                                  steps));
+}
+
+/// Whether an object was drawn, or moved to another layer. Layers that were deleted leave their
+/// numbers to others.
+bool came_to_layer(const UndoRecord& step, const Document& document, std::size_t slot) {
+    const Entity *before = step.before.find(slot), *now = document.entity(slot);
+    if (!before || before->layer == now->layer) return !before;
+    const std::vector<Layer>& layers = step.layers ? step.layers->before.layers : document.layers;
+    return before->layer >= layers.size() ||
+           layers[before->layer].name != document.layer_of(*now).name;
+}
+
+/// The layer on which an edit has put all that it has drawn or moved there, if it doesn't show.
+const Layer* hidden_layer_of_new(const UndoRecord& step, const Document& document,
+                                 std::span<const EntityIndex> slots) {
+    const auto has_come = [&](bool to_shown_layer) {
+        return std::ranges::find_if(slots, [&, to_shown_layer](EntityIndex slot) {
+            const Entity* entity = document.entity(slot);
+            if (!entity) return false;
+            const Layer& layer = document.layer_of(*entity);
+            const auto number = static_cast<std::uint32_t>(&layer - document.layers.data());
+            const bool shows = layer.shown() && !document.hidden_layers.contains(number);
+            return shows == to_shown_layer && came_to_layer(step, document, slot);
+        });
+    };
+    const auto unseen = has_come(false);
+    if (unseen == slots.end() || has_come(true) != slots.end()) return nullptr;
+    return &document.layer_of(*document.entity(*unseen));
+}
+
+/// Once a command.
+void tell_if_hidden(App& app, const Document& document, const UndoRecord& step,
+                    std::span<const EntityIndex> slots) {
+    App::ActiveCommand* command =
+        &step == &app.drawing().open_record && app.active ? &*app.active : nullptr;
+    if (command && command->told_of_hidden_layer) return;
+    const Layer* layer = hidden_layer_of_new(step, document, slots);
+    if (!layer) return;
+    app.say(message("Layer {} is {}, so what you draw on it doesn't show.", layer->name,
+                    layer->on ? "frozen" : "off"));
+    if (command) command->told_of_hidden_layer = true;
 }
 
 /// To be called before an edit of the step …
@@ -178,7 +218,6 @@ bool App::make(UndoRecord& step, const Edit& change) {
     Space& on = drawing().space_of(step);
     std::string_view why_not = bad_input;
     const std::size_t said = log.size();
-    const layers::Pen pen = layers::pen(*this);
     note_state_before(drawing(), step);
     std::size_t forgotten = 0;
     const auto make_room = [&](std::size_t missing) {
@@ -205,7 +244,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
             // Objects that came out as they had been stand on pages of their own now.
             if (changes.none()) carry_over(drawing(), on);
             note_state_after(drawing(), step, changes);
-            layers::tell_if_hidden(*this, pen);
+            tell_if_hidden(*this, on.doc, step, changes.slots);
             tell_forgotten(*this, forgotten);
             if (edit.step_has_ended() && !step.empty())
                 active->last_step = close_step(take_all_of(step));

@@ -5,7 +5,6 @@
 #include "app/app.h"
 #include "app/input/open_length.h"
 #include "app/input/recorder.h"
-#include "app/layers/layer_edits.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/text.h"
@@ -92,12 +91,10 @@ void travel(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>& to, 
     sheets::viewport_edit_sync_view(app);
     note_views(app.drawing().whole().doc, to.back(), half);
     note_pen(app.drawing().whole().doc, to.back(), half);
-    const layers::Pen pen = layers::pen(app);
     go(app, to.back(), half);
     app.recorder->follow(to.back(), half);
     app.space().selection.clear();
     app.say(message("{} {}{}", way, to.back().label, elsewhere(app.drawing(), to.back())));
-    layers::tell_if_hidden(app, pen);
     keep_within_memory(app);
 }
 

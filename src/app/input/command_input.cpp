@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 
 #include "app/app.h"
@@ -32,6 +33,9 @@ SharedList<EntityIndex> held_after(const CommandInput& given, SharedList<EntityI
     return SharedList<EntityIndex>(Picks{picked->index});
 }
 
+/// What it selects it also counts, as far as that doesn't show.
+bool selects(const AppAction& action) { return std::holds_alternative<SetSelection>(action); }
+
 StepContext context_of(App& app, EditContext& edit, std::vector<AppAction>& actions) {
     Drawing& on = app.drawing();
     Space& space = on.space();
@@ -56,13 +60,12 @@ StepContext context_of(App& app, EditContext& edit, std::vector<AppAction>& acti
             .filter = app.aids->filter,
             .dragged = app.cursor->ends_window,
             .selection = &space.selection,
-            .took_all = app.active->took_all,
             .model = &on.model.doc};
 }
 
 }  // namespace
 
-bool App::feed(CommandInput input) {
+bool App::feed(CommandInput input, bool is_all) {
     if (std::holds_alternative<P>(input)) aids->snap_override.reset();
     aids->locked_length.reset();
     if (!active) return false;
@@ -82,7 +85,9 @@ bool App::feed(CommandInput input) {
     Command::StepOutcome outcome;
     const bool made = make(drawing().open_record, [&](EditContext& edit) {
         StepContext here = context_of(*this, edit, actions);
+        here.took_all = is_all;
         outcome = active->command.step(here, std::move(input));
+        active->told_of_hidden_layer |= std::ranges::any_of(actions, selects);
     });
     if (!made) {  // and the drawing is as it was before the step
         recorder->inputs.clear();
@@ -109,7 +114,7 @@ bool App::feed(CommandInput input) {
         echo_prompt();
     }
     for (const AppAction& action : actions) carry_out(*this, action);
-    if (hands_over && active) feed(space().selection.indices());
+    if (hands_over && active) feed(space().selection.indices(), space().selection.is_all());
     return outcome.refusal.empty();
 }
 

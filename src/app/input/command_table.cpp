@@ -50,7 +50,8 @@ void help(App& app) {
 void select_all(App& app) {
     Picks all = selecting::all(app);
     const std::size_t count = all.size();
-    app.space().selection.set_all(std::move(all));
+    app.space().selection.set(std::move(all));
+    app.space().selection.note_all();
     app.say(message("{} objects selected.", fmt_thousands(count)));
 }
 

@@ -116,11 +116,11 @@ void App::run(std::string_view name) {
     const Prompt& prompt = active->command.prompt();
     const bool takes_selection = !row.flags.keeps_selection || row.flags.reads_selection;
     Picks selected = space().selection.indices();
-    active->took_all = takes_selection && space().selection.is_all();
+    const bool is_all = space().selection.is_all();
     if (!row.flags.keeps_selection) space().selection.clear();
     if (!takes_selection || !prompt.takes.objects || selected.empty()) return echo_prompt();
     const std::size_t locked = prompt.editable_only ? space().doc.count_locked(selected) : 0;
-    if (locked < selected.size()) return void(feed(std::move(selected)));
+    if (locked < selected.size()) return void(feed(std::move(selected), is_all));
     say(Failure{annotate::left_locked_message(locked)});
     echo_prompt();  // for others
 }

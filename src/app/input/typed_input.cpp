@@ -198,9 +198,10 @@ bool type(App& app, std::string_view line) {
         return answer_at_locked_length(app, prompt, *locked, typed);
     if (typed.empty()) {
         if (!prompt.takes.objects) return app.feed(Enter{});
+        const bool is_all = app.space().selection.is_all();
         Picks selected = app.space().selection.indices();
         app.space().selection.clear();
-        return app.feed(std::move(selected));
+        return app.feed(std::move(selected), is_all);
     }
     const std::string_view answer = prompt.takes.blanks ? line : typed;
     echo(app, prompt, answer);
@@ -210,11 +211,9 @@ bool type(App& app, std::string_view line) {
         app.say(input.failure());
         return false;
     }
-    if (std::holds_alternative<Picks>(*input)) {  // ALL
-        app.space().selection.clear();
-        app.active->took_all = true;
-    }
-    return app.feed(std::move(*input));
+    const bool is_all = std::holds_alternative<Picks>(*input);
+    if (is_all) app.space().selection.clear();
+    return app.feed(std::move(*input), is_all);
 }
 
 bool lock_length(App& app) {

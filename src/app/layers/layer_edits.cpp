@@ -138,28 +138,11 @@ Outcome draw_on(App& app, std::size_t layer) {
     Document& doc = app.space().doc;
     const Outcome may = may_be_current(doc.layers[layer]);
     if (!may) return may;
-    const Pen before = pen(app);
     doc.current_layer = static_cast<std::uint32_t>(layer);
     carry_over(app.drawing(), app.space());
     if (!app.space().selection.empty())
         app.say("What is selected stays on its layer; the properties palette moves it.");
-    tell_if_hidden(app, before);
     return may;
-}
-
-Pen pen(const App& app) {
-    const Document& doc = app.space().doc;
-    const std::uint32_t layer = doc.current_layer;
-    return {layer, layer >= doc.layers.size() ||
-                       (doc.layers[layer].shown() && !doc.hidden_layers.contains(layer))};
-}
-
-void tell_if_hidden(App& app, const Pen& before) {
-    const Pen now = pen(app);
-    if (now.shows || (!before.shows && before.layer == now.layer)) return;
-    const Layer& layer = app.space().doc.layers[now.layer];
-    app.say(message("Layer {} is {}, so what you draw on it doesn't show.", layer.name,
-                    layer.on ? "frozen" : "off"));
 }
 
 Outcome may_be_renamed(const Document& document, std::size_t layer) {

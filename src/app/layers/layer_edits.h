@@ -71,15 +71,6 @@ std::size_t add(App& app, const NewLayer& wanted = {});
 /// LAYDEL. It tells what it has deleted, and what stays.
 void erase(App& app, const std::vector<std::size_t>& chosen);
 
-/// The layer on which one draws.
-struct Pen {
-    std::uint32_t layer;
-    bool shows;
-};
-Pen pen(const App& app);
-/// Says so once what one draws doesn't show any more, as it did before.
-void tell_if_hidden(App& app, const Pen& before);
-
 /// Says in the messages why something was refused.
 void tell(App& app, const Outcome& outcome);
 

@@ -101,7 +101,10 @@ void select_in_window(App& app, P from, P to, bool shift) {
     Picks picked = picking::in_window(space, app.aids->filter, window, kind);
     if (sight)
         std::erase_if(picked, [&](EntityIndex index) { return !sight->shows(space, index); });
-    if (!picked.empty()) selecting::pick(app, std::move(picked), shift);
+    if (picked.empty()) return;
+    const bool is_all = !shift && window.contains(space.scene.extents());
+    selecting::pick(app, std::move(picked), shift);
+    if (is_all) app.space().selection.note_all();
 }
 
 bool take_grip(App& app) {

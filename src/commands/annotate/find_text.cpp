@@ -10,11 +10,11 @@
 namespace quv::commands {
 namespace {
 
-Picks texts_with(const Document& document, std::string_view wanted) {
+Picks texts_with(const Document& document, std::string_view wanted, bool shown) {
     return document.indices_matching([&](const Entity& entity) {
         const auto has_it = [&](std::string_view text) { return text.find(wanted) != text.npos; };
         return std::ranges::any_of(geom::texts_of(entity.geom), has_it) &&
-               document.is_visible(entity);
+               document.is_visible(entity) == shown;
     });
 }
 
@@ -40,13 +40,14 @@ Conversation find_text(CommandStart) {
     next = ask::text("Replace with (press Enter to just select the matches):").offer("");
     next.takes.blanks = true;
     Answer a = co_await next;
-    Picks found = texts_with(a.document(), wanted);
+    Picks found = texts_with(a.document(), wanted, true);
     if (a.text().empty()) {
         a.say(message("{} match{} found.", found.size(), found.size() == 1 ? "" : "es"));
         a.ask_app(SetSelection{std::move(found)});
         co_return;
     }
     found = still_editable(a, found);
+    tell_hidden(a, a.document().unlocked_only(texts_with(a.document(), wanted, false)).size());
     const std::string replacement = text::with_signs(a.text());
     a.edit().change_entities(found, [&](Entity& entity) {
         geom::visit_texts(

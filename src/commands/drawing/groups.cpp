@@ -69,6 +69,7 @@ Conversation group(CommandStart) {
 
 Conversation ungroup(CommandStart) {
     Prompt next = ask::objects("Select a group:").enter_ends();
+    next.reaches_hidden_members = true;
     Answer a = co_await next;
     const std::set<std::uint32_t> groups = a.document().group_ids_of(a.objects());
     std::set<std::uint32_t> locked;

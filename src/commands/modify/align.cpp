@@ -42,7 +42,7 @@ Conversation align(CommandStart) {
     Answer a = co_await next;
     if (a.enter()) {
         transform_objects(a.edit(), still_editable(a, picks), Affine::move(to - from));
-        co_return tell_what_stayed(a);
+        co_return;
     }
     const P turned = a.point();
     next = ask::point("Specify second destination point:").from(turned);
@@ -57,7 +57,6 @@ Conversation align(CommandStart) {
     next = ask::option("Scale objects based on alignment points? <N>", {"Yes", "No"}).offer("No");
     a = co_await next;
     transform_objects(a.edit(), still_editable(a, picks), aligned(first, second, a.chose("Yes")));
-    tell_what_stayed(a);
 }
 
 }  // namespace quv::commands

@@ -109,19 +109,19 @@ bool is_hatch_with_corner_in(const BBox& window, const Entity& entity) {
            });
 }
 
-/// Visible objects on unlocked layers whose boxes touch the window.
+/// All whose boxes touch the window, whether they show or not.
 Picks objects_in(const Answer& a, const BBox& window) {
     Picks found;
-    const Document& document = a.document();
-    a.here().scene.query_visible(document, 0, window, [&](EntityIndex index) {
-        const Entity& entity = *document.entity(index);
+    a.here().scene.query(window, [&](EntityIndex index) {
+        const Entity* entity = a.document().entity(index);
         // The box of an endless line says nothing about where it runs.
-        if (!entity.is_construction_line() || geom::clip_construction_line(entity, window)) {
+        if (entity &&
+            (!entity->is_construction_line() || geom::clip_construction_line(*entity, window))) {
             found.push_back(index);
         }
         return true;
     });
-    return still_editable(a, found);
+    return found;
 }
 
 std::vector<Found> look_up(const Answer& a, std::span<const EntityIndex> indices,
@@ -182,13 +182,59 @@ Picks dimensions_of_moved(const Answer& a, const Picks& objects, const BBox& win
         const Dim* dim = entity.dim();
         const bool is_round =
             dim && (dim->kind == DimKind::Radius || dim->kind == DimKind::Diameter || dim->arclen);
-        if (!is_round || !document.is_visible(entity)) return false;
+        if (!is_round) return false;
         const double near = geom::closeness({dim->c}, dim->r);
         const auto first = std::ranges::lower_bound(moved, dim->c.x - near, {}, &Round::x);
         const auto last = std::ranges::upper_bound(moved, dim->c.x + near, {}, &Round::x);
         return std::any_of(first, last, [&](const Round& round) { return measures(*dim, round); });
     };
     return document.unlocked_only(document.indices_matching(measures_any));
+}
+
+/// Takes what doesn't show out of these objects.
+Picks take_hidden(const Document& document, Picks& objects) {
+    Picks hidden;
+    std::erase_if(objects, [&](EntityIndex index) {
+        const bool shows = document.is_visible(*document.entity(index));
+        if (!shows) hidden.push_back(index);
+        return !shows;
+    });
+    return hidden;
+}
+
+Picks united(const Picks& a, const Picks& b) {
+    Picks all;
+    std::ranges::set_union(a, b, std::back_inserter(all));
+    return all;
+}
+
+/// How much of what doesn't show would change with the window.
+std::size_t count_stretched(const Answer& a, Picks hidden, const Picks& measure_moved,
+                            const BBox& window) {
+    // What is made for another annotation scale has no box by which it is found.
+    const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
+    const Picks others = a.document().indices_matching([&](const Entity& entity) {
+        return a.document().is_visible(entity) && !styles.annotation_factor(entity);
+    });
+    std::ranges::sort(hidden);
+    hidden = a.document().unlocked_only(united(united(hidden, others), measure_moved));
+    return std::ranges::count_if(look_up(a, hidden, measure_moved), [&](const Found& object) {
+        return stretched(object, {window, {1, 0}}).has_value();
+    });
+}
+
+struct Chosen {
+    Picks objects, measure_moved;
+};
+Chosen choose(const Answer& a, const BBox& window) {
+    Picks objects = objects_in(a, window);
+    const Picks hidden = take_hidden(a.document(), objects);
+    objects = still_editable(a, objects);
+    std::ranges::sort(objects);
+    Picks measure_moved = dimensions_of_moved(a, objects, window);
+    const Picks hidden_measures = take_hidden(a.document(), measure_moved);
+    tell_hidden(a, count_stretched(a, hidden, hidden_measures, window));
+    return {united(objects, measure_moved), measure_moved};
 }
 
 Conversation move_parts(Picks& objects, Picks& measure_moved, BBox window, bool dragged) {
@@ -237,14 +283,10 @@ Conversation stretch(CommandStart) {
     next.by_dragging = true;
     Answer a = co_await next;
     const BBox window = BBox::around(first, a.point());
-    Picks objects = objects_in(a, window);
-    if (objects.empty()) co_return a.say(Failure{"Nothing is in that window."});
-    Picks measure_moved = dimensions_of_moved(a, objects, window);
-    std::ranges::sort(objects);
-    Picks all;
-    std::ranges::set_union(objects, measure_moved, std::back_inserter(all));
-    a.say(count_message(all.size(), "found"));
-    co_await move_parts(all, measure_moved, window, a.here().dragged);
+    Chosen chosen = choose(a, window);
+    if (chosen.objects.empty()) co_return a.say(Failure{"Nothing is in that window."});
+    a.say(count_message(chosen.objects.size(), "found"));
+    co_await move_parts(chosen.objects, chosen.measure_moved, window, a.here().dragged);
 }
 
 }  // namespace quv::commands

@@ -63,7 +63,6 @@ Conversation move(CommandStart) {
     Prompt next = follow_cursor(ask::point("Specify second point:"), grip, way);
     Answer a = co_await next;
     transform_objects(a.edit(), still_editable(a, grip.picks), way(a.point()));
-    tell_what_stayed(a);
 }
 
 Conversation copy(CommandStart) {
@@ -85,7 +84,6 @@ Conversation rotate(CommandStart) {
     Answer a = co_await next;
     transform_objects(a.edit(), still_editable(a, grip.picks),
                       Affine::rotate(grip.base, a.angle()));
-    tell_what_stayed(a);
 }
 
 Conversation scale(CommandStart) {
@@ -99,7 +97,6 @@ Conversation scale(CommandStart) {
     Answer a = co_await next;
     transform_objects(a.edit(), still_editable(a, grip.picks),
                       Affine::scale(grip.base, a.length()));
-    tell_what_stayed(a);
 }
 
 Conversation mirror(CommandStart) {
@@ -123,7 +120,6 @@ Conversation mirror(CommandStart) {
     } else {
         add_copies(a, picks, by);
     }
-    tell_what_stayed(a);
 }
 
 }  // namespace quv::commands
