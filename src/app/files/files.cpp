@@ -140,6 +140,8 @@ void read_into_tab(App& app, const fs::path& path, const std::optional<Recovered
             if (!*result) return app.say(result->failure());
             show(app, std::move((*result)->drawing));
             app.say((*result)->message);
+            if (std::ranges::none_of(app.drawing().model.doc.layers, &Layer::shown))
+                app.say("All layers are off or frozen.");
             attached::tell_changed(app);
         });
 }

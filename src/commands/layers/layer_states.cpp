@@ -98,7 +98,15 @@ Conversation turn_layers_on(CommandStart) {
 Conversation thaw_layers(CommandStart) {
     Answer a = co_await at_once();
     for (Layer& layer : a.edit().layers_mut()) layer.frozen = false;
-    a.say("All layers are thawed.");
+    std::string told = "All layers are thawed.";
+    std::size_t frozen = 0;
+    for (std::uint32_t i = 0; i < a.document().layers.size(); ++i)
+        frozen += a.document().hidden_layers.contains(i);
+    if (frozen > 0) {
+        told +=
+            message(" {} {} still frozen in this viewport.", frozen, frozen == 1 ? "is" : "are");
+    }
+    a.say(std::move(told));
 }
 
 Conversation end_isolation(CommandStart) {
