@@ -12,6 +12,21 @@
 #include "model/styles/styles.h"
 
 namespace quv {
+namespace {
+
+double factor_at(double annotation_scale, const StyleContext& styles) {
+    return 1 / std::max(annotation_scale * styles.unit_factor, 1e-12);
+}
+
+Entity scaled(const Entity& entity, double factor, double height_factor) {
+    Entity copy = entity;
+    copy.set_anno_scales(std::nullopt);
+    scale_annotation(copy.geom, factor);
+    scale_own_height(copy.geom, height_factor);
+    return copy;
+}
+
+}  // namespace
 
 void scale_annotation(Geom& geom, double factor) {
     if (Text* text = std::get_if<Text>(&geom)) {
@@ -51,7 +66,7 @@ std::optional<double> StyleContext::annotation_factor(const Entity& entity) cons
         if (!all_anno_scales) return {};
         if (!scales->empty()) shown_at = scales->front();
     }
-    return 1 / std::max(shown_at * unit_factor, 1e-12);
+    return factor_at(shown_at, *this);
 }
 
 void StyleContext::annotative_variant(const Entity& entity, Variant& variant) const {
@@ -63,11 +78,11 @@ void StyleContext::annotative_variant(const Entity& entity, Variant& variant) co
     const double height_factor = has_own_height ? 1 / own_height_factor(entity) : 1;
     if (std::abs(*factor - 1) < 1e-12 && std::abs(height_factor - 1) < 1e-12) return;
 
-    Entity& copy = variant.copy.emplace(entity);
-    copy.set_anno_scales(std::nullopt);
-    scale_annotation(copy.geom, *factor);
-    scale_own_height(copy.geom, height_factor);
-    variant.entity = &copy;
+    variant.entity = &variant.copy.emplace(scaled(entity, *factor, height_factor));
+}
+
+Entity StyleContext::shown_at(const Entity& entity, double scale) const {
+    return scaled(entity, factor_at(scale, *this), 1 / own_height_factor(entity));
 }
 
 namespace annotate {

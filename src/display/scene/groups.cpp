@@ -18,23 +18,23 @@ constexpr double most_chunks = 4000;
 
 }  // namespace
 
-/// Keeps neighbours together within each draw order, the lowest first, large fills
-/// below the rest. Returns whether the order holds several kinds.
-bool Scene::State::sort_by_kin(const Document& document, std::vector<EntityIndex>& order) const {
+/// Keeps neighbours together among all that may be painted together, the lowest first. Returns
+/// whether the order holds several kinds.
+bool Scene::State::sort_by_kin(std::vector<EntityIndex>& order) const {
     struct Place {
         Kin kin;
         std::uint32_t place;
         EntityIndex slot;
     };
     if (order.empty()) return false;
-    const Kin first = kin(document, order[0]);
-    const auto is_like_first = [&](EntityIndex slot) { return kin(document, slot) == first; };
+    const Kin first = kin(order[0]);
+    const auto is_like_first = [&](EntityIndex slot) { return kin(slot) == first; };
     if (std::ranges::all_of(order, is_like_first)) return false;
     RawVector<Place> places(order.size());
     tasks::for_each_index(
         order.size(),
         [&](std::size_t i) {
-            places[i] = {kin(document, order[i]), static_cast<std::uint32_t>(i), order[i]};
+            places[i] = {kin(order[i]), static_cast<std::uint32_t>(i), order[i]};
         },
         1024);
     tasks::sort(places.begin(), places.end(), [](const Place& a, const Place& b) {
@@ -50,14 +50,13 @@ SceneChunk Scene::State::new_chunk(std::uint64_t id, Kin kin) const {
     chunk.tolerance = tolerance;
     chunk.patterns.window = window;
     chunk.strokes = strokes;
-    chunk.dorder = kin.dorder;
-    chunk.rank = kin.rank;
+    chunk.place = kin.place;
     chunk.follows_zoom = kin.follows_zoom;
     return chunk;
 }
 
-void Scene::State::group_all(const Document& document, std::vector<EntityIndex> order) {
-    const bool several = sort_by_kin(document, order);
+void Scene::State::group_all(std::vector<EntityIndex> order) {
+    const bool several = sort_by_kin(order);
     double total = 0;
     for (const EntityIndex slot : order) total += weight(slot);
     most_weight = std::max(SceneChunk::usual_weight, total / most_chunks);
@@ -66,10 +65,11 @@ void Scene::State::group_all(const Document& document, std::vector<EntityIndex> 
     total = 0;
     for (std::size_t i = 0; i < order.size(); ++i) {
         const bool full =
-            i == 0 || i - starts.back() == SceneChunk::most_members || total >= most_weight;
-        if (full || (several && kin(document, order[i]) != last)) {
+            i == 0 || (!last.place.goes_by_order() &&
+                       (i - starts.back() == SceneChunk::most_members || total >= most_weight));
+        if (full || (several && kin(order[i]) != last)) {
             starts.push_back(i);
-            last = kin(document, order[i]);
+            last = kin(order[i]);
             total = 0;
         }
         total += weight(order[i]);
@@ -85,8 +85,7 @@ void Scene::State::group_all(const Document& document, std::vector<EntityIndex> 
     room = std::clamp<std::size_t>(whole_budget / std::max<std::size_t>(count, 1), 100'000,
                                    display_budget);
     tasks::for_each_index(count, [&](std::size_t i) {
-        chunks[i] =
-            std::make_shared<SceneChunk>(new_chunk(first_id + i, kin(document, order[starts[i]])));
+        chunks[i] = std::make_shared<SceneChunk>(new_chunk(first_id + i, kin(order[starts[i]])));
         SceneChunk& chunk = *chunks[i];
         std::vector<EntityIndex>& members = chunk.members.edit();
         members.assign(order.begin() + starts[i], order.begin() + starts[i + 1]);
@@ -113,7 +112,7 @@ void Scene::State::regroup(const Document& document, const std::vector<EntityInd
             }
             SceneChunk& chunk = *chunks[place];
             std::atomic_ref<bool>(chunk.dirty).store(true, std::memory_order_relaxed);
-            moves[i] = !entity || kin(document, slots[i]) != kin_of(chunk);
+            moves[i] = !entity || kin(slots[i]) != kin_of(chunk);
         },
         4096);
 
@@ -132,10 +131,10 @@ void Scene::State::regroup(const Document& document, const std::vector<EntityInd
         chunk.weight = 0;
         for (const EntityIndex slot : *chunk.members) chunk.weight += weight(slot);
     }
-    if (!arrivals.empty()) join_chunks(document, std::move(arrivals));
+    if (!arrivals.empty()) join_chunks(std::move(arrivals));
 }
 
-void Scene::State::join_chunks(const Document& document, std::vector<EntityIndex> arrivals) {
+void Scene::State::join_chunks(std::vector<EntityIndex> arrivals) {
     std::sort(arrivals.begin(), arrivals.end());
     arrivals.erase(std::unique(arrivals.begin(), arrivals.end()), arrivals.end());
     if (arrivals.size() > SceneChunk::most_members) order_by_place(arrivals, bounds);
@@ -144,8 +143,9 @@ void Scene::State::join_chunks(const Document& document, std::vector<EntityIndex
     const auto chunk_for = [&](Kin own) {
         const auto takes = [&](std::size_t place) {
             const SceneChunk& chunk = *chunks[place];
-            return !chunk.for_parts && kin_of(chunk) == own &&
-                   chunk.members->size() < SceneChunk::most_members && chunk.weight < most_weight;
+            if (chunk.for_parts || kin_of(chunk) != own) return false;
+            return own.place.goes_by_order() ||
+                   (chunk.members->size() < SceneChunk::most_members && chunk.weight < most_weight);
         };
         const auto known = open.find(own);
         if (known != open.end() && takes(known->second)) return known->second;
@@ -160,7 +160,7 @@ void Scene::State::join_chunks(const Document& document, std::vector<EntityIndex
     std::set<std::size_t> joined;
     std::size_t last = chunks.size();
     for (const EntityIndex slot : arrivals) {
-        const std::size_t place = chunk_for(kin(document, slot));
+        const std::size_t place = chunk_for(kin(slot));
         SceneChunk& chunk = *chunks[place];
         chunk.members.edit().push_back(slot);
         chunk.dirty = true;

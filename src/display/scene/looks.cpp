@@ -36,11 +36,14 @@ Scene::SharedChunk Scene::State::in_look(const State& model, std::size_t place,
                scene.chunks[place]->look == look;
     };
     if (has_it(model)) return model.chunks[place];
-    if (has_it(*this)) return chunks[place];
+    SharedChunk known;
+    if (has_it(*this)) known = chunks[place];
     for (const Scene* relative : relatives) {
-        if (has_it(*relative->state_)) return relative->state_->chunks[place];
+        if (!known && has_it(*relative->state_)) known = relative->state_->chunks[place];
     }
-    return blank_copy(shown, std::move(look));
+    if (!known) return blank_copy(shown, std::move(look));
+    known->place = shown.place;  // it may have come to lie higher since it was drawn
+    return known;
 }
 
 void Scene::show_as(const Scene& model, const SceneLook& look,
@@ -95,7 +98,9 @@ void Scene::State::take_look(const Document& document, std::span<const Scene* co
     }
     if (resized.empty()) return;
     const StyleContext& context = styles(document, toggles);
-    place(document, context, resized);
+    const std::vector<EntityIndex> moved = place(document, context, resized);
+    raise_parts(moved);
+    regroup(document, moved);
     follow_parts(document, context, resized);
     std::vector<SceneChunk*> unmeasured;
     for (const SharedChunk& chunk : chunks) {

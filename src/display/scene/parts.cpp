@@ -12,32 +12,22 @@ constexpr double usual_portion = 4096;
 
 }  // namespace
 
-std::size_t Scene::State::rank_references(std::span<const EntityIndex> slots) {
-    constexpr std::size_t most = 64;  // or the chunks between them would be too small
-    std::size_t first = marks.size();
-    const auto has_none = [this](EntityIndex slot) { return !(marks[slot] & InParts); };
-    const auto make_room = [&] {
-        const auto gone = std::ranges::find_if(ranking, has_none);
-        if (gone == ranking.end()) return false;
-        first = std::min<std::size_t>(first, *gone);
-        std::erase_if(ranking, has_none);
-        return true;
-    };
-    for (const EntityIndex slot : slots) {
-        if (has_none(slot) || std::ranges::binary_search(ranking, slot)) continue;
-        if (ranking.size() == most && !make_room()) break;
-        ranking.insert(std::ranges::lower_bound(ranking, slot), slot);
-        first = std::min<std::size_t>(first, slot + 1);
-    }
-    return first;
-}
-
 void Scene::State::follow_parts(const Document& document, const StyleContext& styles,
                                 const std::vector<EntityIndex>& slots) {
     for (const EntityIndex slot : slots) {
         const bool has_parts = marks[slot] & InParts;
         if (!has_parts && (parts.empty() || !parts.contains(slot))) continue;
         show_in_parts(document, styles, slot, has_parts);
+    }
+}
+
+void Scene::State::raise_parts(const std::vector<EntityIndex>& slots) {
+    for (const EntityIndex slot : slots) {
+        const auto raised = parts.find(slot);
+        if (raised == parts.end()) continue;
+        for (const std::size_t place : raised->second.chunks)
+            chunks[place]->place = paint_order.place(slot);
+        generation = next_render_serial();
     }
 }
 
@@ -59,15 +49,14 @@ void Scene::State::show_in_parts(const Document& document, const StyleContext& s
         }
     }
     while (own.chunks.size() < now.size()) own.chunks.push_back(chunk_for_part());
-    std::ranges::sort(own.chunks);  // later parts cover others
     for (std::size_t i = 0; i < own.chunks.size(); ++i) {
         SceneChunk& chunk = *chunks[own.chunks[i]];
         chunk.part = {};
         chunk.dirty = true;
         if (i < now.size()) {
-            chunk.dorder = document.entity(slot)->dorder;
-            chunk.rank = rank(slot);
-            chunk.version = 0;  // it may lie elsewhere now
+            chunk.place = paint_order.place(slot);
+            chunk.part_number = static_cast<std::uint32_t>(i);  // later ones cover others
+            chunk.version = 0;                                  // it may lie elsewhere now
             chunk.part = std::make_shared<const tess::ReferencePart>(std::move(now[i]));
             chunk.reference = slot;
         } else {
@@ -84,8 +73,7 @@ std::size_t Scene::State::chunk_for_part() {
         spare_parts.pop_back();
         return place;
     }
-    chunks.push_back(std::make_shared<SceneChunk>(
-        new_chunk(next_render_serial(), {.dorder = 0, .rank = 0, .follows_zoom = true})));
+    chunks.push_back(std::make_shared<SceneChunk>(new_chunk(next_render_serial(), {})));
     chunks.back()->for_parts = true;
     return chunks.size() - 1;
 }

@@ -5,6 +5,7 @@
 #include "display/scene/state.h"
 #include "display/tess/block.h"
 #include "display/tess/block_parts.h"
+#include "model/geometry/geom.h"
 #include "model/geometry/spatial_order.h"
 
 // Where the entities of a scene are: boxes and indices.
@@ -32,12 +33,14 @@ bool lasts(const Entity& entity, double weight) {
 Scene::State::Measured Scene::State::measure(const Document& document, const StyleContext& styles,
                                              EntityIndex slot) const {
     const Entity* entity = document.entity(slot);
-    if (!entity) return {{}, 0};
-    std::uint16_t marks = Live | (entity->dorder != 0 ? Ordered : 0);
+    if (!entity) return {};
+    std::uint16_t marks = Live;
+    const BBox box = tess::bounds(*entity, styles);
+    PaintOrder::Object painted{.reach = box, .order = entity->dorder};
     if (entity->kind() == GeomKind::Line && !entity->props.present()) {  // most of them
         const Line& line = *entity->as<Line>();
         if (line.a.x != line.b.x && line.a.y != line.b.y) marks |= Slanting;
-        return {tess::bounds(*entity, styles), marks};
+        return {box, marks, painted};
     }
     const Insert* insert = entity->as<Insert>();
     const tess::BlockFacts* block =
@@ -53,7 +56,17 @@ Scene::State::Measured Scene::State::measure(const Document& document, const Sty
     if (tess::follows_annotation_scale(*entity, block)) marks |= Annotative;
     if (LongOutlines::is_long(*entity)) marks |= Long;
     if (has_center(*entity)) marks |= Center;
-    return {tess::bounds(*entity, styles), marks};
+    painted.fills = tess::fills_area(*entity, block)   ? PaintOrder::Fills::Areas
+                    : tess::has_arrows(*entity, block) ? PaintOrder::Fills::Arrows
+                                                       : PaintOrder::Fills::Nothing;
+    painted.has_parts = in_parts;
+    if (marks & Construction) {
+        const auto line = geom::construction_line(*entity);
+        painted.reach = BBox::around(line->far_start(), line->far_end());
+    } else if (marks & Annotative) {
+        painted.reach = tess::reach(*entity, block, styles, box);
+    }
+    return {box, marks, painted};
 }
 
 void Scene::State::note_marks(EntityIndex slot, std::uint16_t marks_now) {
@@ -72,7 +85,8 @@ void Scene::State::note_marks(EntityIndex slot, std::uint16_t marks_now) {
 void Scene::State::find_order_above_covers(const Document& document) {
     std::int64_t order = 0;
     for (const EntityIndex slot : covers) {
-        order = std::max<std::int64_t>(order, std::int64_t{document.entity(slot)->dorder} + 1);
+        const Entity* cover = document.entity(slot);  // one that has gone is still to be followed
+        if (cover) order = std::max<std::int64_t>(order, std::int64_t{cover->dorder} + 1);
     }
     order_above_covers = saturate<std::int32_t>(static_cast<double>(order));
 }
@@ -112,14 +126,17 @@ std::vector<EntityIndex> Scene::State::place_all(const Document& document,
     chunk_of.reserve(room);
     bounds.resize(count);
     marks.resize(count);
+    paint_order.resize(count);
     tasks::for_each_index(
         count,
         [&](std::size_t i) {
             const Measured now = measure(document, styles, static_cast<EntityIndex>(i));
             bounds[i] = now.box;
             marks[i] = now.marks;
+            paint_order.put(static_cast<EntityIndex>(i), now.painted);
         },
         1024);
+    paint_order.settle_all();
     construction_lines.clear();
     covers.clear();
     for (std::size_t i = 0; i < count; ++i) {
@@ -157,8 +174,8 @@ void Scene::State::put(const Document& document, EntityIndex slot, const Measure
     if (now.marks & Center) centers.insert(now.box, slot);
 }
 
-void Scene::State::place(const Document& document, const StyleContext& styles,
-                         const std::vector<EntityIndex>& slots) {
+std::vector<EntityIndex> Scene::State::place(const Document& document, const StyleContext& styles,
+                                             const std::vector<EntityIndex>& slots) {
     if (const std::size_t count = document.entities.size(); bounds.size() < count) {
         bounds.resize(count, BBox{});
         marks.resize(count, 0);
@@ -192,6 +209,15 @@ void Scene::State::place(const Document& document, const StyleContext& styles,
     if (covers.size() != covers_before || std::ranges::any_of(slots, is_cover)) {
         find_order_above_covers(document);
     }
+
+    std::vector<EntityIndex> painted;
+    std::vector<PaintOrder::Object> objects;
+    for (std::size_t i = 0; i < slots.size(); ++i) {
+        if (!paint_order.differs(slots[i], measured[i].painted)) continue;
+        painted.push_back(slots[i]);
+        objects.push_back(measured[i].painted);
+    }
+    return paint_order.follow(painted, objects);
 }
 
 }  // namespace quv

@@ -91,9 +91,7 @@ void Scene::rebuild(const Document& document, Resolution resolution, DisplayTogg
     }
     s.overview = s.tolerance;
     s.window.reset();
-    s.ranking.clear();
-    s.rank_references(order);
-    s.group_all(document, order);
+    s.group_all(order);
     s.parts.clear();
     s.spare_parts.clear();
     s.weight_in_parts = 0;
@@ -106,13 +104,13 @@ void Scene::rebuild(const Document& document, Resolution resolution, DisplayTogg
 void Scene::State::follow(const Document& document, const std::vector<EntityIndex>& slots,
                           DisplayToggles toggles, bool only_looks) {
     const StyleContext& context = styles(document, toggles);
-    if (!only_looks || bounds.size() < document.entities.size()) place(document, context, slots);
-    std::vector<EntityIndex> with_others = slots;
-    for (std::size_t slot = rank_references(slots); slot < marks.size(); ++slot) {
-        if (marks[slot] & Live) with_others.push_back(static_cast<EntityIndex>(slot));
-    }
-    regroup(document, with_others);
-    follow_parts(document, context, with_others);
+    std::vector<EntityIndex> moved;
+    if (!only_looks || bounds.size() < document.entities.size())
+        moved = place(document, context, slots);
+    raise_parts(moved);
+    moved.insert(moved.end(), slots.begin(), slots.end());
+    regroup(document, moved);
+    follow_parts(document, context, slots);
     tessellate_dirty(document, context);
 }
 
@@ -206,6 +204,13 @@ P Scene::center() const { return state_->center; }
 double Scene::tolerance() const { return state_->tolerance; }
 std::uint64_t Scene::generation() const { return state_->generation; }
 TessCache& Scene::cache() const { return state_->cache; }
+
+void Scene::lie_among(const Document& document, const Scene& others) {
+    for (const SharedChunk& chunk : state_->chunks) {
+        const EntityIndex first = chunk->part ? chunk->reference : chunk->members->front();
+        chunk->place = others.state_->paint_order.place_above(document.entity(first)->dorder);
+    }
+}
 
 std::optional<std::string> Scene::take_notice() {
     if (state_->short_of_memory.exchange(false)) {

@@ -9,6 +9,7 @@
 #include <tuple>
 #include <vector>
 
+#include "display/scene/paint_place.h"
 #include "display/scene/sought.h"
 #include "display/scene/vertex.h"
 #include "display/scene/vertex_buffer.h"
@@ -72,18 +73,23 @@ struct SceneChunk : ChunkFacts {
     PatternDetail patterns;   // as they were drawn
     std::size_t strokes = 0;  // that its patterns may have
     double weight = 0;        // about how many lines its members draw
-    std::int32_t dorder = 0;
-    std::uint32_t rank = 0;    // see `place_in_order`
-    bool follows_zoom = true;  // large fills have chunks whose triangles serve every zoom
-    bool for_parts = false;    // takes no members
-    bool dirty = true;         // has to be drawn anew after an edit
-    bool blank = false;        // will be drawn when somebody looks there
-    bool merged = false;       // specks of its lines have been merged for this resolution
-    double too_fine = 0;       // a tolerance for which there was not enough memory
+    PaintPlace place;
+    std::uint32_t part_number = 0;  // in the order in which the areas of a reference are painted
+    bool follows_zoom = true;       // large fills have chunks whose triangles serve every zoom
+    bool for_parts = false;         // takes no members
+    bool dirty = true;              // has to be drawn anew after an edit
+    bool blank = false;             // will be drawn when somebody looks there
+    bool merged = false;            // specks of its lines have been merged for this resolution
+    double too_fine = 0;            // a tolerance for which there was not enough memory
 
-    /// Where it is drawn. Of one draw order, what came after a reference with parts lies on these
-    /// and has a higher rank than what came before.
-    auto place_in_order() const { return std::tuple(dorder, rank, !for_parts); }
+    /// When one of its layers is painted. Lines and texts lie on all areas of their level, wide and
+    /// dashed lines under thin ones.
+    enum class Layer : std::uint8_t { Fills, Styled, Lines, Texts };
+    auto painted_at(Layer layer) const {
+        return layer == Layer::Fills
+                   ? std::tuple(place.level, layer, place.coat, part_number)
+                   : std::tuple(place.level, layer, std::uint32_t{0}, std::uint32_t{0});
+    }
 
     static constexpr std::size_t most_members = 4096;
     /// What matters to the members.
@@ -226,6 +232,9 @@ class Scene {
     const std::set<EntityIndex>& covers() const;
     /// The draw order in which new entities show on all wipeouts; 0 without one.
     std::int32_t order_above_covers() const;
+
+    /// Lies among the objects of another scene, of which it shows what is to come.
+    void lie_among(const Document& document, const Scene& others);
 
   private:
     using SharedChunk = SceneChunks::Pointer;

@@ -5,6 +5,7 @@
 
 #include "display/scene/chunk.h"
 #include "display/scene/long_outlines.h"
+#include "display/scene/paint_order.h"
 #include "display/scene/scene.h"
 #include "display/scene/tables.h"
 #include "display/tess/coming_blocks.h"
@@ -30,16 +31,10 @@ struct Scene::State {
     PartsOfReferences parts;
     std::vector<std::size_t> spare_parts;  // chunks that show nothing now
     double weight_in_parts = 0;            // of all of these references
-    /// References that have parts or had some, ascending; see SceneChunk::rank.
-    std::vector<EntityIndex> ranking;
-    std::uint32_t rank(EntityIndex slot) const {
-        return static_cast<std::uint32_t>(std::ranges::upper_bound(ranking, slot) -
-                                          ranking.begin());
-    }
-    /// Returns the first slot from which on others have another rank now.
-    std::size_t rank_references(std::span<const EntityIndex> slots);
     void follow_parts(const Document& document, const StyleContext& styles,
                       const std::vector<EntityIndex>& slots);
+    /// Their chunks follow references that have only come to lie higher.
+    void raise_parts(const std::vector<EntityIndex>& slots);
 
     /// Large fills that are selected with all their neighbours glow as they were drawn:
     /// their chunks, without which the rest is left.
@@ -56,7 +51,6 @@ struct Scene::State {
         Cover = 16,
         Annotative = 32,
         InParts = 64,
-        Ordered = 128,  // has a draw order
         WeightShift = 8,
         WeightMask = 31,
         Long = 1 << 13,      // see LongOutlines
@@ -72,6 +66,7 @@ struct Scene::State {
     // Parts of the index: what carries texts, and what has a centre.
     BoxIndex annotations, centers;
     LongOutlines long_outlines;
+    PaintOrder paint_order;
     std::set<EntityIndex> construction_lines, covers;
     std::int32_t order_above_covers = 0;
 
@@ -114,27 +109,24 @@ struct Scene::State {
     /// Measures all entities and loads the indices. Returns the slots, neighbours
     /// together, those without a box at the end.
     std::vector<EntityIndex> place_all(const Document& document, const StyleContext& styles);
-    void place(const Document& document, const StyleContext& styles,
-               const std::vector<EntityIndex>& slots);
+    /// Returns other objects that have another place in the order of painting now.
+    std::vector<EntityIndex> place(const Document& document, const StyleContext& styles,
+                                   const std::vector<EntityIndex>& slots);
     /// Without construction lines, unless there is nothing else.
     BBox drawing_extents() const;
-    void group_all(const Document& document, std::vector<EntityIndex> order);
+    void group_all(std::vector<EntityIndex> order);
     void regroup(const Document& document, const std::vector<EntityIndex>& slots);
     /// What the members of a chunk have in common.
     struct Kin {
-        std::int32_t dorder;
-        std::uint32_t rank;
-        bool follows_zoom;
+        PaintPlace place;
+        bool follows_zoom = true;
         friend auto operator<=>(const Kin&, const Kin&) = default;
     };
-    Kin kin(const Document& document, EntityIndex slot) const {
-        // Entities lie far apart in memory, and mostly have no draw order.
-        const std::int32_t dorder = marks[slot] & Ordered ? document.entity(slot)->dorder : 0;
-        return {dorder, rank(slot), !(marks[slot] & Lasting)};
+    Kin kin(EntityIndex slot) const {
+        const PaintPlace place = paint_order.place(slot);
+        return {place, !(marks[slot] & Lasting) || place.goes_by_order()};
     }
-    static Kin kin_of(const SceneChunk& chunk) {
-        return {chunk.dorder, chunk.rank, chunk.follows_zoom};
-    }
+    static Kin kin_of(const SceneChunk& chunk) { return {chunk.place, chunk.follows_zoom}; }
     void tessellate_dirty(const Document& document, const StyleContext& styles);
     /// There is no memory to draw a chunk now.
     void leave_for_later(const Document& document, SceneChunk& chunk, P origin);
@@ -149,18 +141,19 @@ struct Scene::State {
     struct Measured {
         BBox box;
         std::uint16_t marks;
+        PaintOrder::Object painted;
     };
     Measured measure(const Document& document, const StyleContext& styles, EntityIndex slot) const;
     void put(const Document& document, EntityIndex slot, const Measured& now);
     void note_marks(EntityIndex slot, std::uint16_t marks_now);
     void find_order_above_covers(const Document& document);
     std::vector<EntityIndex> load_indices(const Document& document);
-    bool sort_by_kin(const Document& document, std::vector<EntityIndex>& order) const;
+    bool sort_by_kin(std::vector<EntityIndex>& order) const;
     void show_in_parts(const Document& document, const StyleContext& styles, EntityIndex slot,
                        bool has_parts);
     std::size_t chunk_for_part();
     SceneChunk new_chunk(std::uint64_t id, Kin kin) const;
-    void join_chunks(const Document& document, std::vector<EntityIndex> arrivals);
+    void join_chunks(std::vector<EntityIndex> arrivals);
 };
 
 }  // namespace quv

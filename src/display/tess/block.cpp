@@ -343,14 +343,33 @@ double weight_of(const Entity& entity, const BlockFacts* inner, const StyleConte
     }
 }
 
-BBox reference_box(const Insert& insert, const BlockFacts* facts) {
+namespace {
+
+/// Of a box in a block, wherever a reference shows it.
+BBox shown_box(const Insert& insert, const Block& block, const BBox& box) {
     BBox all;
-    if (facts && facts->box.valid()) {
-        for (const Affine& placement : geom::instance_transforms(insert, facts->block->base)) {
-            all.add(placement.box_of(facts->box));
-        }
-    }
+    if (!box.valid()) return all;
+    for (const Affine& placement : geom::instance_transforms(insert, block.base))
+        all.add(placement.box_of(box));
+    return all;
+}
+
+}  // namespace
+
+BBox reference_box(const Insert& insert, const BlockFacts* facts) {
+    BBox all = facts ? shown_box(insert, *facts->block, facts->box) : BBox();
     if (!all.valid()) all.add(insert.p);
+    return all;
+}
+
+BBox reach(const Entity& entity, const BlockFacts* inner, const StyleContext& styles,
+           const BBox& bounds) {
+    if (inner && inner->annotative)
+        return shown_box(*entity.as<Insert>(), *inner->block, inner->reach);
+    if (!entity.props.present()) return bounds;
+    BBox all = bounds;
+    for (const double scale : entity.anno_scales().value_or(std::vector<double>()))
+        all.add(tess::bounds(styles.shown_at(entity, scale), styles));
     return all;
 }
 

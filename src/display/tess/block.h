@@ -60,6 +60,10 @@ void draw_reference(const Entity& entity, const Insert& insert, const StyleConte
 
 /// The box of a reference to a block; `facts` is null for an unknown one.
 BBox reference_box(const Insert& insert, const BlockFacts* facts);
+/// What an entity covers at every annotation scale; `bounds` are those at the current one, and
+/// `inner` is the block that it shows.
+BBox reach(const Entity& entity, const BlockFacts* inner, const StyleContext& styles,
+           const BBox& bounds);
 
 /// About how many lines take as long to draw as an entity; `inner` is the block that it shows.
 double weight_of(const Entity& entity, const BlockFacts* inner, const StyleContext& styles);
@@ -76,6 +80,9 @@ inline bool follows_annotation_scale(const Entity& entity, const BlockFacts* inn
 
 /// Whether it fills an area, which may cover others.
 bool fills_area(const Entity& entity, const BlockFacts* inner);
+inline bool has_arrows(const Entity& entity, const BlockFacts* inner) {
+    return entity.dim() || entity.as<Leader>() || (inner && inner->arrows);
+}
 
 /// Whether a reference is drawn in parts (block_parts.h).
 inline bool shows_much(const Entity& reference, const BlockFacts& block) {

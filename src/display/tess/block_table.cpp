@@ -116,6 +116,7 @@ void BlockTable::forget_what_was_drawn() const {
 
 void BlockMeasures::add(const BlockMeasures& more) {
     box.add(more.box);
+    reach.add(more.reach);
     levels = std::max(levels, more.levels);
     annotation |= more.annotation;
     covers |= more.covers;
@@ -123,6 +124,7 @@ void BlockMeasures::add(const BlockMeasures& more) {
     layers.add(more.layers);
     weight += more.weight;
     areas += more.areas;
+    arrows |= more.arrows;
     lowest_line = std::min(lowest_line, more.lowest_line);
     highest_area = std::max(highest_area, more.highest_area);
 }
@@ -183,8 +185,11 @@ void BlockTable::measure(const Entity& entity, const StyleContext& styles, const
         const double weight = weight_of(entity, nullptr, styles);
         measured.weight += weight;
         if (fills_area(entity, nullptr)) measured.areas += weight;
-        measured.box.add(bounds(entity, styles));
+        const BBox box = bounds(entity, styles);
+        measured.box.add(box);
+        measured.reach.add(reach(entity, nullptr, styles, box));
         measured.annotation |= carries_text(entity.kind());
+        measured.arrows |= has_arrows(entity, nullptr);
         return;
     }
     measured.annotative |= follows_annotation_scale(entity, inner);
@@ -194,12 +199,16 @@ void BlockTable::measure(const Entity& entity, const StyleContext& styles, const
         measured.areas += inner->areas;
         below = inner->levels;
         measured.annotation |= inner->annotation;
+        measured.arrows |= inner->arrows;
         measured.covers |= inner->covers;
         measured.layers.add(inner->layers);
     }
     measured.levels = std::max(measured.levels, std::min(below + 1, deepest_reference + 1));
-    if (const Shown shown(entity, styles); shown)
-        measured.box.add(reference_box(*shown->as<Insert>(), inner));
+    if (const Shown shown(entity, styles); shown) {
+        const BBox box = reference_box(*shown->as<Insert>(), inner);
+        measured.box.add(box);
+        measured.reach.add(reach(entity, inner, styles, box));
+    }
 }
 
 const BlockTable& block_table(const StyleContext& styles) {

@@ -87,6 +87,7 @@ struct BlockParts;  // block_parts.h
 /// What can be said of some objects of a block together.
 struct BlockMeasures {
     BBox box;                 // of everything in it, in its own coordinates
+    BBox reach;               // the same at every annotation scale
     int levels = 0;           // of references below it, at most one more than are drawn
     bool annotation = false;  // whether it shows texts
     bool covers = false;      // whether it hides what lies below
@@ -94,6 +95,7 @@ struct BlockMeasures {
     LayerSet layers;          // of everything that it shows
     double weight = 0;        // see `weight_of`
     double areas = 0;         // the weight of what fills areas
+    bool arrows = false;      // of dimensions and leaders: small areas, too
     /// Draw orders: the lowest of all lines and texts, the highest of what fills areas.
     std::int32_t lowest_line = std::numeric_limits<std::int32_t>::max();
     std::int32_t highest_area = std::numeric_limits<std::int32_t>::min();

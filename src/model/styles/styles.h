@@ -79,6 +79,8 @@ struct StyleContext {
         Variant& operator=(const Variant&) = delete;
     };
     void annotative_variant(const Entity& entity, Variant& variant) const;
+    /// An annotative entity as it shows at one of its scales, and never grows with another one.
+    Entity shown_at(const Entity& entity, double scale) const;
     /// By what the own text height of a dimension is multiplied where an annotative one
     /// keeps it: that of its first scale, since all else that it shows grows with the scale.
     double own_height_factor(const Entity& entity) const;

@@ -29,6 +29,7 @@ Space* NewObjects::of(const App& app) {
         own.push_entity(std::move(entity));
     }
     space_->scene.rebuild(own, {.fixed_tolerance = drawing.scene.tolerance()}, app.toggles);
+    space_->scene.lie_among(own, drawing.scene);
     return space_.get();
 }
 

@@ -360,12 +360,16 @@ void CanvasPainter::paint(const CanvasOverlay& overlay) {
     }
     if (overlay.coming) {
         look_through(*picture_, *overlay.coming);
-        std::vector<const SceneChunk*> order;
-        for (const SceneChunk& chunk : view_->scene->chunks()) order.push_back(&chunk);
-        std::ranges::stable_sort(order, {}, &SceneChunk::place_in_order);
-        for (const SceneChunk* chunk : order) {
-            paint(*chunk);
-            in_overlay_.insert(chunk->id);
+        std::vector<std::pair<const SceneChunk*, Layer>> order;
+        for (const SceneChunk& chunk : view_->scene->chunks()) {
+            for (const Layer layer : layers) order.emplace_back(&chunk, layer);
+            in_overlay_.insert(chunk.id);
+        }
+        std::ranges::stable_sort(
+            order, {}, [](const auto& step) { return step.first->painted_at(step.second); });
+        for (const auto& [chunk, layer] : order) {
+            const std::size_t all = pieces(*chunk, layer);
+            for (std::size_t piece = 0; piece < all; ++piece) paint(*chunk, layer, piece);
         }
     }
     place_at({});

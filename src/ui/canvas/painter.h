@@ -28,9 +28,7 @@ class CanvasPainter {
     /// the GPU draws just now.
     void look_through(const CanvasPicture& picture, const CanvasView& view);
 
-    /// The parts of a chunk, from below: fills lie under wide and dashed lines,
-    /// these under thin ones.
-    enum class Layer : std::uint8_t { Fills, Styled, Lines, Texts };
+    using Layer = SceneChunk::Layer;
     static constexpr std::array layers{Layer::Fills, Layer::Styled, Layer::Lines, Layer::Texts};
     /// Each is uploaded and drawn in a moment, however much the whole layer is.
     static std::size_t pieces(const SceneChunk& chunk, Layer layer);

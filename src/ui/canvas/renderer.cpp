@@ -95,6 +95,7 @@ ScreenRect shifted(const ScreenRect& canvas, const Shift& shift) {
 
 /// One picture on the GPU, and the next one in the making.
 struct CanvasRenderer::Drawing {
+    using Layer = SceneChunk::Layer;
     /// A chunk as a view shows it.
     struct Part {
         const CanvasView* view;
@@ -102,7 +103,7 @@ struct CanvasRenderer::Drawing {
     };
     /// A piece of a chunk, or of what glows over all of them.
     struct Step : Part {
-        CanvasPainter::Layer layer;
+        Layer layer;
         std::size_t piece;
         /// Lines and texts know how much of each pixel they cover.
         bool needs_samples;
@@ -159,8 +160,7 @@ void CanvasRenderer::Drawing::open_target(const CanvasPicture& picture) {
     if (target.open(pixels(picture.canvas.width()), pixels(picture.canvas.height()))) drawn.reset();
 }
 
-/// Clears the target and lists what has to be drawn: in every view the chunks by
-/// draw order, and those of one order layer by layer.
+/// Clears the target and lists what has to be drawn.
 void CanvasRenderer::Drawing::begin(const CanvasPicture& picture) {
     work = std::make_unique<Work>(Work{.picture = picture});
     const CanvasPicture& made = work->picture;
@@ -189,37 +189,28 @@ void CanvasRenderer::Drawing::begin(const CanvasPicture& picture) {
 void CanvasRenderer::Drawing::add_steps(const CanvasView& view, const CanvasView* coming,
                                         std::size_t& changes) {
     const BBox seen = seen_through(work->picture, view);
-    std::vector<Part> order;
+    const std::size_t first = work->steps.size();
     for (const CanvasView* shown : {&view, coming}) {
         if (!shown) continue;
         for (const SceneChunk& chunk : shown->scene->chunks()) {
-            if (chunk.bounds.meets(seen)) order.push_back({shown, &chunk});
+            if (!chunk.bounds.meets(seen)) continue;
+            for (const Layer layer : CanvasPainter::layers) {
+                const std::size_t pieces = CanvasPainter::pieces(chunk, layer);
+                for (std::size_t piece = 0; piece < pieces; ++piece)
+                    work->steps.push_back({{shown, &chunk}, layer, piece, layer == Layer::Fills});
+            }
         }
     }
-    const auto draw_order = [](const Part& part) { return part.chunk->dorder; };
-    std::ranges::stable_sort(order, {},
-                             [](const Part& part) { return part.chunk->place_in_order(); });
-    for (auto begin = order.begin(); begin != order.end();) {
-        const auto end = std::find_if(begin, order.end(), [&](const Part& part) {
-            return draw_order(part) != draw_order(*begin);
-        });
-        for (const CanvasPainter::Layer layer : CanvasPainter::layers) {
-            const std::size_t before = work->steps.size();
-            const bool needs_samples = layer == CanvasPainter::Layer::Fills;
-            for (auto part = begin; part != end; ++part) {
-                const std::size_t pieces = CanvasPainter::pieces(*part->chunk, layer);
-                for (std::size_t piece = 0; piece < pieces; ++piece) {
-                    work->steps.push_back({*part, layer, piece, needs_samples});
-                }
-            }
-            if (needs_samples && work->steps.size() > before) ++changes;
-        }
-        begin = end;
+    const std::span<Step> steps = std::span(work->steps).subspan(first);
+    std::ranges::stable_sort(steps, {},
+                             [](const Step& step) { return step.chunk->painted_at(step.layer); });
+    bool has_samples = false;
+    for (const Step& step : steps) {
+        if (std::exchange(has_samples, step.needs_samples) < step.needs_samples) ++changes;
     }
 }
 
 void CanvasRenderer::Drawing::add_glow() {
-    using Layer = CanvasPainter::Layer;
     const CanvasPicture& picture = work->picture;
     for (std::size_t i = 0; i < picture.highlights.size(); ++i) {
         const CanvasView& view = picture.views[i];

@@ -100,7 +100,7 @@ std::string choices(const Document& document) {
     return all;
 }
 
-/// How much a scene shows in one order and colour, and where, whatever chunk shows it.
+/// How much a scene shows in one colour, and where, whatever chunk shows it.
 struct Shown {
     double size = 0, x = 0, y = 0;
     /// By how much they may be wrong: chunks keep places in single precision, each from an
@@ -130,14 +130,13 @@ double rounding(std::initializer_list<P> from_origin) {
     for (const P p : from_origin) farthest = std::max({farthest, std::abs(p.x), std::abs(p.y)});
     return farthest * std::numeric_limits<float>::epsilon();
 }
-std::map<std::pair<std::int32_t, ColorWord>, Shown> shown(const Scene& scene) {
-    std::map<std::pair<std::int32_t, ColorWord>, Shown> all;
+std::map<ColorWord, Shown> shown(const Scene& scene) {
+    std::map<ColorWord, Shown> all;
     for (const SceneChunk& chunk : scene.chunks()) {
         const auto place = [](const PlainVertex& v) { return P{v.x, v.y}; };
         const auto add_line = [&](ColorWord color, P a, P b) {
             const double off = rounding({a, b});
-            all[{chunk.dorder, color}].add(distance(a, b), chunk.origin + midpoint(a, b), off,
-                                           2 * off);
+            all[color].add(distance(a, b), chunk.origin + midpoint(a, b), off, 2 * off);
         };
         const auto &lines = *chunk.plain_lines, &fills = *chunk.fills;
         for (std::size_t i = 0; i + 1 < lines.size(); i += 2) {
@@ -147,9 +146,9 @@ std::map<std::pair<std::int32_t, ColorWord>, Shown> shown(const Scene& scene) {
             const P a = place(fills[i]), b = place(fills[i + 1]), c = place(fills[i + 2]);
             const double off = rounding({a, b, c});
             const double around = distance(a, b) + distance(b, c) + distance(c, a);
-            all[{chunk.dorder, fills[i].color}].add(std::abs(cross(b - a, c - a)) / 2,
-                                                    chunk.origin + (a + b + c) * (1.0 / 3), off,
-                                                    off * (around + off));
+            all[fills[i].color].add(std::abs(cross(b - a, c - a)) / 2,
+                                    chunk.origin + (a + b + c) * (1.0 / 3), off,
+                                    off * (around + off));
         }
         for (const StyledLine& line : *chunk.styled_lines) {
             add_line(line.color, {line.ax, line.ay}, {line.bx, line.by});
@@ -677,9 +676,9 @@ Scene Session::expect_same(Scene& scene, const Document& document, std::string_v
     if (found.in1 != followed.end() || found.in2 != wanted.end()) {
         const auto told = [](const auto& all, auto at) {
             if (at == all.end()) return std::string("nothing more");
-            return message("order {}, color {}: size {}, sums {} and {}", at->first.first,
-                           at->first.second, format_shortest(at->second.size),
-                           format_shortest(at->second.x), format_shortest(at->second.y));
+            return message("color {}: size {}, sums {} and {}", at->first,
+                           format_shortest(at->second.size), format_shortest(at->second.x),
+                           format_shortest(at->second.y));
         };
         expect(false, message("{} shows\n    {}, a new one\n    {}", which,
                               told(followed, found.in1), told(wanted, found.in2)));

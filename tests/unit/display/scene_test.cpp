@@ -36,14 +36,14 @@ class Editor {
 /// Endless lines are cut into pieces where it suits each chunk.
 constexpr Color endless = Color::rgb(1, 2, 3);
 
-/// What a scene shows but for those, whatever chunk shows it: draw order, corner, colour.
-using Corner = std::tuple<std::int32_t, long, long, ColorWord>;
+/// What a scene shows but for those, whatever chunk shows it: corner and colour.
+using Corner = std::tuple<long, long, ColorWord>;
 std::vector<Corner> shown(const Scene& scene) {
     std::vector<Corner> corners;
     const auto add = [&](const SceneChunk& chunk, const VertexBuffer<PlainVertex>& list) {
         for (const PlainVertex& v : list) {
             if ((v.color & 0xFFFFFF) == endless.resolve_rgb({})) continue;
-            corners.emplace_back(chunk.dorder, std::lround((v.x + chunk.origin.x) * 10),
+            corners.emplace_back(std::lround((v.x + chunk.origin.x) * 10),
                                  std::lround((v.y + chunk.origin.y) * 10), v.color);
         }
     };
@@ -214,6 +214,36 @@ TEST(Scene, TouchesOnlyChunksThatHoldWhatChanged) {
               }),
               0u)
         << "there are no dimensions";
+}
+
+/// Each masked number has two draw orders of its own, and each hatch one below all others.
+TEST(Scene, SharesChunksAmongDrawOrdersThatDoNotTouch) {
+    Editor editor;
+    const auto add = [&](int i) {
+        const P at{i % 50 * 10.0, i / 50 * 10.0};
+        Entity mask = entity_of(Wipeout{{at, at + P{4, 0}, at + P{4, 4}, at + P{0, 4}}});
+        Entity number = entity_of(Text{at + P{1, 1}, 2, 0, "7"});
+        Entity floor = entity_of(Solid{{at, at + P{9, 0}, at + P{0, 9}, at + P{9, 9}}});
+        mask.dorder = 2 * i + 1;
+        number.dorder = 2 * i + 2;
+        floor.dorder = -i - 1;
+        for (const Entity& entity : {mask, number, floor}) editor.add(entity);
+    };
+    for (int i = 0; i < 1000; ++i) add(i);
+    editor.scene.rebuild(editor.document, {0.01});
+    EXPECT_EQ(editor.scene.chunks().size(), 3u);
+    for (int i = 1000; i < 1100; ++i) {
+        add(i);
+        editor.apply();
+    }
+    EXPECT_EQ(editor.scene.chunks().size(), 3u);
+
+    // A frame around all of them rises above what it touches.
+    Entity frame = entity_of(Line{{-5, -5}, {500, 500}});
+    frame.dorder = 5000;
+    editor.add(frame);
+    editor.apply();
+    EXPECT_EQ(editor.scene.chunks().size(), 4u);
 }
 
 TEST(Scene, ShowsOneDrawingInSeveralLooksAndSharesWhatIsAlike) {
@@ -395,7 +425,14 @@ TEST(Scene, DrawsPatternsWhereSomebodyLooks) {
     editor.scene.rebuild(editor.document, {});
     const BBox everywhere{{0, 0}, {1e6, 1e6}};
     EXPECT_EQ(lines_in(editor.scene, everywhere), 0U) << "too dense";
-    const auto fill_version = [&] { return editor.scene.chunks()[0].version; };
+    const auto fill_version = [&] {
+        std::uint64_t version = 0;
+        for (const SceneChunk& chunk : editor.scene.chunks()) {
+            if (!chunk.follows_zoom) version = chunk.version;
+        }
+        EXPECT_GT(version, 0U);
+        return version;
+    };
     const std::uint64_t version = fill_version();
 
     // 70 dots on each three inches, wherever the view moves.
@@ -539,6 +576,15 @@ TEST(Scene, ForgetsACoverThatGoesWhileTheAnnotationScaleChanges) {
     editor.document.settings.set_number("annoScale", 0.1);
     editor.scene.apply(editor.document, {.blocks = true});
     EXPECT_EQ(editor.scene.order_above_covers(), 0);
+
+    const EntityIndex last = editor.add(cover);
+    editor.add(note);
+    editor.apply();
+    EXPECT_EQ(editor.scene.order_above_covers(), 1);
+    editor.put(last, std::nullopt);
+    editor.document.settings.set_number("annoScale", 0.2);
+    editor.apply();
+    EXPECT_EQ(editor.scene.order_above_covers(), 0);
 }
 
 /// A plan of so many lines, and in it a second one.
@@ -669,7 +715,9 @@ TEST(Scene, HidesDimensionsBelowLargeFillsAtEveryAnnotationScale) {
 ColorWord uppermost_at(const Scene& scene, P point) {
     std::vector<const SceneChunk*> order;
     for (const SceneChunk& chunk : scene.chunks()) order.push_back(&chunk);
-    std::ranges::stable_sort(order, {}, &SceneChunk::place_in_order);
+    std::ranges::stable_sort(order, {}, [](const SceneChunk* chunk) {
+        return chunk->painted_at(SceneChunk::Layer::Fills);
+    });
     ColorWord color = 0;
     for (const SceneChunk* chunk : order) {
         const auto& fills = *chunk->fills;

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <algorithm>
+#include <atomic>
+#include <span>
+#include <vector>
+
+#include "base/tasks.h"
+#include "model/geometry/box_index.h"
+#include "model/geometry/raw_vector.h"
+
+namespace quv {
+
+/// For each of many boxes those of an index that it meets and `accept(item, other)` takes, found on
+/// all cores. Where these are many they are looked up again when somebody asks for them, as long as
+/// this doesn't take too long.
+template <class Accept>
+class MetBoxes {
+  public:
+    /// boxes[item] is the box of an item. All of them have to stay.
+    MetBoxes(std::span<const std::uint32_t> items, const BoxIndex& index,
+             std::span<const BBox> boxes, Accept accept)
+        : items_(items), index_(index), boxes_(boxes), accept_(accept) {
+        looks_ = 1'000'000 + 100 * static_cast<std::int64_t>(items.size());
+        few_.resize(items.size());
+        const auto look_at = [&](std::size_t i) {
+            Few& few = few_[i];
+            few.count = 0;
+            index_.query(boxes_[items_[i]], [&](std::uint32_t other) {
+                if (!accept_(items_[i], other)) return true;
+                if (few.count < most) few.others[few.count] = other;
+                return ++few.count <= most;
+            });
+        };
+        tasks::for_each_index(items.size(), look_at, 256);
+    }
+    /// Calls `visit(other)` for what the item at this place in their list meets, until it returns
+    /// false. Whether there was time for that.
+    template <class Visit>
+    bool visit(std::size_t place, const Visit& visit) const {
+        const Few& few = few_[place];
+        if (few.count <= most) {
+            std::all_of(few.others, few.others + few.count, visit);
+            return true;
+        }
+        const std::int64_t time = looks_.load(std::memory_order_relaxed);
+        std::int64_t looks = 0;
+        index_.query(boxes_[items_[place]], [&](std::uint32_t other) {
+            return ++looks < time && (!accept_(items_[place], other) || visit(other));
+        });
+        looks_.fetch_sub(looks, std::memory_order_relaxed);
+        return looks < time;
+    }
+
+  private:
+    static constexpr std::uint32_t most = 7;
+    struct Few {
+        std::uint32_t count;
+        std::uint32_t others[most];
+    };
+    std::span<const std::uint32_t> items_;
+    const BoxIndex& index_;
+    std::span<const BBox> boxes_;
+    Accept accept_;
+    RawVector<Few> few_;
+    mutable std::atomic<std::int64_t> looks_;
+};
+
+}  // namespace quv
