@@ -81,7 +81,8 @@ using AppAction =
 struct CommandMemory {
     double donut_inner = 10, donut_outer = 20;
     ClipboardContent clipboard;
-    std::set<std::uint64_t> told_of_small_letters;  // drawings, by their serial numbers
+    /// Drawings, by their serial numbers, and whether it was said of texts or of dimensions.
+    std::set<std::pair<std::uint64_t, bool>> told_of_small_letters;
 };
 
 /// What a step works with. Valid during that step only.

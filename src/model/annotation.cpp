@@ -121,14 +121,6 @@ bool shows_objects_without(const Document& document, double scale) {
            !shown_blocks_without(document, scale).empty();
 }
 
-std::optional<std::string> missing_scale_message(const Document& document, double scale) {
-    if (!shows_objects_without(document, scale)) return {};
-    return message(
-        "Some annotative objects have no size for {}. Switch AutoScale on and set the "
-        "scale again to give them one.",
-        layout::scale_label(scale));
-}
-
 std::vector<EntityIndex> candidates(const Document& document,
                                     const std::vector<EntityIndex>& indices, bool annotative) {
     std::vector<EntityIndex> found;

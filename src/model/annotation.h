@@ -26,9 +26,6 @@ void set_scale(EditContext& edit, double scale);
 void add_scale_to_objects(EditContext& edit, double scale);
 /// Whether the model shows annotative objects that aren't made for this scale.
 bool shows_objects_without(const Document& document, double scale);
-/// Says why some objects of the model have another height in a viewport at this scale than in
-/// others.
-std::optional<std::string> missing_scale_message(const Document& document, double scale);
 
 /// The objects among these that `make_annotative` would change.
 std::vector<EntityIndex> candidates(const Document& document,

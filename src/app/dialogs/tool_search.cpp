@@ -10,17 +10,34 @@
 namespace quv {
 namespace {
 
-/// What many call a tool that has another name here.
-std::string_view other_name(const Tool& tool) {
+/// What many call a tool that has another name here, or look for when they need it.
+std::string_view other_names(const Tool& tool) {
     using Names = std::pair<std::string_view, std::string_view>;
-    constexpr Names known[] = {{"ERASE", "DELETE"}};
+    constexpr Names known[] = {
+        {"ERASE", "DELETE REMOVE"},
+        {"STYLE", "TEXT HEIGHT SIZE FONT"},
+        {"PROPERTIES", "COLOUR COLOR LINE WIDTH DASHED"},
+        {"LAYER", "COLOUR COLOR LINE WIDTH DASHED"},
+        {"LTSCALE", "DASHED DASHES"},
+        {"FILLET", "CORNER"},
+        {"CHAMFER", "CORNER"},
+        {"MLEADER", "ARROW NOTE LABEL"},
+        {"MTEXT", "NOTE PARAGRAPH"},
+        {"TEXT", "LABEL"},
+        {"DSETTINGS", "ORTHO"},
+    };
     const auto found = std::ranges::find(known, tool.command, &Names::first);
     return found == std::end(known) ? std::string_view() : found->second;
 }
 
+bool is_among(std::string_view word, std::string_view words) {
+    const std::vector<std::string_view> all = split(words, ' ');
+    return std::ranges::find(all, word) != all.end();
+}
+
 std::string text_of(const Tool& tool) {
     std::string text = message("{} {} {} {} {}", tool.label, tool.command, tool.tooltip,
-                               tool.shortcut, other_name(tool));
+                               tool.shortcut, other_names(tool));
     for (const commands::Alias& alias : commands::aliases()) {
         if (alias.name == tool.command) text += message(" {}", alias.alias);
     }
@@ -44,7 +61,7 @@ std::vector<const Tool*> tools::search(std::string_view words) {
     if (typed.empty()) return found;
     std::ranges::stable_sort(found, {}, [&](const Tool* tool) {
         const bool is_it = tool->command == typed || ascii_upper(tool->shortcut) == typed ||
-                           other_name(*tool) == typed;
+                           is_among(typed, other_names(*tool));
         return std::tuple(!is_it, !ascii_upper(tool->label).starts_with(typed), tool->label);
     });
     return found;

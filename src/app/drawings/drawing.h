@@ -75,8 +75,6 @@ struct Drawing {
     /// How the viewports of the sheets show the model.
     ViewportScenes viewport_scenes;
 
-    bool told_of_solid_polylines = false;
-
     /// Tabs picked beside the current one, for PUBLISH, in the order in which they were.
     std::vector<LayoutNumber> picked_layouts;
 

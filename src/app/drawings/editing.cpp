@@ -4,7 +4,6 @@
 
 #include "app/app.h"
 #include "app/drawings/carry_over.h"
-#include "app/drawings/solid_polylines.h"
 #include "app/drawings/steps.h"
 #include "app/input/open_length.h"
 #include "app/sheets/sheets.h"
@@ -307,7 +306,6 @@ std::uint64_t App::close_step(UndoRecord step) {
 
 std::uint64_t App::add_step(UndoRecord step) {
     tell_old_sizes(*this, step);
-    tell_of_solid_polylines(*this, step);
     if (gathers_) step.run = one_step_;
     const std::uint64_t number = step.number;
     const bool ends_run = one_step_ && step.run == one_step_ && !gathers_;

@@ -2,6 +2,7 @@
 
 #include "app/app.h"
 #include "app/sheets/viewport_editing.h"
+#include "commands/layouts/missing_sizes.h"
 #include "model/annotation.h"
 
 namespace quv::annotate {
@@ -28,7 +29,8 @@ void viewport_anno_scale(App& app, double scale) {
     sheets::scale_edited_viewport(app, scale);
     app.edit_drawing(std::string(label),
                      [=](EditContext& edit) { add_scale_to_objects(edit, scale); });
-    if (const auto missing = missing_scale_message(app.drawing().model.doc, scale))
+    const Drawing& on = app.drawing();
+    if (const auto missing = commands::missing_sizes(on.model.doc, *on.edited_viewport()))
         app.say(*missing);
 }
 

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "commands/annotate/named_styles.h"
 #include "commands/annotate/writing.h"
+#include "commands/inquiry/measuring.h"
 #include "display/scene/scene.h"
 #include "model/settings.h"
 
@@ -41,9 +42,7 @@ EntityIndex add_dimension_entity(const Answer& a, Dim dim, const AnnoScales& sca
     const EntityIndex index = a.edit().add_entity(std::move(entity));
     if (linear) here.last_linear_dimension = index;
     if (drawn.text) {
-        // There it is no length of what the viewports show.
-        const std::string_view where = a.document().paper_space ? " (on paper)" : "";
-        a.say(message("Dimension text = {}{}", replace_all(*drawn.text, "\n", " "), where));
+        say_measured(a, message("Dimension text = {}", replace_all(*drawn.text, "\n", " ")));
         if (!scales) tell_of_dimension_letters(a, drawn.text_height);
     }
     return index;

@@ -102,7 +102,8 @@ void tell_of_small_letters(const Answer& a, double height, std::string_view comm
     constexpr double readable = 3;  // pixels
     const StepContext& here = a.here();
     if (height * here.scale >= readable) return;
-    if (!here.memory.told_of_small_letters.insert(here.drawing).second) return;
+    const bool is_text = command == "STYLE";
+    if (!here.memory.told_of_small_letters.emplace(here.drawing, is_text).second) return;
     a.say(message("Text height is {}. {} sets another one.", format_readable(height), command));
 }
 

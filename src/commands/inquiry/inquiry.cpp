@@ -18,7 +18,7 @@ Conversation dist(CommandStart) {
     const P first = co_await ask_point("Specify first point:");
     Prompt next = ask::point("Specify second point:").from(first);
     Answer a = co_await next;
-    a.say(distance_line(first, a.point(), four));
+    say_measured(a, distance_line(first, a.point(), four));
 }
 
 Conversation id(CommandStart) {
@@ -90,10 +90,10 @@ struct Sum {
     bool report(const Answer& a, const Extent& extent) {
         std::string line = message("Area = {}", four(extent.area));
         if (extent.perimeter) line += message(", Perimeter = {}", four(*extent.perimeter));
-        a.say(std::move(line));
+        say_measured(a, std::move(line));
         if (sign == 0) return false;
         total += sign * extent.area;
-        a.say(message("Total area = {}", four(total)));
+        say_measured(a, message("Total area = {}", four(total)));
         return true;
     }
 };

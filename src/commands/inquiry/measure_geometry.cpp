@@ -47,7 +47,7 @@ Shown shown_in(const Answer& a) {
 void say_area(const Answer& a, const Shown& shown, const Extent& extent, std::string_view around) {
     std::string line = message("Area = {}", shown.area(extent.area));
     if (extent.perimeter) line += message("{}{}", around, shown.length(*extent.perimeter));
-    a.say(std::move(line));
+    say_measured(a, std::move(line));
 }
 
 void say_angle(const Answer& a, double angle) {
@@ -71,7 +71,7 @@ Talk<bool> quick() {
         if (a.enter() || a.chose("eXit")) co_return !a.enter();
         const Shown shown(display_units(a.document()));
         if (const auto length = geom::line_length(a.entity())) {
-            a.say(message("Length = {}", shown.length(*length)));
+            say_measured(a, message("Length = {}", shown.length(*length)));
         } else if (const auto extent = extent_of(a.document(), a.object().index)) {
             say_area(a, shown, *extent, ", Length = ");
         } else {
@@ -89,7 +89,8 @@ Conversation distance_between() {
     a = co_await next;
     if (a.enter()) co_return;
     const Shown shown = shown_in(a);
-    a.say(distance_line(first, a.point(), [&](double value) { return shown.length(value); }));
+    say_measured(
+        a, distance_line(first, a.point(), [&](double value) { return shown.length(value); }));
 }
 
 Conversation radius() {
@@ -100,7 +101,7 @@ Conversation radius() {
     if (a.enter()) co_return;
     const Shown shown = shown_in(a);
     const double r = *radius_of(a.entity());
-    a.say(message("Radius = {},  Diameter = {}", shown.length(r), shown.length(2 * r)));
+    say_measured(a, message("Radius = {},  Diameter = {}", shown.length(r), shown.length(2 * r)));
 }
 
 Conversation angle_at_vertex() {

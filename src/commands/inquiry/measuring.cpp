@@ -33,6 +33,11 @@ std::string distance_line(P a, P b, const std::function<std::string(double)>& le
                    length_text(way.y));
 }
 
+void say_measured(const Answer& a, std::string line) {
+    if (a.document().paper_space) line += " (on paper)";
+    a.say(std::move(line));
+}
+
 std::string degrees_text(double angle) { return format_fixed_decimals(angle * 180 / pi, 2); }
 
 }  // namespace quv::commands

@@ -26,6 +26,9 @@ Extent extent_of(std::span<const P> corners);
 /// "Distance = …,  Angle in XY Plane = …°,  Delta X = …,  Delta Y = …"
 std::string distance_line(P a, P b, const std::function<std::string(double)>& length_text);
 
+/// Says what was measured. On a sheet that is no length of what its viewports show.
+void say_measured(const Answer& a, std::string line);
+
 /// An angle in degrees with two decimals.
 std::string degrees_text(double angle);
 

@@ -3,6 +3,8 @@
 
 #include "base/text.h"
 #include "display/hatch/hatch.h"
+#include "display/tess/curves.h"
+#include "display/tess/tess.h"
 #include "formats/dxf/dxf.h"
 #include "model/constraints/constraints.h"
 #include "model/every_entity.h"
@@ -90,18 +92,26 @@ bool is_advanced(const Entity& entity) {
     }
 }
 
+/// Wide polylines are areas here, which no linetype interrupts.
+bool is_dashed_elsewhere(const Entity& entity, std::span<const Layer> layers, bool in_block) {
+    return entity.as<Pline>() && tess::half_width(entity.props) > 0 &&
+           tess::resolve_line_style(entity, layers, in_block).pattern != 0;
+}
+
 struct Findings {
     std::array<bool, losses.size()> lost{};
-    bool advanced = false;
+    bool advanced = false, dashed_elsewhere = false;
 
-    void look_at(const Entity& entity) {
+    void look_at(const Entity& entity, std::span<const Layer> layers, bool in_block) {
         advanced = advanced || is_advanced(entity);
+        dashed_elsewhere = dashed_elsewhere || is_dashed_elsewhere(entity, layers, in_block);
         for (std::size_t i = 0; i < losses.size(); ++i) {
             if (!lost[i] && losses[i].entity) lost[i] = losses[i].entity(entity);
         }
     }
     void add(const Findings& more) {
         advanced = advanced || more.advanced;
+        dashed_elsewhere = dashed_elsewhere || more.dashed_elsewhere;
         for (std::size_t i = 0; i < losses.size(); ++i) lost[i] = lost[i] || more.lost[i];
     }
 };
@@ -114,8 +124,9 @@ Findings look_over(const Document& document) {
             (loss.drawing && loss.drawing(document)) ||
             (loss.layer && std::any_of(document.layers.begin(), document.layers.end(), loss.layer));
     }
-    const auto look = [](const Entity& entity, const EntityRun& run, Findings& found) {
-        if (run.in != EntityRun::In::Sheet) found.look_at(entity);
+    const auto look = [&](const Entity& entity, const EntityRun& run, Findings& found) {
+        if (run.in == EntityRun::In::Sheet) return;
+        found.look_at(entity, document.layers, run.in == EntityRun::In::Block);
     };
     for (const Findings& some : look_through<Findings>(document, look)) found.add(some);
     return found;
@@ -146,6 +157,7 @@ std::optional<std::string> export_loss_notice(const Document& document) {
             "their editable definitions");
     }
     if (!lost.empty()) sentences.push_back("drops " + enumerate(std::move(lost)));
+    if (found.dashed_elsewhere) sentences.push_back("dashes wide polylines that are solid here");
     if (sentences.empty()) return {};
     return message("This R12 DXF export {}. Keep a .quvcad copy. Continue?",
                    join(sentences, ". It also "));

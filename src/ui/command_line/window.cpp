@@ -57,10 +57,13 @@ void whole_log(const Frame& frame) {
 }
 
 /// What was last said, in faint lines over the drawing, which stays in reach: of a long
-/// message only its beginning.
+/// message only its beginning. Questions and answers don't show, but push out what is older, and
+/// all gives way to the pointer.
 void latest_messages(const Frame& frame, ScreenPoint above, float width) {
-    const auto lines = newest(
+    const auto latest = newest(
         frame.app.log, static_cast<std::size_t>(std::max(frame.app.interface->prompt_lines, 0)));
+    std::vector<LogLine> lines(latest.begin(), latest.end());
+    std::erase_if(lines, [](const LogLine& line) { return line.tone == Tone::Echo; });
     if (lines.empty()) return;
     constexpr float side = 8;
     float needed = 0;
@@ -68,9 +71,14 @@ void latest_messages(const Frame& frame, ScreenPoint above, float width) {
         const float extent = text_extent(line.text, TextSize::Label).width;
         needed = std::max(needed, std::ceil(extent) + 2 * side);
     }
-    const FloatingWindow window("latest-messages", {.place = {above.x, above.y - 4},
+    needed = std::min(needed, width);
+    const float bottom = above.y - 4;
+    const ScreenRect place{above.x, bottom - height_of_lines(lines.size()), above.x + needed,
+                           bottom};
+    if (place.contains(frame.toolkit.pointer())) return;
+    const FloatingWindow window("latest-messages", {.place = {above.x, bottom},
                                                     .pivot = {0, 1},
-                                                    .width = std::min(needed, width),
+                                                    .width = needed,
                                                     .fill = fill_over(frame.app.drawing()),
                                                     .margins = {side, 4},
                                                     .only_looks = true});

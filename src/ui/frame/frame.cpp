@@ -105,6 +105,16 @@ void show_all_without_palette(App& app) {
     if (!app.palettes->open && !app.properties->type.empty()) properties::show_type(app, "");
 }
 
+/// A refusal has to be read: it brings the command line back.
+void show_refusals(Frame& frame) {
+    const std::vector<LogLine>& log = frame.app.log;
+    const std::size_t known = std::min(std::exchange(frame.ui.log_lines, log.size()), log.size());
+    const std::span<const LogLine> news(log.begin() + static_cast<std::ptrdiff_t>(known),
+                                        log.end());
+    if (std::ranges::find(news, Tone::Refusal, &LogLine::tone) != news.end())
+        frame.app.interface->command_line = true;
+}
+
 /// The drawing, and all that one works with around it.
 void workspace(Frame& frame) {
     bottom_bar(frame);
@@ -116,6 +126,7 @@ void workspace(Frame& frame) {
     navigation_bar(frame);
     layer_manager(frame);
     quick_properties(frame);
+    show_refusals(frame);
     if (frame.app.interface->command_line) command_line_window(frame);
 }
 

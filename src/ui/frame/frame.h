@@ -36,9 +36,10 @@ struct LastFrame {
     double frame_time = 0;  // that it took, in milliseconds
 
     // --- the command line window ---
-    TextEdit line;               // of App::command_line.input
-    std::size_t line_start = 0;  // from where on it is shown
+    TextEdit line;                // of App::command_line.input
+    std::size_t line_start = 0;   // from where on it is shown
     bool key_edits_line = false;  // the one that went down last, which may be held
+    std::size_t log_lines = 0;    // that the log had
 
     // --- the ribbon ---
     /// The tab that the work at hand brings with it, after the others.

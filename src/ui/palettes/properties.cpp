@@ -248,13 +248,14 @@ void property_message(App& app) {
 }
 
 void refused_value(App& app) {
+    if (app.properties->message.empty()) return;
     constexpr float two_lines = 34;
     const Row row({.height = two_lines});
     {
         const Column column;
         property_message(app);
     }
-    if (!app.properties->message.empty() && button("Dismiss")) app.properties->message.clear();
+    if (button("Dismiss")) app.properties->message.clear();
 }
 
 void properties_palette(Frame& frame) {

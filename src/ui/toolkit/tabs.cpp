@@ -21,14 +21,14 @@ void move_with_wheel() {
     }
 }
 
-/// When another tab becomes the current one, or the strip gets another width.
-void bring_into_sight(const Pressable& current) {
+/// When another tab becomes the current one, or this one or the strip gets another width.
+void bring_into_sight(ImGuiID current, const ImRect& box) {
     ImGuiWindow* window = ImGui::GetCurrentWindow();
-    const float width = window->Size.x;
-    const int now = static_cast<int>(ImHashData(&width, sizeof width, current.id));
+    const float widths[]{window->Size.x, box.GetWidth()};
+    const int now = static_cast<int>(ImHashData(widths, sizeof widths, current));
     int* last = window->StateStorage.GetIntRef(window->ID);
     if (std::exchange(*last, now) == now) return;
-    ImGui::ScrollToRect(window, current.box, ImGuiScrollFlags_KeepVisibleEdgeX);
+    ImGui::ScrollToRect(window, box, ImGuiScrollFlags_KeepVisibleEdgeX);
     repaint_in(0);
 }
 
@@ -109,7 +109,7 @@ TabPress tab(std::string_view label, const TabLook& look) {
     const Pressable part(label, {box.Min, {box.Min.x + words, box.Max.y}});
     const ImGuiLastItemData own = GImGui->LastItemData;
     note_widget(Widget::Button, label, "", rect_of(part.box));
-    if (look.current) bring_into_sight(part);
+    if (look.current) bring_into_sight(part.id, box);
     if (part.visible) {
         const TabColors colors = colors_of(look, part.hovered);
         look.slanted ? draw_slanted(box, colors.fill) : draw_upright(box, colors.fill);

@@ -1,0 +1,53 @@
+#include "commands/layouts/missing_sizes.h"
+
+#include "base/text.h"
+#include "display/tess/tess.h"
+#include "model/annotation.h"
+#include "model/layouts/layout.h"
+
+namespace quv::commands {
+namespace {
+
+BBox part_shown_by(const Viewport& viewport) {
+    const P middle{viewport.cx, viewport.cy};
+    const P half{std::abs(viewport.x2 - viewport.x1) / (2 * viewport.scale),
+                 std::abs(viewport.y2 - viewport.y1) / (2 * viewport.scale)};
+    return {middle - half, middle + half};
+}
+
+/// A drawing in which only that stands which a viewport shows.
+Document seen_through(const Viewport& viewport, const Document& document) {
+    Document seen = document;
+    seen.hidden_layers = layers_named(document.layers, viewport.frozen_layers);
+    TessCache cache;
+    const StyleContext styles = StyleContext::from_document(document, &cache);
+    const BBox part = part_shown_by(viewport);
+    std::vector<Entity> objects;
+    document.entities.for_each([&](EntityIndex, const Entity& entity) {
+        const bool is_annotative = entity.anno_scales().has_value();
+        if (!(is_annotative || entity.as<Insert>()) || !seen.is_visible(entity)) return;
+        Entity plain = entity;  // which has a place, whatever scales it has
+        if (is_annotative) plain.set_anno_scales({});
+        if (tess::bounds(plain, styles).meets(part)) objects.push_back(entity);
+    });
+    seen.entities = EntityStore();
+    seen.entities.append_all(std::move(objects));
+    return seen;
+}
+
+}  // namespace
+
+std::optional<std::string> missing_sizes(const Document& document, const Viewport& viewport) {
+    const double scale = viewport.scale / document.unit_factor();
+    // Mostly nothing lacks one, and nothing has to be measured.
+    if (!annotate::shows_objects_without(document, scale) ||
+        !annotate::shows_objects_without(seen_through(viewport, document), scale)) {
+        return {};
+    }
+    return message(
+        "Some annotative objects have no size for {}. Switch AutoScale on and set the "
+        "scale again to give them one.",
+        layout::scale_label(scale));
+}
+
+}  // namespace quv::commands
