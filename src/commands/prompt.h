@@ -110,6 +110,8 @@ struct Prompt {
 
     /// Asks for free text in the "Text editor" window, beginning with this one.
     std::optional<std::string> edit_text;
+    /// Else it keeps what was written there.
+    bool escape_drops_text = false;
     /// What that window says in place of the prompt; empty for the same.
     std::string edit_prompt;
     /// Shapes to draw while the cursor is at a point. Between two answers there is no

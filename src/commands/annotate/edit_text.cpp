@@ -32,7 +32,10 @@ Conversation edit_text(CommandStart) {
     Prompt next = ask::text("Edit text:").enter_ends();
     const std::string before = geom::editable_text(a.entity().geom, cell).value_or("");
     next.edit_text = before;
-    if (a.entity().dim()) next.edit_prompt = geom::own_dim_text;
+    if (a.entity().dim()) {
+        next.edit_prompt = geom::own_dim_text;
+        next.escape_drops_text = true;  // a letter typed by mistake would stand for its length
+    }
     do {
         a = co_await next;
         if (a.text() == trim_end(before)) co_return;

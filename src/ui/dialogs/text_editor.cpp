@@ -20,9 +20,21 @@ void follow_text_prompt(App& app) {
 
 namespace {
 
+bool has_news(const TextEditor& editor, const Prompt& prompt) {
+    return !trim(editor.text).empty() && editor.text != *prompt.edit_text;
+}
+
+/// Many press Escape before each command, and mean to go on.
+void leave(App& app, const TextEditor& editor, const Prompt& prompt) {
+    if (!has_news(editor, prompt) || prompt.escape_drops_text) return app.cancel();
+    text_editor::finish(app);
+    const bool was_refused = app.active && app.active->command.prompt().edit_text;
+    if (!was_refused) app.say("Text kept. Ctrl+Z takes it back.");
+}
+
 /// A paragraph may be the work of an hour, and nothing would bring it back.
 void discard(App& app, TextEditor& editor, const Prompt& prompt) {
-    if (trim(editor.text).empty() || editor.text == *prompt.edit_text) return app.cancel();
+    if (!has_news(editor, prompt)) return app.cancel();
     editor.awaits_keys = true;
     app.dialogs.open(
         Notice{.title = "Discard text",
@@ -44,7 +56,9 @@ void show_dialog(Frame& frame, TextEditor& editor) {
           {.take_focus = takes_keys, .hears_rest = true, .every_letter = true, .lines = 7});
     note("Enter makes a new line. Ctrl+Enter or OK finishes.");
     const Answer answer = ok_cancel();
-    if (answer == Answer::Cancel) return discard(app, editor, prompt);
+    if (answer == Answer::Cancel) {
+        return frame.keys.escape ? leave(app, editor, prompt) : discard(app, editor, prompt);
+    }
     if (answer == Answer::Ok) text_editor::finish(app);
 }
 
