@@ -18,29 +18,6 @@ namespace {
 
 constexpr std::string_view step = "Properties";
 
-// --- what is selected --------------------------------------------------------------
-
-SelectionSummary summarize(const Document& doc, const Picks& selected, std::string_view type) {
-    SelectionSummary summary;
-    for (const EntityIndex index : selected) {
-        const Entity* entity = doc.entity(index);
-        if (!entity) continue;
-        ++summary.selected;
-        const std::string_view name = type_name(*entity);
-        const auto known = std::ranges::find(summary.types, name, &SelectionSummary::Type::name);
-        if (known == summary.types.end()) {
-            summary.types.push_back({name, 1, index});
-        } else {
-            ++known->count;
-        }
-        if (!type.empty() && name != type) continue;
-        summary.objects.push_back(index);
-        summary.locked += doc.layer_of(*entity).locked;
-        summary.kinds |= 1u << entity->geom.index();
-    }
-    return summary;
-}
-
 void begin_anew(PropertyViews& views) {
     views.message.clear();
     views.vertex = 0;

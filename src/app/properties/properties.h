@@ -11,6 +11,7 @@
 
 #include "app/drawings/space.h"
 #include "app/properties/property.h"
+#include "app/properties/selection_summary.h"
 #include "base/cached.h"
 #include "commands/prompt.h"
 #include "model/chosen_lengths.h"
@@ -21,47 +22,6 @@
 namespace quv {
 
 class App;
-
-/// What several objects have of one property.
-struct CommonValue {
-    enum State : std::uint8_t { Missing, Same, Varies };  // some have none; all agree; they don't
-    State state = Missing;
-    PropertyValue value = 0.0;  // of the first one
-
-    bool same() const { return state == Same; }
-};
-
-/// The selected objects, looked through once until they or the drawing change.
-struct SelectionSummary {
-    struct Type {
-        std::string_view name;
-        std::size_t count;
-        EntityIndex first;
-    };
-    std::vector<Type> types;  // in the order in which they were selected
-    std::size_t selected = 0;
-
-    // --- of the chosen type ---
-    Picks objects;
-    std::size_t locked = 0;  // stay as they are
-    std::uint32_t kinds = 0;
-
-    bool has(GeomKind kind) const { return kinds >> static_cast<int>(kind) & 1; }
-    bool only(GeomKind kind) const { return kinds == 1u << static_cast<int>(kind); }
-    bool has_annotations() const {
-        return has(GeomKind::Text) || has(GeomKind::Hatch) || has(GeomKind::Leader) ||
-               has(GeomKind::Dim);
-    }
-    bool can_change() const { return locked < objects.size() || objects.empty(); }
-
-    struct Annotative {
-        std::size_t count = 0;
-        std::string scales;  // "1:1, 1:50"
-    };
-    /// Found when somebody asks for them.
-    mutable std::map<const Property*, CommonValue> common;
-    mutable std::optional<Annotative> annotative;
-};
 
 /// What the views remember.
 struct PropertyViews {

@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "app/drawings/selection_traits.h"
+#include "app/properties/selection_summary.h"
 #include "platform/clock.h"
 #include "ui/canvas/new_objects.h"
 #include "ui/canvas/overlays/overlay.h"
@@ -90,7 +90,8 @@ class CanvasState {
     struct DrawingMenu {
         Space::Moment moment;  // it is of no use in another one
         P at;                  // where the pointer was
-        SelectionTraits traits;
+        SelectionSummary selected;
+        bool can_ungroup = false;
         bool can_paste = false;
     } drawing_menu;
 

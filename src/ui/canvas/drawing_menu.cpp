@@ -1,4 +1,3 @@
-#include "app/drawings/selection_traits.h"
 #include "app/drawings/steps.h"
 #include "app/input/command_line.h"
 #include "app/input/shortcuts.h"
@@ -37,7 +36,7 @@ struct Rows {
     }
     /// Starts with an object that it would ask for.
     void command_on(EntityIndex object, std::string_view label, std::string_view name) {
-        command(label, name, {.enabled = menu.traits.can_change()},
+        command(label, name, {.enabled = menu.selected.can_change()},
                 {PickedObject{object, menu.at}});
     }
 };
@@ -48,13 +47,13 @@ const Picks& selected(const App& app) { return app.space().selection.indices(); 
 
 void rows_of_insert(Rows& rows, EntityIndex object, const Insert& insert) {
     if (insert.arr) return rows.command_on(object, "Edit Array", "ARRAYEDIT");
-    rows.command("Block Editor", "BEDIT", {.enabled = rows.menu.traits.can_change()},
+    rows.command("Block Editor", "BEDIT", {.enabled = rows.menu.selected.can_change()},
                  {insert.name.str()});
 }
 
 void rows_of_dimensions(Rows& rows) {
     rows.command("Dimension Style...", "DIMSTYLE");
-    if (!rows.menu.traits.has_own_dim_text) return;
+    if (!rows.menu.selected.has_own_dim_text) return;
     rows.act("Remove Text Override", {}, [](App& app) {
         const Property& text = *properties::find(properties::contents(), "override");
         const Space& space = app.space();
@@ -80,15 +79,16 @@ Editor editor_of(const Entity& entity, P at) {
 }
 
 void rows_of_kind(Rows& rows) {
-    const SelectionTraits& traits = rows.menu.traits;
-    if (!traits.one_type || !traits.first) return;
-    const Entity* entity = rows.app.space().doc.entity(*traits.first);
+    const SelectionSummary& chosen = rows.menu.selected;
+    if (chosen.types.size() != 1) return;
+    const EntityIndex first = chosen.objects.front();
+    const Entity* entity = rows.app.space().doc.entity(first);
     if (!entity) return;
-    const bool is_one = traits.count == 1;
+    const bool is_one = chosen.selected == 1;
     const auto [label, command] = editor_of(*entity, rows.menu.at);
     const Insert* insert = entity->as<Insert>();
-    if (is_one && !command.empty()) rows.command_on(*traits.first, label, command);
-    if (is_one && insert) rows_of_insert(rows, *traits.first, *insert);
+    if (is_one && !command.empty()) rows.command_on(first, label, command);
+    if (is_one && insert) rows_of_insert(rows, first, *insert);
     if (entity->dim()) rows_of_dimensions(rows);
     if (entity->dim() || (is_one && (insert || !command.empty()))) separator();
 }
@@ -106,8 +106,8 @@ void recent_input(Rows& rows) {
 void clipboard(Rows& rows) {
     const SubMenu menu("Clipboard");
     if (!menu) return;
-    const bool any = rows.menu.traits.count > 0, filled = rows.menu.can_paste;
-    rows.command("Cut", "CUTCLIP", {.enabled = rows.menu.traits.can_change()});
+    const bool any = rows.menu.selected.selected > 0, filled = rows.menu.can_paste;
+    rows.command("Cut", "CUTCLIP", {.enabled = any && rows.menu.selected.can_change()});
     rows.command("Copy", "COPYCLIP", {.enabled = any});
     rows.command("Copy with Base Point", "COPYBASE", {.enabled = any});
     rows.command("Paste", "PASTECLIP", {.enabled = filled});
@@ -127,7 +127,7 @@ void draw_order(Rows& rows) {
     const SubMenu menu("Draw Order");
     if (!menu) return;
     const auto put = [&](std::string_view label, NewDrawOrders::Place place) {
-        rows.act(label, {.enabled = rows.menu.traits.can_change()}, [place](App& app) {
+        rows.act(label, {.enabled = rows.menu.selected.can_change()}, [place](App& app) {
             const NewDrawOrders orders(app.space().doc, selected(app), place);
             properties::change(app, selected(app), {.write = [&](Entity& entity) {
                                    entity.dorder = orders.of(entity.dorder);
@@ -141,9 +141,9 @@ void draw_order(Rows& rows) {
 void groups(Rows& rows) {
     const SubMenu menu("Group");
     if (!menu) return;
-    const SelectionTraits& traits = rows.menu.traits;
-    rows.command("Group", "GROUP", {.enabled = traits.count - traits.locked >= 2});
-    rows.command("Ungroup", "UNGROUP", {.enabled = traits.is_grouped});
+    const SelectionSummary& chosen = rows.menu.selected;
+    rows.command("Group", "GROUP", {.enabled = chosen.selected - chosen.locked >= 2});
+    rows.command("Ungroup", "UNGROUP", {.enabled = rows.menu.can_ungroup});
 }
 
 // --- all of them -------------------------------------------------------------------------
@@ -158,23 +158,23 @@ void repetition(Rows& rows) {
 }
 
 void modification(Rows& rows) {
-    const SelectionTraits& traits = rows.menu.traits;
-    const bool enabled = traits.can_change();
+    const SelectionSummary& chosen = rows.menu.selected;
+    const bool enabled = chosen.can_change();
     rows.command("Erase", "ERASE", {.shortcut = "Del", .enabled = enabled});
     rows.command("Move", "MOVE", {.enabled = enabled});
     rows.command("Copy Selection", "COPY", {.enabled = enabled});
     rows.command("Scale", "SCALE", {.enabled = enabled});
     rows.command("Rotate", "ROTATE", {.enabled = enabled});
     rows.command("Mirror", "MIRROR", {.enabled = enabled});
-    if (traits.holds_compound) rows.command("Explode", "EXPLODE", {.enabled = traits.can_explode});
+    if (chosen.holds_compound) rows.command("Explode", "EXPLODE", {.enabled = chosen.can_explode});
 }
 
 void annotation(Rows& rows) {
-    const SelectionTraits& traits = rows.menu.traits;
-    if (traits.annotations == 0) return;
-    const bool make = !traits.all_annotative();
+    const SelectionSummary& chosen = rows.menu.selected;
+    if (chosen.annotations == 0) return;
+    const bool make = chosen.annotative_ones < chosen.annotations;
     rows.act(make ? "Make Annotative" : "Remove Annotative",
-             {.enabled = traits.can_change(),
+             {.enabled = chosen.can_change(),
               .tooltip = "Annotative objects are sized on paper and follow the annotation scale"},
              [make](App& app) { properties::make_annotative(app, selected(app), make); });
 }
@@ -185,9 +185,9 @@ void properties_row(Rows& rows) {
 }
 
 void for_selection(Rows& rows, std::size_t hidden) {
-    const SelectionTraits& traits = rows.menu.traits;
-    if (traits.locked > 0) {
-        note(traits.can_change() ? message("{} on locked layers will be skipped", traits.locked)
+    const SelectionSummary& chosen = rows.menu.selected;
+    if (chosen.locked > 0) {
+        note(chosen.can_change() ? message("{} on locked layers will be skipped", chosen.locked)
                                  : "On locked layers: changes are off");
     }
     rows_of_kind(rows);
@@ -244,9 +244,13 @@ bool can_paste(Frame& frame) {
 
 CanvasState::DrawingMenu look_at_selection(Frame& frame) {
     const App& app = frame.app;
+    const Document& doc = app.space().doc;
+    SelectionSummary chosen = summarize(doc, selected(app));
+    const bool can_ungroup = chosen.in_groups && !doc.group_ids_of(chosen.objects).empty();
     return {.moment = app.space().moment(),
             .at = pointer::in_drawing(app).value_or(app.space().view.center),
-            .traits = traits_of(app.space().doc, selected(app)),
+            .selected = std::move(chosen),
+            .can_ungroup = can_ungroup,
             .can_paste = can_paste(frame)};
 }
 
@@ -265,7 +269,7 @@ void drawing_menu(Frame& frame, bool open) {
     if (!menu) return;
     const std::size_t hidden = app.space().usage.hidden_objects(app.space().doc);
     repetition(rows);
-    about.traits.count > 0 ? for_selection(rows, hidden) : for_drawing(rows, hidden);
+    about.selected.selected > 0 ? for_selection(rows, hidden) : for_drawing(rows, hidden);
 }
 
 }  // namespace quv::ui

@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "app/app.h"
-#include "app/properties/large_selection.h"
+#include "app/properties/properties.h"
 #include "platform/window.h"
 #include "ui/toolkit/focus.h"
 #include "ui/toolkit/text_edit.h"
@@ -48,7 +48,6 @@ struct LastFrame {
         bool chosen = false;             // rather than one of the others
         std::size_t before = 0;          // the tab that was chosen when it came
     } context;
-    LargeSelection large_selection;
     /// What was selected when a button of its tab has started a command, to be selected again
     /// once that has ended.
     struct SelectAgain {

@@ -10,21 +10,15 @@
 namespace quv::ui {
 namespace {
 
-bool edits_block(const App& app) { return app.drawing().block.has_value(); }
+bool edits_block(App& app) { return app.drawing().block.has_value(); }
 
-bool makes_hatch(const App& app) { return app.active && app.active->command.hatch_options(); }
+bool makes_hatch(App& app) { return app.active && app.active->command.hatch_options(); }
 
-/// Very large selections are left alone: this is looked at in every frame.
 template <GeomKind kind>
-bool only_selected(const App& app) {
+bool selects(App& app) {
     constexpr std::size_t most = 5000;
-    const Space& space = app.space();
-    const auto is_such = [&](EntityIndex index) {
-        const Entity* entity = space.doc.entity(index);
-        return entity && entity->kind() == kind;
-    };
-    return !space.selection.empty() && space.selection.size() <= most &&
-           std::ranges::all_of(space.selection.indices(), is_such);
+    return app.space().selection.size() <= most &&
+           properties::selected(app, properties::Among::Selected).only(kind);
 }
 
 void close_editor(Frame& frame) {
@@ -34,7 +28,7 @@ void close_editor(Frame& frame) {
 constexpr PanelControls close_controls{64, close_editor};
 
 struct ContextTab {
-    bool (*is_called_for)(const App&);
+    bool (*is_called_for)(App&);
     RibbonTab tab;
 };
 /// The first that is called for shows.
@@ -42,9 +36,9 @@ const std::vector<ContextTab>& context_tabs() {
     static const std::vector<ContextTab> tabs{
         {edits_block, block_editor_tab()},
         {makes_hatch, hatch_tab("Hatch Creation")},
-        {only_selected<GeomKind::Hatch>, hatch_tab("Hatch Editor")},
-        {only_selected<GeomKind::Text>, text_editor_tab()},
-        {only_selected<GeomKind::Dim>, dimension_tab()},
+        {selects<GeomKind::Hatch>, hatch_tab("Hatch Editor")},
+        {selects<GeomKind::Text>, text_editor_tab()},
+        {selects<GeomKind::Dim>, dimension_tab()},
     };
     return tabs;
 }
@@ -66,7 +60,7 @@ RibbonPanel close_editor_panel() {
     return {.title = "Close", .icon = "erase", .controls = &close_controls, .gives_way = -1};
 }
 
-const RibbonTab* context_tab(const App& app) {
+const RibbonTab* context_tab(App& app) {
     const auto is_called_for = [&](const ContextTab& tab) { return tab.is_called_for(app); };
     const auto found = std::ranges::find_if(context_tabs(), is_called_for);
     return found == context_tabs().end() ? nullptr : &found->tab;

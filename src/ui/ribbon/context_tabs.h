@@ -6,7 +6,7 @@
 namespace quv::ui {
 
 /// The one that is called for now; null without one.
-const RibbonTab* context_tab(const App& app);
+const RibbonTab* context_tab(App& app);
 
 // --- each in a file of its own ---------------------------------------------------
 

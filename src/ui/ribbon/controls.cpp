@@ -30,18 +30,12 @@ void looks(Frame& frame) {
     App& app = frame.app;
     constexpr std::string_view icons[]{"colorwheel", "ltype", "lweight"};
     const auto rows = properties::general().subspan(1);  // without the layer
-    // The palette may have looked through them anyway.
-    const bool are_known = app.palettes->open && app.properties->type.empty();
-    const bool is_large = !are_known && LargeSelection::is_selected(app);
-    if (is_large && !frame.ui.large_selection.look_on(app)) repaint_in(0);
     const Column column({.gap = 4, .dense = true});
     for (std::size_t i = 0; i < std::size(icons); ++i) {
         const Row row({.gap = 2});
         icon(icons[i]);
         tooltip(rows[i].label);
-        property_row(app, rows[i],
-                     is_large ? frame.ui.large_selection.common(app, rows[i])
-                              : properties::common(app, rows[i], Among::Selected),
+        property_row(app, rows[i], properties::common(app, rows[i], Among::Selected),
                      {.among = Among::Selected});
     }
 }

@@ -88,13 +88,6 @@ void origin(Frame& frame) {
         properties::change_hatches(app, [&](HatchSettings& own) { own.grad.centered = !centered; });
 }
 
-bool all_are_annotative(const App& app) {
-    return std::ranges::all_of(app.space().selection.indices(), [&](EntityIndex index) {
-        const Entity* entity = app.space().doc.entity(index);
-        return !entity || entity->anno_scales().has_value();
-    });
-}
-
 void turn_annotative(App& app, const HatchLooks& looks, bool annotative) {
     if (!looks.is_new)
         return properties::make_annotative(app, app.space().selection.indices(), annotative);
@@ -114,7 +107,9 @@ void options(Frame& frame) {
                              "objects around them yet.");
         line_button("join", "Associative", "");
     }
-    const bool annotative = looks->is_new ? looks->settings.annotative : all_are_annotative(app);
+    const SelectionSummary& selected = properties::selected(app, properties::Among::Selected);
+    const bool annotative =
+        looks->is_new ? looks->settings.annotative : selected.annotative_ones == selected.selected;
     if (line_button("dimscale", "Annotative",
                     "Annotative: the pattern is sized on paper and shown at the annotation scale",
                     annotative))
