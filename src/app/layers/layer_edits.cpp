@@ -6,7 +6,6 @@
 #include "app/drawings/block_editor.h"
 #include "app/drawings/carry_over.h"
 #include "app/input/open_length.h"
-#include "app/layers/layer_manager.h"
 #include "base/text.h"
 #include "model/blocks/blocks.h"
 #include "model/layers/layer_names.h"
@@ -154,11 +153,9 @@ Outcome rename(App& app, std::size_t layer, std::string_view typed, std::optiona
     if (Outcome may = may_be_renamed(app.space().doc, layer); !may) return may;
     const auto name = layer_names::check(app.space().doc.layers, layer, typed);
     if (!name) return Failure{name.reason()};
-    const std::string before = app.space().doc.layers[layer].name;
-    if (before == "0") return Done{};
+    if (app.space().doc.layers[layer].name == "0") return Done{};
     app.edit_drawing(
         step_name, [&](EditContext& edit) { layer_names::rename(edit, layer, *name); }, run);
-    layer_manager::keep_place(app, before, *name);
     return Done{};
 }
 

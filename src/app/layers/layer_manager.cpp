@@ -57,39 +57,63 @@ const std::vector<bool>& accepted(App& app) {
     });
 }
 
-/// Those that weren't there before get places of their own.
-std::vector<std::size_t> find_rows(std::vector<Layer> layers, const std::vector<bool>& accepted,
-                                   const LayerManager::Order& order,
-                                   std::map<std::string, std::string>& places) {
-    std::vector<std::size_t> found;
-    for (std::size_t i = 0; i < layers.size(); ++i) {
-        std::string& name = layers[i].name;
-        if (accepted[i] != order.inverted && layer_filters::name_fits(order.search, name))
-            places.try_emplace(name, name);
-        const auto place = places.find(name);
-        if (place == places.end()) continue;
-        found.push_back(i);
-        name = place->second;
-    }
-    layer_names::sort(found, layers, order.descending);
-    return found;
+LayerManager::Order order_now(const App& app) {
+    const LayerManager& manager = *app.layers;
+    return {.drawing = app.drawing().serial,
+            .filter = manager.filter,
+            .search = manager.search,
+            .inverted = manager.inverted,
+            .descending = manager.descending};
 }
 
-/// Another name, of the filter or of a layer in its group, doesn't make it another one.
-LayerFilter filter_now(App& app) {
-    const LayerFilter* saved = saved_filter(app, app.layers->filter);
-    LayerFilter filter = saved ? *saved : LayerFilter();
-    filter.name.clear();
-    for (std::string& layer : filter.layers) {
-        const auto place = app.layers->places.find(layer);
-        if (place != app.layers->places.end()) layer = place->second;
+LayerManager::Rows sorted_by_now(App& app) {
+    LayerManager::Rows now{.order = order_now(app), .layers = app.space().doc.layers.size()};
+    if (const LayerFilter* saved = saved_filter(app, app.layers->filter)) {
+        now.filter = *saved;
+        now.filter.name.clear();
+        now.filter.layers.clear();
+        if (saved->group) now.group = accepted(app);
     }
-    return filter;
+    return now;
+}
+
+/// Each new one behind that before it by name. The others stay where they are.
+void put_in(App& app, std::vector<std::size_t> more) {
+    std::vector<std::size_t>& rows = app.layers->rows;
+    std::vector<bool> is_there(app.space().doc.layers.size());
+    for (const std::size_t layer : rows) is_there[layer] = true;
+    std::erase_if(more, [&](std::size_t layer) { return is_there[layer]; });
+    if (more.empty()) return;
+    const bool is_first = rows.empty();
+    more.insert(more.end(), rows.begin(), rows.end());
+    layer_names::sort(more, app.space().doc.layers, app.layers->descending);
+    if (is_first) {
+        rows = std::move(more);
+        return;
+    }
+    auto place = rows.begin();
+    for (const std::size_t layer : more) {
+        place = is_there[layer] ? std::ranges::find(rows, layer) : rows.insert(place, layer);
+        ++place;
+    }
+}
+
+/// What the filter and the search want to see.
+std::vector<std::size_t> wanted_rows(App& app) {
+    const LayerManager& manager = *app.layers;
+    const std::vector<bool>& fits = accepted(app);
+    std::vector<std::size_t> wanted;
+    for (std::size_t i = 0; i < fits.size(); ++i) {
+        const std::string& name = app.space().doc.layers[i].name;
+        if (fits[i] != manager.inverted && layer_filters::name_fits(manager.search, name))
+            wanted.push_back(i);
+    }
+    return wanted;
 }
 
 void sort_anew(LayerManager& manager) {
-    manager.places.clear();
-    manager.rows = {};
+    manager.sorted_by.reset();
+    manager.complete_for.reset();
 }
 
 }  // namespace
@@ -115,22 +139,15 @@ void follow(App& app) {
 
 const std::vector<std::size_t>& rows(App& app) {
     LayerManager& manager = *app.layers;
-    const LayerManager::Order order{.drawing = app.drawing().serial,
-                                    .filter = manager.filter,
-                                    .search = manager.search,
-                                    .inverted = manager.inverted,
-                                    .descending = manager.descending};
-    if (manager.order != order) {
-        manager.order = order;
-        sort_anew(manager);
+    std::pair now{filtered_now(app), order_now(app)};
+    if (manager.complete_for == now) return manager.rows;
+    if (LayerManager::Rows wanted = sorted_by_now(app); manager.sorted_by != wanted) {
+        manager.sorted_by = std::move(wanted);
+        manager.rows.clear();
     }
-    return manager.rows.get({filtered_now(app), order}, [&] {
-        if (manager.sorted_by != filter_now(app)) {
-            manager.places.clear();
-            manager.sorted_by = filter_now(app);
-        }
-        return find_rows(app.space().doc.layers, accepted(app), order, manager.places);
-    });
+    put_in(app, wanted_rows(app));
+    manager.complete_for = std::move(now);
+    return manager.rows;
 }
 
 std::vector<std::size_t> chosen_rows(App& app) {
@@ -162,8 +179,8 @@ void add_layer(App& app, bool frozen_in_viewports) {
     choose_only(app, added);
     app.layers->renamed = added;
     app.layers->added = {added, run};
-    const std::string& name = app.space().doc.layers[added].name;
-    app.layers->places[name] = name;  // whatever the filter says
+    rows(app);
+    put_in(app, {added});  // whatever the filter says
     if (!frozen_in_viewports) app.layers->notice.clear();
 }
 
@@ -190,13 +207,6 @@ void rename(App& app, std::size_t layer, std::string_view typed) {
                               return !name.empty() && equal_ignoring_case(present.name, name);
                           });
     app.layers->notice = is_borne ? layer_names::already_there(name) : renamed.reason();
-}
-
-void keep_place(App& app, const std::string& before, const std::string& now) {
-    std::map<std::string, std::string>& places = app.layers->places;
-    const auto kept = places.find(before);
-    std::string place = kept == places.end() ? before : kept->second;
-    places[now] = std::move(place);
 }
 
 // --- filters -------------------------------------------------------------------

@@ -2,10 +2,10 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "base/cached.h"
@@ -40,20 +40,6 @@ struct LayerManager {
     std::optional<Added> added;
     std::string notice;
 
-    /// What somebody wants to see, and in which order. Another choice sorts the list anew.
-    struct Order {
-        std::uint64_t drawing = 0;
-        std::size_t filter = 0;
-        std::string search;
-        bool inverted = false, descending = false;
-        friend bool operator==(const Order&, const Order&) = default;
-    } order;
-    /// Whoever changes a layer goes on in its row. So until the list is sorted anew, all that were
-    /// listed stay, whatever the filter says by now: each name with the one in whose place it
-    /// stands.
-    std::map<std::string, std::string> places;
-    LayerFilter sorted_by;  // without its name, and with the layers called as in `places`
-
     /// The drawing whose layers are chosen, and how many it had.
     struct Known {
         std::uint64_t drawing = 0;
@@ -69,13 +55,30 @@ struct LayerManager {
         std::optional<std::vector<bool>> used;
         friend bool operator==(const Filtered&, const Filtered&) = default;
     };
-    struct Listed {
-        Filtered filtered;
-        Order order;
-        friend bool operator==(const Listed&, const Listed&) = default;
-    };
     Cached<Filtered, std::vector<bool>> accepted;
-    Cached<Listed, std::vector<std::size_t>> rows;
+
+    /// What somebody wants to see, and in which order.
+    struct Order {
+        std::uint64_t drawing = 0;
+        std::size_t filter = 0;
+        std::string search;
+        bool inverted = false, descending = false;
+        friend bool operator==(const Order&, const Order&) = default;
+    };
+    /// Whoever changes a layer goes on in its row. So the rows stay, whatever the layers are
+    /// called by now and the filter says of them, until something here is another one.
+    struct Rows {
+        Order order;
+        std::size_t layers = 0;   // how many there are
+        LayerFilter filter;       // without names, which layers may change
+        std::vector<bool> group;  // … and its layers, by their places
+        friend bool operator==(const Rows&, const Rows&) = default;
+    };
+    std::optional<Rows> sorted_by;
+    std::vector<std::size_t> rows;
+    /// For which they are complete: what the filter accepts later is put in.
+    std::optional<std::pair<Filtered, Order>> complete_for;
+
     Cached<Known, std::vector<bool>> offered;  // in lists elsewhere
     Cached<Props, std::vector<LayerFilter>> filters;
 };
@@ -115,8 +118,6 @@ void add_layer(App& app, bool frozen_in_viewports);
 void delete_chosen(App& app);
 void make_current(App& app, std::size_t layer);
 void rename(App& app, std::size_t layer, std::string_view typed);
-/// The layer with this name has another one now: its row stays where it is.
-void keep_place(App& app, const std::string& before, const std::string& now);
 
 // --- filters: those saved are known by their places ----------------------------
 
