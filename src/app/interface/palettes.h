@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -27,6 +28,8 @@ struct Palettes {
     } refused_name;
     /// New names of layers, whose cards stay until something else is sought.
     std::vector<std::string> named;
+    /// The layer whose card has its menu open.
+    std::optional<std::size_t> opened_card;
 
     /// Letter case does not matter.
     bool finds(std::string_view name) const;

@@ -237,6 +237,8 @@ WidgetKeys take_widget_keys(Frame& frame) {
         if (in_menu) keys.right = frame.take_key(Key::Right) - frame.take_key(Key::Left);
     }
     if (!presses) return keys;
+    // Beside the drawing Escape ends the field alone, not the window around it.
+    if (in_field && !in_menu && !a_dialog_is_open(frame.app)) return keys;
     keys.escape = frame.take_key(Key::Escape);
     if (in_field) {
         if (keys.escape) frame.toolkit.leave_field(true);

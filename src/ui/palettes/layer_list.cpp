@@ -81,7 +81,14 @@ void layer_card(App& app, std::size_t index) {
     const bool opens = button(
         "Layer options",
         {.style = ButtonLook::Flat, .width = 24, .shown = "...", .tooltip = "Layer options"});
-    if (const Menu menu("options", opens, Menu::At::Widget, 285); menu) options(app, index, layer);
+    const Menu menu("options", opens, Menu::At::Widget, 285);
+    std::optional<std::size_t>& opened = app.palettes->opened_card;
+    if (menu) {
+        opened = index;
+        options(app, index, layer);
+    } else if (opened == index) {
+        opened.reset();
+    }
 }
 
 }  // namespace
@@ -93,7 +100,8 @@ void layer_list(Frame& frame) {
     for (std::size_t i = 0; i < count; ++i) {
         const std::string& name = app.space().doc.layers[i].name;
         if (!palettes.finds(name) && std::ranges::count(palettes.named, name) == 0) continue;
-        if (!leave_unseen(card_height)) layer_card(app, i);
+        // A name that is being typed in its menu stays, wherever the card has gone.
+        if (palettes.opened_card == i || !leave_unseen(card_height)) layer_card(app, i);
     }
     if (button("+  New layer", {.fills = true, .height = 30}))
         layers::add(app, {.first_number = count, .current = true});
