@@ -20,6 +20,10 @@ namespace {
 
 constexpr std::size_t small = 1 << 18, large = 1 << 20, huge_page = 2 << 20;
 
+/// The C library would raise it after the first large block, and take the next ones from the heaps
+/// of the threads, whose gaps it doesn't fill again.
+[[maybe_unused]] const int fixed_threshold = ::mallopt(M_MMAP_THRESHOLD, large);
+
 void* large_block(std::size_t size) {
     void* block = nullptr;
     if (::posix_memalign(&block, huge_page, size) != 0) return nullptr;

@@ -73,20 +73,36 @@ PathSeg way_on(const PathSeg& end, double reach) {
     return PathSeg::line(end.b, end.b + (end.b - end.a) * factor);
 }
 
-Outcome extend_last(const StepContext& here, Edges& edges, EntityIndex own, Path& path) {
-    PathSeg& last = path.segs.back();
-    const Failure nothing{"Nothing is in the way of that end to extend to."};
-    if (!(last.length() > 1e-9)) return nothing;
-    const PathSeg ahead = way_on(last, reach_from(here, last.last()));
-    double nearest = 1;
+/// Which share of the way ahead leads to the nearest edge; 1 when none is there.
+double way_to_edge(const StepContext& here, Edges& edges, EntityIndex own, const Path& path,
+                   const PathSeg& ahead) {
     std::vector<PathSeg> in_the_way = edges.near(here, {&ahead, 1}, own).segs;
     if (edges.is_edge(own)) {
         in_the_way.insert(in_the_way.end(), path.segs.begin(), path.segs.end() - 1);
     }
+    double nearest = 1;
     for (const PathSeg& edge : in_the_way) {
         for (const auto& [share, on_edge] : path::segment_intersections(ahead, edge)) {
             if (share > 0) nearest = std::min(nearest, share);
         }
+    }
+    return nearest;
+}
+
+Outcome extend_last(const StepContext& here, Edges& edges, EntityIndex own, Path& path) {
+    PathSeg& last = path.segs.back();
+    const Failure nothing{"Nothing is in the way of that end to extend to."};
+    if (!(last.length() > 1e-9)) return nothing;
+    const double farthest = reach_from(here, last.last());
+    const double in_sight = here.visible.width() + here.visible.height();
+    // Mostly the edge is in sight, and a long way ahead crosses half of a map.
+    double reach = !last.arc && in_sight > 0 ? std::min(in_sight, farthest) : farthest;
+    PathSeg ahead = way_on(last, reach);
+    double nearest = way_to_edge(here, edges, own, path, ahead);
+    while (nearest == 1 && reach < farthest) {
+        reach *= 2;
+        ahead = way_on(last, reach);
+        nearest = way_to_edge(here, edges, own, path, ahead);
     }
     // That far away, or all the way around, there is nothing to meet.
     if (nearest == 1) return nothing;

@@ -325,10 +325,11 @@ double weight_of(const Entity& entity, const BlockFacts* inner, const StyleConte
         case GeomKind::Circle:
         case GeomKind::Arc:
         case GeomKind::Ellipse:
-        case GeomKind::Spline:
         case GeomKind::Donut:
         case GeomKind::Dim:
             return 16;
+        case GeomKind::Spline:
+            return 16 + 4 * static_cast<double>(entity.as<Spline>()->pts.size());
         case GeomKind::Pline:
             return 1 + static_cast<double>(entity.as<Pline>()->pts.size());
         case GeomKind::Hatch:

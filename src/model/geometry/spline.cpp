@@ -88,20 +88,23 @@ class SplineSampler {
         tolerance_ = tolerance;
         most_ = most;
         points_.clear();
-        P end;
+        std::size_t last = degree_;
         for (std::size_t span = degree_; span < control_.size(); ++span) {
             const double from = knots_[span], to = knots_[span + 1];
             if (!(from < to)) continue;
-            const P start = at(span, from);
-            end = at(span, to);
-            add(start);
-            if (!is_sought(hull(span))) {
-                add(end);
+            last = span;
+            if (!points_.empty() && !is_sought(hull(span))) {
+                // The hull of the next span holds this point, too, so no chord leaves them.
+                add(spline_.pts[span]);
                 continue;
             }
-            follow(span, {from, start}, {(from + to) / 2, at(span, (from + to) / 2)}, {to, end}, 0);
+            const P start = at(span, from);
+            add(start);
+            follow(span, {from, start}, {(from + to) / 2, at(span, (from + to) / 2)},
+                   {to, at(span, to)}, 0);
             if (points_.size() > most_) return {};
         }
+        const P end = at(last, knots_[last + 1]);
         if (points_.size() > 1 && distance(points_.back(), end) <= tolerance_) points_.pop_back();
         points_.push_back(end);
         return std::move(points_);
