@@ -32,17 +32,24 @@ constexpr std::array<Cell, 4> cells{{{0, 0.45, "PROJECT", "name"},
                                      {0.65, 0.82, "SCALE", "scale"},
                                      {0.82, 1, "DATE", "date"}}};
 constexpr double cell_margin = 2.5;
-
+constexpr double value_line = 17;  // on which the first line of a value stands
 constexpr double usual_height = 5;
 
 double strip_width(const Layout& layout) { return sheet_size(layout).first - 2 * border; }
 
-/// What is too long for its cell is written smaller.
+/// What is too long for its cell, or has too many lines, is written smaller.
 double height_in_cell(const Cell& cell, double strip_width, std::string_view font,
                       std::string_view text) {
     const double room = (cell.right - cell.left) * strip_width - 2 * cell_margin;
-    const double width = fonts::line_width(font, text, usual_height);
-    return width > room && room > 0 ? usual_height * room / width : usual_height;
+    const std::vector<std::string_view> lines = split(text, '\n');
+    double height = usual_height;
+    for (const std::string_view line : lines) {
+        const double width = fonts::line_width(font, line, usual_height);
+        if (width > room && room > 0) height = std::min(height, usual_height * room / width);
+    }
+    constexpr double below_line = 0.3;  // of the height, as letters like "g" need it
+    const double needed = Text::line_pitch * static_cast<double>(lines.size() - 1) + below_line;
+    return std::min(height, (value_line - border) / needed);
 }
 
 std::string today_text() {
@@ -142,7 +149,7 @@ std::vector<Entity> default_title_block(double width, double height, std::string
         const double x = border + cell.left * inner + cell_margin;
         const double size = height_in_cell(cell, inner, fonts::default_family, values[i]);
         parts.push_back(title_block_part(Text{.p = {x, 32}, .h = 2.5, .s = cell.label}));
-        parts.push_back(title_block_part(Text{.p = {x, 17}, .h = size, .s = values[i]}));
+        parts.push_back(title_block_part(Text{.p = {x, value_line}, .h = size, .s = values[i]}));
         parts.back().props.set_text("field", cell.field);
         note(parts.back(), values[i], size);
     }

@@ -129,12 +129,18 @@ TEST_F(TitleBlocks, GiveWhateverIsWrittenThereItsRoom) {
     EXPECT_EQ(name().h, 5);
     set_paper("A4");
     EXPECT_LT(width(), room());
-    write(house, "House");
+    const auto change = [&](const std::function<void(Text&)>& how) {
+        t.app.edit("Change", [&](EditContext& edit) {
+            edit.change_entities(cell("name"),
+                                 [&](Entity& entity) { how(std::get<Text>(entity.geom)); });
+        });
+    };
+    change([](Text& text) { text.s = "House\non the lake\nof Constance"; });
+    constexpr double border = 10;
+    EXPECT_GT(name().p.y - 2 * Text::line_pitch * name().h, border);
+    change([](Text& text) { text.s = "House"; });
     EXPECT_EQ(name().h, 5);
-    t.app.edit("Height", [&](EditContext& edit) {
-        edit.change_entities(cell("name"),
-                             [](Entity& entity) { std::get<Text>(entity.geom).h = 8; });
-    });
+    change([](Text& text) { text.h = 8; });
     write("House", house);
     set_paper("A3");
     EXPECT_EQ(name().h, 8) << "as somebody has chosen it";
