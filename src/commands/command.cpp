@@ -69,10 +69,12 @@ namespace {
 /// Who takes everything, or a group, gets only what shows of it.
 std::size_t count_hidden(const StepContext& here, const Prompt& asked, const Picks& picks) {
     const Document& document = here.edit.document();
-    if (asked.reaches_hidden_members) return 0;
+    if (!asked.takes.objects || asked.reaches_hidden_members) return 0;
     if (!here.took_all) return asked.ignores_groups ? 0 : count_hidden_members(document, picks);
     std::vector<bool> taken(document.entities.size());
-    for (const EntityIndex index : picks) taken[index] = true;
+    for (const EntityIndex index : picks) {
+        if (index < taken.size()) taken[index] = true;
+    }
     std::size_t count = 0;
     document.entities.for_each([&](EntityIndex index, const Entity& entity) {
         // What the annotation scale hides is nowhere, so no window has it.

@@ -105,8 +105,8 @@ const Layer* hidden_layer_of_new(const UndoRecord& step, const Document& documen
 }
 
 /// Once a command.
-void tell_if_hidden(App& app, const Document& document, const UndoRecord& step,
-                    std::span<const EntityIndex> slots) {
+void tell_of_hidden_layer(App& app, const Document& document, const UndoRecord& step,
+                          std::span<const EntityIndex> slots) {
     App::ActiveCommand* command =
         &step == &app.drawing().open_record && app.active ? &*app.active : nullptr;
     if (command && command->told_of_hidden_layer) return;
@@ -243,7 +243,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
             // Objects that came out as they had been stand on pages of their own now.
             if (changes.none()) carry_over(drawing(), on);
             note_state_after(drawing(), step, changes);
-            tell_if_hidden(*this, on.doc, step, changes.slots);
+            tell_of_hidden_layer(*this, on.doc, step, changes.slots);
             tell_forgotten(*this, forgotten);
             if (edit.step_has_ended() && !step.empty())
                 active->last_step = close_step(take_all_of(step));

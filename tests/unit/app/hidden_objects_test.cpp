@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/layers/layer_edits.h"
 #include "app/pointer/pointer.h"
 #include "model/settings.h"
 #include "typing.h"
@@ -143,6 +144,51 @@ TEST(HiddenObjects, AreLeftOutWithASentence) {
             EXPECT_EQ(t.told(),
                       said.empty() ? std::vector<std::string>() : std::vector{std::string(said)});
         }
+    }
+}
+
+/// An edit draws objects on these layers, or brings them there from another one.
+TEST(HiddenLayers, AreNamedWhenAllLiesThere) {
+    constexpr std::uint32_t shown = 0, off = 3, frozen = 4;
+    const std::string is_off = "Layer Off is off, so what you draw on it doesn't show.",
+                      is_frozen = "Layer Frozen is frozen, so what you draw on it doesn't show.";
+    const struct {
+        std::vector<std::uint32_t> layers;
+        std::vector<std::string> told;
+    } cases[] = {
+        {{off, off}, {is_off}}, {{frozen, off}, {is_frozen}}, {{off, shown}, {}}, {{shown}, {}}};
+    for (const auto& c : cases) {
+        Plan t;
+        t.app.edit("", [](EditContext& edit) {
+            edit.layers_mut().push_back({.name = "Off", .on = false});
+            edit.layers_mut().push_back({.name = "Frozen", .frozen = true});
+        });
+        const std::size_t first = t.doc().entities.size();
+        t.app.edit("Draw", [&](EditContext& edit) {
+            for (const std::uint32_t layer : c.layers) {
+                Entity entity = edit.new_entity(Circle{{}, 1});
+                entity.layer = layer;
+                edit.add_entity(entity);
+            }
+        });
+        EXPECT_EQ(t.told(), c.told);
+
+        const auto move = [&](EditContext& edit, const std::vector<std::uint32_t>& layers) {
+            for (std::size_t i = 0; i < layers.size(); ++i)
+                edit.change_entities({static_cast<EntityIndex>(first + i)},
+                                     [&](Entity& entity) { entity.layer = layers[i]; });
+        };
+        t.app.edit("", [&](EditContext& edit) { move(edit, std::vector(c.layers.size(), notes)); });
+        t.app.log.clear();
+        t.app.edit("Move", [&](EditContext& edit) { move(edit, c.layers); });
+        EXPECT_EQ(t.told(), c.told);
+
+        t.app.log.clear();
+        t.type({"E", "ALL"});
+        t.app.log.clear();
+        layers::erase(t.app, {notes});  // which gives the others new numbers
+        EXPECT_EQ(t.doc().layers.size(), 4U);
+        EXPECT_EQ(t.told(), std::vector<std::string>());
     }
 }
 
