@@ -20,8 +20,8 @@ Prompt Prompt::from(P point) && {
     return std::move(*this);
 }
 
-Prompt Prompt::for_curve() && {
-    on_curve = true;
+Prompt Prompt::to(Goal where) && {
+    goal = where;
     return std::move(*this);
 }
 
@@ -126,7 +126,8 @@ struct IsTaken {
 std::optional<double> measured(const Prompt& prompt, const CommandInput& input) {
     if (const double* number = std::get_if<double>(&input)) return *number;
     const P* point = std::get_if<P>(&input);
-    if (!point || !prompt.base) return {};
+    // What is only clicked is no length.
+    if (!point || !prompt.base || prompt.takes.click) return {};
     return distance(*prompt.base, *point);
 }
 
@@ -167,8 +168,7 @@ Prompt point(std::string text, Options options) {
 }
 
 Prompt opposite_corner(std::string text, P first, Options options) {
-    Prompt prompt = point(std::move(text), std::move(options)).from(first);
-    prompt.opposite_corner = true;
+    Prompt prompt = point(std::move(text), std::move(options)).from(first).to(Goal::Corner);
     prompt.preview = [first](P cursor) -> std::vector<Geom> {
         return {Pline{{first, {cursor.x, first.y}, cursor, {first.x, cursor.y}}, {}, true}};
     };

@@ -35,6 +35,17 @@ inline constexpr std::string_view bad_input = "That input does not work here.";
 
 struct HatchSettings;
 
+/// Where a click leads that answers a prompt. What corrects the pointer on its way there is a table
+/// in app/pointer/follow_pointer.cpp.
+enum class Goal : std::uint8_t {
+    Line,    // the end of one, or any place
+    Axis,    // the end of one around which something round is drawn
+    Curve,   // a point through which one goes
+    Corner,  // of a rectangle, opposite to the base
+    Choice,  // no point: what lies there, or on that side
+    Window,  // likewise, what lies between the base and there; the button may also be let go there
+};
+
 /// What a command sends the application to do before it goes on: to ask for a file,
 /// or to let something run on another thread.
 struct Errand {
@@ -96,15 +107,9 @@ struct Prompt {
 
     /// Where the rubber band and direct distances start.
     std::optional<P> base;
-    /// The preview spans a rectangle from the base, and no line cuts through it.
-    bool opposite_corner = false;
-    /// The corner is also where the button is let go that gave the first one.
-    bool by_dragging = false;
-    /// The point will lie on a circle, an arc or an ellipse: a line to it is not drawn, so
-    /// none can touch anything.
-    bool on_curve = false;
-    /// The pointer's own place counts, without snaps or grid.
-    bool exact_place = false;
+    Goal goal = Goal::Line;
+    /// In radians, of the rectangle whose corner is sought.
+    double turned = 0;
 
     // --- what is shown meanwhile; set after the prompt is made ---
 
@@ -140,8 +145,8 @@ struct Prompt {
 
     /// Distances, angles and "@" count from here.
     Prompt from(P point) &&;
-    /// What is drawn through the point is round.
-    Prompt for_curve() &&;
+    /// Where a click leads, if not along a line.
+    Prompt to(Goal where) &&;
     Prompt enter_ends() &&;
     /// The command hears of it: Answer::enter().
     Prompt or_enter() &&;
@@ -167,6 +172,8 @@ struct Prompt {
 
     // --- for whoever runs the command ---
 
+    /// No line leads from the base to the pointer then.
+    bool spans_rectangle() const { return goal == Goal::Corner || goal == Goal::Window; }
     std::string shown_text() const { return text_now ? text_now() : text; }
     /// The input itself, or what Enter stands for.
     CommandInput meaning_of(CommandInput input) const;

@@ -101,6 +101,9 @@ std::optional<P> read_point(std::string_view text, std::optional<P> base, std::o
     return P{*x, *y} + (relative ? base.value_or(P{}) : P{});
 }
 
+constexpr std::string_view needs_pointer =
+    "A length goes where the pointer shows: move it onto the drawing, or type a point like @5,0.";
+
 /// An input for the active command, or why the text is none.
 Result<CommandInput> read_input(App& app, const Prompt& prompt, std::string_view typed) {
     const LengthReader length(app.drawing());
@@ -127,28 +130,33 @@ Result<CommandInput> read_input(App& app, const Prompt& prompt, std::string_view
         if (typed.ends_with('x') || typed.ends_with('X')) return CommandInput(std::string(typed));
     } else if (way) {
         const auto shown = pointer::leads_to(app);
-        if (!prompt.base) return Failure{"Type a point like 10,20 or @5,0."};
-        if (!shown) {
-            return Failure{
-                "A length goes where the pointer shows: move it onto the drawing, "
-                "or type a point like @5,0."};
-        }
+        if (!prompt.base || prompt.spans_rectangle())
+            return Failure{"Type a point like 10,20 or @5,0."};
+        if (!shown) return Failure{std::string(needs_pointer)};
         return CommandInput(canvas::at_length(*prompt.base, *shown, *way));
     }
     return Failure{"Type a point like 10,20, @5,0 or @10<45."};
 }
 
-/// The second value after a distance that Tab has fixed: an angle, or without a
-/// base point the other coordinate. When nothing was typed, it is where the pointer leads.
+/// The second value after a distance that Tab has fixed: an angle, the height of a rectangle, or
+/// without a base point the other coordinate. When nothing was typed, it is where the pointer
+/// leads.
 Result<P> point_at_locked_length(App& app, const Prompt& prompt, double locked,
                                  std::string_view typed) {
-    const auto shown = typed.empty() ? pointer::leads_to(app) : std::nullopt;
+    const LengthReader length(app.drawing());
+    const auto shown = pointer::leads_to(app);
+    if (typed.empty() && shown) return *shown;
     if (!prompt.base) {
-        const auto y = shown ? shown->y : LengthReader(app.drawing())(typed);
+        const auto y = length(typed);
         if (!y) return Failure{"Type the y coordinate, or click at that height."};
         return P{locked, *y};
     }
-    if (shown) return canvas::at_length(*prompt.base, *shown, locked);
+    if (prompt.spans_rectangle()) {
+        const auto height = length(typed);
+        if (!height) return Failure{"Type the height, or click at that height."};
+        if (!shown) return Failure{std::string(needs_pointer)};
+        return canvas::at_side(*prompt.base, *shown, prompt.turned, &P::y, *height);
+    }
     if (typed.starts_with('<')) typed.remove_prefix(1);
     const auto direction = read_direction(typed);
     if (!direction) return Failure{"Type an angle like 45, or click in that direction."};
@@ -220,6 +228,7 @@ bool lock_length(App& app) {
     if (!app.active || !app.aids->dynamic_input || app.aids->locked_length) return false;
     const Prompt& prompt = app.active->command.prompt();
     if (!prompt.takes.point || !prompt.takes.length) return false;
+    if (!pointer::tab_fixes_length(prompt)) return false;
     if (prompt.takes.number && !prompt.base) return false;
     app.aids->locked_length = LengthReader(app.drawing())(app.command_line->input);
     if (!app.aids->locked_length) return false;

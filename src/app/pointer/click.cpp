@@ -69,7 +69,9 @@ void click(App& app, bool shift) {
     if (cursor.hovered) selecting::pick(app, {*cursor.hovered}, shift);
 }
 
-bool drags_window(const App& app) { return app.active && app.active->command.prompt().by_dragging; }
+bool drags_window(const App& app) {
+    return app.active && app.active->command.prompt().goal == Goal::Window;
+}
 
 void set_down(App& app, P at) {
     if (in_drawing(app)) return click(app, false);

@@ -29,10 +29,10 @@ P on_axis_grid(P point, P base, const DraftingAxes& axes, double step) {
 
 std::vector<TrackRay> rays_of(const CursorQuestion& q) {
     std::vector<TrackRay> rays;
-    if (q.polar_increment && q.base)
-        canvas::add_rays(rays, TrackRay::Of::Base, *q.base, *q.polar_increment);
+    const bool from_base = q.base && q.polar_increment && q.rays_from_base;
+    if (from_base) canvas::add_rays(rays, TrackRay::Of::Base, *q.base, *q.polar_increment);
     for (const P point : q.tracked) {
-        if (q.base && q.polar_increment && distance(point, *q.base) < 1e-9) continue;
+        if (from_base && distance(point, *q.base) < 1e-9) continue;
         canvas::add_rays(rays, TrackRay::Of::Object, point, q.polar_increment.value_or(90));
     }
     return rays;
@@ -42,6 +42,7 @@ std::vector<TrackRay> rays_of(const CursorQuestion& q) {
 /// point the length is the first coordinate.
 P at_locked_length(P point, const CursorQuestion& q) {
     if (!q.base) return {*q.locked_length, point.y};
+    if (q.turned) return canvas::at_side(*q.base, point, *q.turned, &P::x, *q.locked_length);
     return canvas::at_length(*q.base, point, *q.locked_length);
 }
 
@@ -73,6 +74,16 @@ P canvas::at_length(P base, P towards, double length) {
     const double whole = distance(base, towards);
     if (whole < 1e-9) return base + P{length, 0};
     return base + P{way.x / whole, way.y / whole} * length;
+}
+
+P canvas::sides(P base, P corner, double turned) {
+    return Affine::rotate({}, -turned).turn(corner - base);
+}
+
+P canvas::at_side(P base, P towards, double turned, double P::*side, double length) {
+    P way = sides(base, towards, turned);
+    way.*side = std::copysign(1, way.*side) * length;
+    return base + Affine::rotate({}, turned).turn(way);
 }
 
 CursorPoint find_cursor_point(const CursorQuestion& q, const ObjectsAround& objects) {

@@ -27,6 +27,10 @@ P constrain_ortho_iso(P point, P base, const DraftingAxes& axes);
 /// So far from the base towards a point, to the right when that is the base itself. Exact
 /// along the axes, too.
 P at_length(P base, P towards, double length);
+/// From one corner of a rectangle to the opposite one, along its sides.
+P sides(P base, P corner, double turned);
+/// The corner towards which a side is so long.
+P at_side(P base, P towards, double turned, double P::*side, double length);
 }  // namespace canvas
 
 /// Everything on which the cursor's point depends, but for the objects.
@@ -42,8 +46,10 @@ struct CursorQuestion {
     std::optional<double> grid_step;  // where grid snap is on
     DraftingAxes axes;
     std::optional<double> polar_increment;  // where polar tracking is on
+    bool rays_from_base = true;             // or only from tracked points
     std::vector<P> tracked;
     std::optional<double> locked_length;
+    std::optional<double> turned;  // where a corner is sought: how far the rectangle is
 
     friend bool operator==(const CursorQuestion&, const CursorQuestion&) = default;
 };

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "app/app.h"
 #include "app/pointer/crowds.h"
 #include "app/pointer/drafting_aids.h"
@@ -62,16 +64,44 @@ PointerTask task(const App& app) {
     return takes.object ? PointerTask::PickObject : PointerTask::GivePoint;
 }
 
-SnapModes possible_snaps(const Prompt& prompt) {
-    int without = 0;
-    if (!prompt.base) {
-        without = mode_bit(SnapKind::Perpendicular) | mode_bit(SnapKind::Tangent) |
-                  mode_bit(SnapKind::Parallel);
-    } else if (prompt.on_curve) {
-        without = mode_bit(SnapKind::Tangent);
-    }
-    return static_cast<SnapModes>(~without);
+namespace {
+
+constexpr SnapModes all_snaps = 0xFFFF, no_snaps = 0;
+/// Only a line can touch anything.
+constexpr SnapModes no_tangent = all_snaps & ~mode_bit(SnapKind::Tangent);
+
+/// What corrects the pointer on its way to a goal, and whether Tab fixes a length there.
+struct Correction {
+    Goal goal;
+    SnapModes snaps;
+    bool grid_and_tracking, ortho_and_polar, tab;
+};
+// clang-format off
+constexpr Correction corrections[] = {
+    //              snaps       grid and tracking   ortho and polar   Tab
+    {Goal::Line,    all_snaps,  true,               true,             true},
+    {Goal::Axis,    no_tangent, true,               true,             true},
+    {Goal::Curve,   no_tangent, true,               false,            true},
+    {Goal::Corner,  all_snaps,  true,               false,            true},
+    {Goal::Choice,  no_snaps,   false,              false,            false},
+    {Goal::Window,  no_snaps,   false,              false,            false},
+};
+// clang-format on
+
+const Correction& on_way_to(Goal goal) {
+    return *std::ranges::find(corrections, goal, &Correction::goal);
 }
+
+}  // namespace
+
+SnapModes possible_snaps(const Prompt& prompt) {
+    constexpr SnapModes from_base = mode_bit(SnapKind::Perpendicular) |
+                                    mode_bit(SnapKind::Tangent) | mode_bit(SnapKind::Parallel);
+    const SnapModes snaps = on_way_to(prompt.goal).snaps;
+    return prompt.base ? snaps : snaps & ~from_base;
+}
+
+bool tab_fixes_length(const Prompt& prompt) { return on_way_to(prompt.goal).tab; }
 
 std::vector<PickRule> wanted_object(const App& app) {
     if (!app.active || task(app) == PointerTask::GivePoint) return {};
@@ -99,23 +129,25 @@ CursorQuestion question_at(const App& app, P pointer) {
     q.beyond_frame = sight && !sight->contains(pointer);
     if (task(app) != PointerTask::GivePoint) return q;
     const Prompt& prompt = app.active->command.prompt();
-    const bool takes_point = prompt.takes.point || prompt.takes.click;
-    if (!takes_point || prompt.exact_place) return q;
+    if (!prompt.takes.point && !prompt.takes.click) return q;
+    const Correction& corrected = on_way_to(prompt.goal);
     q.visible = sight ? sight->box : space.view.visible();
     q.base = prompt.base;
-    q.snap_chosen = aids.snap_override.value_or(0) != 0;
+    q.snap_chosen = corrected.snaps != no_snaps && aids.snap_override.value_or(0) != 0;
     if (!q.beyond_frame) {
         const int modes = aids.snap_override.value_or(aids.object_snap ? aids.snap_modes : 0);
         q.snap_modes = static_cast<SnapModes>(modes & possible_snaps(prompt));
     }
-    if (aids.snap && !aids.snap_override) q.grid_step = setting::number(space.doc.settings, "snap");
-    // A rectangle would have no height along an axis.
-    if (!prompt.opposite_corner) {
-        q.axes = axes(app);
-        if (aids.polar) q.polar_increment = aids.polar_increment;
+    if (corrected.grid_and_tracking) {
+        if (aids.snap && !aids.snap_override)
+            q.grid_step = setting::number(space.doc.settings, "snap");
+        if (aids.tracking && aids.object_snap) q.tracked = app.cursor->tracking.points();
     }
-    if (aids.tracking && aids.object_snap) q.tracked = app.cursor->tracking.points();
+    if (aids.polar) q.polar_increment = aids.polar_increment;
+    q.rays_from_base = corrected.ortho_and_polar;
+    if (corrected.ortho_and_polar) q.axes = axes(app);
     q.locked_length = aids.locked_length;
+    if (prompt.spans_rectangle()) q.turned = prompt.turned;
     return q;
 }
 

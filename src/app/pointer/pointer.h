@@ -64,9 +64,10 @@ namespace pointer {
 /// although nothing moves.
 std::optional<double> follow(App& app);
 PointerTask task(const App& app);
-/// Object snaps that mean something for the point that a prompt asks for: some need a line that
-/// is drawn to it.
+/// Object snaps that mean something on the way to where a prompt's click leads.
 SnapModes possible_snaps(const Prompt& prompt);
+/// Whether Tab fixes a length there, or the width of a rectangle.
+bool tab_fixes_length(const Prompt& prompt);
 /// The rules of the prompt when it asks for an object.
 std::vector<PickRule> wanted_object(const App& app);
 std::optional<P> in_drawing(const App& app);

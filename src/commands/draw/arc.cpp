@@ -71,20 +71,25 @@ Talk<std::string_view> complete(Draft& draft, Prompt& next) {
 Conversation arc_from(P start, P center) {
     Draft draft{start, [=](P end) { return arc_around(center, start, end); },
                 [=](double degrees) { return by_angle(center, start, degrees); }};
-    Prompt next = ask::point("Specify end point or", {"Angle"}).from(center).for_curve();
+    Prompt next = ask::point("Specify end point or", {"Angle"}).from(center).to(Goal::Axis);
     const std::string_view chosen = co_await complete(draft, next);
     if (chosen.empty()) co_return;
-    next = ask::number("Specify included angle in degrees:").no_length().or_click();
+    next = ask::number("Specify included angle in degrees:")
+               .from(center)
+               .to(Goal::Axis)
+               .no_length()
+               .or_click();
     co_await complete(draft, next);
 }
 
 Conversation arc_between(P start, P end) {
     Draft draft{start, [=](P last) { return geom::arc_through_points(start, end, last); },
                 [=](double radius) { return by_radius(start, end, radius); }};
-    Prompt next = ask::option("Choose an option", {"Radius", "Direction"}).or_click();
+    Prompt next =
+        ask::option("Choose an option", {"Radius", "Direction"}).to(Goal::Curve).or_click();
     const std::string_view chosen = co_await complete(draft, next);
     if (chosen.empty()) co_return;
-    next = ask::number("Specify radius:").or_click();
+    next = ask::number("Specify radius:").to(Goal::Curve).or_click();
     if (chosen == "Direction") {
         next = ask::point("Specify tangent direction:").from(start);
         draft.through = [=](P towards) { return by_tangent(start, end, towards); };
@@ -94,14 +99,14 @@ Conversation arc_between(P start, P end) {
 
 Conversation arc_through(P start, P second) {
     Draft draft{start, [=](P end) { return geom::arc_through_points(start, second, end); }, {}};
-    Prompt next = ask::point("Specify end point:").from(second).for_curve();
+    Prompt next = ask::point("Specify end point:").from(second).to(Goal::Curve);
     co_await complete(draft, next);
 }
 
 Conversation center_first() {
     const P center = co_await ask_point("Specify center:");
     Prompt next =
-        ask::point("Specify start point or", {"Center"}).from(center).for_curve().above(1e-10);
+        ask::point("Specify start point or", {"Center"}).from(center).to(Goal::Axis).above(1e-10);
     Answer a = co_await next;
     if (a.chose("Center")) co_return co_await center_first();
     co_await arc_from(a.point(), center);
@@ -110,14 +115,14 @@ Conversation center_first() {
 }  // namespace
 
 Conversation arc(CommandStart) {
-    Prompt next = ask::point("Specify start point or", {"Center"});
+    Prompt next = ask::point("Specify start point or", {"Center"}).to(Goal::Curve);
     Answer a = co_await next;
     if (a.chose("Center")) co_return co_await center_first();
     const P start = a.point();
 
     next = ask::point("Specify second point or", {"Center", "End"})
                .from(start)
-               .for_curve()
+               .to(Goal::Curve)
                .above(1e-10, bad_input)
                .else_say(invalid);
     next.preview = [start](P cursor) { return shown(Line{start, cursor}); };
@@ -126,11 +131,12 @@ Conversation arc(CommandStart) {
     next.options.clear();
     if (a.chose("Center")) {
         next.text = "Specify center:";
-        next.on_curve = false;
+        next.goal = Goal::Line;
         a = co_await next;
         co_await arc_from(start, a.point());
     } else {
         next.text = "Specify end point:";
+        next.goal = Goal::Axis;
         a = co_await next;
         co_await arc_between(start, a.point());
     }

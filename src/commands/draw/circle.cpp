@@ -13,18 +13,19 @@ Conversation circle_by_two_points() {
     const P first = co_await ask_point("Specify first end point of circle's diameter:");
     Prompt next = ask::point("Specify second end point of circle's diameter:")
                       .from(first)
-                      .above(1e-12, "Points must be distinct.")
-                      .for_curve();
+                      .to(Goal::Axis)
+                      .above(1e-12, "Points must be distinct.");
     next.preview = [first](P cursor) { return shown(circle_on_diameter(first, cursor)); };
     Answer a = co_await next;
     a.edit().add_new_entity(circle_on_diameter(first, a.point()));
 }
 
 Conversation circle_by_three_points() {
-    const P first = co_await ask_point("Specify first point on circle:");
-    Prompt next = ask::point("Specify second point on circle:").from(first).for_curve();
+    Prompt next = ask::point("Specify first point on circle:").to(Goal::Curve);
+    const P first = (co_await next).point();
+    next = ask::point("Specify second point on circle:").from(first).to(Goal::Curve);
     const P second = (co_await next).point();
-    next = ask::point("Specify third point on circle:").from(second).for_curve();
+    next = ask::point("Specify third point on circle:").from(second).to(Goal::Curve);
     next.preview = [=](P cursor) {
         return shown(geom::circle_through_points(first, second, cursor));
     };
@@ -85,7 +86,7 @@ Conversation circle_by_tangents() {
 Conversation circle_around(P center) {
     double share = 1;  // of the radius in what is asked for
     Prompt next =
-        ask::distance("Specify radius of circle or", {"Diameter"}).from(center).for_curve();
+        ask::distance("Specify radius of circle or", {"Diameter"}).from(center).to(Goal::Curve);
     next.preview = [&](P cursor) {
         return shown(Circle{center, distance(center, cursor) * share});
     };

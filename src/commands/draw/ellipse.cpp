@@ -8,10 +8,10 @@ namespace {
 constexpr double shortest_axis = 1e-12;
 
 Conversation add_arc_of(Ellipse ellipse) {
-    Prompt next = ask::angle("Specify start angle in degrees:").from(ellipse.c);
+    Prompt next = ask::angle("Specify start angle in degrees:").from(ellipse.c).to(Goal::Axis);
     Answer a = co_await next;
     ellipse.a1 = geom::ellipse_parameter(ellipse, a.angle());
-    next = ask::angle("Specify end angle in degrees:").from(ellipse.c);
+    next = ask::angle("Specify end angle in degrees:").from(ellipse.c).to(Goal::Axis);
     next.preview = [ellipse](P cursor) {
         Ellipse arc = ellipse;
         arc.a2 = geom::ellipse_parameter(ellipse, direction(cursor - ellipse.c));
@@ -38,7 +38,7 @@ Conversation ellipse(CommandStart start) {
     next =
         ask::point(by_center ? "Specify end point of axis:" : "Specify second end point of axis:")
             .from(first)
-            .for_curve()
+            .to(Goal::Axis)
             .above(shortest_axis, needs_length);
     const P end = (co_await next).point();
 
@@ -48,7 +48,7 @@ Conversation ellipse(CommandStart start) {
     };
     next = ask::distance("Specify distance to other axis:")
                .from(center)
-               .for_curve()
+               .to(Goal::Axis)
                .above(shortest_axis, needs_length);
     next.preview = [=](P cursor) { return shown(with(distance(center, cursor))); };
     a = co_await next;

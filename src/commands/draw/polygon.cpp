@@ -44,7 +44,7 @@ Conversation polygon(CommandStart) {
                                                     : "Specify radius of circle (circumscribed) or",
                                     {"Inscribed", "Circumscribed"})
                           .from(shape.center)
-                          .for_curve();
+                          .to(Goal::Axis);
         next.preview = [shape](P cursor) { return shown(shape.through(cursor)); };
         Answer a = co_await next;
         if (a.option().empty()) {

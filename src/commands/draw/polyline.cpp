@@ -78,9 +78,9 @@ std::optional<double> bulge_through(P start, P middle, P end) {
 
 Conversation add_arc(Draft& draft) {
     const P start = draft.points.back();
-    Prompt next = ask::point("Specify point on arc:").from(start).for_curve().enter_ends();
+    Prompt next = ask::point("Specify point on arc:").from(start).to(Goal::Curve).enter_ends();
     const P middle = (co_await next).point();
-    next = ask::point("Specify end point of arc:").from(middle).for_curve().enter_ends();
+    next = ask::point("Specify end point of arc:").from(middle).to(Goal::Curve).enter_ends();
     next.preview = [=](P cursor) { return shown(geom::arc_through_points(start, middle, cursor)); };
     for (;;) {
         Answer a = co_await next;
@@ -98,8 +98,11 @@ Conversation add_arc(Draft& draft) {
 // A click at the next two questions is just the next point.
 
 Conversation set_width(Draft& draft) {
-    Prompt next =
-        ask::number("Specify constant polyline width:").at_least(0).or_click().enter_ends();
+    Prompt next = ask::number("Specify constant polyline width:")
+                      .at_least(0)
+                      .or_click()
+                      .from(draft.points.back())
+                      .enter_ends();
     for (;;) {
         Answer a = co_await next;
         if (a.is_number()) {
@@ -111,8 +114,11 @@ Conversation set_width(Draft& draft) {
 }
 
 Conversation add_length(Draft& draft) {
-    Prompt next =
-        ask::number("Specify length along previous direction:").above(0).or_click().enter_ends();
+    Prompt next = ask::number("Specify length along previous direction:")
+                      .above(0)
+                      .or_click()
+                      .from(draft.points.back())
+                      .enter_ends();
     for (;;) {
         Answer a = co_await next;
         if (a.is_number()) {

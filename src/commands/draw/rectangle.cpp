@@ -97,6 +97,7 @@ Conversation rectangle(CommandStart) {
             co_await ask_dimensions(draft);
         } else if (a.chose("Rotation")) {
             co_await ask_rotation(draft);
+            next.turned = draft.rotation;
         } else if (const auto shape = draft.build(a.point())) {
             a.edit().add_new_entity(*shape);
             co_return;

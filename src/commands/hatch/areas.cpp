@@ -17,9 +17,7 @@ const PickRule pick::closed{
     "That is not closed."};
 
 Prompt ask_place_inside(std::string text, ask::Options options) {
-    Prompt prompt = ask::point(std::move(text), std::move(options)).or_enter();
-    prompt.exact_place = true;
-    return prompt;
+    return ask::point(std::move(text), std::move(options)).to(Goal::Choice).or_enter();
 }
 
 Result<hatch::Boundary> area_around(const Answer& a, BlockContents& blocks, P point,

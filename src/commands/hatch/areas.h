@@ -11,7 +11,7 @@ extern const PickRule hatch;
 extern const PickRule closed;
 }  // namespace pick
 
-/// For a place inside an area, where snaps would only lead astray.
+/// For a place inside an area.
 Prompt ask_place_inside(std::string text, ask::Options options = {});
 /// `blocks` serves all clicks of a command.
 Result<hatch::Boundary> area_around(const Answer& a, BlockContents& blocks, P point,

@@ -82,8 +82,7 @@ std::optional<double> read_ratio(std::string_view text) {
 }
 
 Talk<std::size_t> clicked_viewport() {
-    Prompt next = ask::point("Click inside a viewport:").enter_ends();
-    next.exact_place = true;
+    Prompt next = ask::point("Click inside a viewport:").to(Goal::Choice).enter_ends();
     for (;;) {
         const Answer a = co_await next;
         const Layout* sheet = sheet_of(a);

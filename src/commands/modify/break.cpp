@@ -75,12 +75,15 @@ Conversation break_object(CommandStart) {
     const PickedObject object = (co_await next).object();
     P first = object.at;
     for (;;) {
-        next = ask::point("Specify second break point or", {"First"}).from(first).enter_ends();
+        next = ask::point("Specify second break point or", {"First"})
+                   .from(first)
+                   .to(Goal::Curve)
+                   .enter_ends();
         Answer a = co_await next;
         if (a.is_point()) {
             if (try_break(a, object.index, first, a.point())) co_return;
         } else {
-            next = ask::point("Specify first break point:").enter_ends();
+            next = ask::point("Specify first break point:").to(Goal::Curve).enter_ends();
             first = (co_await next).point();
         }
     }
@@ -89,7 +92,7 @@ Conversation break_object(CommandStart) {
 Conversation break_at_point(CommandStart) {
     Prompt next = ask_object();
     const PickedObject object = (co_await next).object();
-    next = ask::point("Specify break point:").enter_ends();
+    next = ask::point("Specify break point:").to(Goal::Curve).enter_ends();
     Answer a = co_await next;
     while (!try_break(a, object.index, a.point(), {})) a = co_await next;
 }

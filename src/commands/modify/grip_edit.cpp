@@ -93,7 +93,8 @@ Conversation grip_edit(const Document& document, GripPoint grip) {
     Prompt next = ask::point("** STRETCH ** Specify stretch point:").from(grip.at).enter_ends();
     const Entity* entity = document.entity(grip.entity);
     // Only the first grip of round objects moves them.
-    next.on_curve = entity && grip.number > 0 && (entity->as<Circle>() || entity->as<Arc>());
+    const bool is_round = entity && (entity->as<Circle>() || entity->as<Arc>());
+    if (is_round && grip.number > 0) next.goal = Goal::Curve;
     if (entity && (entity->as<Insert>() || entity->hatch())) {
         // They may show a great deal: it is drawn once and then moved.
         next.moving = Picks{grip.entity};

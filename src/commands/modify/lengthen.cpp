@@ -128,7 +128,7 @@ Conversation drag_ends() {
     for (;;) {
         Answer a = co_await ask_end;
         const PickedObject end = a.object();
-        Prompt next = ask::point("Specify new endpoint:").enter_ends();
+        Prompt next = ask::point("Specify new endpoint:").to(Goal::Curve).enter_ends();
         next.preview = [entity = a.entity(), end](P cursor) {
             const auto changed = lengthen_to_point(entity, end.at, cursor);
             return changed ? shown(*changed) : std::vector<Geom>{};

@@ -75,6 +75,7 @@ Conversation copy_objects(Settings settings) {
     Prompt ask_side = ask::point(settings.distance ? "Specify point on side to offset:"
                                                    : "Specify through point:")
                           .enter_ends();
+    if (settings.distance) ask_side.goal = Goal::Choice;
     for (;;) {
         Answer source = co_await ask_object;
         if (!path::from_entity(source.entity())) {

@@ -56,10 +56,13 @@ Conversation move_vertex(EntityIndex index, std::size_t vertices) {
     Prompt next =
         ask::whole_number("Enter vertex number starting at 1:", 1, static_cast<double>(vertices))
             .enter_ends();
-    const std::size_t number = (co_await next).count();
-    next = ask::point("Specify new vertex position:").enter_ends();
     Answer a = co_await next;
-    const Pline* pline = editable_polyline_at(a, index);
+    const std::size_t number = a.count();
+    const Pline* pline = polyline_at(a, index);
+    if (!pline || number > pline->pts.size()) co_return;
+    next = ask::point("Specify new vertex position:").from(pline->pts[number - 1]).enter_ends();
+    a = co_await next;
+    pline = editable_polyline_at(a, index);
     if (!pline || number > pline->pts.size()) co_return;
     std::vector<P> points = pline->pts.copy();
     points[number - 1] = a.point();

@@ -277,10 +277,10 @@ Conversation move_parts(Picks& objects, Picks& measure_moved, BBox window, bool 
 }  // namespace
 
 Conversation stretch(CommandStart) {
-    Prompt next = ask::point("Specify first corner of crossing window:").enter_ends();
+    Prompt next =
+        ask::point("Specify first corner of crossing window:").to(Goal::Choice).enter_ends();
     const P first = (co_await next).point();
-    next = ask::opposite_corner("Specify opposite corner:", first).enter_ends();
-    next.by_dragging = true;
+    next = ask::opposite_corner("Specify opposite corner:", first).to(Goal::Window).enter_ends();
     Answer a = co_await next;
     const BBox window = BBox::around(first, a.point());
     Chosen chosen = choose(a, window);

@@ -187,7 +187,7 @@ Conversation choose_edges(Run& run) {
 
 Conversation draw_fence(Run& run) {
     std::vector<P> fence;
-    Prompt next = ask::point("Specify fence point or Enter to apply:").or_enter();
+    Prompt next = ask::point("Specify fence point or Enter to apply:").to(Goal::Choice).or_enter();
     next.preview = [&](P cursor) { return open_through(fence, cursor); };
     Answer a = co_await next;
     while (!a.enter()) {

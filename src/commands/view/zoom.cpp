@@ -5,7 +5,7 @@ namespace quv::commands {
 namespace {
 
 Conversation window_from(P first) {
-    Prompt next = ask::opposite_corner("Specify opposite corner:", first);
+    Prompt next = ask::opposite_corner("Specify opposite corner:", first).to(Goal::Window);
     Answer a = co_await next;
     a.ask_app(ZoomWindow{BBox::around(first, a.point()), true});
 }
@@ -28,6 +28,7 @@ std::optional<double> factor_of(const Answer& a) {
 Conversation zoom(CommandStart) {
     Prompt next = ask::distance("Specify corner of window, enter a scale factor (nX), or",
                                 {"Extents", "In", "Out"})
+                      .to(Goal::Choice)
                       .offer("Extents");
     next.takes.factor = true;
     for (;;) {

@@ -38,7 +38,7 @@ void snap_override_menu(App& app, bool open) {
         if (menu_row(mode.label, {.enabled = enabled})) choose(mode.bit(), mode.label);
     }
     separator();
-    if (menu_row("None")) choose(0, "None");
+    if (menu_row("None", {.enabled = possible != 0})) choose(0, "None");
     if (menu_row("Object Snap Settings...")) drafting::open_settings(app);
 }
 

@@ -126,7 +126,7 @@ void paint_preview(Frame& frame, const Overlay& overlay) {
     const Space& space = app.space();
     const P cursor = app.cursor->point.at;
     const Prompt& prompt = app.active->command.prompt();
-    if (prompt.base && !prompt.opposite_corner) {
+    if (prompt.base && !prompt.spans_rectangle()) {
         ScreenSink(overlay, overlay.ink.pen).line(*prompt.base, cursor, 0);
     }
     // Objects in a new shape look like those in a new place.

@@ -14,14 +14,19 @@ namespace {
 
 const ImVec2 beside_cursor{16, 14};
 
-/// Where the cursor is: from the base point, else in the drawing.
+/// Where the cursor is: from the base point, as a length or a rectangle, else in the drawing.
 std::string reading(const App& app, const UnitFormat& format) {
     const auto length = [&](double value) {
         return units::format_length(format, value, format.precision);
     };
     const P at = app.cursor->point.at;
-    const auto& base = app.active->command.prompt().base;
+    const Prompt& prompt = app.active->command.prompt();
+    const auto& base = prompt.base;
     if (!base) return message("{}, {}", length(at.x), length(at.y));
+    if (prompt.spans_rectangle()) {
+        const P sides = canvas::sides(*base, at, prompt.turned);
+        return message("{} x {}", length(std::abs(sides.x)), length(std::abs(sides.y)));
+    }
     return message("{} < {}°", length(distance(*base, at)), direction_text(at - *base, 1));
 }
 
