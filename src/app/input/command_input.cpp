@@ -59,6 +59,7 @@ StepContext context_of(App& app, EditContext& edit, std::vector<AppAction>& acti
             .extents = scene.extents(),
             .filter = app.aids->filter,
             .dragged = app.cursor->ends_window,
+            .pointer = app.cursor->clicked,
             .selection = &space.selection,
             .model = &on.model.doc};
 }

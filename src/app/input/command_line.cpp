@@ -7,6 +7,7 @@
 #include "app/dialogs/tool_search.h"
 #include "app/input/command_table.h"
 #include "app/input/open_length.h"
+#include "app/pointer/pointer.h"
 #include "base/text.h"
 
 namespace quv {
@@ -110,6 +111,8 @@ std::vector<std::string_view> recent_commands(std::span<const LogLine> log) {
     return recent;
 }
 
+bool command_line::takes_names(const App& app) { return !app.active || pointer::holds_grip(app); }
+
 bool command_line::submit(App& app) {
     CommandLineState& state = *app.command_line;
     if (!state.input.ends_with(' ')) open_length::enter(app);  // "5 10" are two
@@ -117,7 +120,7 @@ bool command_line::submit(App& app) {
     const std::string_view typed = trim(text);
     const auto chosen = std::exchange(state.highlighted, {});
     const bool suggested =
-        chosen && *chosen < state.suggestions.size() && !app.active && typed == state.query;
+        chosen && *chosen < state.suggestions.size() && takes_names(app) && typed == state.query;
     if (suggested) {
         const std::string_view name = state.suggestions[*chosen]->command;
         // Some tools can only be pressed: typed again, their names would mean nothing.

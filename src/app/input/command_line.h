@@ -49,6 +49,8 @@ std::vector<std::string_view> recent_commands(std::span<const LogLine> log);
 
 namespace command_line {
 
+/// Whether what is typed may name a command: none runs, or one that only a grip has begun.
+bool takes_names(const App& app);
 /// Enter in the command line. Whether the line was taken.
 bool submit(App& app);
 /// One typed line: a command, an input for the running one, or a refusal. Whether it was

@@ -132,6 +132,7 @@ void App::begin(std::string_view name, Conversation conversation, bool edits_dra
     if (!edits_drawing) drawing().open_record.sheet = drawing().edited_sheet();
     recorder->inputs.clear();
     cursor->tracking.clear();  // of the command before
+    cursor->cycling.reset();
     active.emplace(ActiveCommand{.name = std::string(name),
                                  .command = Command(std::move(conversation)),
                                  .edits_drawing = edits_drawing});

@@ -180,13 +180,19 @@ void select_by_questions(App& app) {
     app.start(name, commands::select_by_property());
 }
 
+bool is_for_questions(std::string_view typed) { return equal_ignoring_case(typed, "-QSELECT"); }
+
+bool names_command(std::string_view typed) {
+    return commands::resolve_name(typed) || is_for_questions(typed);
+}
+
 bool start_typed(App& app, std::string_view typed) {
     if (typed.empty()) {
         const std::string again = app.command_line->last_command;
         if (!again.empty()) app.start(again);
         return true;
     }
-    if (equal_ignoring_case(typed, "-QSELECT")) {
+    if (is_for_questions(typed)) {
         select_by_questions(app);
         return true;
     }
@@ -199,7 +205,7 @@ bool start_typed(App& app, std::string_view typed) {
 
 bool type(App& app, std::string_view line) {
     const std::string_view typed = trim(line);
-    if (!app.active) return start_typed(app, typed);
+    if (!app.active || (takes_names(app) && names_command(typed))) return start_typed(app, typed);
     const Prompt& prompt = app.active->command.prompt();
     const auto keyword = chosen_option(prompt, typed);
     if (const auto locked = app.aids->locked_length; locked && !keyword)

@@ -9,6 +9,7 @@
 #include "app/pointer/pointer.h"
 #include "app/sheets/sight.h"
 #include "base/text.h"
+#include "model/geometry/geom.h"
 
 // What a click on the canvas does.
 namespace quv::pointer {
@@ -59,7 +60,10 @@ void click(App& app, bool shift) {
     if (!at) return;
     if (cursor.task == PointerTask::GivePoint) {
         if (cursor.point.missing) return app.say(Failure{no_such_point(*app.aids->snap_override)});
-        return command_line::answer(app, cursor.point.at);
+        app.cursor->clicked = at;
+        command_line::answer(app, cursor.point.at);
+        app.cursor->clicked.reset();
+        return;
     }
     if (cycle(app, *at, shift)) return;
     if (cursor.task == PointerTask::PickObject) {
@@ -93,26 +97,39 @@ void select_for_menu(App& app) {
     selection.set(with_groups(app.space().doc, {*index}, app.aids->filter));
 }
 
-void select_in_window(App& app, P from, P to, bool shift) {
+bool select_in_window(App& app, P from, P to, bool shift) {
     const auto kind = to.x < from.x ? picking::Window::Crossing : picking::Window::Inside;
     const Space& space = app.space();
     BBox window = BBox::around(from, to);
     const std::optional<sheets::Sight> sight = sheets::edited_sight(app.drawing());
     if (sight && kind == picking::Window::Crossing) window = window.common(sight->box);
-    if (!window.valid()) return;
+    if (!window.valid()) return false;
     Picks picked = picking::in_window(space, app.aids->filter, window, kind);
     if (sight)
         std::erase_if(picked, [&](EntityIndex index) { return !sight->shows(space, index); });
-    if (picked.empty()) return;
+    if (picked.empty()) return false;
     const bool is_all = !shift && window.contains(space.scene.extents());
     selecting::pick(app, std::move(picked), shift);
     if (is_all) app.space().selection.note_all();
+    return true;
+}
+
+namespace {
+constexpr std::string_view moving_a_grip = "GRIP";
 }
 
 bool take_grip(App& app) {
     if (!app.cursor->grip || app.active) return false;
-    app.start("GRIP", commands::grip_edit(app.space().doc, *app.cursor->grip));
+    app.start(moving_a_grip, commands::grip_edit(app.space().doc, *app.cursor->grip));
     return true;
+}
+
+bool holds_grip(const App& app) { return app.active && app.active->name == moving_a_grip; }
+
+bool grip_has_snapped(const App& app) {
+    const CursorPoint& point = app.cursor->point;
+    return holds_grip(app) && point.snapped_to_object() &&
+           !geom::is_one_place(point.at, *app.active->command.prompt().base);
 }
 
 bool edit_object(App& app) {

@@ -34,6 +34,7 @@ struct Cursor {
     std::optional<ScreenPoint> pointer;  // over the canvas
     bool pan_mode = false;               // it drags the drawing
     bool ends_window = false;            // the button is being let go where one ends
+    std::optional<P> clicked;            // where the pointer itself is while its click answers
     std::optional<SelectionCycling> cycling;
 
     PointerTask task = PointerTask::Select;
@@ -91,8 +92,12 @@ bool edit_object(App& app);
 void edit_object(App& app, EntityIndex index, P at);
 /// Begins to move the grip under the pointer; whether there is one.
 bool take_grip(App& app);
-/// Dragged to the left the window also takes what it only touches.
-void select_in_window(App& app, P from, P to, bool shift);
+/// Until it is set down.
+bool holds_grip(const App& app);
+/// To a point of an object, away from where it was.
+bool grip_has_snapped(const App& app);
+/// Dragged to the left the window also takes what it only touches. Whether it has found anything.
+bool select_in_window(App& app, P from, P to, bool shift);
 /// Of several objects under a click the user has chosen this one.
 void choose_cycled(App& app, EntityIndex chosen);
 

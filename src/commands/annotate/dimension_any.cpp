@@ -57,20 +57,20 @@ bool ends_at(const Entity& entity, P at) {
                    is_here(arc->c + at_angle(arc->a2) * arc->r));
 }
 
-/// The object at the point; nothing where the point itself is meant, as an object snap
+/// The object under the pointer; nothing where the point itself is meant, as an object snap
 /// gives it at the end of a line.
 std::optional<Subject> subject_at(const Answer& a) {
     const StepContext& here = a.here();
     const StyleContext& styles = here.scene.styles(a.document(), here.toggles);
-    const P at = a.point();
+    const P at = a.point(), pointer = here.pointer.value_or(at);
     const Entity* nearest = nullptr;
     double reach = here.pick_tolerance;
     bool is_end = false;
-    const BBox around = BBox::around(at, at).grown(reach);
+    const BBox around = BBox::around(at, pointer).grown(reach);
     const auto look_at = [&](EntityIndex index) {
         const Entity& entity = *a.document().entity(index);
         if (tess::area_of(entity, styles)) return true;  // what lies on it is meant
-        const double away = tess::distance_to(entity, styles, at, here.pick_tolerance / 25);
+        const double away = tess::distance_to(entity, styles, pointer, here.pick_tolerance / 25);
         if (away < reach || (!nearest && away == reach)) {
             nearest = &entity;
             reach = away;

@@ -28,9 +28,8 @@ CanvasPointer canvas_pointer(Frame& frame) {
     pointer.at = frame.toolkit.pointer();
     if (ImGui::IsItemHovered()) {
         // Nobody picks a point by closing a menu.
-        const bool is_free = !click_closes_menu();
-        pointer.pressed = is_free && ImGui::IsMouseClicked(ImGuiMouseButton_Left);
-        pointer.twice = is_free && ImGui::IsMouseDoubleClicked(ImGuiMouseButton_Left);
+        if (!click_closes_menu())
+            pointer.presses = ImGui::GetMouseClickedCount(ImGuiMouseButton_Left);
         pointer.right_pressed = ImGui::IsMouseClicked(ImGuiMouseButton_Right);
     }
     return pointer;
@@ -88,7 +87,7 @@ void paint_over_objects(Frame& frame, const Overlay& overlay) {
     paint_group_boxes(overlay, state.group_boxes);
     paint_hovered_object(overlay, state.hovered, shown_tolerance(frame));
     paint_preview(frame, overlay);
-    if (!app.active || app.active->name == "GRIP") {
+    if (!app.active || pointer::holds_grip(app)) {
         paint_grips(overlay, frame.app.cursor->grips.of(app.space()));
     }
     overlay.draw.PopClipRect();

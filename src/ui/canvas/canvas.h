@@ -85,6 +85,8 @@ class CanvasState {
         enum class On : std::uint8_t { Drawing, Grip, Corner } on{};
     };
     std::optional<Press> press;
+    /// A command or a list has got the last press: those that follow it as fast mean nothing else.
+    bool press_is_answered = false;
 
     /// What the menu of the drawing found when it was opened.
     struct DrawingMenu {
@@ -106,8 +108,7 @@ class CanvasState {
 /// The pointer over the canvas in this frame.
 struct CanvasPointer {
     std::optional<ScreenPoint> at;
-    bool pressed = false;  // the main button, just now
-    bool twice = false;    // for a double click
+    int presses = 0;  // of the main button, just now: 2 for a double click
     bool right_pressed = false;
 };
 CanvasPointer canvas_pointer(Frame& frame);

@@ -18,50 +18,72 @@ using On = CanvasState::Press::On;
 
 bool shift_is_held() { return ImGui::GetIO().KeyShift; }
 
-/// Whether the button was moved far enough that a window is meant.
-bool is_dragged(const CanvasState::Press& press, ScreenPoint to) {
-    // A corner may be clicked as well, by a hand that isn't quite still.
-    const float slack = press.on == On::Corner ? 10 : 2;
-    return std::hypot(to.x - press.at.x, to.y - press.at.y) > slack;
+/// In pixels. No hand is quite still, so a click may be as long as that, unless its way means more.
+constexpr float longest_click = 10, still = 2;
+
+float way_from(const CanvasState::Press& press, ScreenPoint to) {
+    return std::hypot(to.x - press.at.x, to.y - press.at.y);
+}
+
+void hold(Frame& frame, ScreenPoint at, On on) {
+    const Space& space = frame.app.space();
+    frame.ui.canvas->press = {at, space.view.screen_to_world(at), space.serial, on};
+}
+
+void press_on_drawing(Frame& frame, ScreenPoint at, bool again) {
+    App& app = frame.app;
+    if (again && !app.active) {
+        const bool on_object = pointer::edit_object(app);
+        if (app.active) return;
+        const auto place = pointer::in_drawing(app);
+        if (!on_object && place && sheets::enter_or_leave_viewport(app, *place)) return;
+    }
+    // The first click of two has just brought the grips up.
+    const bool on_grip = !again && !shift_is_held() && pointer::take_grip(app);
+    hold(frame, at, on_grip ? On::Grip : On::Drawing);
 }
 
 void press(Frame& frame, const CanvasPointer& pointer) {
     App& app = frame.app;
-    if (std::exchange(app.cursor->cycling, {})) return;  // a click beside the list closes it
-    const ScreenPoint at = *pointer.at;
-    const auto hold = [&](On on) {
-        const Space& space = app.space();
-        frame.ui.canvas->press = {at, space.view.screen_to_world(at), space.serial, on};
-    };
-    if (app.cursor->task != PointerTask::Select) {
-        pointer::click(app, shift_is_held());
-        if (pointer::drags_window(app)) hold(On::Corner);
+    bool& is_answered = frame.ui.canvas->press_is_answered;
+    const bool again = pointer.presses > 1, list_is_open = app.cursor->cycling.has_value();
+    if (again && (is_answered || list_is_open)) return;
+    // Whoever clicks twice means the object, not the grip that he has caught.
+    if (again && pointer::holds_grip(app)) app.cancel();
+    const bool selects = pointer::task(app) == PointerTask::Select;
+    is_answered = again || list_is_open || !selects;
+    if (list_is_open) return app.cursor->cycling.reset();  // a click beside it
+    if (selects) return press_on_drawing(frame, *pointer.at, again);
+    pointer::click(app, shift_is_held());
+    if (pointer::drags_window(app)) hold(frame, *pointer.at, On::Corner);
+}
+
+/// What lies in the window, or else under its first corner when it is that small.
+void select(App& app, const CanvasState::Press& press, ScreenPoint at) {
+    const float way = way_from(press, at);
+    const P corner = app.space().view.screen_to_world(at);
+    if (way > still && pointer::select_in_window(app, press.in_drawing, corner, shift_is_held()))
         return;
-    }
-    if (pointer.twice && !app.active) {
-        const bool on_object = pointer::edit_object(app);
-        if (app.active) return;
-        const auto at = pointer::in_drawing(app);
-        if (!on_object && at && sheets::enter_or_leave_viewport(app, *at)) return;
-    }
-    // The first click of two has just brought the grips up.
-    const bool on_grip = !pointer.twice && !shift_is_held() && pointer::take_grip(app);
-    hold(on_grip ? On::Grip : On::Drawing);
+    if (way > longest_click) return;
+    const auto now = std::exchange(app.cursor->pointer, press.at);
+    pointer::click(app, shift_is_held());
+    app.cursor->pointer = now;
 }
 
 void let_go(Frame& frame, const CanvasState::Press& press) {
     App& app = frame.app;
     const ScreenPoint at = frame.toolkit.pointer();
-    const P in_drawing = app.space().view.screen_to_world(at);
-    const bool dragged = is_dragged(press, at);
-    if (press.on == On::Corner && dragged) return pointer::end_window(app, in_drawing);
-    // A grip can be dragged to its new place, or clicked and then set down.
-    if (press.on == On::Grip && dragged) return pointer::set_down(app, in_drawing);
-    if (press.on != On::Drawing || app.cursor->task != PointerTask::Select) return;
-    if (dragged) {
-        pointer::select_in_window(app, press.in_drawing, in_drawing, shift_is_held());
-    } else {
-        pointer::click(app, shift_is_held());
+    const float way = way_from(press, at);
+    if (press.on == On::Drawing) {
+        if (app.cursor->task == PointerTask::Select) select(app, press, at);
+        return;
+    }
+    // A corner or a grip can be dragged to its place, or clicked and then set down.
+    const P place = app.space().view.screen_to_world(at);
+    if (press.on == On::Corner) {
+        if (way > longest_click) pointer::end_window(app, place);
+    } else if (way > longest_click || (way > still && pointer::grip_has_snapped(app))) {
+        pointer::set_down(app, place);
     }
 }
 
@@ -80,7 +102,7 @@ void drop(Frame& frame, const CanvasState::Press& press) {
 void click_on_canvas(Frame& frame, const CanvasPointer& pointer) {
     std::optional<CanvasState::Press>& held = frame.ui.canvas->press;
     if (frame.ui.panning(frame.app)) return held.reset();
-    if (pointer.pressed) press(frame, pointer);
+    if (pointer.presses > 0) press(frame, pointer);
     // By a key another drawing or sheet may have come under the pointer.
     if (held && held->space != frame.app.space().serial) held.reset();
     if (!held || ImGui::IsMouseDown(ImGuiMouseButton_Left)) return;
@@ -91,7 +113,7 @@ void click_on_canvas(Frame& frame, const CanvasPointer& pointer) {
 void paint_dragged_window(const Frame& frame, const Overlay& overlay) {
     const auto& press = frame.ui.canvas->press;
     const ScreenPoint at = frame.toolkit.pointer();
-    if (!press || press->on != On::Drawing || !is_dragged(*press, at)) return;
+    if (!press || press->on != On::Drawing || way_from(*press, at) <= still) return;
     paint_selection_window(overlay, press->in_drawing, overlay.view.screen_to_world(at));
 }
 

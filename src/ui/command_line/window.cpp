@@ -224,7 +224,7 @@ void suggestions(Frame& frame, ScreenPoint above) {
 bool suggestions_are_shown(const Frame& frame) {
     const CommandLineState& line = *frame.app.command_line;
     return !line.suggestions.empty() && !line.browsing() && !frame.app.interface->log_shown &&
-           frame.app.interface->command_line && !frame.app.active;
+           frame.app.interface->command_line && command_line::takes_names(frame.app);
 }
 
 ScreenRect command_line_place(const Frame& frame) {

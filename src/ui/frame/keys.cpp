@@ -75,7 +75,7 @@ void take_away(Frame& frame, std::string_view command, std::string_view done) {
 }
 
 void erase_selection(Frame& frame) {
-    if (!frame.app.active && !frame.app.space().selection.empty())
+    if (command_line::takes_names(frame.app) && !frame.app.space().selection.empty())
         take_away(frame, "ERASE", "erased");
 }
 
@@ -322,7 +322,9 @@ void handle_keys(Frame& frame) {
     if (!menu_is_open() && (keys_are_in_panel() || enters_panel(frame))) take_panel_keys(frame);
     std::erase_if(frame.events, [&](const Event& event) {
         if (!is_taken(frame, event, in_field)) return false;
-        close_menus();  // they tell of what was there when they opened
+        // They tell of what was there when they opened.
+        close_menus();
+        frame.app.cursor->cycling.reset();
         return true;
     });
 }

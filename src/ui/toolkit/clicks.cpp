@@ -34,6 +34,10 @@ bool may_be_clicked(std::uint32_t widget) {
     });
 }
 
+void forget_clicks() {
+    for (double& time : ImGui::GetIO().MouseClickedTime) time = -1e9;
+}
+
 void lead_clicks() {
     for (Target& target : clicks->targets) {
         if (!target.is_clicked()) continue;

@@ -11,6 +11,9 @@ namespace quv::ui {
 /// clicks by himself needs it.
 bool may_be_clicked(std::uint32_t widget);
 
+/// The next click begins anew instead of making a double click.
+void forget_clicks();
+
 // --- for the frame -------------------------------------------------------------
 
 void lead_clicks();  // before anything is laid out

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/text.h"
+#include "ui/toolkit/clicks.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/text_lines.h"
 #include "ui/toolkit/widgets.h"
@@ -70,9 +71,11 @@ void place_tooltip(const ImRect& box) {
 void hear_person(const platform::Event& event) {
     using namespace platform;
     const auto* button = std::get_if<PointerButton>(&event);
-    const bool presses = (button && button->down) || std::holds_alternative<KeyPress>(event);
-    person->acts +=
-        presses || std::holds_alternative<Typed>(event) || std::holds_alternative<Wheel>(event);
+    const auto* key = std::get_if<KeyPress>(&event);
+    const bool presses = (button && button->down) || key;
+    const bool types = std::holds_alternative<Typed>(event) || (key && key->key != Key::None);
+    if (types) forget_clicks();  // the next one means another thing
+    person->acts += presses || types || std::holds_alternative<Wheel>(event);
     if (presses) {
         person->pointer_is_left = true;
         person->resting = {};

@@ -102,6 +102,8 @@ void let_click_close_popups() {
     const bool let_go = io.MouseReleased[0] || io.MouseReleased[1];
     if (click->is_now || (!held && !let_go)) click->closed.clear();
     if (!click->is_now || !menu_is_open() || !GImGui->HoveredWindow) return;
+    // The second click of two is no other one than that which has opened the menu.
+    if (io.MouseClickedCount[0] > 1 || io.MouseClickedCount[1] > 1) return;
     std::vector<ImGuiID> open;
     for (const ImGuiPopupData& popup : GImGui->OpenPopupStack) open.push_back(popup.PopupId);
     // The toolkit would do so at the end of the frame, and let nothing be hit before.

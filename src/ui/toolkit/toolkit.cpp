@@ -181,13 +181,11 @@ void Toolkit::leave_field(bool drop) {
     drops_text_ = drop;
 }
 
-void Toolkit::forget_clicks() {
-    for (double& time : ImGui::GetIO().MouseClickedTime) time = -1e9;
-}
+void Toolkit::forget_clicks() { ui::forget_clicks(); }
 
 void Toolkit::allow_for_frame(double seconds) {
     constexpr double usual = 0.05;
-    for (double& time : ImGui::GetIO().MouseClickedTime) time += std::max(seconds - usual, 0.0);
+    last_time_ += std::max(seconds - usual, 0.0);
 }
 
 ImFont* font(TextSize size) { return ImGui::GetIO().Fonts->Fonts[static_cast<int>(size)]; }

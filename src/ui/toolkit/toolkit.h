@@ -44,8 +44,8 @@ class Toolkit {
     ScreenPoint pointer() const { return pointer_; }
     /// The next press begins anew instead of making a double click.
     void forget_clicks();
-    /// What is pressed while a frame takes long is heard after it, and makes a double click
-    /// all the same.
+    /// The clock stands still while a frame takes long: what is pressed meanwhile is heard after
+    /// it, and makes a double click all the same.
     void allow_for_frame(double seconds);
 
   private:

@@ -109,6 +109,27 @@ TEST_F(Clicks, FindTheStatusBarInItsPlaceOnceLayersAreIsolated) {
     EXPECT_EQ(find("Grid").place, before);
 }
 
+Conversation slow_steps(ManualClock& clock, int& points) {
+    Prompt next = ask::point("Next point");
+    for (;;) {
+        co_await next;
+        ++points;
+        clock.advance(Seconds(2));
+    }
+}
+
+TEST_F(Clicks, AfterALongStepAreNotThoseOfADoubleClick) {
+    int points = 0;
+    app.start("SLOW", slow_steps(clock, points));
+    does(click({700, 400}));
+    clock.advance(Seconds(0.6));
+    does(click({700, 400}));
+    EXPECT_EQ(points, 2);
+    clock.advance(Seconds(0.2));
+    does(click({700, 400}));
+    EXPECT_EQ(points, 2);
+}
+
 /// Nobody knows where the grip was let go.
 TEST_F(Clicks, ThatNeverEndDropWhatIsDragged) {
     app.start("CIRCLE", {P{150, 100}, 5.0});
