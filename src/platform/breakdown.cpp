@@ -12,6 +12,8 @@
 #include <exception>
 #include <utility>
 
+#include "base/logging.h"
+#include "base/text.h"
 #include "base/thread.h"
 #include "platform/fresh_heap.h"
 
@@ -42,6 +44,8 @@ bool rescue(std::size_t n) {
     if (child == -1) return false;
     if (child == 0) {
         ::alarm(seconds_for_one);  // ends it when it hangs
+        // Its own exceptions have nobody to report to, and the report would take memory.
+        std::set_terminate([] { ::_exit(0); });
         fresh_heap::begin();
         ::_exit(last.rescue(n) ? 0 : 1);
     }
@@ -67,7 +71,16 @@ void rescue_and_end(int signal) {
     ::raise(signal);
 }
 
+int note_refused_request(::Display* display, ::XErrorEvent* error) {
+    char reason[200];
+    ::XGetErrorText(display, error->error_code, reason, sizeof reason);
+    logging::info(message("The display refuses request {}: {}", error->request_code, reason));
+    return 0;
+}
+
 }  // namespace
+
+void go_on_after_refused_requests() { ::XSetErrorHandler(note_refused_request); }
 
 void when_program_breaks_down(LastActs acts) {
     last = std::move(acts);

@@ -20,4 +20,9 @@ struct LastActs {
 /// error like others.
 void when_program_breaks_down(LastActs acts);
 
+/// From now on what the display refuses stands in the log. The X library would end the program, and
+/// any other one can bring that about: by going away while its answer is still on its way. To be
+/// said again whenever a window was opened, since the toolkit takes it back.
+void go_on_after_refused_requests();
+
 }  // namespace quv::platform

@@ -11,6 +11,7 @@
 
 #include "base/logging.h"
 #include "base/text.h"
+#include "platform/breakdown.h"
 #include "platform/files.h"
 #include "platform/glfw_keys.h"
 #include "platform/process.h"
@@ -69,14 +70,14 @@ class GlfwWindow final : public Window {
         // The toolkit keeps the release of a key to itself that it hasn't seen go down.
         if (held_elsewhere_.any()) held_elsewhere_ &= keys_held_now();
         if (held_without_keyboard_.any()) end_lost_drags();
-        if (end_requested.exchange(false)) events_.push_back(EndRequest{});
+        if (end_requested.exchange(false) || window_is_gone()) events_.push_back(EndRequest{});
         return std::exchange(events_, {});
     }
     void wake() override { wake_toolkit(); }
 
     Size size() const override {
-        int width = 0, height = 0;
-        glfwGetFramebufferSize(window_, &width, &height);
+        int width = options_.width, height = options_.height;
+        if (!window_is_gone()) glfwGetFramebufferSize(window_, &width, &height);
         const float scale = pixels_per_point();
         return {static_cast<float>(width) / scale, static_cast<float>(height) / scale, scale};
     }
@@ -200,6 +201,7 @@ void GlfwWindow::open() {
     const std::scoped_lock lock(toolkit_in_use);
     if (toolkit_.emplace().works) window_ = create(options_);
     if (!window_) return;
+    go_on_after_refused_requests();
     glfwSetWindowUserPointer(window_, this);
     listen();
     load_cursors();
