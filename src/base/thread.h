@@ -1,5 +1,6 @@
 #pragma once
 
+#include <system_error>
 #include <thread>
 #include <utility>
 
@@ -17,6 +18,17 @@ std::thread start_thread(Work work) {
         have_second_stack();
         work();
     });
+}
+
+/// Nobody waits for its end. False when the system has no thread left.
+template <class Work>
+bool start_detached_thread(Work work) {
+    try {
+        start_thread(std::move(work)).detach();
+    } catch (const std::system_error&) {
+        return false;
+    }
+    return true;
 }
 
 }  // namespace quv

@@ -68,12 +68,12 @@ int wait_for(pid_t child) {
 int process_id() { return ::getpid(); }
 
 std::string own_program() {
-    constexpr std::string_view replaced = " (deleted)";  // so the system marks its name
-    std::error_code error;
-    std::string program = fs::read_symlink(running_program, error).string();
-    if (error) return "quvcad";
-    if (program.ends_with(replaced) && !fs::exists(program, error))
-        program.resize(program.size() - replaced.size());
+    // As it was at first: an update gives the file that runs another name.
+    static const std::string program = [] {
+        std::error_code error;
+        const fs::path running = fs::read_symlink(running_program, error);
+        return error ? "quvcad" : running.string();
+    }();
     return program;
 }
 
@@ -130,11 +130,8 @@ Outcome start_program(const std::vector<std::string>& arguments) {
     options.set_flags(POSIX_SPAWN_SETSID);
     const Result<pid_t> child = spawn(arguments, options);
     if (!child) return Failure{child.reason()};
-    try {
-        start_thread([child = *child] { wait_for(child); }).detach();
-    } catch (const std::system_error&) {
-        // It only stays in the process list until we end.
-    }
+    // Without a thread it only stays in the process list until we end.
+    (void)start_detached_thread([child = *child] { wait_for(child); });
     return Done{};
 }
 
@@ -145,22 +142,19 @@ void when_asked_to_end(std::function<void()> end) {
     ::sigemptyset(&signals);
     for (const int signal : {SIGTERM, SIGHUP, SIGINT, SIGQUIT}) ::sigaddset(&signals, signal);
     ::pthread_sigmask(SIG_BLOCK, &signals, nullptr);
-    try {
-        start_thread([signals, end = std::move(end)] {
-            // A closing terminal, a session that ends and a held Ctrl+C send several at once.
-            constexpr Seconds one_request(10);
-            int signal = 0;
+    const bool listens = start_detached_thread([signals, end = std::move(end)] {
+        // A closing terminal, a session that ends and a held Ctrl+C send several at once.
+        constexpr Seconds one_request(10);
+        int signal = 0;
+        ::sigwait(&signals, &signal);
+        const Instant asked = now();
+        end();
+        do {
             ::sigwait(&signals, &signal);
-            const Instant asked = now();
-            end();
-            do {
-                ::sigwait(&signals, &signal);
-            } while (now() - asked < one_request);
-            std::abort();
-        }).detach();
-    } catch (const std::system_error&) {
-        ::pthread_sigmask(SIG_UNBLOCK, &signals, nullptr);
-    }
+        } while (now() - asked < one_request);
+        std::abort();
+    });
+    if (!listens) ::pthread_sigmask(SIG_UNBLOCK, &signals, nullptr);
 }
 
 std::optional<std::string> environment(const std::string& name) {

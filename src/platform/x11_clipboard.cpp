@@ -97,11 +97,11 @@ class Reader {
 std::future<Answer> ask_in_background() {
     std::promise<Answer> promise;
     std::future<Answer> answer = promise.get_future();
-    start_thread([promise = std::move(promise)]() mutable {
+    const bool asks = start_detached_thread([promise = std::move(promise)]() mutable {
         Reader reader(std::chrono::minutes(1), glance_length);
         promise.set_value(reader.works() ? reader.read() : std::nullopt);
-    }).detach();
-    return answer;
+    });
+    return asks ? std::move(answer) : std::future<Answer>();
 }
 
 }  // namespace

@@ -1,6 +1,8 @@
 #include "base/in_time.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <unistd.h>
 
 namespace quv {
 namespace {
@@ -20,6 +22,16 @@ TEST(InTime, GoesOnWithoutADiskThatDoesNotAnswer) {
     answer.set_value(7);
     while (unanswered > 0) std::this_thread::yield();
     EXPECT_EQ(in_time(ask), 7);
+}
+
+TEST(InTime, GoesOnWhenTheSystemHasNoThreadLeft) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto ask_without_threads = [] {
+        const rlimit nothing{0, 0};
+        ::setrlimit(RLIMIT_AS, &nothing);  // nor for the stack of one
+        ::_exit(in_time([] { return 5; }) == std::nullopt ? 0 : 1);
+    };
+    EXPECT_EXIT(ask_without_threads(), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace
