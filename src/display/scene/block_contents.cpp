@@ -5,6 +5,7 @@
 
 #include "base/tasks.h"
 #include "display/scene/tables.h"
+#include "display/tess/block_table.h"
 #include "display/tess/unit.h"
 #include "model/geometry/geom.h"
 #include "model/geometry/inverse.h"
@@ -149,6 +150,7 @@ bool BlockContents::visit_reference(const Search& search, const Insert& insert,
     const Block* block = search.document.blocks.find(insert.name.view());
     const auto back = geom::inverse(around);
     if (!block || !back || depth >= search.levels) return true;
+    if (!tess::shows_anything(insert, search.styles, depth)) return true;
     if (!insert.arr) {
         const Affine placement = geom::instance_transforms(insert, block->base).front();
         return visit_item(search, *block, around * placement, depth);

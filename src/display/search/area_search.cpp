@@ -7,6 +7,7 @@
 #include "display/search/clusters.h"
 #include "display/search/faces.h"
 #include "display/search/loop_edges.h"
+#include "display/tess/block_table.h"
 #include "display/tess/curves.h"
 #include "display/tess/short_lines.h"
 #include "model/geometry/geom.h"
@@ -183,7 +184,7 @@ class Lines {
     }
     /// `around` may stand in the list that grows meanwhile.
     bool look_into(const Entity& reference, Affine around, const Look& look, int depth = 0) {
-        if (depth > tess::deepest_reference) return true;
+        if (!tess::shows_anything(*reference.as<Insert>(), styles_, depth)) return true;
         const auto add = [&](const Entity& entity, const Affine& placement, const StyleContext&) {
             if (entity.as<Insert>()) return add_reference(entity, placement, look, depth + 1);
             // In a block that, too, is what has come before.

@@ -4,6 +4,7 @@
 
 #include "display/search/faces.h"
 #include "display/search/loop_edges.h"
+#include "display/tess/block_table.h"
 #include "model/blocks/blocks.h"
 #include "model/geometry/geom.h"
 #include "model/geometry/spatial_order.h"
@@ -91,7 +92,7 @@ class CandidateSearch {
     }
     /// `around` may be the place of an object that is visited meanwhile.
     bool look_into(const Entity& reference, Affine around, int depth) {
-        if (depth > tess::deepest_reference) return true;
+        if (!tess::shows_anything(*reference.as<Insert>(), styles_, depth)) return true;
         const auto look_at = [&](const Entity& entity, const Affine& placement,
                                  const StyleContext& inside) {
             if (room_ == 0) return false;

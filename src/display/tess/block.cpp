@@ -282,11 +282,10 @@ class ReferenceDrawer {
 void draw_reference(const Entity& entity, const Insert& insert, const StyleContext& context,
                     double tolerance, DisplaySink& sink, ColorWord color, int depth,
                     const BlockWindow* around) {
-    if (depth > deepest_reference) return;
     with_cache(context, [&](const StyleContext& styles) {
-        const BlockFacts* facts = block_table(styles).find(insert.name.view());
-        if (!facts) return;
-        ReferenceDrawer drawer(entity, insert, *facts, styles, tolerance, sink, color, depth,
+        if (!shows_anything(insert, styles, depth)) return;
+        const BlockFacts& facts = *block_table(styles).find(insert.name.view());
+        ReferenceDrawer drawer(entity, insert, facts, styles, tolerance, sink, color, depth,
                                around);
         if (styles.plotting && sink.patterns.window) {
             drawer.draw_seen(*sink.patterns.window);

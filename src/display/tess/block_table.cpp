@@ -118,6 +118,7 @@ void BlockMeasures::add(const BlockMeasures& more) {
     box.add(more.box);
     reach.add(more.reach);
     levels = std::max(levels, more.levels);
+    nearest = std::min(nearest, more.nearest);
     annotation |= more.annotation;
     covers |= more.covers;
     annotative |= more.annotative;
@@ -180,6 +181,7 @@ void BlockTable::measure(const Entity& entity, const StyleContext& styles, const
     if (fills_area(entity, inner))
         measured.highest_area = std::max(measured.highest_area, entity.dorder);
     if (!insert) {
+        measured.nearest = 0;
         measured.covers |= covers(entity, nullptr);
         measured.annotative |= follows_annotation_scale(entity, nullptr);
         const double weight = weight_of(entity, nullptr, styles);
@@ -198,6 +200,7 @@ void BlockTable::measure(const Entity& entity, const StyleContext& styles, const
     if (inner) {
         measured.areas += inner->areas;
         below = inner->levels;
+        measured.nearest = std::min(measured.nearest, inner->nearest + 1);
         measured.annotation |= inner->annotation;
         measured.arrows |= inner->arrows;
         measured.covers |= inner->covers;
@@ -209,6 +212,11 @@ void BlockTable::measure(const Entity& entity, const StyleContext& styles, const
         measured.box.add(box);
         measured.reach.add(reach(entity, inner, styles, box));
     }
+}
+
+bool shows_anything(const Insert& reference, const StyleContext& styles, int depth) {
+    const BlockFacts* facts = block_table(styles).find(reference.name.view());
+    return facts && depth + facts->nearest <= deepest_reference;
 }
 
 const BlockTable& block_table(const StyleContext& styles) {

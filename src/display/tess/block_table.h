@@ -86,16 +86,17 @@ struct BlockParts;  // block_parts.h
 
 /// What can be said of some objects of a block together.
 struct BlockMeasures {
-    BBox box;                 // of everything in it, in its own coordinates
-    BBox reach;               // the same at every annotation scale
-    int levels = 0;           // of references below it, at most one more than are drawn
-    bool annotation = false;  // whether it shows texts
-    bool covers = false;      // whether it hides what lies below
-    bool annotative = false;  // whether the annotation scale changes it
-    LayerSet layers;          // of everything that it shows
-    double weight = 0;        // see `weight_of`
-    double areas = 0;         // the weight of what fills areas
-    bool arrows = false;      // of dimensions and leaders: small areas, too
+    BBox box;                             // of everything in it, in its own coordinates
+    BBox reach;                           // the same at every annotation scale
+    int levels = 0;                       // of references below it, at most one more than are drawn
+    int nearest = deepest_reference + 1;  // at least so many of them lead to an object
+    bool annotation = false;              // whether it shows texts
+    bool covers = false;                  // whether it hides what lies below
+    bool annotative = false;              // whether the annotation scale changes it
+    LayerSet layers;                      // of everything that it shows
+    double weight = 0;                    // see `weight_of`
+    double areas = 0;                     // the weight of what fills areas
+    bool arrows = false;                  // of dimensions and leaders: small areas, too
     /// Draw orders: the lowest of all lines and texts, the highest of what fills areas.
     std::int32_t lowest_line = std::numeric_limits<std::int32_t>::max();
     std::int32_t highest_area = std::numeric_limits<std::int32_t>::min();
@@ -162,6 +163,10 @@ class BlockTable {
     BlockMap blocks_;  // holds the names and blocks that the facts point to
     std::unordered_map<std::string_view, BlockFacts> facts_;
 };
+
+/// Whether a reference inside of so many others shows anything. What is nested deeper is not drawn,
+/// and thousands of references may lead to nothing else.
+bool shows_anything(const Insert& reference, const StyleContext& styles, int depth);
 
 /// The table for the blocks that the context refers to, made at the first call
 /// after they have changed. The context must have a cache.

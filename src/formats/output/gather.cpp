@@ -48,7 +48,7 @@ class PatternCounter {
         }
         const Insert* insert = entity.as<Insert>();
         const Block* block = insert ? document_.blocks.find(insert->name) : nullptr;
-        if (!block || depth > tess::deepest_reference) return;
+        if (!block || !tess::shows_anything(*insert, styles, depth)) return;
         const double scale = std::max({std::abs(insert->sx), std::abs(insert->sy), 1e-12});
         Showing inside{around.times, around.scale * scale};
         std::size_t whole = insert->arr ? insert->arr->item_count() : 1;

@@ -279,6 +279,23 @@ TEST(Boundary, IsTheSameInABlock) {
     }
 }
 
+/// A small file can hold billions of them.
+TEST(Boundary, IsFoundAmongReferencesThatLeadNowhere) {
+    Plan plan;
+    plan.put_block("0", {});
+    for (int level = 1; level < 40; ++level) {
+        std::vector<Entity> references;
+        for (int i = 0; i < 12; ++i)
+            references.push_back(entity_of(reference(std::to_string(level - 1), P(i, i % 3))));
+        plan.put_block(std::to_string(level), std::move(references));
+    }
+    plan.add(reference("39"));
+    plan.add(square(-10, 90));
+    const auto found = plan.search({20, 7}, 0.5);
+    ASSERT_TRUE(found);
+    EXPECT_NEAR(net_area(found->loops), 1e4, 1e-3);
+}
+
 /// A house of rooms side by side: walls of two lines each, which leave gaps and
 /// overshoot, with niches for doors.
 class House {
