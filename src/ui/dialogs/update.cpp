@@ -64,7 +64,7 @@ void state_of_installation(Frame& frame, const UpdateOffer& offer) {
 
 void show_dialog(Frame& frame, UpdateOffer& offer) {
     App& app = frame.app;
-    const Modal modal("Update available", width);
+    const Modal modal("Update available", width, {.comes_unasked = true});
     text("Please update quvCAD to the newest version.");
     text(release_line(offer.update));
     release_notes(trim(offer.update.notes));

@@ -41,9 +41,10 @@ void forget_clicks() {
 void lead_clicks() {
     for (Target& target : clicks->targets) {
         if (!target.is_clicked()) continue;
-        if (!target.is_clicked_again()) {
+        const bool is_meant = top_modal_takes_clicks();
+        if (is_meant && !target.is_clicked_again()) {
             target.dialogs = dialogs_so_far();
-        } else if (target.is_in_reach()) {
+        } else if (is_meant && target.is_in_reach()) {
             // Nothing else is hovered in this frame.
             GImGui->HoveredWindow = target.window;
             GImGui->HoveredId = target.widget;

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "platform/clock.h"
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/widgets.h"
@@ -17,6 +18,7 @@ namespace {
 struct OpenModal {
     ImGuiWindow* shade;
     ImGuiWindow* window;
+    bool comes_unasked;
 };
 
 /// Where a window was put in the last frame: anything else is the user's.
@@ -28,6 +30,7 @@ struct Put {
 struct Windows {
     std::vector<OpenModal> open_modals;  // of the frame that is laid out
     OpenModal top_modal{};               // of the last whole frame
+    platform::Instant top_since;         // when it has come to the front
     bool dialog_is_new = false;          // the one that is laid out
     std::uint64_t dialogs = 0;
     ImVec2 last_screen;
@@ -244,7 +247,7 @@ Modal::Modal(std::string_view title, float width, const ModalLook& look) {
     ImGui::Begin(window_name("modal", title).c_str(), nullptr,
                  fixed | ImGuiWindowFlags_AlwaysAutoResize);
     ImGui::PopStyleVar();
-    note_modal({shade, ImGui::GetCurrentWindow()});
+    note_modal({shade, ImGui::GetCurrentWindow(), look.comes_unasked});
     begin_places({whole - 2 * margins.x, 0}, usual_gap);
     text(title, {.size = TextSize::Large});
     gap(4);
@@ -280,12 +283,18 @@ void put_windows_in_order() {
         if (popup.Window) ImGui::BringWindowToDisplayFront(popup.Window);
     }
     windows->last_screen = ImGui::GetIO().DisplaySize;
+    const ImGuiWindow* before = windows->top_modal.window;
     windows->top_modal = windows->open_modals.empty() ? OpenModal{} : windows->open_modals.back();
+    if (windows->top_modal.window != before) windows->top_since = platform::now();
 }
 
 const ImGuiWindow* top_shade() { return windows->top_modal.shade; }
 std::uint32_t top_modal_id() {
     return windows->top_modal.window ? windows->top_modal.window->ID : 0;
+}
+bool top_modal_takes_clicks() {
+    constexpr platform::Seconds to_look_up(1);
+    return !windows->top_modal.comes_unasked || platform::now() - windows->top_since >= to_look_up;
 }
 
 }  // namespace quv::ui

@@ -90,6 +90,8 @@ struct ModalLook {
     float opacity = 1;
     float top = 0;        // 0: it stands in the middle
     bool darkens = true;  // what lies behind it
+    /// Nobody has asked for it: a click in its first second was meant for what it covers.
+    bool comes_unasked = false;
 };
 class Modal {
   public:
@@ -120,5 +122,6 @@ void put_windows_in_order();
 /// What lies between the dialog in front and everything else; null without one.
 const ImGuiWindow* top_shade();
 std::uint32_t top_modal_id();
+bool top_modal_takes_clicks();
 
 }  // namespace quv::ui

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/layers/layer_edits.h"
+#include "app/online/updater.h"
 #include "app/sheets/sheets.h"
 #include "platform/clock.h"
 #include "platform/memory_window.h"
@@ -128,6 +129,17 @@ TEST_F(Clicks, AfterALongStepAreNotThoseOfADoubleClick) {
     clock.advance(Seconds(0.2));
     does(click({700, 400}));
     EXPECT_EQ(points, 2);
+}
+
+TEST_F(Clicks, MeantForTheDrawingPressNothingInAnOfferThatHasJustAppeared) {
+    app.dialogs.open(UpdateOffer{});
+    does({PointerMove{700, 400}});
+    const ScreenPoint button = find("Later").place.center();
+    does(click(button));
+    EXPECT_TRUE(app.dialogs.find<UpdateOffer>());
+    clock.advance(Seconds(1));
+    does(click(button));
+    EXPECT_FALSE(app.dialogs.find<UpdateOffer>());
 }
 
 /// Nobody knows where the grip was let go.
