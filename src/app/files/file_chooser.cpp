@@ -111,32 +111,33 @@ std::optional<FileChooser::Look> FileChooser::answer() const {
 }
 
 std::optional<FileChooser::Look> FileChooser::click(const Entry& entry) {
+    if (entry.is_folder) return open_folder(folder / entry.name);
     constexpr platform::Seconds twice{0.5};
     const platform::Instant now = platform::now();
-    const bool chosen = entry.is_folder || (clicked_ == entry.name && now - clicked_at_ < twice);
+    const bool is_taken = clicked_ == entry.name && now - clicked_at_ < twice;
     choose(entry);
     clicked_at_ = now;
-    return chosen ? answer() : std::nullopt;
+    return is_taken ? answer() : std::nullopt;
 }
 
 void FileChooser::choose(const Entry& entry) {
+    if (entry.is_folder) return;
     clicked_ = name = entry.name;
     replaced.reset();
 }
 
 std::optional<fs::path> FileChooser::take(Found found) {
     why_not = std::move(found.why_not);
+    if (replaced != found.file) replaced.reset();
     if (found.folder) {
-        const bool names_folder = std::ranges::any_of(
-            all_, [&](const Entry& entry) { return entry.is_folder && entry.name == name; });
-        if (!found.file.empty() || names_folder) name = question.name;
+        if (!found.file.empty()) name = question.name;  // the folder was typed in its place
         folder = std::move(*found.folder);
         all_ = std::move(found.entries);
         choose_filter(filter);
         return {};
     }
     if (!why_not.empty()) return {};
-    if (question.save && found.exists && replaced != found.file) {
+    if (question.save && found.exists && !replaced) {
         replaced = found.file;
         return {};
     }
@@ -186,7 +187,6 @@ void follow(App& app, FileChooser::Found found) {
 void look(App& app, FileChooser::Look at_disk) {
     const auto ask_again = [](App& app) {
         if (const auto chooser = app.dialogs.find<FileChooser>()) chooser->asks_name = true;
-        return true;
     };
     app.jobs.start<FileChooser::Found>({.label = "Reading folder",
                                         .window = "Choose a file",

@@ -51,11 +51,11 @@ struct FileChooser {
     Look open_folder(const std::filesystem::path& other) const;
     /// At what `name` stands for: a folder opens. Nothing without a name.
     std::optional<Look> answer() const;
-    /// Gives the field its name, as the arrow keys do.
+    /// Gives the field the name of a file, as the arrow keys do.
     void choose(const Entry& entry);
-    /// So does a click; a double click takes it. It
-    /// never answers whether a file may be replaced: it would before anyone has read
-    /// the question.
+    /// So does a click; a double click takes it. A folder opens, and the field keeps its name. A
+    /// click never answers whether a file may be replaced: it would before anyone has read the
+    /// question.
     std::optional<Look> click(const Entry& entry);
     /// The file, once it can be taken.
     std::optional<std::filesystem::path> take(Found found);

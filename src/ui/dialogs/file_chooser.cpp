@@ -23,7 +23,8 @@ Look content_of_folder(FileChooser& chooser, float height) {
     const Scope scope(chooser.folder.string());
     for (const FileChooser::Entry& entry : chooser.entries) {
         const std::string shown = entry.is_folder ? entry.name + "/" : entry.name;
-        const bool pressed = list_row(shown, entry.name == chooser.name);
+        const bool is_chosen = !entry.is_folder && entry.name == chooser.name;
+        const bool pressed = list_row(shown, is_chosen, {.opens = entry.is_folder});
         if (is_reached()) chooser.choose(entry);
         if (!pressed) continue;
         chooser.asks_name = true;  // what is typed now comes in place of the name

@@ -112,12 +112,13 @@ void put_focus(ImGuiID window, ImGuiID widget) {
     (menu_is_open() ? focus->shown_in_menu : focus->shown) = true;
 }
 
+bool is_entry(const Stop& stop) {
+    return stop.role == KeyRole::Entry || stop.role == KeyRole::Chosen || stop.role == KeyRole::Way;
+}
+
 /// Tab stops once at a list in which one is chosen, as arrows lead through it: at the row that has
 /// the focus, else at the chosen one, else at the first.
 std::vector<Stop> without_other_rows(const std::vector<Stop>& all, ImGuiID focused) {
-    const auto is_entry = [](const Stop& stop) {
-        return stop.role == KeyRole::Entry || stop.role == KeyRole::Chosen;
-    };
     std::vector<Stop> left;
     for (auto at = all.begin(); at != all.end();) {
         const auto end = std::find_if_not(at, all.end(), is_entry);
@@ -197,8 +198,7 @@ void move_down(ImGuiID window, int steps) {
 
 bool is_in_list(const Stop& stop) {
     return (stop.in_table && stop.role != KeyRole::Title) || is_row(stop) ||
-           stop.role == KeyRole::MainRow || stop.role == KeyRole::Entry ||
-           stop.role == KeyRole::Chosen;
+           stop.role == KeyRole::MainRow || is_entry(stop);
 }
 
 /// Through the list of a dialog, also from a field beside it, in which one types on.

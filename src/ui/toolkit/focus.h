@@ -27,6 +27,7 @@ enum class KeyRole : std::uint8_t {
     MainRow,  // Enter presses it, and the arrows begin there
     Entry,    // of a list in which one is chosen: Enter is for the main button
     Chosen,   // the one from which the arrows go on
+    Way,      // among such entries one that Enter opens, as a folder among files
     Picked,   // an option that is on already: Enter is for the main button, too
     List,     // closed: Down opens it
     Title,    // of a column, above a list

@@ -251,13 +251,15 @@ bool option(std::string_view label, bool chosen, const ToggleLook& look) {
     return part.pressed;
 }
 
-bool list_row(std::string_view label, bool chosen, const ToggleLook& look) {
+bool list_row(std::string_view label, bool chosen, const ListRowLook& look) {
     if (ImGui::GetCurrentWindow()->SkipItems) return false;
     constexpr float margin = 10;
     const bool enabled = is_enabled(look.enabled);
     const float width = text_extent(label).width + 2 * margin;
     const Pressable part(label, place_widget({width, theme::row_height, true}), enabled,
-                         chosen ? KeyRole::Chosen : KeyRole::Entry);
+                         look.opens ? KeyRole::Way
+                         : chosen   ? KeyRole::Chosen
+                                    : KeyRole::Entry);
     note_widget(Widget::Button, label, "", rect_of(part.box), enabled);
     if (!part.visible) return part.pressed;
     if (chosen || part.hovered) fill_box(part.box, chosen ? theme::accent_fill : theme::selected);

@@ -91,8 +91,13 @@ bool option(std::string_view label, Value& value, Value mine, const ToggleLook& 
     return true;
 }
 
+struct ListRowLook {
+    bool enabled = true;
+    std::string_view tooltip = {};
+    bool opens = false;  // Enter is for the row, and not for the main button
+};
 /// A row of a list in a ScrollArea; whether it was pressed. The arrows choose, too: `is_reached`.
-bool list_row(std::string_view label, bool chosen, const ToggleLook& look = {});
+bool list_row(std::string_view label, bool chosen, const ListRowLook& look = {});
 
 struct SwatchLook {
     float side = 14;

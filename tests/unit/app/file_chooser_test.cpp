@@ -88,14 +88,18 @@ TEST_F(FilesTest, AClickOpensAFolderWhateverItsName) {
     }
 }
 
-TEST_F(FilesTest, AnotherFolderKeepsTheNameOfAFileButNotThatOfAFolder) {
-    fs::create_directory(root / "houses");
-    for (const bool is_folder : {false, true}) {
-        FileChooser chooser = opened({.folder = root});
-        chooser.choose({is_folder ? "houses" : "plan.quvcad", is_folder});
-        follow(chooser, chooser.open_folder(fs::canonical(root).parent_path()));
-        EXPECT_EQ(chooser.name, is_folder ? "" : "plan.quvcad");
-    }
+TEST_F(FilesTest, AFileKeepsItsNameOnTheWayThroughFolders) {
+    const FileChooser::Entry houses{"houses", true};
+    fs::create_directory(root / houses.name);
+    write(root / "flat", "");
+    FileChooser chooser = opened({.save = true, .folder = root, .name = "Drawing1"});
+    EXPECT_FALSE(answer(chooser, "flat"));
+    EXPECT_TRUE(chooser.replaced);
+    chooser.choose(houses);  // the keys pass it
+    EXPECT_FALSE(follow(chooser, chooser.click(houses)));
+    EXPECT_FALSE(chooser.replaced) << "it was another file";
+    EXPECT_EQ(chooser.name, "flat");
+    EXPECT_EQ(answer(chooser, chooser.name), fs::canonical(root) / houses.name / "flat");
 }
 
 TEST_F(FilesTest, ADoubleClickNeverReplacesAFile) {
