@@ -37,10 +37,10 @@ void Jobs::give_up(App& app) {
         std::ranges::find_if(running_, [](const auto& job) { return !job->info.window.empty(); });
     if (found == running_.end()) return;
     Running& job = **found;
-    // What happens now may start other jobs.
-    const std::string_view window = std::exchange(job.info.window, {});
-    job.given_up = !job.info.give_up || job.info.give_up(app);
-    if (!job.given_up) job.info.window = window;
+    job.given_up = true;
+    job.info.window = {};
+    // What happens now may start other jobs, and this one may end meanwhile.
+    if (const auto give_up = std::exchange(job.info.give_up, {})) give_up(app);
 }
 
 bool Jobs::take_results(App& app) {

@@ -24,11 +24,10 @@ struct JobInfo {
     /// The title of a window that covers the program until the job has ended.
     /// Without one the user works on meanwhile.
     std::string_view window = {};
-    bool asks_user = false;      // it waits for an answer, however long that takes
-    bool offers_cancel = false;  // at once, rather than when it has taken long
-    /// What else happens when the user waits no longer. False: too late, it is done.
-    std::function<bool(App&)> give_up = {};
-    double grace = 2;  // seconds that it gets when the program ends meanwhile
+    bool asks_user = false;                  // it waits for an answer, however long that takes
+    bool offers_cancel = false;              // at once, rather than when it has taken long
+    std::function<void(App&)> give_up = {};  // what else happens when the user waits no longer
+    double grace = 2;                        // seconds that it gets when the program ends meanwhile
     platform::Instant start = platform::now();
 
     /// Most jobs are done at once: their window would only flash up, so it shows after this

@@ -55,8 +55,19 @@ std::string repair_blocks(Document& document) {
 
 }  // namespace
 
+std::optional<std::filesystem::path> original_of_backup(const std::filesystem::path& file) {
+    const std::string extension = file.extension().string();
+    constexpr std::string_view mark = ".bak", digits = "0123456789";
+    if (!extension.starts_with(mark) ||
+        extension.find_first_not_of(digits, mark.size()) != extension.npos) {
+        return {};
+    }
+    return file.parent_path() / file.stem();
+}
+
 Format format_of(const std::filesystem::path& file) {
-    return equal_ignoring_case(file.extension().string(), ".dxf") ? Format::Dxf : Format::Native;
+    const std::string extension = original_of_backup(file).value_or(file).extension().string();
+    return equal_ignoring_case(extension, ".dxf") ? Format::Dxf : Format::Native;
 }
 
 Result<Loaded> load(std::string_view bytes, Format format) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -12,8 +13,11 @@
 // is trusted.
 namespace quv::outside {
 
+/// "site.dxf" for its backup "site.dxf.bak", or "site.dxf.bak2"; nothing for other files.
+std::optional<std::filesystem::path> original_of_backup(const std::filesystem::path& file);
+
 enum class Format { Native, Dxf };
-/// DXF by its extension; everything else is taken for a native drawing.
+/// DXF by its extension, also of a backup; everything else is taken for a native drawing.
 Format format_of(const std::filesystem::path& file);
 
 struct Loaded {

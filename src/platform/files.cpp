@@ -1,7 +1,6 @@
 #include "platform/files.h"
 
 #include <fcntl.h>
-#include <sys/file.h>
 #include <sys/stat.h>
 
 #include "platform/system_call.h"
@@ -50,13 +49,13 @@ std::optional<fs::file_time_type> time_of(const fs::path& file) {
 
 FileLock lock_file(const fs::path& file) {
     auto held = std::make_shared<const Descriptor>(::open(file.c_str(), O_RDONLY | O_CLOEXEC));
-    return *held && ::flock(held->get(), LOCK_EX | LOCK_NB) == 0 ? held : nullptr;
+    return *held && lock(held->get(), LOCK_EX | LOCK_NB) == 0 ? held : nullptr;
 }
 
 bool is_locked(const fs::path& file) {
     const Descriptor held(::open(file.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
     // Two who ask at once don't disturb each other.
-    return held && ::flock(held.get(), LOCK_SH | LOCK_NB) == -1 && errno == EWOULDBLOCK;
+    return held && lock(held.get(), LOCK_SH | LOCK_NB) == -1 && errno == EWOULDBLOCK;
 }
 
 fs::path settings_folder() {

@@ -33,14 +33,14 @@ using FileLock = std::shared_ptr<const void>;
 FileLock lock_file(const fs::path& file);
 bool is_locked(const fs::path& file);
 
-/// A file that somebody may miss after it was replaced: its time tells. It is kept under the
-/// first free one of the names "{start}1{end}", "{start}2{end}" …, which no later replacement
-/// touches.
+/// What to do with a file that somebody may miss once it is replaced: `is_missed` looks at it. It
+/// is kept under the first free one of the names "{start}1{end}", "{start}2{end}" …, which no later
+/// replacement touches, rather than as the backup.
 struct MissedFile {
-    std::function<bool(fs::file_time_type)> is_missed;
+    std::function<bool(const fs::path&)> is_missed;
     std::string start, end;
 };
-/// What was done, also when it failed in the end.
+/// What was done, also when just the last step has failed.
 struct Replacement {
     /// Of the new file, once it has taken its place.
     std::optional<fs::file_time_type> time;
@@ -74,15 +74,15 @@ struct ReplaceOptions {
     Replacement* report = nullptr;
     Cancellation* cancellation = nullptr;
 };
-/// Writes a temporary file beside the target, flushes it and moves it over the
-/// target. Keeps symbolic links and who has access; refuses a target that may not
-/// be written. Whatever fails, the target is the old file or the new one.
+/// Writes a temporary file beside the target, flushes it and puts it in the target's place.
+/// Keeps symbolic links and who has access; refuses a target that may not be written. Whatever
+/// fails, the target is the old file or the new one.
 Outcome replace_file(const fs::path& target, std::string_view content, const ReplaceOptions& = {});
 /// The same with a content that hands its pieces over as they are made, so that it never
 /// stands in memory as a whole.
 using TakePiece = std::function<void(std::string_view)>;
-Outcome replace_file(const fs::path& target, const std::function<void(const TakePiece&)>& content,
-                     const ReplaceOptions& = {});
+using Content = std::function<void(const TakePiece&)>;
+Outcome replace_file(const fs::path& target, const Content& content, const ReplaceOptions& = {});
 /// Deletes what killed processes of this machine have left of replacing the file.
 void remove_temporary_files(const fs::path& target);
 /// The same for whatever was to be replaced in a folder that only this machine uses.

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <atomic>
 #include <cerrno>
+#include <chrono>
 #include <cstring>
 #include <functional>
 #include <string>
@@ -36,6 +38,23 @@ int attempt(const Operation& operation) {
         result = static_cast<int>(operation());
     } while (result == -1 && errno == EINTR);
     return result;
+}
+
+/// What disks in the network mostly can't do. Tests take it away from the others, too.
+struct DiskAbilities {
+    bool exchange = true;  // files that change places, and moves that replace nothing
+    bool link = true;      // a second name for a file
+    bool lock = true;
+};
+inline DiskAbilities disks_can;
+
+/// So long somebody else may take to replace the same file. Tests have less patience.
+inline std::chrono::milliseconds longest_turn{1000};
+
+inline int lock(int file, int how) {
+    if (disks_can.lock) return ::flock(file, how);
+    errno = ENOLCK;
+    return -1;
 }
 
 inline Failure system_failure(int error = errno) { return {std::strerror(error)}; }

@@ -4,7 +4,9 @@
 
 #include "app/sheets/viewport_editing.h"
 #include "base/json.h"
+#include "base/text.h"
 #include "commands/blocks/raise_covers.h"
+#include "formats/outside.h"
 #include "model/layouts/title_block.h"
 #include "model/working_drawing.h"
 
@@ -50,6 +52,11 @@ const Viewport* Drawing::edited_viewport() const {
 std::optional<LayoutNumber> Drawing::edited_sheet() const {
     if (!on_paper()) return {};
     return sheet->layout;
+}
+
+std::string Drawing::title() const {
+    const bool is_backup = !path && outside::original_of_backup(imported_from);
+    return is_backup ? clean_utf8(imported_from.filename().string()) : name();
 }
 
 bool Drawing::has_unsaved_changes() const {

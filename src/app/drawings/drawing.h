@@ -93,7 +93,7 @@ struct Drawing {
     /// Given to one drawing of the program only.
     std::uint64_t serial = next_serial();
     std::optional<std::filesystem::path> path;
-    /// The file from which it came, until it has one of its own: a DXF file.
+    /// The file from which it came, until it has one of its own: a DXF file or a backup.
     std::filesystem::path imported_from;
     /// The number of its present state: a job notes it at its start and knows at its end
     /// whether it wrote the present state. Each change leads to a new one, and a step that
@@ -113,6 +113,9 @@ struct Drawing {
     std::optional<RecoveredFile> recovered_from;
 
     const std::string& name() const { return model.doc.name; }
+    /// How the interface calls it: an opened backup by its file, as the drawing itself may be open,
+    /// too.
+    std::string title() const;
     /// Zooming and panning inside of a viewport change it too.
     bool has_unsaved_changes() const;
     void note_change();

@@ -35,10 +35,7 @@ std::string seconds(platform::Seconds time) { return format_fixed_decimals(time.
 
 /// Whoever gives it up finds that in the history, where its beginning stands.
 JobInfo opening(const std::string& name) {
-    const auto give_up = [name](App& app) {
-        app.say(message("Opening {} was cancelled.", name));
-        return true;
-    };
+    const auto give_up = [name](App& app) { app.say(message("Opening {} was cancelled.", name)); };
     return {.label = message("Opening {}", name), .window = "Opening", .give_up = give_up};
 }
 
@@ -92,14 +89,16 @@ Result<Opened> open_worker(OpenRequest request) {
         request.recovered ? load_recovered(*request.recovered) : outside::load_file(request.path);
     if (!loaded) return Failure{loaded.reason()};
     const platform::Instant read = platform::now();
-    if (!request.recovered) take_name(loaded->document, request.path);
+    // What is saved must not replace the backup, so it has no file of its own.
+    const auto original = outside::original_of_backup(request.path);
+    if (!request.recovered) take_name(loaded->document, original.value_or(request.path));
     auto drawing = std::make_unique<Drawing>(std::move(loaded->document));
     drawing->disk = platform::disk_of(request.path);
     drawing->file_time = file_time;
     drawing->opened = opened;
     if (request.recovered) {
         mark_recovered(*drawing, *request.recovered);
-    } else if (outside::format_of(request.path) == outside::Format::Native) {
+    } else if (!original && outside::format_of(request.path) == outside::Format::Native) {
         drawing->path = request.path;
     } else {
         drawing->imported_from = request.path;
@@ -178,7 +177,6 @@ void ask(App& app, platform::FileQuestion question, FileChooser::Then then,
     const auto give_up = [wait, ask_here](App& app) mutable {
         wait.request_stop();
         ask_here(app);
-        return true;
     };
     using Answer = Result<platform::FileAnswer>;
     app.jobs.start<Answer>(
@@ -198,29 +196,46 @@ void ask(App& app, platform::FileQuestion question, FileChooser::Then then,
         });
 }
 
+namespace {
+
+/// By its name: only the disk knows which others the file has.
+bool is_given_up_but_goes_on(App& app, const fs::path& target) {
+    std::vector<FileState::GivenUp>& given_up = app.files->given_up;
+    std::erase_if(given_up, [](const FileState::GivenUp& other) { return other.job.expired(); });
+    return std::ranges::count(given_up, target, &FileState::GivenUp::target) > 0;
+}
+
+}  // namespace
+
 void write(App& app, Writing job) {
+    const auto follow = [label = job.label, target = job.target, then = std::move(job.then),
+                         otherwise = std::move(job.otherwise),
+                         start = platform::now()](App& app, std::optional<Outcome> outcome) {
+        const bool written = outcome && *outcome;
+        if (written) {
+            app.say(message("{}: {} in {} s.", label, target.string(),
+                            seconds(platform::now() - start)));
+        } else {
+            app.say(Failure{outcome ? message("{} failed: {}", label, outcome->reason())
+                                    : "The file worker stopped before completing the write."});
+        }
+        if (const auto& next = written ? then : otherwise) next(app);
+    };
+    if (is_given_up_but_goes_on(app, job.target)) {
+        return follow(app, Failure{"the disk has not yet answered the cancelled one"});
+    }
     const auto cancellation = std::make_shared<platform::Cancellation>();
-    const auto give_up = [cancellation, label = job.label, target = job.target](App& app) {
-        if (!cancellation->cancel()) return false;
-        app.say(message("{} was cancelled: nothing is written to {}.", label, target.string()));
-        return true;
+    const auto give_up = [cancellation, follow, label = job.label, target = job.target](App& app) {
+        if (cancellation->cancel()) {
+            app.files->given_up.push_back({target, cancellation});
+            app.say(message("{} was cancelled: nothing is written to {}.", label, target.string()));
+        } else {
+            follow(app, Done{});  // it is done but for what the disk still tidies up
+        }
     };
     app.jobs.start<Outcome>(
         {.label = job.label, .window = "File operation", .give_up = give_up},
-        [write = std::move(job.write), cancellation] { return write(*cancellation); },
-        [label = job.label, target = job.target, then = std::move(job.then),
-         otherwise = std::move(job.otherwise),
-         start = platform::now()](App& app, std::optional<Outcome> outcome) {
-            const bool written = outcome && *outcome;
-            if (written) {
-                app.say(message("{}: {} in {} s.", label, target.string(),
-                                seconds(platform::now() - start)));
-            } else {
-                app.say(Failure{outcome ? message("{} failed: {}", label, outcome->reason())
-                                        : "The file worker stopped before completing the write."});
-            }
-            if (const auto& next = written ? then : otherwise) next(app);
-        });
+        [write = std::move(job.write), cancellation] { return write(*cancellation); }, follow);
 }
 
 void choose_and_open(App& app) {
@@ -301,18 +316,6 @@ void open_recovered(App& app, const RecoveredFile& file) { read_into_tab(app, fi
 
 namespace {
 
-/// What others have done with the file since it was read or written here; mostly nothing.
-std::string news_of_others(const fs::path& target, const platform::Replacement& done,
-                           bool was_known) {
-    if (done.missed) {
-        return message("This file held another version, which is now {}.", done.missed->string());
-    }
-    if (was_known && !done.stood_there) {
-        return message("{} was no longer there and has been made anew.", target.string());
-    }
-    return {};
-}
-
 /// What closes the window would take the message with it.
 void go_on_with_news(App& app, const TabAction& then, const std::string& news) {
     if (news.empty()) return closing::go_on(app, then);
@@ -346,23 +349,45 @@ struct SaveRequest {
 /// … and what it finds out.
 struct Saved {
     platform::Replacement done;
-    bool was_known = false;     // the file that stood there, or had stood there
-    bool is_forbidden = false;  // to replace it
+    bool was_known = false;  // the file that stood there, or had stood there
+    bool serves = false;     // the place, should this have failed
 };
 
-/// What a save would replace without anybody here having seen it: "Plan-replaced1.quvcad".
-platform::MissedFile unseen(const SaveRequest& save, bool is_own) {
+std::string news_of_kept(const platform::Replacement& done) {
+    if (!done.missed) return {};
+    return message("This file held another version, which is now {}.", done.missed->string());
+}
+
+/// What others have done with the file since it was read or written here; mostly nothing.
+std::string news_of_others(const fs::path& target, const Saved& saved) {
+    if (saved.was_known && !saved.done.stood_there) {
+        return message("{} was no longer there and has been made anew.", target.string());
+    }
+    return news_of_kept(saved.done);
+}
+
+/// What somebody may miss stays as "Plan-replaced1.quvcad".
+platform::MissedFile kept_beside(const fs::path& target, std::string extension,
+                                 std::function<bool(const fs::path&)> is_missed) {
     constexpr std::size_t longest = 200;  // leaves room for the rest
-    const std::string stem(start_of(save.target.stem().string(), longest));
+    const std::string stem(start_of(target.stem().string(), longest));
+    return {std::move(is_missed), (target.parent_path() / (stem + "-replaced")).string(),
+            std::move(extension)};
+}
+
+/// What a save would replace without anybody here having seen it.
+platform::MissedFile unseen(const SaveRequest& save, bool is_own) {
     const auto is_unseen = [recovered = save.recovered,
                             known = is_own ? save.file_time : std::nullopt,
-                            opened = save.opened](fs::file_time_type time) {
-        return recovered || (known ? time != *known : time > opened);
+                            opened = save.opened](const fs::path& file) {
+        const auto time = platform::time_of(file);
+        return recovered || (known ? time != known : time > opened);
     };
-    return {is_unseen, (save.target.parent_path() / (stem + "-replaced")).string(), ".quvcad"};
+    return kept_beside(save.target, ".quvcad", is_unseen);
 }
 
 Outcome save_worker(const SaveRequest& save, platform::Cancellation& cancellation, Saved& saved) {
+    saved.serves = true;
     const platform::MemoryLimit limit(platform::MemoryLimit::For::Saving);
     const auto user = user_of(save.target, save.in_use);
     if (user && user != save.drawing) {
@@ -377,7 +402,7 @@ Outcome save_worker(const SaveRequest& save, platform::Cancellation& cancellatio
                                               .missed = unseen(save, user.has_value()),
                                               .report = &saved.done,
                                               .cancellation = &cancellation});
-    if (!written) saved.is_forbidden = platform::forbids_replacement(save.target);
+    if (!written) saved.serves = !platform::forbids_replacement(save.target);
     return written;
 }
 
@@ -413,8 +438,7 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
                         saved.disk = report->done.disk;
                         saved.file_time = report->done.time;
                         saved.saved_changes = changes;
-                        const std::string news =
-                            news_of_others(target, report->done, report->was_known);
+                        const std::string news = news_of_others(target, *report);
                         if (!news.empty()) app.say(news);
                         if (saved.changes != changes) return;
                         recovery::discard_autosave(saved);
@@ -426,8 +450,8 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
                         Drawing& failed = app.drawing();
                         const platform::Replacement& done = report->done;
                         if (failed.path == target && done.time) failed.file_time = done.time;
-                        if (done.missed) app.say(news_of_others(target, done, false));
-                        if (report->is_forbidden) {
+                        tell_of_kept_version(app, done);
+                        if (!report->serves) {
                             app.say("SAVEAS to another folder keeps your changes.");
                         }
                     }});
@@ -437,18 +461,47 @@ void export_dxf(App& app, const fs::path& target) {
     if (outside::format_of(target) != outside::Format::Dxf) {
         return app.say(Failure{"Exporting DXF failed: the name must end in .dxf."});
     }
+    const auto done = std::make_shared<platform::Replacement>();
     const auto write_copy =
-        [target, copy = app.drawing().snapshot()](platform::Cancellation& cancellation) {
+        [target, done, copy = app.drawing().snapshot()](platform::Cancellation& cancellation) {
             const auto content = [&](const platform::TakePiece& take) {
                 io_dxf::write_dxf_r12(copy, take);
             };
-            return platform::replace_file(
-                target, content, {.backup = backup_of(target), .cancellation = &cancellation});
+            return replace_by_export(target, content, *done, &cancellation);
         };
-    write(app, {.label = "Exporting DXF", .target = target, .write = write_copy});
+    write(app, {.label = "Exporting DXF",
+                .target = target,
+                .write = write_copy,
+                .then = [done](App& app) { tell_of_kept_version(app, *done); }});
+}
+
+/// An opened backup goes back to its drawing's place, or beside it while that one is open, too.
+std::string proposed_name(const App& app) {
+    const Drawing& on = app.drawing();
+    const auto original = outside::original_of_backup(on.imported_from);
+    const bool is_taken =
+        !on.path && original && std::ranges::any_of(app.drawings, [&](const auto& other) {
+            return other->path == original;
+        });
+    return on.name() + (is_taken ? "-backup" : "") + ".quvcad";
 }
 
 }  // namespace
+
+Outcome replace_by_export(const fs::path& target, const platform::Content& content,
+                          platform::Replacement& done, platform::Cancellation* cancellation) {
+    const auto is_foreign = [](const fs::path& file) { return !io_dxf::is_own_export(file); };
+    return platform::replace_file(
+        target, content,
+        {.backup = backup_of(target),
+         .missed = kept_beside(target, target.extension().string(), is_foreign),
+         .report = &done,
+         .cancellation = cancellation});
+}
+
+void tell_of_kept_version(App& app, const platform::Replacement& done) {
+    if (done.missed) app.say(news_of_kept(done));
+}
 
 void save(App& app, std::optional<TabAction> then) {
     if (const auto& path = app.drawing().path) return save_to(app, *path, then);
@@ -462,7 +515,7 @@ void save_as(App& app, std::optional<TabAction> then) {
          .title = "Save",
          .filters = {{"quvCAD drawing", {"quvcad"}}},
          .folder = folder_of(on),
-         .name = on.name() + ".quvcad",
+         .name = proposed_name(app),
          .refused = {"dxf"}},
         [then](App& app, const fs::path& target) { save_to(app, target, then); });
 }

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <filesystem>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -18,6 +19,14 @@
 namespace quv {
 
 struct FileState {
+    /// What was given up while it was being written. A disk that answers again goes on with it, so
+    /// nothing else is written there until then.
+    struct GivenUp {
+        std::filesystem::path target;
+        std::weak_ptr<const platform::Cancellation> job;  // for as long as it lasts
+    };
+    std::vector<GivenUp> given_up;
+
     std::filesystem::path last_folder;  // in which a file was chosen
     std::vector<RecentDrawing> recent;  // of this and other programs
     double autosave_minutes = 10;       // 0: never
@@ -60,6 +69,13 @@ void save_as(App& app, std::optional<TabAction> then = {});
 /// Waits some seconds for a save that is under way, and for what follows it.
 void finish_saving(App& app);
 void choose_and_export_dxf(App& app);
+
+/// Replaces a file by an export. What is none of ours is kept beside it as "site-replaced1.dxf":
+/// nobody else may have it. The backup has our last export.
+Outcome replace_by_export(const std::filesystem::path& target, const platform::Content& content,
+                          platform::Replacement& done, platform::Cancellation* cancellation = {});
+/// Tells that a version is kept under a name of its own, if one is.
+void tell_of_kept_version(App& app, const platform::Replacement& done);
 
 /// Writes a file while the user waits, and tells how it went. Where that takes long, he can give
 /// it up.

@@ -48,21 +48,24 @@ Document drawing_of(const Document& from, std::vector<Entity> objects, bool on_p
 }
 
 void write_to(App& app, const fs::path& target, const Document& drawing) {
+    const auto done = std::make_shared<platform::Replacement>();
     app.jobs.start<Outcome>(
         {.label = "Writing objects", .grace = 60},
-        [target, drawing, in_use = files_in_use(app)]() -> Outcome {
+        [target, drawing, done, in_use = files_in_use(app)]() -> Outcome {
             // In the place of an open drawing, the objects would be lost with its next save.
             if (user_of(target, in_use)) return Failure{message("{} is open.", target.string())};
             const bool dxf = outside::format_of(target) == outside::Format::Dxf;
             const auto content = [&](const platform::TakePiece& take) {
                 dxf ? io_dxf::write_dxf_r12(drawing, take) : io_json::write_drawing(drawing, take);
             };
-            return platform::replace_file(target, content, {.backup = backup_of(target)});
+            return dxf ? replace_by_export(target, content, *done)
+                       : platform::replace_file(target, content, {.backup = backup_of(target)});
         },
-        [target, drawing](App& app, std::optional<Outcome> outcome) {
+        [target, drawing, done](App& app, std::optional<Outcome> outcome) {
             if (outcome && *outcome) {
                 const std::size_t count = drawing.entities.live_count();
                 app.say(message("Saved {} object{} to {}.", count, plural(count), target.string()));
+                tell_of_kept_version(app, *done);
                 const bool dxf = outside::format_of(target) == outside::Format::Dxf;
                 if (dxf && io_dxf::simplifies_hatches(drawing)) {
                     app.say("Hatches with too many lines for one file are plain fills there.");

@@ -23,11 +23,7 @@ void App::run_errand(const Errand& errand) {
         {.label = errand.label,
          .window = "Working",
          .offers_cancel = true,
-         .give_up =
-             [](App& app) {
-                 app.cancel();
-                 return true;
-             }},
+         .give_up = [](App& app) { app.cancel(); }},
         [work = errand.work]() -> Outcome {
             work();
             return Done{};

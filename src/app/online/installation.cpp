@@ -66,8 +66,11 @@ Outcome install_program(const Update& update, std::string_view content, const fs
         return Failure{
             message("Could not replace quvCAD: {} is not there any more.", program.string())};
     }
-    const Outcome replaced =
-        platform::replace_file(program, content, {.backup = previous_program(program)});
+    platform::ReplaceOptions options;
+    // Somebody may have gone back to the previous one.
+    if (const fs::path previous = previous_program(program); previous != program)
+        options.backup = previous;
+    const Outcome replaced = platform::replace_file(program, content, options);
     if (!replaced) return Failure{message("Could not replace quvCAD: {}", replaced.reason())};
     return Done{};
 }

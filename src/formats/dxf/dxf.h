@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <functional>
 #include <optional>
 #include <string>
@@ -25,6 +26,9 @@ Result<Document> read_dxf(std::string_view bytes);
 std::string write_dxf_r12(const Document& document);
 /// The same in pieces, for a file: large fills become very long texts.
 void write_dxf_r12(const Document& document, const std::function<void(std::string_view)>& take);
+
+/// Whether a file is such an export of ours.
+bool is_own_export(const std::filesystem::path& file);
 
 /// Whether hatches with too many lines for such a file become fills there.
 bool simplifies_hatches(const Document& document);

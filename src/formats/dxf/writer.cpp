@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <fstream>
 #include <functional>
 #include <limits>
 #include <map>
@@ -106,10 +107,15 @@ double millimetre_of_paper(const Document& document, const StyleContext& styles)
     return 1 / (scale * unit);
 }
 
-void write_header(const Document& document, const StyleContext& styles, GroupWriter& writer) {
+/// No other program begins its files like this.
+void begin_header(GroupWriter& writer) {
     writer.group(9, "$ACADVER");
     writer.group(1, "AC1009");
     writer.group(9, "$INSUNITS");
+}
+
+void write_header(const Document& document, const StyleContext& styles, GroupWriter& writer) {
+    begin_header(writer);
     writer.group(70, insertion_unit_code(UnitFormat::from_settings(document.settings).unit));
     const double on_paper = output::dash_unit * setting::number(document.settings, "ltScale");
     writer.group(9, "$LTSCALE");
@@ -283,6 +289,19 @@ std::string linetype_record_name(std::uint8_t index) {
     if (index == linetype::by_block) return "BYBLOCK";
     const std::size_t row = index - std::size_t{linetype::continuous};
     return ascii_upper(LINETYPES[row < LINETYPES.size() ? row : 0].name);
+}
+
+bool is_own_export(const std::filesystem::path& file) {
+    GroupWriter own;
+    std::string beginning;
+    section(own, "HEADER", [&] {
+        begin_header(own);
+        beginning = own.out;
+    });
+    std::string found(beginning.size(), '\0');
+    std::ifstream(file, std::ios::binary)
+        .read(found.data(), static_cast<std::streamsize>(found.size()));
+    return found == beginning;
 }
 
 bool simplifies_hatches(const Document& document) {

@@ -11,7 +11,8 @@ namespace quv::ui {
 void show_dialog(Frame& frame, SaveChanges& asked) {
     App& app = frame.app;
     const Modal modal("Save changes?");
-    text(message("Save changes to {} before {}?", app.drawing().name(), reason_phrase(asked.then)));
+    text(
+        message("Save changes to {} before {}?", app.drawing().title(), reason_phrase(asked.then)));
     text("Your changes are lost if you don't save them.", {.color = theme::muted});
     gap();
     const Row row;

@@ -45,7 +45,7 @@ void drawing_tabs(Frame& frame) {
         const Drawing& drawing = *app.drawings[i];
         const Scope scope(drawing.serial);
         const TabPress press =
-            tab(drawing.name() + (drawing.has_unsaved_changes() ? "*" : ""),
+            tab(drawing.title() + (drawing.has_unsaved_changes() ? "*" : ""),
                 {.current = i == app.current && !on_start_page, .closes = "Close this drawing"});
         if (press.closed || is_clicked(platform::Button::Middle)) {
             frame.then([i](App& app) { tabs::close(app, i); });

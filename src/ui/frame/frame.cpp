@@ -77,7 +77,7 @@ void begin_toolkit_frame(Frame& frame) {
 
 void set_title(Frame& frame) {
     const Drawing& drawing = frame.app.drawing();
-    frame.window.set_title(message("{}{} - {}", drawing.name(),
+    frame.window.set_title(message("{}{} - {}", drawing.title(),
                                    drawing.has_unsaved_changes() ? "*" : "", program_title));
 }
 

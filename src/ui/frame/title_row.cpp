@@ -28,7 +28,7 @@ bool is_enabled(const QuickButton& quick, App& app) {
 
 std::string title_text(const Drawing& drawing) {
     if (drawing.block) return message("Block Editor - {}", drawing.block->name);
-    return message("{}   {}{}{}", program_title, drawing.name(), drawing.path ? ".quvcad" : "",
+    return message("{}   {}{}{}", program_title, drawing.title(), drawing.path ? ".quvcad" : "",
                    drawing.has_unsaved_changes() ? "*" : "");
 }
 

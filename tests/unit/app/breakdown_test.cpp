@@ -59,8 +59,9 @@ TEST_F(Breakdown, WhatIsBeingMadeOutlivesTheDisplay) {
 }
 
 /// Writes beyond the last block, where the heap notes how much is left. It notices that
-/// while it is locked.
+/// while it is locked, as it is once there has been a second thread.
 void abort_with_broken_heap() {
+    std::thread([] {}).join();
     constexpr std::size_t size = 100'000;
     void* volatile last = nullptr;
     for (int i = 0; i < 100; ++i) last = std::malloc(size);
@@ -99,6 +100,8 @@ TEST_F(Breakdown, AllDrawingsOutliveDamageBesideEarlierAutosaves) {
             recovery::autosave_at_once(t.app);
             t.type({"L", "0,0", "10,0", ""});
             tabs::open_new(t.app);
+            t.type({"L", "0,0", "10,0", "20,0", "30,0", "40,0", ""});
+            tabs::open_new(t.app);
             t.type({"L", "0,0", "10,0", "20,0", "30,0"});  // and the command still runs
             platform::when_program_breaks_down(
                 {.rescue = [&](std::size_t n) { return recovery::rescue(t.app, n); }});
@@ -113,9 +116,9 @@ TEST_F(Breakdown, AllDrawingsOutliveDamageBesideEarlierAutosaves) {
             rescued.insert(objects_in(entry.path()));
             folder = entry.path().parent_path();
         }
-        EXPECT_EQ(rescued, (std::multiset<std::size_t>{1, 2, 3}));
+        EXPECT_EQ(rescued, (std::multiset<std::size_t>{1, 2, 3, 4}));
         const Variable there("TMPDIR", folder.parent_path());
-        EXPECT_EQ(autosave::files_of_ended_programs({}).size(), 2u);  // each drawing once
+        EXPECT_EQ(autosave::files_of_ended_programs({}).size(), 3u);  // each drawing once
         for (const auto& entry : fs::directory_iterator(root)) fs::remove_all(entry);
     }
 }

@@ -255,7 +255,8 @@ TEST_F(Recovery, RemovesWhatAKilledProgramWasWriting) {
     EXPECT_EQ(offered(t.app), Names());
     EXPECT_FALSE(fs::exists(left));
     EXPECT_TRUE(fs::exists(running));
-    fs::last_write_time(running, fs::file_time_type::clock::now() - std::chrono::hours(25));
+    platform::ManualClock clock;
+    clock.advance(std::chrono::hours(25));
     recovery::offer(t.app);
     EXPECT_FALSE(fs::exists(running));
 }

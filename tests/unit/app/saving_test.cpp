@@ -148,7 +148,7 @@ TEST_F(Saving, TwiceInARowKeepsTheVersionBefore) {
 }
 
 /// Whoever exports what he has received is offered the same name, and the export holds less.
-TEST_F(Saving, KeepsTheDrawingThatAnExportReplaces) {
+TEST_F(Saving, KeepsTheDrawingThatExportsReplace) {
     Typing t;
     t.type({"L", "0,0", "10,0", ""});
     fs::path target;
@@ -158,11 +158,22 @@ TEST_F(Saving, KeepsTheDrawingThatAnExportReplaces) {
     for (const std::vector<std::string>& typed : exports) {
         target = root / (typed.front() + ".dxf");
         write(target, "received");
-        for (const std::string& line : typed) t.type({line});
-        if (const auto notice = t.app.dialogs.take<Notice>()) notice->then(t.app);
-        finish_jobs(t.app);
-        EXPECT_NE(content(target), "received") << t.last_line();
-        EXPECT_EQ(content(target.string() + ".bak"), "received");
+        const fs::path kept = root / (typed.front() + "-replaced1.dxf");
+        std::string before;
+        for (int i = 0; i < 3; ++i) {
+            before = content(target);
+            t.type({"L", "0,0", "10,0", ""});
+            for (const std::string& line : typed) t.type({line});
+            if (const auto notice = t.app.dialogs.take<Notice>()) notice->then(t.app);
+            finish_jobs(t.app);
+            EXPECT_EQ(t.last_line() ==
+                          "This file held another version, which is now " + kept.string() + ".",
+                      i == 0);
+        }
+        EXPECT_EQ(content(kept), "received");
+        const fs::path backup = target.string() + ".bak";
+        EXPECT_EQ(content(backup), before) << "our own last export";
+        EXPECT_TRUE(outside::load_file(backup));
     }
 }
 
@@ -179,6 +190,35 @@ TEST_F(Saving, ProposesTheFolderOfAnImportedFile) {
     files::save(t.app);
     finish_jobs(t.app);
     EXPECT_EQ(proposed, root / "plan.quvcad");
+}
+
+/// What is drawn in it must not be lost with the next save of the drawing itself.
+TEST_F(Saving, GivesAnOpenedBackupAFileOfItsOwn) {
+    Typing t;
+    draw_save_and_draw(t);
+    files::save(t.app);
+    finish_jobs(t.app);
+    const fs::path backup = file.string() + ".bak";
+    const std::string before = content(backup);
+    std::string proposed;
+    const platform::AutomaticAnswers answers([&](const platform::FileQuestion& question) {
+        proposed = question.name;
+        return question.folder / question.name;
+    });
+    for (const char* name : {"plan-backup.quvcad", "plan.quvcad"}) {
+        files::open(t.app, backup);
+        finish_jobs(t.app);
+        EXPECT_EQ(t.app.drawing().title(), "plan.quvcad.bak");
+        EXPECT_EQ(t.app.drawing().name(), "plan");
+        t.type({"L", "0,9", "10,9", ""});
+        files::save(t.app);
+        finish_jobs(t.app);
+        EXPECT_EQ(proposed, name);
+        EXPECT_EQ(objects_in(root / name), 2u);
+        EXPECT_EQ(t.app.drawing().title(), fs::path(name).stem());
+        EXPECT_EQ(content(backup) == before, proposed != "plan.quvcad");
+        for (const auto& open : t.app.drawings) open->path = root / "elsewhere.quvcad";
+    }
 }
 
 TEST_F(Saving, CanBeGivenUpWhenTheDiskFallsSilent) {
@@ -204,6 +244,10 @@ TEST_F(Saving, CanBeGivenUpWhenTheDiskFallsSilent) {
         t.app.jobs.give_up(t.app);
         EXPECT_FALSE(t.app.jobs.running());
         EXPECT_TRUE(t.app.drawing().has_unsaved_changes());
+        // The disk may still go on with the old version, over a newer one.
+        files::save(t.app);
+        EXPECT_FALSE(t.app.jobs.running());
+        EXPECT_EQ(t.last_line(), "SAVEAS to another folder keeps your changes.");
         const platform::AutomaticAnswers elsewhere(
             [&](const auto&) { return root / "elsewhere.quvcad"; });
         files::save_as(t.app);
@@ -214,6 +258,30 @@ TEST_F(Saving, CanBeGivenUpWhenTheDiskFallsSilent) {
     EXPECT_EQ(objects_in(root / "elsewhere.quvcad"), 2u);
     EXPECT_EQ(objects_in(file), 1u);
     EXPECT_FALSE(fs::exists(file.string() + ".bak"));
+}
+
+/// It may be silent after the new file has taken its place.
+TEST_F(Saving, IsDoneWhenTheDiskOnlyTidiesUp) {
+    Typing t;
+    draw_save_and_draw(t);
+    std::atomic<bool> is_done = false, answers = false;
+    files::write(t.app, {.label = "Test",
+                         .target = file,
+                         .write = [&](platform::Cancellation& cancellation) -> Outcome {
+                             cancellation.complete();
+                             is_done = true;
+                             while (!answers) std::this_thread::yield();
+                             return Done{};
+                         },
+                         .then = [](App& app) { app.say("and what follows"); }});
+    while (!is_done) std::this_thread::yield();
+    t.app.jobs.give_up(t.app);
+    EXPECT_EQ(t.last_line(), "and what follows");
+    answers = true;
+    t.app.jobs.finish_all();
+    t.app.jobs.take_results(t.app);
+    EXPECT_EQ(t.last_line(), "and what follows");
+    EXPECT_TRUE(t.app.log[t.app.log.size() - 2].text.starts_with("Test: ")) << "once";
 }
 
 TEST_F(Saving, DoesNotForgetWhatWasChangedMeanwhile) {

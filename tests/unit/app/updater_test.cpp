@@ -171,6 +171,13 @@ TEST_F(Installing, KnowsWhatIsInstalledAndTidiesUp) {
     EXPECT_EQ(std::distance(fs::directory_iterator(root), {}), 3);
 }
 
+TEST_F(Installing, ReplacesThePreviousProgramToWhichSomebodyWentBack) {
+    fs::rename(program, root / "quvcad.old");
+    program = root / "quvcad.old";
+    EXPECT_EQ(install(), "");
+    EXPECT_EQ(content(program), download);
+}
+
 TEST_F(Installing, LeavesAWholeProgramWhateverFails) {
     int failures = 0;
     for (int operation = 1; operation <= 12; ++operation) {

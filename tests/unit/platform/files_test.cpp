@@ -15,6 +15,7 @@
 #include <thread>
 
 #include "base/text.h"
+#include "platform/clock.h"
 #include "platform/system_call.h"
 
 namespace quv::platform {
@@ -24,12 +25,16 @@ namespace {
 class Files : public testing::Test {
   protected:
     void SetUp() override {
-        std::string name = (fs::temp_directory_path() / "quvcad-test-XXXXXX").string();
+        // Thousands of files are flushed here, which takes no time in memory.
+        const fs::path in_memory = "/dev/shm";
+        const fs::path place = fs::exists(in_memory) ? in_memory : fs::temp_directory_path();
+        std::string name = (place / "quvcad-test-XXXXXX").string();
         ASSERT_NE(::mkdtemp(name.data()), nullptr);
         folder = name;
     }
     void TearDown() override {
         fail_file_operation(0);
+        disks_can = {};
         fs::remove_all(folder);
     }
     fs::path make(const char* name, std::string_view content) const {
@@ -56,85 +61,147 @@ class Files : public testing::Test {
     fs::path folder;
 };
 
-TEST_F(Files, WhateverFailsTheTargetIsTheOldFileOrTheNewOne) {
-    const fs::path target = make("plan", "old"), backup = folder / "plan.bak";
-    int step = 0;
-    for (bool reached = true; reached;) {
-        ASSERT_TRUE(replace_file(target, "old"));
-        fail_file_operation(++step);
-        const Outcome outcome = replace_file(target, "new", {.backup = backup});
-        reached = operations_until_failure == 0;
-        fail_file_operation(0);
-        EXPECT_TRUE(content(target) == "new" || (!outcome && content(target) == "old")) << step;
-        for (const std::string& name : names()) {
-            EXPECT_TRUE(name == "plan" || name == "plan.bak") << name;
-        }
+/// Everything that is said of replaced files holds on all of them.
+template <class Test>
+void on_every_disk(const Test& test) {
+    const struct {
+        const char* name;
+        DiskAbilities abilities;
+    } disks[]{{"own disk", {}},
+              {"network disk", {.exchange = false}},
+              {"simple disk", {.exchange = false, .link = false, .lock = false}}};
+    for (const auto& [name, abilities] : disks) {
+        SCOPED_TRACE(name);
+        disks_can = abilities;
+        test();
     }
-    EXPECT_GT(step, 10);
-    EXPECT_EQ(content(backup), "old");
+    disks_can = {};
+}
+
+TEST_F(Files, WhateverFailsTheTargetIsTheOldFileOrTheNewOne) {
+    const fs::path target = folder / "plan", backup = folder / "plan.bak";
+    on_every_disk([&] {
+        int step = 0;
+        for (bool reached = true; reached;) {
+            make("plan", "old");
+            make("plan.bak", "older");
+            fail_file_operation(++step);
+            const Outcome outcome = replace_file(target, "new", {.backup = backup});
+            reached = operations_until_failure == 0;
+            fail_file_operation(0);
+            const bool is_replaced = content(target) == "new";
+            EXPECT_TRUE(is_replaced || (!outcome && content(target) == "old")) << step;
+            EXPECT_EQ(content(backup), is_replaced ? "old" : "older") << step;
+            EXPECT_EQ(names(), (std::vector<std::string>{"plan", "plan.bak"})) << step;
+        }
+        EXPECT_GT(step, 8);
+    });
 }
 
 TEST_F(Files, WhatIsGivenUpReplacesNothing) {
-    int cancelled_first = 0;
-    for (const bool stood_there : {true, false}) {
-        int step = 0;
-        for (bool reached = true; reached;) {
-            const fs::path target = make("plan", "old"), backup = folder / "plan.bak";
-            if (!stood_there) fs::remove(target);
-            Cancellation cancellation;
-            bool cancelled = false;
-            hold_file_operation(++step, [&] { cancelled = cancellation.cancel(); });
-            const Outcome outcome =
-                replace_file(target, "new", {.backup = backup, .cancellation = &cancellation});
-            reached = operations_until_failure == 0;
-            fail_file_operation(0);
-            cancelled_first += cancelled;
-            EXPECT_EQ(!outcome, cancelled) << step;
-            EXPECT_EQ(fs::exists(target), stood_there || !cancelled) << step;
-            if (fs::exists(target)) EXPECT_EQ(content(target), cancelled ? "old" : "new") << step;
-            EXPECT_EQ(cancellation.cancel(), cancelled) << "or it is too late";
-            fs::remove(backup);
-            fs::remove(target);
-            EXPECT_TRUE(names().empty()) << step;
+    const fs::path target = folder / "plan", backup = folder / "plan.bak";
+    const auto give_up_at = [&](int step, bool stood_there) {
+        fs::remove_all(folder);
+        fs::create_directory(folder);
+        if (stood_there) make("plan", "old");
+        make("plan.bak", "older");
+        Cancellation cancellation;
+        bool is_cancelled = false;
+        hold_file_operation(step, [&] { is_cancelled = cancellation.cancel(); });
+        const Outcome outcome =
+            replace_file(target, "new", {.backup = backup, .cancellation = &cancellation});
+        const bool is_reached = operations_until_failure == 0;
+        fail_file_operation(0);
+        EXPECT_EQ(!outcome, is_cancelled) << step;
+        EXPECT_EQ(fs::exists(target), stood_there || !is_cancelled) << step;
+        if (fs::exists(target)) {
+            EXPECT_EQ(content(target), is_cancelled ? "old" : "new") << step;
         }
-    }
-    EXPECT_GT(cancelled_first, 10);
+        EXPECT_EQ(content(backup), is_cancelled || !stood_there ? "older" : "old") << step;
+        EXPECT_EQ(names().size(), fs::exists(target) ? 2u : 1u) << step;
+        EXPECT_EQ(cancellation.cancel(), is_cancelled) << "or it is too late";
+        return is_reached;
+    };
+    on_every_disk([&] {
+        for (const bool stood_there : {true, false}) {
+            int step = 1;
+            while (give_up_at(step, stood_there)) ++step;
+            EXPECT_GT(step, 6);
+        }
+    });
 }
 
 TEST_F(Files, OneThatWasGivenUpTakesNothingFromTheNext) {
     const fs::path target = folder / "plan";
-    const MissedFile missed{[](fs::file_time_type) { return true; }, (folder / "kept").string(),
-                            ""};
-    int nexts = 0;
-    // The disk is silent at one step, and the next save goes through at any later one.
-    for (int silent = 1, later = 0;; ++later) {
-        fs::remove_all(folder);
-        fs::create_directory(folder);
-        make("plan", "theirs");
-        bool is_silent = false, saved = false;
-        const auto save_next = [&] {
-            saved = bool(replace_file(target, "next", {.missed = missed}));
-        };
-        Cancellation cancellation;
-        hold_file_operation(silent, [&] {
-            is_silent = cancellation.cancel();
-            later == 0 ? save_next() : hold_file_operation(later, save_next);
-        });
-        (void)replace_file(target, "given up", {.missed = missed, .cancellation = &cancellation});
-        fail_file_operation(0);
-        if (!is_silent) break;
-        if (!saved) {
-            ++silent;
-            later = -1;
-            continue;
+    const MissedFile missed{[](const fs::path&) { return true; }, (folder / "kept").string(), ""};
+    longest_turn = std::chrono::milliseconds(1);
+    on_every_disk([&] {
+        int nexts = 0;
+        // The disk is silent at one step, and a colleague's save goes through at any later one.
+        for (int silent = 1, later = 0;; ++later) {
+            fs::remove_all(folder);
+            fs::create_directory(folder);
+            make("plan", "theirs");
+            bool is_silent = false, saved = false;
+            const auto save_next = [&] {
+                saved = bool(replace_file(target, "next", {.missed = missed}));
+            };
+            Cancellation cancellation;
+            hold_file_operation(silent, [&] {
+                is_silent = cancellation.cancel();
+                later == 0 ? save_next() : hold_file_operation(later, save_next);
+            });
+            (void)replace_file(target, "given up",
+                               {.missed = missed, .cancellation = &cancellation});
+            fail_file_operation(0);
+            if (!is_silent) break;
+            if (!saved) {
+                ++silent;
+                later = -1;
+                continue;
+            }
+            ++nexts;
+            std::set<std::string> found;
+            for (const std::string& name : names()) found.insert(content(folder / name));
+            // Without exchanges and locks nobody can tell that a move is still on its way.
+            if (disks_can.exchange || disks_can.lock) {
+                EXPECT_EQ(content(target), "next") << silent << " " << later;
+            }
+            EXPECT_TRUE(found.contains("theirs")) << silent << " " << later;
         }
-        ++nexts;
-        std::set<std::string> found;
-        for (const std::string& name : names()) found.insert(content(folder / name));
-        EXPECT_EQ(content(target), "next") << silent << " " << later;
-        EXPECT_TRUE(found.contains("theirs")) << silent << " " << later;
-    }
-    EXPECT_GT(nexts, 20);
+        EXPECT_GT(nexts, 20);
+    });
+}
+
+/// Whatever has a temporary name then is cleaned up some day.
+TEST_F(Files, AProgramThatEndsAtAnyStepTakesNoVersionWithIt) {
+    const fs::path target = folder / "plan";
+    const MissedFile missed{[](const fs::path&) { return true; }, (folder / "kept").string(), ""};
+    on_every_disk([&] {
+        int step = 0;
+        for (bool ended = true; ended;) {
+            fs::remove_all(folder);
+            fs::create_directory(folder);
+            make("plan", "theirs");
+            ++step;
+            const pid_t program = ::fork();
+            if (program == 0) {
+                hold_file_operation(step, [] { ::_exit(1); });
+                (void)replace_file(target, "new", {.missed = missed});
+                ::_exit(0);
+            }
+            int status = 0;
+            ::waitpid(program, &status, 0);
+            ended = status != 0;
+            std::set<std::string> found;
+            for (const std::string& name : names()) {
+                if (!name.starts_with('.')) found.insert(content(folder / name));
+            }
+            EXPECT_TRUE(content(target) == "theirs" || content(target) == "new") << step;
+            EXPECT_TRUE(found.contains("theirs")) << step;
+        }
+        EXPECT_GT(step, 8);
+    });
 }
 
 TEST_F(Files, TheBackupIsTheFileAsItWasBeforeTheSave) {
@@ -152,8 +219,9 @@ TEST_F(Files, TheBackupIsTheFileAsItWasBeforeTheSave) {
 TEST_F(Files, KeepsWhatOthersSavedWhileItWrote) {
     const fs::path target = make("plan", "old");
     const auto known = fs::last_write_time(target);
-    const MissedFile missed{[&](fs::file_time_type time) { return time != known; },
-                            (folder / "plan-").string(), ".old"};
+    const MissedFile missed{
+        [&](const fs::path& file) { return fs::last_write_time(file) != known; },
+        (folder / "plan-").string(), ".old"};
     const auto write_late = [&](std::string_view theirs) {
         return [&, theirs](const TakePiece& take) {
             if (!theirs.empty()) make("plan", theirs);
@@ -172,8 +240,8 @@ TEST_F(Files, KeepsWhatOthersSavedWhileItWrote) {
         EXPECT_EQ(done.time, fs::last_write_time(target));
         EXPECT_EQ(content(target), "new");
         EXPECT_EQ(content(folder / place), theirs);
-        EXPECT_EQ(content(folder / "bak"), theirs);
     }
+    EXPECT_FALSE(fs::exists(folder / "bak")) << "one name is enough";
     // Nobody misses a file that stays.
     ::chmod(target.c_str(), 0444);
     const std::vector<std::string> before = names();
@@ -181,7 +249,14 @@ TEST_F(Files, KeepsWhatOthersSavedWhileItWrote) {
     EXPECT_EQ(names(), before);
 }
 
-TEST_F(Files, TwoWhoSaveAtOnceLoseNothing) {
+struct SavedAtOnce : Files, testing::WithParamInterface<DiskAbilities> {
+    SavedAtOnce() { disks_can = GetParam(); }
+    ~SavedAtOnce() override { disks_can = {}; }
+};
+INSTANTIATE_TEST_SUITE_P(Disks, SavedAtOnce,
+                         testing::Values(DiskAbilities(), DiskAbilities{.exchange = false}));
+
+TEST_P(SavedAtOnce, LosesNothing) {
     constexpr int saves = 80, most_ahead = 2;
     // What both have saved so far: whoever is quicker waits, or he might be through before the
     // other one begins.
@@ -201,8 +276,9 @@ TEST_F(Files, TwoWhoSaveAtOnceLoseNothing) {
         std::string to_be_found;  // versions that the other one has replaced
         for (int i = 1; i <= saves; ++i) {
             while (saved[self] > saved[1 - self] + most_ahead) std::this_thread::yield();
-            const MissedFile missed{[&](fs::file_time_type time) { return time != known; },
-                                    (folder / "kept").string(), ""};
+            const MissedFile missed{
+                [&](const fs::path& file) { return fs::last_write_time(file) != known; },
+                (folder / "kept").string(), ""};
             Replacement done;
             if (!replace_file(plan, name + std::to_string(i),
                               {.missed = missed, .report = &done})) {
@@ -234,31 +310,29 @@ TEST_F(Files, TwoWhoSaveAtOnceLoseNothing) {
 }
 
 TEST_F(Files, RemovesWhatAKilledReplacementLeft) {
+    ManualClock clock;
     const char* const old_ones[]{".plan.12-0.tmp", ".plan.bak.12-1.tmp"};
     const char* const others[]{".plan.x.tmp", ".planned.12-0.tmp", "plan.12-0.tmp"};
     for (const auto& name : old_ones) make(name, "");
     for (const auto& name : others) make(name, "");
-    make(".plan.12-2.tmp", "of today");
-    for (const std::string& name : names()) {
-        if (name == ".plan.12-2.tmp") continue;
-        fs::last_write_time(folder / name,
-                            fs::file_time_type::clock::now() - std::chrono::hours(25));
-    }
+    const std::chrono::hours more_than_a_day(25);
+    clock.advance(more_than_a_day);
+    fs::last_write_time(make(".plan.12-2.tmp", "of today"),
+                        fs::file_time_type::clock::now() + more_than_a_day);
     make("plan", "new");
     EXPECT_EQ(names(), (std::vector<std::string>{".plan.12-2.tmp", ".plan.x.tmp",
                                                  ".planned.12-0.tmp", "plan", "plan.12-0.tmp"}));
 }
 
 TEST_F(Files, AProtectedFileStaysAsItIs) {
-    const fs::path target = make("plan", "old"), backup = folder / "plan.bak";
+    const fs::path target = make("plan", "old"), backup = make("plan.bak", "older");
     ::chmod(target.c_str(), 0444);
-    for (int i = 0; i < 2; ++i) {  // the second time the backup is there already
-        const Outcome outcome = replace_file(target, "new", {.backup = backup});
-        ASSERT_FALSE(outcome);
-        EXPECT_EQ(outcome.reason(), "Permission denied");
-        EXPECT_EQ(content(target), "old");
-        EXPECT_EQ(names(), (std::vector<std::string>{"plan", "plan.bak"}));
-    }
+    const Outcome outcome = replace_file(target, "new", {.backup = backup});
+    ASSERT_FALSE(outcome);
+    EXPECT_EQ(outcome.reason(), "Permission denied");
+    EXPECT_EQ(content(target), "old");
+    EXPECT_EQ(content(backup), "older");
+    EXPECT_EQ(names(), (std::vector<std::string>{"plan", "plan.bak"}));
 }
 
 TEST_F(Files, ModeAndLinksStay) {
@@ -322,7 +396,7 @@ TEST_F(Files, AColleaguesSaveLocksNobodyOut) {
     }
 }
 
-TEST_F(Files, ARefusedSaveLeavesOnlyWhatItsMakerCanDelete) {
+TEST_F(Files, ARefusedSaveLeavesNothing) {
     if (::geteuid() != 0) GTEST_SKIP() << "only the administrator can be somebody else";
     constexpr uid_t owner = 2001, colleague = 2002;
     const fs::path plan = make("plan", "old"), backup = folder / "plan.bak";
@@ -331,8 +405,7 @@ TEST_F(Files, ARefusedSaveLeavesOnlyWhatItsMakerCanDelete) {
     ::chmod(folder.c_str(), 01777);  // only owners replace and delete
     EXPECT_TRUE(does_as(colleague, colleague, colleague, [&] {
         return !replace_file(plan, "new", {.backup = backup}) && forbids_replacement(plan) &&
-               !forbids_replacement(folder / "another") && content(backup) == "old" &&
-               fs::remove(backup);
+               !forbids_replacement(folder / "another");
     }));
     EXPECT_EQ(names(), std::vector<std::string>{"plan"});
     EXPECT_TRUE(does_as(owner, owner, owner, [&] {

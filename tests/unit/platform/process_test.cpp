@@ -39,12 +39,14 @@ TEST(Process, EndsAProgramForWhichNobodyWaits) {
     EXPECT_GT(asked->status, 128);
 }
 
-/// This program does that in a copy of itself, which then loses its file.
+/// This program does that in a copy of itself, whose file then makes way for another one.
 TEST(Process, StartsItselfAfterItsFileWasReplaced) {
     const std::filesystem::path program = own_program(), copy = program.string() + "-copy";
     if (program.filename().string().ends_with("-copy")) {
-        std::filesystem::remove(program);
+        const std::filesystem::path old = program.string() + ".old";
+        std::filesystem::rename(program, old);
         EXPECT_EQ(own_program(), program);
+        std::filesystem::remove(old);
         EXPECT_EQ(run_program({std::string(running_program), "--gtest_list_tests"})->status, 0);
         return;
     }

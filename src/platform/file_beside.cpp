@@ -1,0 +1,312 @@
+#include "platform/file_beside.h"
+
+#include <fcntl.h>
+#include <stdio.h>
+#include <sys/file.h>
+#include <sys/xattr.h>
+
+#include <thread>
+
+#include "platform/clock.h"
+#include "platform/system_call.h"
+#include "platform/temporary_files.h"
+
+namespace quv::platform {
+namespace {
+
+bool write_all(int file, std::string_view content) {
+    constexpr std::size_t most_at_once = 1 << 30;
+    while (!content.empty()) {
+        const int written = attempt(
+            [&] { return ::write(file, content.data(), std::min(content.size(), most_at_once)); });
+        if (written == -1) return false;
+        content.remove_prefix(static_cast<std::size_t>(written));
+    }
+    return true;
+}
+
+/// Some file systems have neither modes nor owners. Of a file that we have just made
+/// the others refuse nothing.
+bool means_no_permissions(int error) {
+    return error == EPERM || error == ENOTSUP || error == ENOSYS || error == EINVAL;
+}
+
+/// Lets those read and write a new file who may do so with the present one.
+Outcome keep_access(int file, const PresentFile& present) {
+    const struct stat& info = present.info;
+    mode_t mode = info.st_mode & 07777;
+    // Only the administrator can give a file away; its group can stay even so.
+    const bool group_stays = ::fchown(file, info.st_uid, info.st_gid) == 0 ||
+                             ::fchown(file, static_cast<uid_t>(-1), info.st_gid) == 0;
+    // Another group may do what everybody may.
+    if (!group_stays) mode = (mode & ~S_IRWXG) | (mode & S_IRWXO) << 3;
+
+    constexpr const char* list = "system.posix_acl_access";
+    char entries[4096];
+    const ssize_t size = ::getxattr(present.path.c_str(), list, entries, sizeof entries);
+    if (size > 0 && group_stays) ::fsetxattr(file, list, entries, static_cast<size_t>(size), 0);
+
+    if (attempt([&] { return ::fchmod(file, mode); }) == -1 && !means_no_permissions(errno)) {
+        return system_failure();
+    }
+    return Done{};
+}
+
+/// The system gives all that is written within some milliseconds the same time, by which
+/// two who save at once would take each other's file for their own.
+void tell_apart(int file) {
+    timespec times[]{{0, UTIME_OMIT}, {}};
+    if (::clock_gettime(CLOCK_REALTIME, &times[1]) == 0) ::futimens(file, times);
+}
+
+// --- names ---------------------------------------------------------------------
+
+/// A file system that doesn't know how to do something with names.
+bool means_unable(int error) { return error == EINVAL || error == ENOSYS || error == ENOTSUP; }
+
+/// 0 or the error, as below.
+int move(const fs::path& from, const fs::path& to, unsigned how) {
+    const auto rename = [&] {
+        if (how == 0 || disks_can.exchange) {
+            return ::renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), how);
+        }
+        errno = EINVAL;
+        return -1;
+    };
+    return attempt(rename) == -1 ? errno : 0;
+}
+
+int link(const fs::path& from, const fs::path& to) {
+    const auto link = [&] {
+        if (disks_can.link) return ::link(from.c_str(), to.c_str());
+        errno = EPERM;
+        return -1;
+    };
+    return attempt(link) == -1 ? errno : 0;
+}
+
+/// Replaces nothing: then the error is EEXIST. Of disks that can't promise that, `otherwise` makes
+/// the best.
+template <class Otherwise>
+int move_to_free_name(const fs::path& from, const fs::path& to, const Otherwise& otherwise) {
+    const int error = move(from, to, RENAME_NOREPLACE);
+    if (!means_unable(error)) return error;
+    const int linked = link(from, to);
+    if (linked == 0) ::unlink(from.c_str());
+    return linked == 0 || linked == EEXIST ? linked : otherwise();
+}
+int move_to_free_place(const fs::path& from, const fs::path& to) {
+    return move_to_free_name(from, to, [&] {
+        struct stat taken;
+        return ::lstat(to.c_str(), &taken) == 0 ? EEXIST : move(from, to, 0);
+    });
+}
+
+/// Where a disk can't exchange files, a moment passes between the last look at the old one and the
+/// move that replaces it. Those who replace the same file take turns then, as far as there are
+/// locks.
+class Turn {
+  public:
+    explicit Turn(const fs::path& place) : name_(name_for_turns(place)) {}
+    Turn(const Turn&) = delete;
+    ~Turn() {
+        if (held_) ::unlink(name_.c_str());
+    }
+    /// False: somebody doesn't come to the end of his.
+    bool begins() {
+        constexpr std::chrono::milliseconds pause(1);
+        for (auto waited = pause; waited <= longest_turn; waited += pause) {
+            held_ = Descriptor(::open(name_.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666));
+            if (!held_) return true;
+            ::fchmod(held_.get(), 0666);  // for colleagues
+            const bool is_locked = lock(held_.get(), LOCK_EX | LOCK_NB) == 0;
+            if (!is_locked && errno != EWOULDBLOCK) return true;
+            // Whoever had it before has deleted it.
+            if (is_locked && has_name()) return true;
+            held_ = Descriptor();
+            if (!is_locked) std::this_thread::sleep_for(pause);
+        }
+        return false;
+    }
+
+  private:
+    bool has_name() const {
+        struct stat named, own;
+        return ::stat(name_.c_str(), &named) == 0 && ::fstat(held_.get(), &own) == 0 &&
+               named.st_ino == own.st_ino;
+    }
+    fs::path name_;
+    Descriptor held_;
+};
+
+/// Hands a file over in pieces; 0 or the error that ended it.
+int read_pieces(const fs::path& path, const TakePiece& take) {
+    const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
+    if (!file) return errno;
+    std::string piece(1 << 20, '\0');
+    for (;;) {
+        const ssize_t got = ::read(file.get(), piece.data(), piece.size());
+        if (got == -1 && errno == EINTR) continue;
+        if (got <= 0) return got == 0 ? 0 : errno;
+        take(std::string_view(piece).substr(0, static_cast<std::size_t>(got)));
+    }
+}
+
+/// Also of a copy.
+bool is_same(const struct stat& a, const struct stat& b) {
+    return a.st_size == b.st_size && a.st_mtim.tv_sec == b.st_mtim.tv_sec &&
+           a.st_mtim.tv_nsec == b.st_mtim.tv_nsec;
+}
+
+}  // namespace
+
+Result<std::optional<PresentFile>> find_present(const fs::path& place) {
+    PresentFile present{place, {}};
+    if (::lstat(place.c_str(), &present.info) == -1) {
+        if (errno != ENOENT) return system_failure();
+        return std::optional<PresentFile>();
+    }
+    if (S_ISDIR(present.info.st_mode)) return system_failure(EISDIR);
+    if (!S_ISREG(present.info.st_mode) && !S_ISLNK(present.info.st_mode)) {
+        return Failure{"Not a regular file"};
+    }
+    return std::optional(std::move(present));
+}
+
+bool PresentFile::is_at(const fs::path& place) const {
+    struct stat now;
+    return ::lstat(place.c_str(), &now) == 0 && is_same(now, info);
+}
+
+bool have_same_content(const fs::path& a, const fs::path& b) {
+    const Descriptor file(::open(b.c_str(), O_RDONLY | O_CLOEXEC));
+    struct stat first, second;
+    if (!file || ::fstat(file.get(), &second) == -1) return false;
+    if (::stat(a.c_str(), &first) == -1 || first.st_size != second.st_size) return false;
+    bool same = true;
+    std::string beside;
+    const int error = read_pieces(a, [&](std::string_view piece) {
+        if (!same) return;
+        beside.resize(piece.size());
+        const ssize_t got = ::read(file.get(), beside.data(), beside.size());
+        same = got == static_cast<ssize_t>(piece.size()) && beside == piece;
+    });
+    return error == 0 && same;
+}
+
+FileBeside::~FileBeside() {
+    if (stands()) ::unlink(path_.c_str());
+}
+
+/// Makes the file by `make(path)`, under the first temporary name that is free. 0 or the error.
+template <class Make>
+int FileBeside::create(const Make& make) {
+    for (;;) {
+        fs::path path = temporary_name(place_);
+        const int error = make(path);
+        if (error == EEXIST) continue;
+        if (error == 0) path_ = std::move(path);
+        return error;
+    }
+}
+
+Outcome FileBeside::write(const Content& content, const std::optional<PresentFile>& old) {
+    // Nobody else may read a private drawing while it is being written.
+    const mode_t mode = old ? 0600 : 0666;
+    Descriptor file;
+    int error = create([&](const fs::path& path) {
+        file = Descriptor(attempt(
+            [&] { return ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode); }));
+        return file ? 0 : errno;
+    });
+    if (error != 0) return system_failure(error);
+    content([&](std::string_view piece) {
+        if (error == 0 && !write_all(file.get(), piece)) error = errno;
+    });
+    if (error != 0) return system_failure(error);
+    if (old) {
+        if (Outcome kept = keep_access(file.get(), *old); !kept) return kept;
+    }
+    tell_apart(file.get());
+    if (attempt([&] { return ::fsync(file.get()); }) == -1) return system_failure();
+    return Done{};
+}
+
+Outcome FileBeside::second(const PresentFile& present) {
+    const auto name_again = [&](const fs::path& path) { return link(present.path, path); };
+    // In some folders only its owner could delete the other name of a file.
+    if (present.info.st_uid == ::geteuid() && create(name_again) == 0) return Done{};
+    int error = 0;
+    const auto copy = [&](const TakePiece& take) { error = read_pieces(present.path, take); };
+    const Outcome written = write(copy, present);
+    if (error != 0) return system_failure(error);
+    const timespec times[]{{0, UTIME_OMIT}, present.info.st_mtim};
+    if (written) ::utimensat(AT_FDCWD, path_.c_str(), times, 0);
+    return written;
+}
+
+Outcome FileBeside::take_name(const MissedFile& names) {
+    for (std::size_t number = 1;; ++number) {
+        fs::path name = names.start + std::to_string(number) + names.end;
+        if (name == path_) return Done{};
+        const int error = move_to_free_name(path_, name, [&] {
+            // Others look for a name, too: an empty file holds this one for a moment.
+            const Descriptor held(
+                ::open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+            const int failed = held ? move(path_, name, 0) : errno;
+            if (held && failed != 0) ::unlink(name.c_str());
+            return failed;
+        });
+        if (error == EEXIST) continue;
+        if (error != 0) return system_failure(error);
+        path_ = std::move(name);
+        return Done{};
+    }
+}
+
+Outcome FileBeside::change_places(const fs::path& place, const Exchange& how) {
+    while (::access(path_.c_str(), F_OK) == 0) {
+        const Result<std::optional<PresentFile>> present = find_present(place);
+        if (!present) return Failure{present.reason()};
+        const int error =
+            *present ? move(path_, place, RENAME_EXCHANGE) : move_to_free_place(path_, place);
+        if (error == 0) {
+            if (!*present) leave();
+            return Done{};
+        }
+        if (*present && means_unable(error)) {
+            if (std::optional<Outcome> replaced = replace(**present, how)) return *replaced;
+        } else if (error != ENOENT && error != EEXIST) {
+            return system_failure(error);
+        }
+        // Somebody has put a file there meanwhile, or taken it away.
+    }
+    return system_failure();
+}
+
+/// Where the disk can't exchange files, the old one gets a second name before it is replaced.
+/// Nothing when somebody else was faster.
+std::optional<Outcome> FileBeside::replace(const PresentFile& present, const Exchange& how) {
+    FileBeside old(place_);
+    Outcome kept = old.second(present);
+    if (kept && how.names) kept = old.take_name(*how.names);
+    if (!kept) return present.still_stands() ? std::optional(kept) : std::nullopt;
+    Turn turn(present.path);
+    if (!turn.begins()) return Failure{"Somebody else is replacing this file just now"};
+    if (!present.still_stands()) return {};
+    if (how.cancellation && how.cancellation->is_cancelled()) return system_failure(ECANCELED);
+    const int error = move(path_, present.path, 0);
+    if (error != 0) return system_failure(error);
+    path_ = old.leave();
+    if (how.names) (void)take_name(*how.names);  // the first one is free again
+    return Done{};
+}
+
+Outcome FileBeside::change_back(const fs::path& place) {
+    if (stands()) return change_places(place, {});
+    const int error = create([&](const fs::path& path) { return move_to_free_place(place, path); });
+    if (error != 0) return system_failure(error);
+    return Done{};
+}
+
+}  // namespace quv::platform

@@ -1,0 +1,97 @@
+#include "platform/temporary_files.h"
+
+#include <signal.h>
+#include <sys/stat.h>
+
+#include <algorithm>
+
+#include "base/numbers.h"
+#include "base/text.h"
+#include "platform/clock.h"
+#include "platform/fresh_heap.h"
+#include "platform/process.h"
+#include "platform/system_call.h"
+
+namespace quv::platform {
+namespace {
+
+constexpr std::string_view end_of_names = ".tmp";
+
+std::string start_of_names(const fs::path& target) {
+    constexpr std::size_t longest = 200;  // leaves room for the numbers
+    return message(".{}.", start_of(target.filename().string(), longest));
+}
+
+bool is_temporary_name(std::string_view name, std::string_view start) {
+    if (!name.ends_with(end_of_names)) return false;
+    name.remove_suffix(end_of_names.size());
+    if (!name.starts_with(start)) return false;
+    const std::string_view numbers = name.substr(name.rfind('.') + 1);
+    return !numbers.empty() && numbers.find_first_not_of("0123456789-") == numbers.npos;
+}
+
+/// Deletes temporary files that nobody uses any more.
+template <class Condition>
+void remove_if(const fs::path& folder, std::string_view start, const Condition& is_left) {
+    // The system would list the folder with memory of the damaged heap, which may be locked.
+    if (fresh_heap::in_use) return;
+    std::error_code error;
+    for (fs::directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error)) {
+        const std::string name = entry->path().filename().string();
+        struct stat info;
+        if (is_temporary_name(name, start) && ::lstat(entry->path().c_str(), &info) == 0 &&
+            S_ISREG(info.st_mode) && is_left(name, info)) {
+            ::unlink(entry->path().c_str());
+        }
+    }
+}
+
+/// No file is replaced for so long. One that was written long ago may have its temporary name only
+/// since a moment.
+bool is_of_yesterday(const struct stat& info) {
+    const auto now = std::chrono::system_clock::to_time_t(today());
+    return now - std::max(info.st_mtim.tv_sec, info.st_ctim.tv_sec) > 24 * 60 * 60;
+}
+
+bool has_maker_ended(std::string_view name) {
+    const std::size_t end = name.rfind('-');
+    const std::size_t begin = name.rfind('.', end) + 1;
+    const auto maker = parse_whole<pid_t>(name.substr(begin, end - begin));
+    return maker && *maker > 0 && ::kill(*maker, 0) == -1 && errno == ESRCH;
+}
+
+}  // namespace
+
+fs::path folder_of(const fs::path& file) {
+    return file.has_parent_path() ? file.parent_path() : fs::path(".");
+}
+
+fs::path temporary_name(const fs::path& target) {
+    static std::atomic<std::uint64_t> counter{0};
+    return folder_of(target) /
+           message("{}{}-{}{}", start_of_names(target), process_id(), counter++, end_of_names);
+}
+
+fs::path name_for_turns(const fs::path& target) {
+    return folder_of(target) / message("{}0{}", start_of_names(target), end_of_names);
+}
+
+void remove_leftovers(const fs::path& target) {
+    remove_if(folder_of(target), start_of_names(target),
+              [](std::string_view, const struct stat& info) { return is_of_yesterday(info); });
+}
+
+void remove_temporary_files(const fs::path& target) {
+    remove_if(folder_of(target), start_of_names(target),
+              [](std::string_view name, const struct stat&) { return has_maker_ended(name); });
+}
+
+void remove_temporary_files_in(const fs::path& folder) {
+    // Another process may have the number of an ended one.
+    remove_if(folder, ".", [](std::string_view name, const struct stat& info) {
+        return has_maker_ended(name) || is_of_yesterday(info);
+    });
+}
+
+}  // namespace quv::platform
