@@ -186,11 +186,11 @@ Prompt angle(std::string text, Options options) {
 }
 
 Prompt number(std::string text, Options options) {
-    return asking(std::move(text), std::move(options), {.number = true, .length = true});
+    return asking(std::move(text), std::move(options), {.number = true});
 }
 
 Prompt whole_number(std::string text, double least, double most) {
-    Prompt prompt = number(std::move(text)).within(least, most).no_length();
+    Prompt prompt = number(std::move(text)).within(least, most);
     prompt.limits.whole = true;
     return prompt;
 }

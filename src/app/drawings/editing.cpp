@@ -5,7 +5,6 @@
 #include "app/app.h"
 #include "app/drawings/carry_over.h"
 #include "app/drawings/steps.h"
-#include "app/input/open_length.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/tasks.h"
@@ -164,12 +163,10 @@ void take_back(App& app, UndoRecord& step) {
 }  // namespace
 
 bool App::edit(std::string label, const Edit& change, std::optional<EditRun> run) {
-    open_length::enter(*this);
     return edit_on(drawing().edited_sheet(), std::move(label), change, run);
 }
 
 bool App::edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run) {
-    open_length::enter(*this);
     return edit_on({}, std::move(label), change, run);
 }
 

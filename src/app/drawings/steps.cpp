@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/app.h"
-#include "app/input/open_length.h"
 #include "app/input/recorder.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
@@ -115,7 +114,6 @@ void go(App& app, const UndoRecord& step, Half half) {
 }
 
 void undo(App& app) {
-    open_length::enter(app);
     if (app.active && app.active->command.prompt().shows_as_drawn) return go_back_by_one(app);
     Drawing& on = app.drawing();
     const bool only_ends = app.active && app.active->last_step == 0 && on.open_record.empty();

@@ -4,7 +4,6 @@
 #include "app/app.h"
 #include "app/input/actions.h"
 #include "app/input/command_line.h"
-#include "app/input/open_length.h"
 #include "app/input/recorder.h"
 #include "app/pointer/drafting_aids.h"
 #include "app/pointer/pointer.h"
@@ -144,7 +143,6 @@ void App::end_command(bool cancelled) {
 }
 
 void App::cancel() {
-    open_length::enter(*this);
     cursor->pan_mode = false;
     aids->snap_override.reset();
     aids->locked_length.reset();
@@ -168,7 +166,6 @@ bool writes_text(const App& app) {
 }  // namespace
 
 bool App::finish() {
-    open_length::enter(*this);
     bool made = true;
     // The first Enter may only end a question about an option.
     while (made && active && active->command.prompt().enter_makes) {
@@ -180,7 +177,6 @@ bool App::finish() {
 }
 
 void App::make_way() {
-    open_length::enter(*this);
     const bool has_made = active && (active->command.prompt().shows_as_drawn || writes_text(*this));
     has_made ? void(finish()) : cancel();
 }

@@ -6,7 +6,6 @@
 #include "app/app.h"
 #include "app/dialogs/tool_search.h"
 #include "app/input/command_table.h"
-#include "app/input/open_length.h"
 #include "app/pointer/pointer.h"
 #include "base/text.h"
 
@@ -115,7 +114,6 @@ bool command_line::takes_names(const App& app) { return !app.active || pointer::
 
 bool command_line::submit(App& app) {
     CommandLineState& state = *app.command_line;
-    if (!state.input.ends_with(' ')) open_length::enter(app);  // "5 10" are two
     const std::string text = std::exchange(state.input, {});
     const std::string_view typed = trim(text);
     const auto chosen = std::exchange(state.highlighted, {});
@@ -133,7 +131,6 @@ bool command_line::submit(App& app) {
 }
 
 void command_line::answer(App& app, CommandInput input) {
-    open_length::enter(app);
     app.command_line->clear();
     app.feed(std::move(input));
 }

@@ -92,7 +92,6 @@ constexpr Row::Flags no_drawing{.needs_no_drawing = true};
 constexpr Row::Flags another_drawing{
     .refused_in_block_editor = true, .needs_no_drawing = true, .needs_all_shown = true};
 constexpr Row::Flags transparent{.transparent = true};
-constexpr Row::Flags moves_view{.transparent = true, .moves_view = true};
 constexpr Row::Flags ends_commands{.ends_commands = true};
 constexpr Row::Flags beside_all{.transparent = true, .needs_no_drawing = true};
 constexpr Row::Flags opens_beside{
@@ -153,7 +152,7 @@ constexpr Row all_rows[] = {
     {"OFFSET", offset, plain},
     {"EXPLODE", explode, plain},
     {"ZOOM", zoom, keeps_picks},
-    {"PAN", pan, moves_view},
+    {"PAN", pan, transparent},
     {"REGEN", regenerate, plain},
     {"DIST", dist, keeps_picks},
     {"ID", id, keeps_picks},

@@ -33,8 +33,6 @@ struct Row {
         bool reads_selection = false;
         /// Acts at once beside a running command, without an echo.
         bool transparent = false;
-        /// What is typed goes on behind it.
-        bool moves_view = false;
         /// Ends the running command itself, since what it does depends on that one.
         bool ends_commands = false;
         /// Begins with the objects on the system's clipboard.

@@ -8,7 +8,6 @@
 #include "app/files/shared_clipboard.h"
 #include "app/input/command_line.h"
 #include "app/input/command_table.h"
-#include "app/input/open_length.h"
 #include "app/input/recorder.h"
 #include "app/interface/start_page.h"
 #include "app/pointer/pointer.h"
@@ -72,7 +71,6 @@ void App::run(std::string_view name) {
     const auto known = commands::resolve_name(name);
     if (!known) return say(Failure{commands::unknown_name(name)});
     const commands::Row& row = *commands::find(*known);
-    if (!row.flags.moves_view) open_length::enter(*this);
     const bool asked_for_objects = active && active->command.prompt().takes.objects;
     if (row.name == "SELECTALL" && asked_for_objects) {
         command_line::type(*this, "ALL");

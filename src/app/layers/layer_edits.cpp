@@ -5,7 +5,6 @@
 #include "app/app.h"
 #include "app/drawings/block_editor.h"
 #include "app/drawings/carry_over.h"
-#include "app/input/open_length.h"
 #include "base/text.h"
 #include "model/blocks/blocks.h"
 #include "model/layers/layer_names.h"
@@ -133,7 +132,6 @@ Outcome make_current(App& app, std::size_t layer) {
 }
 
 Outcome draw_on(App& app, std::size_t layer) {
-    open_length::enter(app);
     Document& doc = app.space().doc;
     const Outcome may = may_be_current(doc.layers[layer]);
     if (!may) return may;

@@ -3,7 +3,6 @@
 #include "app/app.h"
 #include "app/drawings/selecting.h"
 #include "app/input/command_line.h"
-#include "app/input/open_length.h"
 #include "app/pointer/drafting_aids.h"
 #include "app/pointer/picking.h"
 #include "app/pointer/pointer.h"
@@ -53,7 +52,6 @@ void choose_cycled(App& app, EntityIndex chosen) {
 }
 
 void click(App& app, bool shift) {
-    open_length::enter(app);
     follow(app);  // it may have moved since the last frame
     const Cursor& cursor = *app.cursor;
     const auto at = in_drawing(app);

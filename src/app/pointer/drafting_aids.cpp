@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "app/app.h"
-#include "app/input/open_length.h"
 #include "base/text.h"
 
 namespace quv::drafting {
@@ -31,7 +30,6 @@ constexpr Name names[]{
 bool is_on(const App& app, Aid aid) { return (*app.aids).*aid; }
 
 void set(App& app, Aid aid, bool on, Tell tell) {
-    open_length::enter(app);  // its direction may depend on this
     (*app.aids).*aid = on;
     if (tell == Tell::Nothing) return;
     app.say(message("<{} {}>", std::ranges::find(names, aid, &Name::aid)->text, on ? "on" : "off"));

@@ -33,7 +33,6 @@ Conversation set_scale(CommandStart start) {
     const double present = start.document.settings.number(scale.setting).value_or(1);
     constexpr std::string_view refusal = "Enter a number more than 0.";
     Prompt next = ask::number(message(scale.question, format_readable(present)))
-                      .no_length()
                       .enter_ends()
                       .above(0, refusal)
                       .else_say(refusal);

@@ -40,10 +40,6 @@ constexpr Value values[] = {
     {"method", "Enter path method", array_values::set_divides, {"Divide", "Measure"}, {"n", "sp"}},
 };
 
-bool is_length(const Value& value) {
-    return value.key == "dx" || value.key == "dy" || value.key == "sp";
-}
-
 const Value* value_named(std::string_view key) {
     const auto found = std::ranges::find(values, key, &Value::key);
     return found == std::end(values) ? nullptr : found;
@@ -55,7 +51,6 @@ Talk<const Value*> ask_value(EntityIndex index, const Value* value) {
     Prompt next = chosen ? ask::option(value->question, {value->answers[0], value->answers[1]})
                          : ask::number(value->question);
     next.on_enter = Prompt::OnEnter::IsTaken;
-    next.takes.length = is_length(*value);
     for (;;) {
         Answer a = co_await next;
         const Insert* present = array_at(a.document(), index);

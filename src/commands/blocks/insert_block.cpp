@@ -19,8 +19,8 @@ struct Draft {
 /// "Scale" and "Rotate". Enter keeps the value.
 Conversation change(Draft& draft, bool scale) {
     Prompt next =
-        scale ? ask::number("Specify scale factor <{}>:").no_length().offer(draft.scale)
-              : ask::number("Specify rotation angle <{}>:").no_length().offer(draft.degrees);
+        scale ? ask::number("Specify scale factor <{}>:").offer(draft.scale)
+              : ask::number("Specify rotation angle <{}>:").offer(draft.degrees);
     Answer a = co_await next;
     if (!scale) {
         draft.degrees = a.number();

@@ -74,11 +74,7 @@ Conversation arc_from(P start, P center) {
     Prompt next = ask::point("Specify end point or", {"Angle"}).from(center).to(Goal::Axis);
     const std::string_view chosen = co_await complete(draft, next);
     if (chosen.empty()) co_return;
-    next = ask::number("Specify included angle in degrees:")
-               .from(center)
-               .to(Goal::Axis)
-               .no_length()
-               .or_click();
+    next = ask::number("Specify included angle in degrees:").from(center).to(Goal::Axis).or_click();
     co_await complete(draft, next);
 }
 

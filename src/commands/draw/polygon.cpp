@@ -34,7 +34,6 @@ struct Polygon {
 Conversation polygon(CommandStart) {
     Polygon shape;
     Prompt ask_sides = ask::number("Enter number of sides <4>:")
-                           .no_length()
                            .offer(4)
                            .within(3, 1024, "Enter a number of sides from 3 to 1024.");
     shape.sides = (co_await ask_sides).count();

@@ -63,7 +63,7 @@ Conversation ask_dimensions(Draft& draft) {
 }
 
 Conversation ask_rotation(Draft& draft) {
-    Prompt next = ask::number("Specify angle in degrees:").no_length();
+    Prompt next = ask::number("Specify angle in degrees:");
     draft.rotation = (co_await next).angle();
 }
 

@@ -121,7 +121,6 @@ Conversation spaced_points(CommandStart start) {
         Prompt next =
             ask::number(measures ? "Specify length of segment:" : "Enter number of segments:")
                 .enter_ends();
-        next.takes.length = measures;
         if (!mark.block) next.options = {"Block"};
         Answer a = co_await next;
         if (a.chose("Block")) {

@@ -73,7 +73,7 @@ std::string description(const Constraint& constraint) {
 
 Prompt value_prompt(const char* question, Rule rule, std::string_view refusal) {
     Prompt next = ask::number(question);
-    return rule == Rule::Angular ? std::move(next).no_length() : std::move(next).above(0, refusal);
+    return rule == Rule::Angular ? std::move(next) : std::move(next).above(0, refusal);
 }
 
 // --- making one ------------------------------------------------------------------
@@ -230,7 +230,7 @@ Conversation change_value(double number, Rule rule) {
 }
 
 Conversation edit_or_delete(bool edits) {
-    Prompt next = ask::number("Enter constraint number:").no_length().else_say(bad_choice);
+    Prompt next = ask::number("Enter constraint number:").else_say(bad_choice);
     for (;;) {
         Answer a = co_await next;
         auto list = list_here(a);

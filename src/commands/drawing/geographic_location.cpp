@@ -1,20 +1,15 @@
 #include "model/geographic_location.h"
 
-#include "base/numbers.h"
-#include "base/text.h"
 #include "commands/conversations.h"
 
 namespace quv::commands {
 namespace {
 
 Talk<double> ask_degrees(const char* question, double most) {
-    Prompt next = ask::text(question).else_say("Enter coordinates and pick a reference point.");
-    for (;;) {
-        Answer a = co_await next;
-        const auto degrees = parse_number(trim(a.text()));
-        if (degrees && std::abs(*degrees) <= most) co_return *degrees;
-        a.refuse("Out of range. Enter decimal degrees.");
-    }
+    Prompt next = ask::number(question)
+                      .within(-most, most, "Out of range. Enter decimal degrees.")
+                      .else_say("Enter coordinates and pick a reference point.");
+    co_return (co_await next).number();
 }
 
 }  // namespace

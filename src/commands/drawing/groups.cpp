@@ -111,20 +111,15 @@ Conversation edit_group(CommandStart) {
 }
 
 Conversation pick_style(CommandStart) {
-    constexpr std::string_view refusal = "Enter On or Off.";
-    Prompt next = ask::text("Pick whole groups?", {"On", "Off"}).enter_ends().else_say(refusal);
-    for (;;) {
-        Answer a = co_await next;
-        const std::string_view typed = a.option().empty() ? trim(a.text()) : a.option();
-        const bool on = typed == "On" || typed == "1";
-        if (!on && typed != "Off" && typed != "0") {
-            a.refuse(refusal);
-            continue;
-        }
-        setting::set(a.edit(), "pickGroups", on);
-        co_return a.say(on ? "Clicking a grouped object selects the whole group."
-                           : "Grouped objects are picked one at a time.");
-    }
+    Prompt next = ask::option("Pick whole groups?", {"On", "Off"})
+                      .enter_ends()
+                      .else_say("Enter On or Off.");
+    next.unlisted = {"1", "0"};
+    Answer a = co_await next;
+    const bool on = a.chose("On") || a.chose("1");
+    setting::set(a.edit(), "pickGroups", on);
+    a.say(on ? "Clicking a grouped object selects the whole group."
+             : "Grouped objects are picked one at a time.");
 }
 
 }  // namespace quv::commands

@@ -15,7 +15,6 @@ Conversation point_style(CommandStart) {
         co_return a.say(message("Points are drawn as {}.", style));
     }
     next = ask::number("Point size in pixels (2 to 60):")
-               .no_length()
                .enter_ends()
                .else_say("Choose a style or Size.");
     a = co_await next;

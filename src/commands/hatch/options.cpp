@@ -20,7 +20,7 @@ std::string names_of(const List& all) {
 
 /// Enter keeps the value.
 Prompt number_like(std::string text, double value) {
-    return ask::number(std::move(text)).no_length().offer(value);
+    return ask::number(std::move(text)).offer(value);
 }
 
 // --- kinds of hatches ------------------------------------------------------------

@@ -144,7 +144,7 @@ Prompt ask_amount(std::string_view mode) {
         return ask::number("Enter delta length (negative to shorten):", {"Angle"});
     }
     if (mode == "Percent")
-        return ask::number("Enter percentage length:").no_length().above(0, refusal);
+        return ask::number("Enter percentage length:").above(0, refusal);
     return ask::number("Specify total length:", {"Angle"}).above(0, refusal);
 }
 
@@ -156,7 +156,6 @@ Conversation change_objects(std::string_view mode) {
         amount.angle = true;
         next.text = "Specify angle in degrees:";
         next.options.clear();
-        next.takes.length = false;
         a = co_await next;
     }
     amount.value = a.number();

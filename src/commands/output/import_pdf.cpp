@@ -1,4 +1,5 @@
-#include "base/numbers.h"
+#include <limits>
+
 #include "base/text.h"
 #include "commands/conversations.h"
 #include "commands/errand.h"
@@ -18,6 +19,13 @@ struct ChosenPdf {
     std::size_t pages = 0;
 };
 
+Prompt ask_page(std::size_t pages) {
+    return ask::whole_number(message("Select PDF page 1–{} <1>:", pages), 1,
+                             std::numeric_limits<double>::infinity())
+        .offer(1)
+        .else_say("Enter an integer page number.");
+}
+
 /// Goes on asking until a file can be used.
 Talk<ChosenPdf> choose_pdf() {
     for (;;) {
@@ -31,28 +39,17 @@ Talk<ChosenPdf> choose_pdf() {
             co_return ChosenPdf{file, *pages};
         }
         a.say(pages.failure());
-        Prompt again = ask::text("Select PDF page 1–0 <1>:").or_enter();
+        Prompt again = ask_page(0);
         co_await again;
     }
 }
 
-std::optional<std::size_t> page_number(const Answer& a) {
-    if (a.enter()) return 1;
-    const auto number = parse_number(a.text());
-    if (!number || *number < 1 || *number != std::floor(*number)) return {};
-    return saturate<std::uint32_t>(*number);
-}
-
 Talk<Paths> choose_page(ChosenPdf& pdf) {
-    Prompt ask_page = ask::text(message("Select PDF page 1–{} <1>:", pdf.pages)).or_enter();
+    Prompt next = ask_page(pdf.pages);
     for (;;) {
-        const Answer a = co_await ask_page;
-        const auto page = page_number(a);
-        if (!page) {
-            a.refuse("Enter an integer page number.");
-            continue;
-        }
-        auto read = [file = pdf.file, page] { return pdf_import::read_page(file, *page); };
+        const Answer a = co_await next;
+        const std::size_t page = a.count();
+        auto read = [file = pdf.file, page] { return pdf_import::read_page(file, page); };
         Result<Paths> paths = co_await in_background("Reading PDF", read);
         if (paths) {
             a.say(message("{} vector paths ready.", paths->size()));

@@ -4,7 +4,6 @@
 
 #include "app/dialogs/drafting_settings.h"
 #include "app/input/command_line.h"
-#include "app/input/open_length.h"
 #include "app/interface/interface_options.h"
 #include "app/interface/tools.h"
 #include "app/pointer/pointer.h"
@@ -27,7 +26,6 @@ void snap_override_menu(App& app, bool open) {
     const Menu menu("snap-override", open, Menu::At::Pointer);
     if (!menu) return;
     const auto choose = [&](SnapModes modes, std::string_view label) {
-        open_length::enter(app);  // this is for the next point
         app.aids->snap_override = modes;
         app.say(message("Object snap override: {} (next point only).", label));
     };

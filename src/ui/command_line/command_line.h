@@ -10,8 +10,7 @@ namespace quv::ui {
 
 /// A blank is a letter like any other.
 bool asks_for_free_text(const App& app);
-/// A blank at the end submits, as Enter does, unless free text is asked for or a length may
-/// go on.
+/// A blank at the end submits, as Enter does, unless free text is asked for.
 void type_in_command_line(Frame& frame, const platform::Typed& typed);
 void press_in_command_line(Frame& frame, const platform::KeyPress& press);
 void let_go_of_space(Frame& frame);

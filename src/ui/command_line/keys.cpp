@@ -1,5 +1,4 @@
 #include "app/input/command_line.h"
-#include "app/input/open_length.h"
 #include "base/text.h"
 #include "platform/clock.h"
 #include "ui/command_line/command_line.h"
@@ -53,7 +52,6 @@ void enter(Frame& frame, const std::vector<std::string_view>& lines) {
 
 void paste(Frame& frame) {
     const std::string pasted = replace_all(clean_utf8(*frame.window.clipboard()), "\r\n", "\n");
-    if (!pasted.empty() && open_length::enter(frame.app)) frame.ui.line.begin_anew();
     frame.app.as_one_step([&] { enter(frame, split(pasted, '\n')); });
     frame.app.command_line->suggest();
 }
@@ -74,9 +72,7 @@ void type_in_command_line(Frame& frame, const platform::Typed& event) {
         const char32_t character = next_character(typed, at);
         const bool at_end = frame.ui.line.caret(line) == line.size();
         if (character == ' ' && frame.ui.space != LastFrame::Space::Up) continue;
-        if (at_end && open_length::enter(app, typed[begin])) frame.ui.line.begin_anew();
-        const bool ends = character == ' ' && at_end && !open_length::waits_behind(app, line);
-        if (ends && !asks_for_free_text(app)) {
+        if (character == ' ' && at_end && !asks_for_free_text(app)) {
             submit(frame);
         } else if (character >= ' ' && character != 0x7F) {
             frame.ui.line.insert(line, typed.substr(begin, at - begin));

@@ -26,11 +26,6 @@ struct CommandLine : testing::Test {
         program.take(std::move(events));
         while (program.frame_is_due()) program.frame();
     }
-    void show_inches(std::string_view format) {
-        app.edit("", [&](EditContext& edit) {
-            edit.set_setting("units", Json{{"insertion", "in"}, {"format", format}});
-        });
-    }
     template <class Shape>
     const Shape& shape(std::size_t index) {
         return *app.space().doc.entity(index)->as<Shape>();
@@ -149,77 +144,20 @@ TEST_F(CommandLine, PastesTextAlsoWhileNothingIsTyped) {
     EXPECT_EQ(app.active->name, "PASTECLIP");
 }
 
-TEST_F(CommandLine, ReadsAWholeNumberAndAFractionAsOneLength) {
-    const auto sizes = [&](std::string_view format, std::vector<Event> events) {
-        show_inches(format);
-        const std::size_t rectangle = app.space().doc.entities.size();
-        app.start("RECTANG", {P{0, 0}, Option{"Dimensions"}});
-        does(std::move(events));
-        does({PointerMove{900, 300}, PointerButton{Button::Left, true},
-              PointerButton{Button::Left, false}});
-        const Entity* drawn = app.space().doc.entity(rectangle);
-        app.cancel();
-        if (!drawn) return P{};
-        const Points& corners = drawn->as<Pline>()->pts;
-        return P{distance(corners[0], corners[1]), distance(corners[1], corners[2])};
-    };
-    const KeyPress enter{Key::Enter};
-    EXPECT_EQ(sizes("decimal", {Typed{"5 7 "}}), (P{5, 7}));
-    EXPECT_EQ(sizes("fractional", {Typed{"5 1/2 7 1/4 "}}), (P{5.5, 7.25}));
-    EXPECT_EQ(sizes("fractional", {Typed{"5 7"}, enter}), (P{5, 7}));
-    EXPECT_EQ(sizes("fractional", {Typed{"5 "}, enter, Typed{"7 "}, enter}), (P{5, 7}));
-    EXPECT_EQ(sizes("fractional", {Typed{"5 7.5 "}}), (P{5, 7.5}));
-    EXPECT_EQ(sizes("architectural", {Typed{"2'-6 1/2\" 3' "}}), (P{30.5, 36}));
-    // The click enters the second length before it says where the corner lies.
-    EXPECT_EQ(sizes("architectural", {Typed{"5 12 "}}), (P{5, 12}));
-    // Behind a foot mark there may be inches.
-    EXPECT_EQ(sizes("architectural", {Typed{"5' 6\" 5' 6 1/2\" "}}), (P{66, 66.5}));
-    EXPECT_EQ(sizes("decimal", {Typed{"5' 6 1/2 5' 0 1/2 "}}), (P{66.5, 60.5}));
-    EXPECT_EQ(sizes("architectural", {Typed{"30' 20' "}}), (P{360, 240}));
-    EXPECT_EQ(sizes("architectural", {Typed{"5' - 6\" 5' 6-1/2\" "}}), (P{66, 66.5}));
-    EXPECT_EQ(sizes("architectural", {Typed{"30'  20'"}, enter}), (P{360, 240}));
-    EXPECT_EQ(sizes("architectural", {Typed{"5' 6"}, enter, Typed{"3' 6 "}, enter}), (P{66, 42}));
-    // A factor is no length.
-    does({Typed{"SCALE all 0,0 2 "}});
-    EXPECT_FALSE(app.active);
-}
-
-TEST_F(CommandLine, EntersAPointThatABlankHasEndedBeforeAnythingElse) {
-    show_inches("architectural");
-    const platform::Modifiers ctrl{.ctrl = true};
-    const struct {
-        const char* what;
-        std::function<void()> happens;
-    } cases[]{
-        {"Escape", [&] { does({KeyPress{Key::Escape}}); }},
-        {"a tool", [&] { app.start("CIRCLE"); }},
-        {"a drafting aid", [&] { does({KeyPress{Key::F8}}); }},
-        {"a layer",
-         [&] { app.edit_drawing("", [](EditContext& edit) { edit.set_current_layer(1); }); }},
-        {"a paste",
-         [&] {
-             window.set_clipboard("20,5\n");
-             does({KeyPress{Key::V, ctrl}});
-         }},
-        {"another drawing",
-         [&] {
-             does({KeyPress{Key::N, ctrl}});
-         }},
-    };
-    for (const auto& next : cases) {
-        const Document& drawn = app.drawing().model.doc;
-        const std::size_t before = drawn.entities.size();
-        does({Typed{"L 0,0 10',0 10,10 "}});
-        EXPECT_EQ(drawn.entities.size(), before + 1) << next.what;
-        // Moving the view is nothing else.
-        app.start("ZOOM_O");
-        EXPECT_EQ(drawn.entities.size(), before + 1) << next.what;
-        next.happens();
-        ASSERT_GE(drawn.entities.size(), before + 2) << next.what;
-        EXPECT_EQ(drawn.entity(before + 1)->as<Line>()->b, (P{10, 10})) << next.what;
-        EXPECT_EQ(drawn.entity(before + 1)->layer, drawn.entity(before)->layer) << next.what;
-        app.cancel();
+TEST_F(CommandLine, TakesABlankAsEnterWhereverNoFreeTextIsAskedFor) {
+    app.edit("", [](EditContext& edit) {
+        edit.set_setting("units", Json{{"insertion", "in"}, {"format", "architectural"}});
+    });
+    does({Typed{"L 0,0 24',0 24',16' 0,16' C "}});
+    EXPECT_EQ(shape<Line>(1).b, (P{288, 192}));
+    EXPECT_EQ(shape<Line>(3).b, (P{}));
+    const std::string_view others[]{"DONUT 1' 2' 10,10  ", "SCALE all 0,0 1/2 ", "PICKSTYLE 0 ",
+                                    "GEOGRAPHICLOCATION 47.07 15.44 10,10 "};
+    for (const std::string_view typed : others) {
+        does({Typed{std::string(typed)}});
+        EXPECT_FALSE(app.active) << typed;
     }
+    EXPECT_EQ(app.log.back().text, "Geographic reference saved.");
 }
 
 /// Whether other widgets than its own neighbours stand over this one.

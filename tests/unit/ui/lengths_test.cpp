@@ -90,10 +90,13 @@ struct Draftsman {
         if (asked.second) does({Typed{"0"}, KeyPress{Key::Tab}});
         std::string line(asked.before);
         line.append(form.typed).append(asked.after);
-        if (with_blank)
-            does({Typed{line + " "}, KeyPress{Key::Escape}});
-        else
-            does({Typed{line}, KeyPress{Key::Enter}});
+        const Event enter = with_blank ? Event(Typed{" "}) : Event(KeyPress{Key::Enter});
+        if (line.find(' ') == std::string::npos) {
+            does({Typed{line}, enter});
+        } else {  // typed, each of its blanks would be Enter
+            window.set_clipboard(line);
+            does({KeyPress{Key::V, {.ctrl = true}}, enter});
+        }
         app.cancel();
         return heard;
     }
