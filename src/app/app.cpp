@@ -10,7 +10,6 @@
 #include "app/interface/palettes.h"
 #include "app/interface/start_page.h"
 #include "app/layers/layer_manager.h"
-#include "app/plotting/plot.h"
 #include "app/pointer/drafting_aids.h"
 #include "app/pointer/pointer.h"
 #include "app/properties/properties.h"

@@ -27,7 +27,6 @@ struct FileState;         // app/files/files.h
 struct InterfaceState;    // app/interface/interface_options.h
 struct LayerManager;      // app/layers/layer_manager.h
 struct Palettes;          // app/interface/palettes.h
-struct PlotWindowPick;    // app/plotting/plot.h
 struct PropertyViews;     // app/properties/properties.h
 struct SharedClipboard;   // app/files/shared_clipboard.h
 struct StartPage;         // app/interface/start_page.h
@@ -73,6 +72,9 @@ class App {
     void start(std::string_view action, std::vector<CommandInput> answers = {});
     /// Starts a conversation that has no row in the command table.
     void start(std::string_view name, Conversation conversation);
+    /// Follows once the command that was started last has ended, which may be now. Never, if
+    /// something else begins before that.
+    void when_ended(std::function<void(App&)> then);
     /// The one road by which an input reaches the running command. Whether it was taken.
     /// Objects may be all that show, rather than some that were chosen.
     bool feed(CommandInput input, bool is_all = false);
@@ -121,7 +123,6 @@ class App {
     Own<InterfaceState> interface;
     Own<LayerManager> layers;
     Own<Palettes> palettes;
-    Own<PlotWindowPick> plot_window;
     Own<PropertyViews> properties;
     Own<SharedClipboard> clipboard;
     Own<StartPage> start_page;
@@ -141,6 +142,7 @@ class App {
     void end_command(bool cancelled = false);
     void echo_prompt();
     void run_errand(const Errand& errand);
+    void follow_ended();
 
     bool edit_on(std::optional<LayoutNumber> sheet, std::string label, const Edit& change,
                  std::optional<EditRun> run);
@@ -158,6 +160,7 @@ class App {
     bool gathers_ = false;
     /// Counts the commands begun, so that a macro knows whether its own still runs.
     std::uint64_t begun_ = 0;
+    std::function<void(App&)> follows_;  // see `when_ended`
 };
 
 }  // namespace quv

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "app/app.h"
 #include "app/input/actions.h"
@@ -92,6 +93,7 @@ bool App::feed(CommandInput input, bool is_all) {
     if (!made) {  // and the drawing is as it was before the step
         recorder->inputs.clear();
         active.reset();
+        follow_ended();
         return false;
     }
     if (!outcome.refusal.empty()) {
@@ -110,6 +112,7 @@ bool App::feed(CommandInput input, bool is_all) {
                             active->command.prompt().takes.objects;
     if (outcome.done) {
         end_command();
+        follow_ended();
     } else if (!hands_over) {
         echo_prompt();
     }
@@ -142,6 +145,16 @@ void App::end_command(bool cancelled) {
     recorder->end_command(name, drew ? number : step_before, cancelled);
 }
 
+void App::when_ended(std::function<void(App&)> then) {
+    follows_ = std::move(then);
+    follow_ended();
+}
+
+void App::follow_ended() {
+    if (active || !follows_) return;
+    std::exchange(follows_, {})(*this);
+}
+
 void App::cancel() {
     cursor->pan_mode = false;
     aids->snap_override.reset();
@@ -153,6 +166,7 @@ void App::cancel() {
         return;
     }
     end_command(true);
+    follow_ended();
 }
 
 namespace {
@@ -166,6 +180,7 @@ bool writes_text(const App& app) {
 }  // namespace
 
 bool App::finish() {
+    follows_ = {};
     bool made = true;
     // The first Enter may only end a question about an option.
     while (made && active && active->command.prompt().enter_makes) {
@@ -177,6 +192,7 @@ bool App::finish() {
 }
 
 void App::make_way() {
+    follows_ = {};
     const bool has_made = active && (active->command.prompt().shows_as_drawn || writes_text(*this));
     has_made ? void(finish()) : cancel();
 }

@@ -92,25 +92,19 @@ void write(App& app, const PlotSet& settings) {
 void pick_window(App& app) {
     const auto dialog = app.dialogs.take<PlotDialog>();
     if (!dialog) return;
-    app.plot_window->dialog = {dialog->settings, app.space().serial};
+    const std::string opened_by = app.command_line->last_command;
     app.start("PLOTWINDOW");
+    app.command_line->last_command = opened_by;  // Enter repeats that one
+    app.when_ended([settings = dialog->settings](App& app) {
+        app.dialogs.open(PlotDialog{settings});
+    });
 }
 
 void take_window(App& app, const BBox& window) {
-    if (auto& waiting = app.plot_window->dialog) {
-        waiting->settings.window = window;
-        waiting->settings.area = PlotArea::Window;
+    if (const auto dialog = app.dialogs.find<PlotDialog>()) {
+        dialog->settings.window = window;
+        dialog->settings.area = PlotArea::Window;
     }
-}
-
-void return_to_dialog(App& app) {
-    if (!app.plot_window->dialog) return;
-    // One may zoom to find the window. Whoever has begun something else is done with plotting.
-    const std::string& last = app.command_line->last_command;
-    if (last != "PLOTWINDOW" && last != "ZOOM") return app.plot_window->dialog.reset();
-    if (app.active) return;
-    const auto waiting = std::exchange(app.plot_window->dialog, std::nullopt);
-    if (app.space().serial == waiting->space) app.dialogs.open(PlotDialog{waiting->settings});
 }
 
 }  // namespace quv::plot

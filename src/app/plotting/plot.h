@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "app/plotting/page_preview.h"
 
 namespace quv {
@@ -11,15 +9,6 @@ struct PlotDialog {
     PlotSet settings;
     bool only_preview = false;
     PagePreview preview;
-};
-
-/// What the dialog held, while somebody picks the area to plot.
-struct PlotWindowPick {
-    struct Waiting {
-        PlotSet settings;
-        std::uint64_t space = 0;  // where it is picked
-    };
-    std::optional<Waiting> dialog;
 };
 
 namespace plot {
@@ -34,9 +23,8 @@ void write(App& app, const PlotSet& settings);
 
 /// Lets PLOTWINDOW ask for the area; the dialog comes back when it has ended.
 void pick_window(App& app);
+/// Gives it to the dialog, unless somebody has picked it without one.
 void take_window(App& app, const BBox& window);
-/// Called in every frame.
-void return_to_dialog(App& app);
 
 }  // namespace plot
 }  // namespace quv

@@ -8,7 +8,6 @@
 #include "app/interface/interface_options.h"
 #include "app/interface/palettes.h"
 #include "app/interface/start_page.h"
-#include "app/plotting/plot.h"
 #include "app/pointer/pointer.h"
 #include "app/properties/properties.h"
 #include "base/text.h"
@@ -136,14 +135,12 @@ void lay_out(Frame& frame) {
     take_job_results(frame);
     answer_close_request(frame);
     follow_text_prompt(frame.app);
-    plot::return_to_dialog(frame.app);
     for (const platform::Event& event : frame.events) hear_person(event);
     handle_keys(frame);
     begin_toolkit_frame(frame);
     set_title(frame);
     show_all_without_palette(frame.app);
 
-    select_again(frame);
     title_row(frame);
     if (!frame.app.interface->clean_screen) {
         if (!frame.app.start_page->open) ribbon(frame);

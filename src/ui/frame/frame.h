@@ -48,14 +48,6 @@ struct LastFrame {
         bool chosen = false;             // rather than one of the others
         std::size_t before = 0;          // the tab that was chosen when it came
     } context;
-    /// What was selected when a button of its tab has started a command, to be selected again
-    /// once that has ended.
-    struct SelectAgain {
-        std::string command;
-        std::uint64_t space;  // the objects are known by their places there
-        Picks objects;
-    };
-    std::optional<SelectAgain> select_again;
     /// The row of fills that the tab for hatches shows; it follows the chosen one.
     struct HatchGallery {
         std::optional<std::size_t> chosen;
@@ -120,7 +112,6 @@ bool goes_on_while_held(const App& app, const platform::KeyPress& press);
 
 void answer_close_request(Frame& frame);
 void title_row(Frame& frame);
-void select_again(Frame& frame);
 void ribbon(Frame& frame);
 void drawing_tabs(Frame& frame);
 void bottom_bar(Frame& frame);

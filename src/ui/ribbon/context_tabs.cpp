@@ -1,10 +1,8 @@
 #include "ui/ribbon/context_tabs.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "app/app.h"
-#include "app/drawings/selecting.h"
 #include "ui/ribbon/ribbon.h"
 
 namespace quv::ui {
@@ -44,17 +42,6 @@ const std::vector<ContextTab>& context_tabs() {
 }
 
 }  // namespace
-
-void select_again(Frame& frame) {
-    App& app = frame.app;
-    auto& kept = frame.ui.select_again;
-    if (!kept || (app.active && app.active->name == kept->command)) return;
-    const LastFrame::SelectAgain again = *std::exchange(kept, {});
-    const Space& space = app.space();
-    if (app.active || !space.selection.empty() || space.serial != again.space) return;
-    const std::string others = selecting::select_shown(app, again.objects);
-    if (!others.empty()) app.say(others);
-}
 
 RibbonPanel close_editor_panel() {
     return {.title = "Close", .icon = "erase", .controls = &close_controls, .gives_way = -1};

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/app.h"
+#include "app/drawings/selecting.h"
 #include "app/input/command_line.h"
 #include "app/properties/hatch_looks.h"
 #include "app/properties/properties.h"
@@ -41,6 +42,13 @@ void go_back_to_points(Frame& frame) {
     if (!prompt.takes.point || prompt.options.empty()) frame.answer(Enter{});
 }
 
+/// So that their tab stays.
+void keep_selected(App& app, const Picks& hatches) {
+    if (!app.space().selection.empty()) return;
+    const std::string others = selecting::select_shown(app, hatches);
+    if (!others.empty()) app.say(others);
+}
+
 /// The commands work on one hatch. Of several they ask which one is meant.
 void press(Frame& frame, const HatchButton& button, bool is_new) {
     if (is_new) {
@@ -48,12 +56,17 @@ void press(Frame& frame, const HatchButton& button, bool is_new) {
         return frame.answer(Option{button.option});
     }
     const Space& space = frame.app.space();
-    const Picks& hatches = space.selection.indices();
-    frame.ui.select_again = {std::string(button.command), space.serial, hatches};
-    if (hatches.size() == 1)
-        return frame.start(button.command, {PickedObject{hatches.front(), space.view.center}});
-    frame.then([](App& app) { app.space().selection.clear(); });
-    frame.start(button.command);
+    const Picks hatches = space.selection.indices();
+    std::vector<CommandInput> answers;
+    if (hatches.size() == 1) {
+        answers.push_back(PickedObject{hatches.front(), space.view.center});
+    } else {
+        frame.then([](App& app) { app.space().selection.clear(); });
+    }
+    frame.start(button.command, std::move(answers));
+    frame.then([hatches](App& app) {
+        app.when_ended([hatches](App& app) { keep_selected(app, hatches); });
+    });
 }
 
 void boundaries(Frame& frame) {

@@ -36,21 +36,34 @@ TEST_F(Plotting, ReportsWhatCannotBeWritten) {
     EXPECT_EQ(t.last_line(), "Plotting failed: No such file or directory");
 }
 
-TEST_F(Plotting, BringsTheDialogBackToWhoeverStayed) {
-    for (const bool leaves : {false, true}) {
+TEST_F(Plotting, BringsTheDialogBackUnlessSomethingElseBegins) {
+    struct Case {
+        std::string_view what;
+        void (*happens)(Typing&);
+        bool comes_back;
+    };
+    const auto pick = [](Typing& t) {
+        t.app.start("ZOOM_I");  // to see it better
+        t.type({"10,50", "0,20"});
+    };
+    const Case cases[]{{"both corners", pick, true},
+                       {"Escape", [](Typing& t) { t.app.cancel(); }, true},
+                       {"another drawing", [](Typing& t) { tabs::open_new(t.app); }, false},
+                       {"another command", [](Typing& t) { t.type({"ZOOM", "E"}); }, false}};
+    for (const Case& next : cases) {
         Typing t;
         t.app.start("PLOT");
         plot::pick_window(t.app);
-        plot::return_to_dialog(t.app);
         EXPECT_FALSE(t.app.dialogs.find<PlotDialog>()) << "while the window is being picked";
-        t.type({"10,50", "0,20"});
-        if (leaves) tabs::open_new(t.app);
-        plot::return_to_dialog(t.app);
+        next.happens(t);
         const auto dialog = t.app.dialogs.find<PlotDialog>();
-        ASSERT_EQ(dialog == nullptr, leaves);
-        if (leaves) continue;
+        ASSERT_EQ(dialog != nullptr, next.comes_back) << next.what;
+        if (next.what != "both corners") continue;
         EXPECT_EQ(dialog->settings.window, (BBox{{0, 20}, {10, 50}}));
         EXPECT_EQ(dialog->settings.area, PlotArea::Window);
+        t.app.dialogs.close<PlotDialog>();
+        t.type({""});
+        EXPECT_TRUE(t.app.dialogs.find<PlotDialog>()) << "Enter repeats PLOT";
     }
 }
 
