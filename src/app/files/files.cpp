@@ -173,6 +173,7 @@ void ask(App& app, platform::FileQuestion question, FileChooser::Then then,
     const auto ask_here = [question, take, otherwise](App& app) {
         file_chooser::open(app, FileChooser(question, take, otherwise));
     };
+    if (!app.files->desktop_asks) return ask_here(app);
     std::stop_source wait;
     const auto give_up = [wait, ask_here](App& app) mutable {
         wait.request_stop();
@@ -187,6 +188,7 @@ void ask(App& app, platform::FileQuestion question, FileChooser::Then then,
         [question, stop = wait.get_token()] { return platform::ask_for_file(question, stop); },
         [ask_here, take, otherwise](App& app, std::optional<Answer> answer) {
             if (!answer || !*answer) {
+                app.files->desktop_asks = false;
                 ask_here(app);
             } else if (const platform::FileAnswer& file = **answer) {
                 take(app, *file);

@@ -28,6 +28,7 @@ struct FileState {
     std::vector<GivenUp> given_up;
 
     std::filesystem::path last_folder;  // in which a file was chosen
+    bool desktop_asks = true;           // else the program's own dialog does
     std::vector<RecentDrawing> recent;  // of this and other programs
     double autosave_minutes = 10;       // 0: never
     platform::Instant last_autosave = platform::now();
