@@ -14,6 +14,7 @@
 #include "app/pointer/pointer.h"
 #include "platform/clock.h"
 #include "ui/canvas/canvas.h"
+#include "ui/command_line/command_line.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/characters.h"
 #include "ui/toolkit/fields.h"
@@ -25,8 +26,11 @@ namespace {
 
 using namespace platform;
 
-bool is_keyboard(const Event& event) {
-    return std::holds_alternative<KeyPress>(event) || std::holds_alternative<Typed>(event);
+bool is_release(const Event& event) { return std::holds_alternative<KeyRelease>(event); }
+
+bool is_key(const Event& event) {
+    return std::holds_alternative<KeyPress>(event) || std::holds_alternative<Typed>(event) ||
+           is_release(event);
 }
 
 bool is_escape(const Event& event) {
@@ -34,22 +38,10 @@ bool is_escape(const Event& event) {
     return press && press->key == Key::Escape;
 }
 
-/// A press or a turn of the wheel.
-bool means_what_lies_there(const Event& event) {
-    const auto* button = std::get_if<PointerButton>(&event);
-    return (button && button->down) || std::holds_alternative<Wheel>(event);
-}
-
-/// What follows must find the consequences of this event: a dialog that has
-/// opened, another field that has the keyboard. The toolkit, too, only sees the
-/// last state of a button in each frame.
-bool ends_frame(const Event& event) {
-    if (std::holds_alternative<PointerButton>(event)) return true;
-    // A blank ends a command name.
-    if (const auto* typed = std::get_if<Typed>(&event)) return typed->text.ends_with(' ');
-    const auto* press = std::get_if<KeyPress>(&event);
-    return press && (press->key < Key::Space || (press->key > Key::Space && press->key < Key::A) ||
-                     press->mods.ctrl || press->mods.alt);
+/// One that types nothing.
+bool is_special(const KeyPress& press) {
+    if (press.key == Key::None) return false;
+    return press.mods.ctrl || press.mods.alt || (press.key < Key::A && press.key != Key::Space);
 }
 
 }  // namespace
@@ -86,7 +78,6 @@ bool Program::field_ends_first() {
     if (meaning != ForField::Ends && meaning != ForField::EndsOnly) return false;
     if (meaning == ForField::EndsOnly) note_enter();
     toolkit_.leave_field();
-    settling_ = frames_to_settle + 1;
     const auto* press = std::get_if<KeyPress>(&waiting_.front());
     const bool is_tab = press && press->key == Key::Tab && !press->mods.ctrl;
     if (is_tab) go_on_after_field(press->mods.shift ? -1 : 1);
@@ -94,24 +85,34 @@ bool Program::field_ends_first() {
     return true;
 }
 
-/// What is typed while the user waits for a job is meant for what comes afterwards. Should that
-/// be a question, nobody has typed its answer. The pointer may still press "Cancel".
-void Program::let_typing_wait() {
+/// What comes while the user waits for a job is meant for what follows it. Should that be a
+/// question, nobody has answered it. Once the job's window shows, the pointer may press "Cancel".
+void Program::let_events_wait() {
     const JobInfo* job = app_.jobs.awaited();
-    const auto drop = [this] { std::erase_if(typed_ahead_, is_keyboard); };
-    if (job && !job->asks_user) {
-        for (Event& event : std::exchange(waiting_, {})) {
-            const bool escapes = is_escape(event);
-            if (escapes) drop();
-            const bool is_key = is_keyboard(event) || std::holds_alternative<KeyRelease>(event);
-            (is_key && !escapes ? typed_ahead_ : waiting_).push_back(std::move(event));
-        }
-        seen_meanwhile_ = ui_.dialogs;
+    if (std::exchange(awaited_job_, job != nullptr) && !job) unseen_ = frames_to_settle;
+    const auto drop = [this] {
+        std::erase_if(ahead_, [](const Event& event) { return !is_release(event); });
+    };
+    if (!job || job->asks_user) {
+        if (job || has_unseen_dialog(app_, seen_meanwhile_)) drop();
+        waiting_.insert(waiting_.begin(), ahead_.begin(), ahead_.end());
+        ahead_.clear();
+        press_is_ahead_ = false;
         return;
     }
-    if (job || has_unseen_dialog(app_, seen_meanwhile_)) drop();
-    waiting_.insert(waiting_.begin(), typed_ahead_.begin(), typed_ahead_.end());
-    typed_ahead_.clear();
+    seen_meanwhile_ = ui_.dialogs;
+    for (Event& event : std::exchange(waiting_, {})) {
+        const bool covers = job->seconds() >= JobInfo::patience && !press_is_ahead_;
+        const bool escapes = covers && is_escape(event);
+        if (escapes) drop();
+        const auto* button = std::get_if<PointerButton>(&event);
+        const bool clicks = button || std::holds_alternative<Wheel>(event);
+        const bool waits = is_key(event) ? !escapes : clicks && !covers;
+        if (button && waits) press_is_ahead_ = button->down;
+        // The next click is where the pointer has gone.
+        if (waits || std::holds_alternative<PointerMove>(event)) ahead_.push_back(event);
+        if (!waits) waiting_.push_back(std::move(event));
+    }
 }
 
 /// See `goes_on_while_held`. Whether the next event was one of a key that is only held.
@@ -134,35 +135,54 @@ bool Program::drop_held_key() {
     return true;
 }
 
-/// What follows may belong to somebody else then: a letter opens a field of the dialog, or closes a
-/// menu, and a tap on the space bar begins the last command again once it is over.
-bool Program::may_pass_keys_on(const Event& event) const {
-    const bool is_typed = std::holds_alternative<Typed>(event);
-    if (is_typed) return !toolkit_.field_has_focus() && (a_dialog_is_open(app_) || menu_is_open());
-    const bool is_key = is_keyboard(event) || std::holds_alternative<KeyRelease>(event);
-    return is_key && ui_.space == LastFrame::Space::Held;
+/// Whether something else may show afterwards, or have the keyboard.
+bool Program::acts(const Event& event) const {
+    if (const auto* typed = std::get_if<Typed>(&event)) {
+        if (toolkit_.field_has_focus()) return false;
+        // A letter opens a field of the dialog, or closes a menu.
+        if (a_dialog_is_open(app_) || menu_is_open()) return true;
+        return typed->text.ends_with(' ') && !asks_for_free_text(app_);
+    }
+    // A tap on the space bar begins the last command again once it is over.
+    if (is_key(event) && ui_.space == LastFrame::Space::Held) return true;
+    if (const auto* press = std::get_if<KeyPress>(&event)) return is_special(*press);
+    return !is_release(event) && !std::holds_alternative<PointerMove>(event) &&
+           !std::holds_alternative<PointerLeave>(event) && !std::holds_alternative<Wheel>(event) &&
+           !std::holds_alternative<Exposed>(event);
 }
 
+/// Whether the next event means what one sees. A key that is held doesn't wait for itself.
+bool Program::means_what_shows(const std::vector<Event>& heard) const {
+    const Event& next = waiting_.front();
+    if (const auto* press = std::get_if<KeyPress>(&next)) return !press->repeat;
+    if (std::holds_alternative<Typed>(next))  // else it belongs to the key before it
+        return heard.empty() || !std::holds_alternative<KeyPress>(heard.back());
+    const auto* button = std::get_if<PointerButton>(&next);
+    return (button && button->down) || std::holds_alternative<Wheel>(next);
+}
+
+/// Whatever acts ends its frame, and two more are laid out before the next key, press or turn of
+/// the wheel is heard: on a busy machine all come at once, and mean what one saw by then.
 std::vector<Event> Program::next_events() {
-    let_typing_wait();
+    let_events_wait();
     // Nobody answers what he hasn't seen.
     if (has_unseen_dialog(app_, ui_.dialogs)) return {};
     std::vector<Event> events;
     while (!waiting_.empty()) {
         if (drop_held_key()) continue;
-        if (keys_have_to_wait() && is_keyboard(waiting_.front())) break;
-        // The pointer and Escape act on what was typed before.
-        const bool is_click = std::holds_alternative<PointerButton>(waiting_.front());
-        if (click_settling_ > 0 && means_what_lies_there(waiting_.front())) break;
-        if ((is_click || is_escape(waiting_.front())) && std::ranges::any_of(events, is_keyboard))
-            break;
-        const bool may_end_field = is_click || for_field(waiting_.front()) >= ForField::Leads;
+        if (unseen_ > 0 && means_what_shows(events)) break;
+        const bool acts = this->acts(waiting_.front());
         // Letters may still have to be typed, and the pointer may have moved.
-        if (toolkit_.field_has_focus() && may_end_field && (!events.empty() || field_ends_first()))
-            break;
-        events.push_back(std::move(waiting_.front()));
-        waiting_.pop_front();
-        if (ends_frame(events.back()) || may_pass_keys_on(events.back())) break;
+        const bool begins_frame = acts && !std::holds_alternative<Typed>(waiting_.front());
+        if (begins_frame && !events.empty()) break;
+        if (!field_ends_first()) {
+            events.push_back(std::move(waiting_.front()));
+            waiting_.pop_front();
+        }
+        if (!acts) continue;
+        if (!events.empty() && is_key(events.back())) toolkit_.forget_clicks();
+        unseen_ = 1 + frames_to_settle;
+        break;
     }
     return events;
 }
@@ -172,10 +192,9 @@ void Program::frame() {
     const Window::Size size = window_.size();
     Frame frame{app_, ui_, window_, toolkit_, next_events(), {0, 0, size.width, size.height}};
     frame.has_news = !frame.events.empty();
-    const bool acts = std::ranges::any_of(frame.events, ends_frame);
     lay_out(frame);
     settling_ = frame.has_news ? frames_to_settle : std::max(settling_ - 1, 0);
-    click_settling_ = acts ? frames_to_settle : std::max(click_settling_ - 1, 0);
+    unseen_ = std::max(unseen_ - 1, 0);
     next_repaint_ = time + end_widgets();
     const bool is_unfinished = is_still_settling() || is_to_bake();
     const bool hidden = is_unfinished && hidden_frames_ < most_hidden_frames;
@@ -210,7 +229,8 @@ void Program::follow_acceleration() {
 }
 
 bool Program::frame_is_due() const {
-    return !waiting_.empty() || settling_ > 0 || is_to_bake() || seconds_now() >= next_repaint_;
+    return !waiting_.empty() || settling_ > 0 || unseen_ > 0 || is_to_bake() ||
+           seconds_now() >= next_repaint_;
 }
 
 double Program::idle_seconds() const {

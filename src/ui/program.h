@@ -41,9 +41,10 @@ class Program {
     bool pointer_on_canvas() const;
 
   private:
-    void let_typing_wait();
+    void let_events_wait();
     bool drop_held_key();
-    bool may_pass_keys_on(const platform::Event& event) const;
+    bool acts(const platform::Event& event) const;
+    bool means_what_shows(const std::vector<platform::Event>& heard) const;
     std::vector<platform::Event> next_events();
     bool field_ends_first();
     void follow_acceleration();
@@ -53,15 +54,15 @@ class Program {
     App app_;
     LastFrame ui_;
     std::deque<platform::Event> waiting_;
-    std::deque<platform::Event> typed_ahead_;  // while the user waits for a job
+    std::deque<platform::Event> ahead_;  // while the user waits for a job
+    bool press_is_ahead_ = false;        // but the button is still held
     SeenDialogs seen_meanwhile_;
     platform::Key shortcut_ = platform::Key::None;  // the key that was pressed last, with Ctrl
     /// Windows find their size in the frames after the one that shows something new.
     static constexpr int frames_to_settle = 2;
     int settling_ = frames_to_settle;
-    /// A press and the wheel wait until what the last click or key has opened or closed is laid
-    /// out: on a busy machine all are heard at once, and they mean what one saw by then.
-    int click_settling_ = 0;
+    int unseen_ = 0;            // frames until all shows that the last click or key has brought
+    bool awaited_job_ = false;  // in the last frame
     /// What appears with guessed sizes or without its letters is shown in the next frame.
     static constexpr int most_hidden_frames = 2;
     int hidden_frames_ = 0;

@@ -3,10 +3,12 @@
 
 #include "formats/pdf_import/pdf_import.h"
 #include "session/check.h"
+#include "session/haste.h"
 #include "session/session.h"
 
 // quvcad-session [ARGUMENTS OF quvcad] < SCRIPT
 // quvcad-session --check TRANSCRIPT
+// quvcad-session --haste TRANSCRIPT
 int main(int count, char** values) {
     using namespace quv::session;
     std::vector<std::string> arguments(values + 1, values + count);
@@ -14,6 +16,7 @@ int main(int count, char** values) {
     try {
         if (arguments.size() == 2 && arguments[0] == "--check")
             return check_transcript(arguments[1]);
+        if (arguments.size() == 2 && arguments[0] == "--haste") return check_in_haste(arguments[1]);
         Session session(arguments, [](std::string_view line) { std::cout << line << std::endl; });
         for (std::string line; !session.ended() && std::getline(std::cin, line);) session.run(line);
         return 0;

@@ -82,6 +82,7 @@ bool Click::take(std::string_view word) {
 Session::Session(const std::vector<std::string>& arguments, Print print)
     : print_(std::move(print)),
       answering_([this](const FileQuestion&) -> FileAnswer {
+          only_heard_ = false;
           if (answers_.empty()) return {};
           const auto answer = answers_.front();
           answers_.pop_front();
@@ -129,6 +130,22 @@ void Session::print_messages() {
     for (printed_ = std::min(printed_, log.size()); printed_ < log.size(); ++printed_) {
         print_(log[printed_].text);
     }
+}
+
+void Session::push(const Event& event) {
+    window_.push(event);
+    heard_.push_back(event);
+}
+
+std::vector<Event> Session::take_heard() {
+    only_heard_ = true;
+    return std::exchange(heard_, {});
+}
+
+void Session::hear(const std::vector<Event>& events) {
+    program_->toolkit().forget_clicks();
+    for (const Event& event : events) push(event);
+    settle();
 }
 
 // --- keys and pointer --------------------------------------------------------
@@ -233,6 +250,7 @@ void Session::wheel(std::string_view rest) {
 }
 
 void Session::wait(std::string_view rest) {
+    only_heard_ = false;
     auto words = words_of(rest);
     clock_.advance(Seconds(take_numbers<1>(words)[0] / 1000));
 }
@@ -256,6 +274,7 @@ ui::Widget Session::find_widget(std::string_view label, std::size_t number, bool
     };
     auto found = find();
     if (!found || found->hidden) {  // a table lays out only what can be seen
+        only_heard_ = false;
         ui::scroll_to_widget(std::string(label));
         program_->frame();
         settle();
@@ -302,6 +321,7 @@ void Session::set_field(std::string_view rest) {
     key(Key::Delete, {});
     type(content);
     settle();
+    only_heard_ = false;
     program_->toolkit().leave_field();
     push(KeyRelease{Key::None, {}});  // the frames that follow show what has come of it
 }
@@ -317,6 +337,7 @@ void Session::print_widgets(std::string_view rest) {
 // --- files, window, drawing ----------------------------------------------------
 
 void Session::choose_file(std::string_view rest) {
+    only_heard_ = false;
     answers_.push_back(rest.empty() ? std::nullopt : std::optional<std::filesystem::path>(rest));
 }
 void Session::drop_file(std::string_view rest) {
@@ -325,6 +346,7 @@ void Session::drop_file(std::string_view rest) {
 void Session::close_window(std::string_view) { push(CloseRequest{}); }
 
 void Session::clipboard(std::string_view rest) {
+    only_heard_ = false;
     if (!rest.empty()) return window_.set_clipboard(std::string(rest));
     print_(*window_.clipboard());
 }

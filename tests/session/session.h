@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <deque>
 #include <filesystem>
 #include <functional>
@@ -43,6 +44,13 @@ class Session {
     void run(std::string_view line);
     bool ended() const { return program_->ended(); }
 
+    /// All events since the last call, and whether there was nothing but events: no answer to a
+    /// question for a file, no time that has passed.
+    std::vector<platform::Event> take_heard();
+    bool only_heard() const { return only_heard_; }
+    /// The same events again, all at once.
+    void hear(const std::vector<platform::Event>& events);
+
     App& app() { return program_->app(); }
     void click_widget(const ui::Widget& widget, const Click& click = {});
 
@@ -85,7 +93,7 @@ class Session {
     /// Moves the pointer there; it must reach the canvas.
     void point_at(ScreenPoint at);
 
-    void push(platform::Event event) { window_.push(std::move(event)); }
+    void push(const platform::Event& event);
     void press_and_release(const Click& click);
     void key(platform::Key key, platform::Modifiers mods, std::string_view typed = {},
              int repeats = 0);
@@ -103,6 +111,8 @@ class Session {
     platform::MemoryWindow window_{{1440, 1026}};
     std::unique_ptr<ui::Program> program_;
     std::size_t printed_ = 0;  // messages
+    std::vector<platform::Event> heard_;
+    std::atomic<bool> only_heard_ = true;
 };
 
 }  // namespace quv::session

@@ -1,5 +1,6 @@
 #include "app/input/shortcuts.h"
 
+#include <algorithm>
 #include <string>
 #include <unordered_map>
 
@@ -26,9 +27,9 @@ constexpr Shortcut every_key[]{
     {"polar tracking", Key::F10},
     {"tracking", Key::F11},
     {"dynamic input", Key::F12},
-    {"selection cycling", Key::W, ctrl, Shortcut::NoField},
+    {"selection cycling", Key::W, ctrl},
     {"tool search", Key::K, ctrl},
-    {"CLEANSCREEN", Key::Num0, ctrl, Shortcut::NoField},
+    {"CLEANSCREEN", Key::Num0, ctrl},
     {"PROPERTIES", Key::Num1, ctrl},
     {"QUICKCALC", Key::Num8, ctrl},
     {"command line", Key::Num9, ctrl},
@@ -38,10 +39,10 @@ constexpr Shortcut every_key[]{
     {"UNDO", Key::Z, ctrl, Shortcut::EmptyLine},
     {"REDO", Key::Y, ctrl, Shortcut::EmptyLine},
     {"REDO", Key::Z, ctrl_shift, Shortcut::EmptyLine},
-    {"NEW", Key::N, ctrl, Shortcut::NoField},
-    {"OPEN", Key::O, ctrl, Shortcut::NoField},
-    {"SAVE", Key::S, ctrl, Shortcut::NoField},
-    {"SAVEAS", Key::S, ctrl_shift, Shortcut::NoField},
+    {"NEW", Key::N, ctrl},
+    {"OPEN", Key::O, ctrl},
+    {"SAVE", Key::S, ctrl},
+    {"SAVEAS", Key::S, ctrl_shift},
     {"SELECTALL", Key::A, ctrl, Shortcut::EmptyLine},
     {"COPYCLIP", Key::C, ctrl, Shortcut::EmptyLine},
     {"COPYBASE", Key::C, ctrl_shift, Shortcut::EmptyLine},
@@ -66,6 +67,12 @@ std::string written(const Shortcut& shortcut) {
 }  // namespace
 
 std::span<const Shortcut> shortcuts::all() { return every_key; }
+
+bool shortcuts::act_beside_field(const platform::KeyPress& press) {
+    return std::ranges::any_of(every_key, [&](const Shortcut& row) {
+        return row.key == press.key && row.mods == press.mods && row.when == Shortcut::Always;
+    });
+}
 
 std::string_view shortcuts::of(std::string_view does) {
     static const auto by_word = [] {

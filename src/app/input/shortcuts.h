@@ -16,9 +16,8 @@ struct Shortcut {
     platform::Key key = platform::Key::None;
     platform::Modifiers mods = {};
     enum When : std::uint8_t {
-        Always,
-        NoField,      // no field of the interface has the keyboard
-        EmptyLine,    // nor has the command line any text
+        Always,       // a field that has the keyboard gives back its text before
+        EmptyLine,    // no field has it, nor has the command line any text
         CommandLine,  // which knows whether it means a text or the drawing
     } when = Always;
 };
@@ -26,6 +25,8 @@ struct Shortcut {
 namespace shortcuts {
 
 std::span<const Shortcut> all();
+/// All other keys belong to the field that has the keyboard.
+bool act_beside_field(const platform::KeyPress& press);
 /// "Ctrl+N"; empty for what has no key.
 std::string_view of(std::string_view does);
 /// "Snap on ({SNAP})" with the key in place of what it does: "Snap on (F9)".

@@ -90,7 +90,6 @@ void show_dialog(Frame& frame, FileChooser& chooser) {
     if (buttons(chooser, cancelled)) {
         look = chooser.answer();
         chooser.asks_name = !look;
-        if (chooser.asks_name) expect_field();
     }
     if (cancelled) {
         app.dialogs.close<FileChooser>();

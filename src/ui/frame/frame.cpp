@@ -71,6 +71,7 @@ void take_job_results(Frame& frame) {
 void begin_toolkit_frame(Frame& frame) {
     for (const platform::Event& event : frame.events) frame.toolkit.hear(event);
     frame.toolkit.begin_frame();
+    if (drag_is_dropped()) frame.app.take_back(run_of_changes());
     begin_widgets(frame.keys);
 }
 
@@ -88,7 +89,6 @@ void carry_out_started(Frame& frame) {
     if (frame.started.empty()) return;
     close_menus();  // also the panel of the ribbon that was opened for it
     for (const Frame::Act& act : std::exchange(frame.started, {})) act(frame.app);
-    expect_field();  // in what has opened
 }
 
 void open_dropped_files(Frame& frame) {

@@ -160,8 +160,7 @@ bool is_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
     const bool empty_line = !in_field && frame.app.command_line->input.empty();
     const auto found = std::ranges::find_if(shortcuts::all(), [&](const Shortcut& row) {
         if (row.key != press.key || row.mods != press.mods) return false;
-        return row.when == Shortcut::Always || (row.when == Shortcut::NoField && !in_field) ||
-               (row.when == Shortcut::EmptyLine && empty_line);
+        return row.when == Shortcut::Always || (row.when == Shortcut::EmptyLine && empty_line);
     });
     if (found == shortcuts::all().end()) return false;
     follow(frame, *found);

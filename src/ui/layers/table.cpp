@@ -88,7 +88,12 @@ void texts_and_numbers(App& app, const LayerRow& row, const std::optional<LayerS
     double transparency = row.layer.kept.number("transparency").value_or(0);
     if (number(
             "Transparency", transparency,
-            {.least = 0, .most = 90, .drag = 0.5, .decimals = 0, .tooltip = "0 to 90 percent"})) {
+            {.least = 0,
+             .most = 90,
+             .drag = 0.5,
+             .decimals = 0,
+             .for_several = row.meant.size() > 1,
+             .tooltip = "0 to 90 percent"})) {
         layers::change(
             app, row.meant,
             [&](Layer& changed) { changed.kept.set_number("transparency", transparency); },

@@ -60,8 +60,7 @@ void dragged_row(App& app, const Property& property, const CommonValue& common, 
         look.above_zero = property.least > 0;
         look.drag = std::max(app.space().view.pixels(1), 1e-6);
     }
-    if (!number(property.label, value, look)) return;
-    if (!run_was_dropped() || !app.take_back(run_of_changes()))
+    if (number(property.label, value, look))
         properties::set(app, property, value, run_of_changes(), among);
 }
 

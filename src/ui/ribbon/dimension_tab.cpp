@@ -81,9 +81,8 @@ void text_height(App& app) {
                           .decimals = 3,
                           .length = &lengths,
                           .for_several = true};
-    if (!number("Text height", height, look)) return;
-    if (run_was_dropped() && app.take_back(run_of_changes())) return;
-    properties::set(app, height_property(), height, run_of_changes(), Among::Selected);
+    if (number("Text height", height, look))
+        properties::set(app, height_property(), height, run_of_changes(), Among::Selected);
 }
 
 void text_fields(Frame& frame) {

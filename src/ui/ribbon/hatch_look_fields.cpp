@@ -168,7 +168,6 @@ void look_fields(Frame& frame) {
         fields.type_and_transparency();
         shown->settings.htype == HatchType::Gradient ? fields.of_gradient() : fields.of_others();
     }
-    if (fields.run && run_was_dropped() && frame.app.take_back(*fields.run)) return;
     if (fields.change) properties::change_hatches(frame.app, fields.change, fields.run);
 }
 

@@ -47,7 +47,6 @@ void number_row(App& app, std::string_view key, NumberLook look, double unit = 1
     const ChosenLengths lengths = properties::lengths_of_selected(app, selected);
     if (property->is_chosen) look.length = &lengths;
     if (!number(property->label, value, look)) return;
-    if (run_was_dropped() && app.take_back(run_of_changes())) return;
     properties::set(app, *property, value * unit, run_of_changes(), selected);
     // The palette shows it by itself; whoever drags finds out without words.
     const std::string& refusal = app.properties->message;

@@ -6,6 +6,7 @@
 #include <cmath>
 #include <utility>
 
+#include "app/input/shortcuts.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "model/chosen_lengths.h"
@@ -33,12 +34,10 @@ struct Fields {
     Typing ended;              // by Enter, in this frame
     ImGuiID waiting = 0;       // wants the keyboard as soon as another field has ended
     bool still_waits = false;  // was laid out in this frame
-    bool expected = false;     // in the next frame
     std::vector<platform::Event> heard_letters, free_letters;  // typed while none was open
 
     Drag drag;
     bool drops_drag = false;
-    bool run_dropped = false;  // in this frame
     EditRun run;
     std::string before;  // what stood in the field when its typing began
 };
@@ -195,7 +194,6 @@ bool edit_text(ImGuiID widget, const ImRect& box, std::string& text, const Field
     if (typing.widget == widget) {
         typing.box = box;
         typing.laid_out = true;
-        typing.appears = ImGui::IsWindowAppearing();
         typing.in_dialog = in_top_modal() && !in_table();
         typing.beside_list = typing.in_dialog || (keys_are_in_panel() && !in_table());
     }
@@ -269,7 +267,6 @@ bool drag_number(ImGuiID id, const ImRect& box, double& value, const NumberLook&
     const bool pressed = ImGui::ButtonBehavior(box, id, &hovered, &held);
     if (was_dragged && std::exchange(fields->drops_drag, false)) {
         value = std::exchange(drag, {}).start;
-        fields->run_dropped = true;
         return false;
     }
     if (hovered || held) ImGui::SetMouseCursor(ImGuiMouseCursor_ResizeEW);
@@ -386,7 +383,6 @@ bool numbers_are_read() {
 
 EditRun run_of_changes() { return fields->run; }
 std::string_view text_before_typing() { return fields->before; }
-bool run_was_dropped() { return fields->run_dropped; }
 
 bool ended_by_enter() {
     return fields->ended.widget && fields->ended.widget == GImGui->LastItemData.ID;
@@ -404,27 +400,17 @@ void go_on_typing() {
 
 namespace {
 
-/// Keys with which one types and moves in a text.
-bool is_for_text(const platform::KeyPress& press) {
-    using platform::Key;
-    const platform::Modifiers& mods = press.mods;
-    if (mods.ctrl && !mods.alt && press.key >= Key::A) {
-        constexpr Key known[]{Key::A, Key::C, Key::V, Key::X, Key::Y, Key::Z};
-        return std::ranges::find(known, press.key) != std::end(known);
-    }
-    return press.key < Key::F1 || press.key > Key::F12;
-}
-
 ForField for_open_field(const platform::KeyPress& press) {
     using platform::Key;
     const Typing& typing = fields->typing;
-    if (press.key == Key::Tab && !(press.mods.ctrl && typing.in_dialog)) return ForField::Ends;
+    if (press.key == Key::Escape) return ForField::No;
+    // The program's own keys wait until a dialog is closed.
+    if (!typing.in_dialog && shortcuts::act_beside_field(press)) return ForField::Ends;
+    if (press.key == Key::Tab && !press.mods.ctrl) return ForField::Ends;
     const bool goes_up_or_down = press.key == Key::Up || press.key == Key::Down ||
                                  press.key == Key::PageUp || press.key == Key::PageDown;
     if (goes_up_or_down && typing.beside_list && !typing.has_lines) return ForField::Leads;
-    // The program's own keys wait until a dialog is closed.
-    if (press.key != Key::Enter)
-        return is_for_text(press) || typing.in_dialog ? ForField::Types : ForField::Ends;
+    if (press.key != Key::Enter) return ForField::Types;
     if (typing.has_lines && !press.mods.ctrl) return ForField::Types;
     const bool goes_on = typing.in_dialog || keys_lead_beside(typing.widget);
     return goes_on ? ForField::Ends : ForField::EndsOnly;
@@ -434,8 +420,10 @@ ForField for_open_field(const platform::KeyPress& press) {
 
 ForField for_field(const platform::Event& event) {
     using namespace platform;
+    const auto* press = std::get_if<KeyPress>(&event);
+    if (fields->drag.id && press && shortcuts::act_beside_field(*press)) return ForField::Ends;
     if (!fields->typing.widget) return ForField::No;
-    if (const auto* press = std::get_if<KeyPress>(&event)) return for_open_field(*press);
+    if (press) return for_open_field(*press);
     if (std::holds_alternative<Typed>(event)) return ForField::Types;
     if (const auto* button = std::get_if<PointerButton>(&event)) {
         const bool inside = fields->typing.box.Contains(ImGui::GetIO().MousePos);
@@ -449,14 +437,7 @@ ForField for_field(const platform::Event& event) {
 
 bool field_is_open() { return fields->typing.widget || fields->drag.id; }
 
-void expect_field() { fields->expected = true; }
-
-bool keys_have_to_wait() {
-    const Typing& typing = fields->typing;
-    if (typing.widget) return typing.appears || !typing.laid_out;
-    return fields->expected || fields->waiting || fields->ended.widget ||
-           !fields->heard_letters.empty() || focus_is_moving();
-}
+bool drag_is_dropped() { return fields->drag.id && fields->drops_drag; }
 
 bool field_is_open_in(const ImRect& box) {
     return fields->typing.widget && box.Contains(fields->typing.box.Min);
@@ -492,7 +473,6 @@ void forget_fields() {
     if (!std::exchange(fields->still_waits, false)) fields->waiting = 0;
     fields->free_letters = std::exchange(fields->heard_letters, {});
     unread::begin_frame();
-    fields->expected = fields->run_dropped = false;
     fields->ended = {};
     forget_wrapped_texts();
 }

@@ -71,9 +71,6 @@ bool numbers_are_read();
 EditRun run_of_changes();
 /// Of the field that has just changed; with `every_letter` its text has changed since.
 std::string_view text_before_typing();
-/// Escape has ended a drag in this frame. The number is the one from before, but what else
-/// the run has changed had values of its own.
-bool run_was_dropped();
 
 // --- for the frame ---------------------------------------------------------------
 
@@ -88,11 +85,9 @@ enum class ForField : std::uint8_t {
 ForField for_field(const platform::Event& event);
 /// Somebody types into a field or drags a number.
 bool field_is_open();
-/// The next frame opens a field, which gets what is typed from now on.
-void expect_field();
-/// Until the next frame shows what has the keyboard: a field is about to open, has just appeared,
-/// or is gone.
-bool keys_have_to_wait();
+/// The number that was dragged becomes the one from before. What else `run_of_changes` has
+/// changed had values of its own.
+bool drag_is_dropped();
 /// Enter is about to end it.
 void note_enter();
 /// Lets the field end in this frame; with `drop`, what was typed is forgotten.

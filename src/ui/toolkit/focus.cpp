@@ -343,13 +343,6 @@ void name_stop(std::string_view name) {
     if (stop.window == focus->list && is_row(stop)) stop.name = name;
 }
 
-bool focus_is_moving() {
-    const auto panel = std::ranges::find(focus->panels, focus->panel, &KeyPanel::window);
-    const bool is_gone = panel != focus->panels.end() && !panel->laid_out;
-    return is_gone || focus->pressed || focus->steps_after_field || focus->steps_soon ||
-           focus->far_steps;
-}
-
 void begin_keys(const WidgetKeys& keys) {
     focus->last_stops = std::exchange(focus->stops, {});
     // A dialog that opens again begins anew.

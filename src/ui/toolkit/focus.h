@@ -39,9 +39,6 @@ void let_escape_close(bool this_dialog);
 
 /// Tab in a field: the next one opens once this one has given back its text.
 void go_on_after_field(int steps);
-/// The next frame shows who has the keys: the focus still has to move, the window that had it is
-/// gone, or something else may stand where a key has pressed.
-bool focus_is_moving();
 
 /// Until the pointer is used again. A menu that opens beside a widget shows it at once.
 bool key_focus_is_shown();

@@ -22,7 +22,6 @@ struct Typing {
     bool beside_list = false;  // to which the arrows may lead
     bool takes_whole = false;  // the click that opened it has selected everything
     bool laid_out = true;      // in this frame
-    bool appears = false;      // with its window, so nobody knows yet whether that is a dialog
     bool has_typed = false;    // also if the text reads as before
     bool ends = false, drops = false, by_enter = false;
     std::vector<platform::Event> events;  // of this frame

@@ -181,6 +181,7 @@ TEST(Fields, KnowWhatEndsThem) {
         {KeyPress{Key::A}, ForField::Types, ForField::Types},
         {KeyPress{Key::V, {.ctrl = true}}, ForField::Types, ForField::Types},
         {KeyPress{Key::S, {.ctrl = true}}, ForField::Ends, ForField::Ends},
+        {KeyPress{Key::B, {.ctrl = true}}, ForField::Types, ForField::Types},
         {KeyPress{Key::F8}, ForField::Ends, ForField::Ends},
         {KeyPress{Key::Tab}, ForField::Ends, ForField::Ends},
         {KeyPress{Key::Enter}, ForField::EndsOnly, ForField::Types},

@@ -1,0 +1,151 @@
+#include "session/haste.h"
+
+#include <algorithm>
+#include <cmath>
+#include <fstream>
+#include <functional>
+#include <iostream>
+
+#include "base/text.h"
+#include "formats/native/entity.h"
+#include "session/sandbox.h"
+#include "session/session.h"
+
+namespace quv::session {
+namespace {
+
+namespace fs = std::filesystem;
+using platform::Event;
+
+struct Step {
+    std::size_t line = 0;  // of the transcript
+    std::string script;
+    std::vector<Event> events;  // that it has brought
+    bool can_hurry = false;     // it was nothing else
+    std::vector<std::string> outcome;
+};
+
+bool only_looks(std::string_view line) {
+    constexpr std::string_view looks[]{"!ui", "!ui ribbon", "!ents", "!title", "!clipboard"};
+    return line.starts_with("!#") || std::ranges::find(looks, line) != std::end(looks);
+}
+
+std::vector<Step> steps_of(const fs::path& transcript) {
+    std::ifstream in(transcript);
+    if (!in) throw ScriptError{"The transcript can't be read: " + transcript.string()};
+    std::vector<Step> steps;
+    std::size_t number = 0;
+    for (std::string line; std::getline(in, line);) {
+        ++number;
+        if (line != ">" && !line.starts_with("> ")) continue;
+        line.erase(0, 2);
+        if (!only_looks(line)) steps.push_back({.line = number, .script = line});
+    }
+    return steps;
+}
+
+/// What is drawn, which layers there are, what is selected, and what was said. Workers in the
+/// background say it sooner or later, so the lines are sorted.
+std::vector<std::string> outcome_of(App& app) {
+    const Document& doc = app.space().doc;
+    const io_json::LayerTexts layers(doc.layers);
+    io_json::EntityWriter writer(layers);
+    std::vector<std::string> lines{message("{} selected", app.space().selection.size())};
+    doc.entities.for_each(
+        [&](EntityIndex, const Entity& entity) { writer.write(entity, lines.emplace_back()); });
+    for (const Layer& layer : doc.layers) lines.push_back(layer.name);
+    for (const LogLine& line : app.log) lines.push_back(line.text);
+    std::ranges::sort(lines);
+    return lines;
+}
+
+std::vector<platform::PointerMove> places_of_clicks(const std::vector<Event>& events) {
+    std::vector<platform::PointerMove> places;
+    platform::PointerMove at;
+    for (const Event& event : events) {
+        if (const auto* move = std::get_if<platform::PointerMove>(&event)) at = *move;
+        if (std::holds_alternative<platform::PointerButton>(event)) places.push_back(at);
+    }
+    return places;
+}
+
+/// Without a pause between them it would be one.
+bool make_a_double_click(const Step& first, const Step& second) {
+    constexpr float near = 7;
+    const auto before = places_of_clicks(first.events), then = places_of_clicks(second.events);
+    return !before.empty() && !then.empty() &&
+           std::hypot(before.back().x - then.front().x, before.back().y - then.front().y) < near;
+}
+
+/// A program that is given the steps.
+class Run {
+  public:
+    Run(const fs::path& transcript, std::vector<Step>& steps)
+        : sandbox_(fs::path(transcript).replace_extension()), steps_(steps) {}
+
+    /// With a pause after each one. What that brings is the measure for haste.
+    void learn() {
+        session_.take_heard();
+        for (Step& step : steps_) {
+            if (session_.ended()) break;
+            session_.run(step.script);
+            step.can_hurry = session_.only_heard();
+            step.events = session_.take_heard();
+            step.outcome = outcome();
+        }
+    }
+    /// Some at once, but for those after which it rests. Whether all came out as with pauses.
+    bool hurry(const std::function<bool(std::size_t)>& rests_after) {
+        std::vector<Event> events;
+        std::size_t first = 0;
+        for (std::size_t i = 0; i < steps_.size() && !session_.ended(); ++i) {
+            const Step& step = steps_[i];
+            events.insert(events.end(), step.events.begin(), step.events.end());
+            if (!rests_after(i)) continue;
+            first == i ? session_.run(step.script) : session_.hear(events);
+            if (!is_same(outcome(), step.outcome)) {
+                std::cout << "after lines " << steps_[first].line << " to " << step.line
+                          << " at once\n";
+                return false;
+            }
+            events.clear();
+            first = i + 1;
+        }
+        return true;
+    }
+
+  private:
+    std::vector<std::string> outcome() {
+        return session_.ended() ? std::vector<std::string>() : outcome_of(session_.app());
+    }
+    static bool is_same(const std::vector<std::string>& now,
+                        const std::vector<std::string>& expected) {
+        const auto [got, other] = std::ranges::mismatch(now, expected);
+        if (got == now.end() && other == expected.end()) return true;
+        std::cout << "expected: " << (other == expected.end() ? "no more" : *other)
+                  << "\n     got: " << (got == now.end() ? "no more" : *got) << '\n';
+        return false;
+    }
+
+    Sandbox sandbox_;
+    std::vector<Step>& steps_;
+    Session session_{{}, [](std::string_view) {}};
+};
+
+}  // namespace
+
+int check_in_haste(const fs::path& file) {
+    const fs::path transcript = fs::absolute(file);
+    std::vector<Step> steps = steps_of(transcript);
+    Run(transcript, steps).learn();
+    constexpr std::size_t most = 5;
+    const auto hurry = [&](std::size_t rest) {
+        return Run(transcript, steps).hurry([&](std::size_t i) {
+            return i % most == rest || i + 1 == steps.size() || !steps[i].can_hurry ||
+                   !steps[i + 1].can_hurry || make_a_double_click(steps[i], steps[i + 1]);
+        });
+    };
+    return hurry(0) && hurry(2) ? 0 : 1;
+}
+
+}  // namespace quv::session
