@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <numeric>
 
+#include "base/numbers.h"
+#include "base/text.h"
 #include "model/constraints/joined_constraints.h"
 #include "model/geometry/path.h"
 
@@ -56,8 +58,11 @@ void restate_cut(const Answer& a, EntityIndex index, const Geom& before) {
     });
 }
 
-Picks leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& pieces) {
+Result<Picks> leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& pieces) {
     const Entity whole = *a.document().entity(index);
+    const bool is_erased = path::collect_geoms(pieces, whole).empty();
+    const Outcome allowed = is_erased ? Done{} : may_change_length(a, index);
+    if (!allowed) return allowed.failure();
     const std::size_t count = a.document().entities.size();
     a.edit().replace_with_paths(index, pieces);
     Picks added(a.document().entities.size() - count);
@@ -89,13 +94,17 @@ void join_constrained(const Answer& a, const std::vector<PartOf>& parts,
     store(a, std::move(list));
 }
 
-std::optional<Constraint> fixed_length(const Answer& a, EntityIndex line) {
-    const std::vector<Constraint> list = constraints_here(a);
-    const auto keeps_it = [id = a.document().entity(line)->id](const Constraint& constraint) {
-        return constraint.rule == Rule::Linear && constraint.target == id;
-    };
-    const auto found = std::ranges::find_if(list, keeps_it);
-    return found == list.end() ? std::nullopt : std::optional(*found);
+Outcome may_change_length(const Answer& a, EntityIndex index) {
+    const Entity& entity = *a.document().entity(index);
+    if (!constraints::can_follow(Rule::Linear, entity)) return Done{};
+    for (const Constraint& constraint : constraints_here(a)) {
+        if (constraint.rule != Rule::Linear || constraint.target != entity.id) continue;
+        return Failure{
+            message("That would change a length that is fixed at {}. Edit or delete "
+                    "constraint {} with PARAMETERS.",
+                    format_readable(constraint.value), constraint.number)};
+    }
+    return Done{};
 }
 
 }  // namespace quv::commands

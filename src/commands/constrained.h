@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 #include <vector>
 
 #include "commands/command.h"
@@ -17,10 +16,15 @@ using RestateConstraints =
 /// name them.
 void restate_constraints(const Answer& a, const Picks& objects, const RestateConstraints& change);
 
+/// Why an object can be neither cut nor lengthened: a line of fixed length would grow back, and
+/// not always at the end that was changed.
+Outcome may_change_length(const Answer& a, EntityIndex index);
+
 /// An object was cut or lengthened. What is held by its ends stays, unless they take it along.
 void restate_cut(const Answer& a, EntityIndex index, const Geom& before);
-/// Leaves of an object the pieces into which it was cut. All but the first are new objects.
-Picks leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& pieces);
+/// Leaves of an object the pieces into which it was cut, if it may be. All but the first are new
+/// objects.
+Result<Picks> leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& pieces);
 
 /// An object that goes into another one, or takes in others itself.
 struct PartOf {
@@ -29,8 +33,5 @@ struct PartOf {
 /// Lets `join` do so. What is held by their ends stays.
 void join_constrained(const Answer& a, const std::vector<PartOf>& parts,
                       const std::function<void()>& join);
-
-/// What keeps the length of a line.
-std::optional<constraints::Constraint> fixed_length(const Answer& a, EntityIndex line);
 
 }  // namespace quv::commands

@@ -59,9 +59,10 @@ bool try_break(const Answer& a, EntityIndex index, P first, std::optional<P> sec
         a.refuse(pieces.reason());
         return false;
     }
-    a.edit().set_geom(index, whole);
-    leave_pieces(a, index, *pieces);
-    return true;
+    if ((*object)->is_construction_line()) a.edit().set_geom(index, whole);
+    const auto left = leave_pieces(a, index, *pieces);
+    if (!left) a.refuse(left.reason());
+    return bool(left);
 }
 
 Prompt ask_object() {

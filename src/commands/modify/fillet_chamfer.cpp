@@ -53,14 +53,10 @@ bool same_course(const Geom& one, const Geom& other) {
             (are_near(a.first(), b.last()) && are_near(a.last(), b.first())));
 }
 
-/// Why an object cannot have its corner: a line of fixed length would grow back, away from it.
+/// Whether an object can have its corner.
 Outcome allows(const Answer& a, EntityIndex index, const std::optional<Geom>& shape) {
-    const auto fixed = fixed_length(a, index);
-    if (!fixed || (shape && same_course(a.document().entity(index)->geom, *shape))) return Done{};
-    return Failure{
-        message("That would change a length that is fixed at {}. Edit or delete "
-                "constraint {} with PARAMETERS.",
-                format_readable(fixed->value), fixed->number)};
+    if (shape && same_course(a.document().entity(index)->geom, *shape)) return Done{};
+    return may_change_length(a, index);
 }
 
 /// Leaves of an object what its corner has left. A line runs towards the corner then.

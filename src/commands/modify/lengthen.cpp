@@ -101,8 +101,9 @@ void measure(const Answer& a) {
 
 /// Puts the result in the object's place. False: refused.
 bool apply(const Answer& a, EntityIndex index, const Result<Geom>& changed) {
-    if (!changed) {
-        a.refuse(changed.reason());
+    const Outcome allowed = changed ? may_change_length(a, index) : changed.failure();
+    if (!allowed) {
+        a.refuse(allowed.reason());
         return false;
     }
     const Geom before = a.document().entity(index)->geom;

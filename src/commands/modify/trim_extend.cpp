@@ -158,9 +158,13 @@ std::map<EntityIndex, P> crossed(const StepContext& here, const Edges& edges,
     return found;
 }
 
-void apply(const Answer& a, Edges& edges, EntityIndex index, const std::vector<Path>& pieces) {
-    if (pieces.empty()) a.say("No cutting edge crosses that object, so it was erased.");
-    edges.add_pieces(index, leave_pieces(a, index, pieces));
+Outcome apply(const Answer& a, Edges& edges, EntityIndex index, const Pieces& pieces) {
+    if (!pieces) return pieces.failure();
+    const auto added = leave_pieces(a, index, *pieces);
+    if (!added) return added.failure();
+    if (pieces->empty()) a.say("No cutting edge crosses that object, so it was erased.");
+    edges.add_pieces(index, *added);
+    return Done{};
 }
 
 /// Every object is cut at the edges as they stood before the fence.
@@ -170,11 +174,8 @@ void apply_fence(const Answer& a, Run& run, const std::vector<P>& fence) {
         results.emplace_back(index, run.pieces_of(a.here(), {index, at}));
     }
     for (const auto& [index, pieces] : results) {
-        if (pieces) {
-            apply(a, run.edges, index, *pieces);
-        } else {
-            a.say(pieces.failure());
-        }
+        const Outcome applied = apply(a, run.edges, index, pieces);
+        if (!applied) a.say(applied.failure());
     }
     a.edit().end_step();
 }
@@ -207,11 +208,10 @@ Conversation change_objects(Run& run) {
             co_await choose_edges(run);
         } else if (a.chose("Fence")) {
             co_await draw_fence(run);
-        } else if (const Pieces pieces = run.pieces_of(a.here(), a.object())) {
-            apply(a, run.edges, a.object().index, *pieces);
-            a.edit().end_step();
         } else {
-            a.refuse(pieces.reason());
+            const EntityIndex index = a.object().index;
+            const Outcome applied = apply(a, run.edges, index, run.pieces_of(a.here(), a.object()));
+            applied ? a.edit().end_step() : a.refuse(applied.reason());
         }
     }
 }

@@ -170,8 +170,8 @@ std::vector<Target> in_order(std::vector<Target> targets) {
 /// The objects as they are in the drawing, or as they were solved since.
 class Objects {
   public:
-    Objects(const Document& document, const Places& places)
-        : document_(document), places_(places) {}
+    Objects(const Document& document, const Places& places, const SlotHistory* before = nullptr)
+        : document_(document), places_(places), before_(before) {}
 
     /// Null for one that is gone.
     const Entity* find(std::uint64_t id) const {
@@ -180,6 +180,11 @@ class Objects {
         const auto place = places_.find(id);
         if (place == places_.end()) return nullptr;
         const Entity* entity = document_.entity(place->second);
+        return entity && entity->id == id ? entity : nullptr;
+    }
+    /// Before the edit that changed it; null when it wasn't there, or nobody knows.
+    const Entity* find_before(std::uint64_t id) const {
+        const Entity* entity = before_ ? before_->find(places_.at(id)) : nullptr;
         return entity && entity->id == id ? entity : nullptr;
     }
     void put(Entity entity, std::optional<Constraint> held_by) {
@@ -191,6 +196,7 @@ class Objects {
   private:
     const Document& document_;
     const Places& places_;
+    const SlotHistory* before_;
     std::unordered_map<std::uint64_t, std::size_t> numbers_;  // in `solved`
 };
 
@@ -202,24 +208,45 @@ void allow_turned(Constraint& constraint, const Entity& target, const Entity& so
     if (dot(line.b - line.a, way) < 0) constraint.value += constraint.value > 0 ? -180 : 180;
 }
 
+/// Whether somebody has only pulled a line by the end that a constraint holds. That end goes back
+/// alone: with the whole line the other end would go the opposite way.
+bool was_pulled(const Constraint& constraint, const Entity& before, const Entity& now,
+                const Entity* source) {
+    const Line *was = before.as<Line>(), *is = now.as<Line>();
+    if (constraint.rule != Rule::Coincident || !was || !is) return false;
+    return (constraint.target_end ? was->a == is->a : was->b == is->b) &&
+           !is_met(constraint, now, source) && is_met(constraint, before, source);
+}
+
 /// Makes an object meet its constraints.
 Outcome meet(const Target& target, const EntityIds& edited, Objects& objects) {
     const bool was_edited = edited.contains(target.id);
     Entity entity = *objects.find(target.id);
     bool changed = false;
     std::optional<Constraint> held_by;
+    const auto source_of = [&](const Constraint& constraint) {
+        return constraint.source ? objects.find(*constraint.source) : nullptr;
+    };
+    const auto change = [&](const Constraint& constraint, Geom geom) {
+        entity.geom = std::move(geom);
+        changed = true;
+        const bool follows = constraint.source && edited.contains(*constraint.source);
+        if (was_edited && !follows && !held_by) held_by = constraint;
+    };
+    const Entity* before = was_edited ? objects.find_before(target.id) : nullptr;
+    for (const Constraint* constraint : target.constraints) {
+        if (before && was_pulled(*constraint, *before, entity, source_of(*constraint)))
+            change(*constraint, before->geom);
+    }
     for (Constraint* constraint : target.constraints) {
-        const Entity* source = constraint->source ? objects.find(*constraint->source) : nullptr;
+        const Entity* source = source_of(*constraint);
         if (const char* why = objection_to(*constraint, entity, source)) return Failure{why};
         if (was_edited && constraint->rule == Rule::Parallel) {
             allow_turned(*constraint, entity, *source);
         }
         Geom geom = wanted(*constraint, entity, source);
-        if (is_there(entity.geom, geom, slack(constraint->rule, entity, source))) continue;
-        entity.geom = std::move(geom);
-        changed = true;
-        const bool follows = constraint->source && edited.contains(*constraint->source);
-        if (was_edited && !follows && !held_by) held_by = *constraint;
+        if (!is_there(entity.geom, geom, slack(constraint->rule, entity, source)))
+            change(*constraint, std::move(geom));
     }
     if (changed) objects.put(std::move(entity), held_by);
     return Done{};
@@ -277,8 +304,9 @@ void find_objects(const Document& document, const std::vector<Constraint>& list,
 }
 
 Result<std::vector<Solved>> solve(const Document& document, std::vector<Constraint>& list,
-                                  const Places& places, EntityIds changed) {
-    Objects objects(document, places);
+                                  const Places& places, EntityIds changed,
+                                  const SlotHistory* before) {
+    Objects objects(document, places, before);
     std::vector<Constraint*> alive;
     for (Constraint& constraint : list) {
         const Entity* source = constraint.source ? objects.find(*constraint.source) : nullptr;
@@ -409,7 +437,7 @@ Result<std::string> Keeper::follow(EditContext& edit) {
     };
     let_go_of_revived(list, edit, changed);
     if (const Outcome kept = keep(); !kept) return Failure{kept.reason()};
-    auto solved = solve(edit.document(), list, places_, changed);
+    auto solved = solve(edit.document(), list, places_, changed, &edit.record().before);
     if (!solved) return Failure{solved.reason()};
     if (const Outcome kept = keep(); !kept) return Failure{kept.reason()};
     std::string told = held_objects(*solved);

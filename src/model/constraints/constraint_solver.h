@@ -36,9 +36,10 @@ struct Solved {
 /// How objects have to follow those with the ids in `changed`, which must meet their own
 /// constraints, too; without any id all constraints are met. One that cannot be is the
 /// reason why nothing follows. Lines that were turned around may stay so, and the list says
-/// then that they are parallel that way.
+/// then that they are parallel that way. `before` knows the objects as they were before the edit.
 Result<std::vector<Solved>> solve(const Document& document, std::vector<Constraint>& list,
-                                  const Places& places, EntityIds changed);
+                                  const Places& places, EntityIds changed,
+                                  const SlotHistory* before = nullptr);
 
 /// Stores the list. With a target, the constraints on that object are met first; if they
 /// cannot be, nothing has changed.

@@ -325,20 +325,20 @@ bool Session::keeps_shape(const Action& action, const Document& edited) {
     };
     if (is_one_of({"JOIN", "OVERKILL", "PEDIT"})) return true;
     if (is_one_of({"TRIM", "BREAK", "BREAKATPOINT", "FILLET", "CHAMFER"})) {
-        return !changes_fixed_length(edited) && only_cuts(drawing(), edited);
+        return !changes_fixed_length(edited, true) && only_cuts(drawing(), edited);
     }
     if (!is_one_of({"MOVE", "ROTATE", "MIRROR", "COPY", "REVERSE"})) return false;
     return !drawing().layers[1].locked &&
            std::get<Picks>(action.answers.front()).size() == drawing().entities.live_count();
 }
 
-bool Session::changes_fixed_length(const Document& edited) {
+bool Session::changes_fixed_length(const Document& edited, bool by_erasing) {
     return std::ranges::any_of(bonds(), [&](const Bond& bond) {
         if (bond.constraint.rule != Rule::Linear) return false;
         const Picks found = edited.indices_matching(
             [&](const Entity& entity) { return entity.id == bond.target->id; });
-        return found.empty() ||
-               record_text(edited.entity(found.front())->geom) != record_text(bond.target->geom);
+        if (found.empty()) return by_erasing;
+        return record_text(edited.entity(found.front())->geom) != record_text(bond.target->geom);
     });
 }
 
@@ -401,18 +401,19 @@ void Session::edit() {
     action.act(other_);
     const Document& edited = other_.drawing().model.doc;
     const bool is_corner = action.command == "FILLET" || action.command == "CHAMFER";
-    const bool is_refused = is_corner && changes_fixed_length(edited);
+    constexpr std::string_view cuts[] = {"TRIM",     "EXTEND", "BREAK",  "BREAKATPOINT",
+                                         "LENGTHEN", "FILLET", "CHAMFER"};
+    const bool is_cut = std::ranges::count(cuts, action.command) > 0;
+    const bool is_refused = is_cut && changes_fixed_length(edited, is_corner);
     stays_whole_ = loose_.empty() && !is_stuck() && keeps_shape(action, edited);
     const std::vector<Constraint> constraints_before = list();
     action.act(app_);
     if (is_refused) {
-        expect(text_of(drawing()) == text_of(before), "a corner has changed a fixed length");
-        expect(app_.drawing().steps.undo.size() == steps, "a refused corner is a step");
+        expect(text_of(drawing()) == text_of(before), "a cut has changed a fixed length");
+        expect(app_.drawing().steps.undo.size() == steps, "a refused cut is a step");
         return;
     }
-    constexpr std::string_view cuts[] = {"TRIM",     "EXTEND", "BREAK",  "BREAKATPOINT",
-                                         "LENGTHEN", "FILLET", "CHAMFER"};
-    directions_stay_ = loose_.empty() && std::ranges::count(cuts, action.command) > 0;
+    directions_stay_ = loose_.empty() && is_cut;
     if (action.command == "JOIN") check_joined(constraints_before, before);
     judge(before, edited, steps);
 }
@@ -520,6 +521,15 @@ void Session::expect(bool so, std::string_view what) {
         whole_text(app_.log));
 }
 
+/// Whether only the end of a line was moved that is held where it had been: it goes back alone.
+bool Session::pulls_away(const Bond& bond, const Entity& was, const Entity& edited) const {
+    const Line *before = was.as<Line>(), *now = edited.as<Line>();
+    if (bond.constraint.rule != Rule::Coincident || !before || !now) return false;
+    return (bond.constraint.target_end ? before->a == now->a : before->b == now->b) &&
+           holds({bond.constraint, &was, bond.source}) &&
+           !holds({bond.constraint, &edited, bond.source});
+}
+
 void Session::judge(const Document& before, const Document& edited, std::size_t steps) {
     const bool held_back = std::ranges::any_of(app_.log, is_objection, &LogLine::text);
     if (held_back) expect(is_stuck(), "objects don't follow, without a reason");
@@ -532,7 +542,12 @@ void Session::judge(const Document& before, const Document& edited, std::size_t 
     for (EntityIndex i = 0; i < now.entities.size(); ++i) {
         const Entity *object = now.entity(i), *alone = edited.entity(i);
         expect(!object == !alone, "constraints have changed which objects there are");
-        if (object && alone) check_object(*object, *alone, all);
+        if (!object || !alone) continue;
+        const Entity* was = before.entity(i);
+        const bool goes_back = was && std::ranges::any_of(all, [&](const Bond& bond) {
+                                   return bond.target == object && pulls_away(bond, *was, *alone);
+                               });
+        check_object(*object, goes_back ? *was : *alone, all);
     }
     for (const Bond& bond : all) {
         const bool touched =

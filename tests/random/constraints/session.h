@@ -47,7 +47,7 @@ class Session {
     Action any_command();
     Action any_other_edit();
     bool keeps_shape(const Action& action, const Document& edited);
-    bool changes_fixed_length(const Document& edited);
+    bool changes_fixed_length(const Document& edited, bool by_erasing);
     void travel();
     void turn_lock();
     void change_space();
@@ -60,6 +60,7 @@ class Session {
     /// The constraints whose objects are there, and what they were, until the next edit.
     std::vector<Bond> bonds();
     bool holds(const Bond& bond) const { return fits(bond) && misses(bond) <= near_; }
+    bool pulls_away(const Bond& bond, const Entity& was, const Entity& edited) const;
     /// Something that cannot follow, for which everything else has to wait.
     bool is_stuck();
     bool closes_cycle(const Constraint& wanted);

@@ -140,6 +140,58 @@ TEST(Constrained, ACornerLeavesFixedLengthsAlone) {
     EXPECT_EQ(t.doc().entities.live_count(), 3U);
 }
 
+/// It would grow back, and not always at the end that was cut.
+TEST(Constrained, ALineOfFixedLengthIsNeitherCutNorLengthened) {
+    Constrained t;
+    const EntityIndex line = t.add(Line{{0, 0}, {60, 0}});
+    for (const double x : {-10, 20, 40, 70}) t.add(Line{{x, -5}, {x, 5}});
+    t.run("DCLINEAR", {PickedObject{line, {30, 0}}, 60.0});
+    const std::size_t steps = t.app.drawing().steps.undo.size();
+    const auto at = [line](double x) { return PickedObject{line, {x, 0}}; };
+    const std::pair<const char*, std::vector<CommandInput>> edits[] = {
+        {"TRIM", {at(10), at(30), at(50)}},
+        {"TRIM", {Option{"Fence"}, P{10, -1}, P{10, 1}, Enter{}}},
+        {"BREAK", {at(30), P{35, 0}}},
+        {"BREAK", {at(30), P{-5, 0}}},
+        {"BREAKATPOINT", {at(30), P{30, 0}}},
+        {"EXTEND", {at(1), at(59)}},
+        {"LENGTHEN", {Option{"Delta"}, 5.0, at(1), at(59)}},
+    };
+    for (const auto& [command, answers] : edits) {
+        t.app.log.clear();
+        t.run(command, answers);
+        EXPECT_TRUE(std::ranges::any_of(t.app.log, [](const LogLine& said) {
+            return said.text.starts_with("That would change a length that is fixed at 60.");
+        })) << command;
+        EXPECT_EQ(t.doc().entities.live_count(), 5U) << command;
+        EXPECT_EQ(*t.shape<Line>(line), (Line{{0, 0}, {60, 0}})) << command;
+        EXPECT_EQ(t.app.drawing().steps.undo.size(), steps) << command;
+    }
+}
+
+TEST(Constrained, AnEndThatIsPulledAwayGoesBackAlone) {
+    Constrained t;
+    const EntityIndex floor = t.add(Line{{0, 0}, {100, 0}}),
+                      wall = t.add(Line{{100, 0}, {100, 50}});
+    t.run("GCCOINCIDENT", {PickedObject{floor, {100, 0}}, PickedObject{wall, {100, 0}}});
+    const std::size_t steps = t.app.drawing().steps.undo.size();
+    const auto draw = [&](EntityIndex line, Line shape) {
+        t.app.edit("Pull", [&](EditContext& edit) { edit.set_geom(line, shape); });
+    };
+    for (const double length : {0.0, 50.0}) {
+        if (length > 0) t.run("DCLINEAR", {PickedObject{wall, {100, 30}}, length});
+        t.app.log.clear();
+        draw(wall, Line{{120, 0}, {100, 50}});
+        EXPECT_EQ(*t.shape<Line>(wall), (Line{{100, 0}, {100, 50}}));
+        EXPECT_TRUE(t.app.log.back().text.starts_with("Object 2 is held by constraint 1"));
+    }
+    EXPECT_EQ(t.app.drawing().steps.undo.size(), steps + 1) << "but for the fixed length";
+    t.move({wall});
+    EXPECT_EQ(*t.shape<Line>(wall), (Line{{100, 0}, {100, 50}}));
+    draw(floor, Line{{0, 0}, {120, 0}});
+    EXPECT_EQ(*t.shape<Line>(wall), (Line{{120, 0}, {120, 50}})) << "it follows as a whole";
+}
+
 /// The line that it follows is mirrored, too, and put back by its own constraint.
 TEST(Constrained, AMirroredLineTurnsAsLittleAsItNeeds) {
     Constrained t;
