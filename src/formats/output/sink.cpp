@@ -63,7 +63,9 @@ void PlotSink::line(P a, P b, ColorWord color) { line_on_paper(to_paper_(a), to_
 void PlotSink::marker_line(P at, P from, P to, double, ColorWord color) {
     constexpr double pixel = 0.25;  // as large as a sheet in true size shows it
     const P middle = to_paper_(at);
+    const auto linetype = std::exchange(style_.pattern, 0);  // a sign is too small for dashes
     line_on_paper(middle + from * pixel, middle + to * pixel, color);
+    style_.pattern = linetype;
 }
 
 void PlotSink::line_on_paper(P a, P b, ColorWord color) {

@@ -155,10 +155,12 @@ TEST(Sheet, CutsAroundTheWholeWidthOfLinesOnTheEdge) {
     }
 }
 
-TEST(Sheet, PrintsPointsInTheirSizeAtEveryScale) {
+/// Dashes would leave out parts of them.
+TEST(Sheet, PrintsPointsWholeAndInTheirSizeAtEveryScale) {
     Document document;
     Entity point;
     point.geom = Point{{5, 5}};
+    point.lt = linetype::index_from_name("Dashed");
     document.push_entity(point);
     for (const double scale : {0.001, 1.0, 50.0}) {
         PlotSet settings;
@@ -170,6 +172,8 @@ TEST(Sheet, PrintsPointsInTheirSizeAtEveryScale) {
         TessCache cache;
         const double size = StyleContext::from_document(document, &cache).point_size;
         EXPECT_NEAR(distance(found[0].front(), found[0].back()), size * 0.25, 1e-9) << scale;
+        for (const PlotItem& item : page->groups[0].items)
+            EXPECT_EQ(std::get<PlotStroke>(item).dash, 0);
     }
 }
 
