@@ -1,13 +1,8 @@
 #include "commands/hatch/areas.h"
 
+#include "display/tess/unit.h"
+
 namespace quv::commands {
-namespace {
-
-const StyleContext& styles_of(const Answer& a) {
-    return a.here().scene.styles(a.document(), a.here().toggles);
-}
-
-}  // namespace
 
 const PickRule pick::hatch{
     [](const Document&, const Entity& entity) { return entity.hatch() != nullptr; },
@@ -27,8 +22,19 @@ Result<hatch::Boundary> area_around(const Answer& a, BlockContents& blocks, P po
     return hatch::boundary_at_point({a.document(), a.here().scene, blocks, pixel}, point, islands);
 }
 
-double shown_per_stored(const Answer& a, const Entity& hatch) {
-    return styles_of(a).annotation_factor(hatch).value_or(1);
+HatchSettings looks_of(const Answer& a, EntityIndex index) {
+    const Entity& entity = *a.document().entity(index);
+    const Hatch& hatch = *entity.hatch();
+    HatchSettings looks = HatchSettings::from_hatch(hatch);
+    if (looks.htype != HatchType::Pattern)
+        looks.pattern = hatch::drawn_pattern(hatch.pattern).name;  // which it may have again
+    looks.annotative = entity.anno_scales().has_value();
+    looks.scale /= tess::unit_in_scale(entity, a.document().unit_factor());
+    return looks;
+}
+
+const StyleContext& styles_of(const Answer& a) {
+    return a.here().scene.styles(a.document(), a.here().toggles);
 }
 
 std::vector<hatch::Loop> closed_outlines(const Answer& a) {

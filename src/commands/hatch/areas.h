@@ -2,6 +2,7 @@
 
 #include "commands/command.h"
 #include "display/search/boundary.h"
+#include "model/styles/hatch_settings.h"
 
 // How hatch commands get their areas.
 namespace quv::commands {
@@ -16,8 +17,9 @@ Prompt ask_place_inside(std::string text, ask::Options options = {});
 /// `blocks` serves all clicks of a command.
 Result<hatch::Boundary> area_around(const Answer& a, BlockContents& blocks, P point,
                                     hatch::Islands islands);
-/// By which an annotative hatch shows its scale and spacing larger than it has them.
-double shown_per_stored(const Answer& a, const Entity& hatch);
+/// The settings of a hatch as users know them: of an annotative one, the scale on paper.
+HatchSettings looks_of(const Answer& a, EntityIndex index);
+const StyleContext& styles_of(const Answer& a);
 /// Of those objects that are closed.
 std::vector<hatch::Loop> closed_outlines(const Answer& a);
 

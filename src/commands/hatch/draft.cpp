@@ -11,26 +11,24 @@ namespace quv::commands {
 AreaDraft::AreaDraft(Makes makes, HatchSettings settings)
     : settings(std::move(settings)), makes_(makes) {}
 
-bool AreaDraft::add_picked(const Answer& a, std::vector<hatch::Loop> loops,
-                           std::optional<EntityIndex> cover) {
-    hatch::AddedArea area{std::move(loops)};
-    if (hatch::is_included(loops_, area, a.point())) return false;
-    add(a, std::move(area), cover);
+bool AreaDraft::add_picked(const Answer& a, hatch::Boundary area) {
+    if (hatch::is_included(loops_, area)) return false;
+    add(a, std::move(area), false);
     return true;
 }
 
 void AreaDraft::add_selected(const Answer& a, std::vector<hatch::Loop> outlines) {
-    add(a, {std::move(outlines), true}, {});
+    add(a, {std::move(outlines)}, true);
 }
 
-void AreaDraft::add(const Answer& a, hatch::AddedArea area, std::optional<EntityIndex> cover) {
+void AreaDraft::add(const Answer& a, hatch::Boundary area, bool selected) {
     Picks below;
-    if (cover) below.push_back(*cover);
+    if (area.cover) below.push_back(*area.cover);
     if (makes_hatch()) {
         const auto fill = hatch::fill_below({a.document(), a.here().scene, blocks}, area.loops);
         if (fill) below.push_back(*fill);
     }
-    areas_.push_back({std::move(area), std::move(below)});
+    areas_.push_back({std::move(area), selected, std::move(below)});
     follow(a);
 }
 
@@ -67,12 +65,11 @@ std::int32_t AreaDraft::draw_order(const Document& document) const {
 void AreaDraft::follow(const Answer& a) {
     ++changes_;
     loops_.clear();
-    for (const Part& part : areas_) {
-        // Outlines are drawn once, however many areas they bound.
-        if (makes_hatch()) {
-            hatch::add_area(loops_, part.area);
+    for (const auto& [area, selected, below] : areas_) {
+        if (makes_hatch() && !selected) {
+            hatch::add_area(loops_, area);
         } else {
-            hatch::add_area(loops_, {part.area.loops, true});
+            hatch::add_outlines(loops_, area.loops, area.tolerance);
         }
     }
     take_looks(a);

@@ -20,9 +20,8 @@ class AreaDraft {
     bool makes_hatch() const { return makes_ == Makes::Hatch; }
 
     bool empty() const { return areas_.empty(); }
-    /// The picked area around a point, perhaps on a wipeout. False when it is there.
-    bool add_picked(const Answer& a, std::vector<hatch::Loop> loops,
-                    std::optional<EntityIndex> cover);
+    /// False when the picked area is there.
+    bool add_picked(const Answer& a, hatch::Boundary area);
     void add_selected(const Answer& a, std::vector<hatch::Loop> outlines);
     void drop_last(const Answer& a);
     /// Whether there was an area.
@@ -35,10 +34,11 @@ class AreaDraft {
 
   private:
     struct Part {
-        hatch::AddedArea area;
-        Picks below;  // the wipeout or the fill that would hide what lies behind everything
+        hatch::Boundary area;
+        bool selected;  // the outlines of objects, rather than a picked area
+        Picks below;    // the wipeout or the fill that would hide what lies behind everything
     };
-    void add(const Answer& a, hatch::AddedArea area, std::optional<EntityIndex> cover);
+    void add(const Answer& a, hatch::Boundary area, bool selected);
     void follow(const Answer& a);
     void take_looks(const Answer& a);
     std::vector<Entity> objects() const;

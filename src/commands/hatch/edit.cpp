@@ -39,16 +39,9 @@ void set_loops(const Answer& a, EntityIndex index, std::vector<hatch::Loop> loop
     a.edit().set_geom(index, Shared<Hatch>(std::move(changed)));
 }
 
-/// As users know them: of an annotative hatch, the scale on paper.
-HatchSettings looks_of(const Answer& a, EntityIndex index) {
-    const Entity& entity = *a.document().entity(index);
-    const Hatch& hatch = *entity.hatch();
-    HatchSettings looks = HatchSettings::from_hatch(hatch);
-    if (looks.htype != HatchType::Pattern)
-        looks.pattern = hatch::drawn_pattern(hatch.pattern).name;  // which it may have again
-    looks.annotative = entity.anno_scales().has_value();
-    looks.scale /= tess::unit_in_scale(entity, a.document().unit_factor());
-    return looks;
+/// By which an annotative hatch shows its scale and spacing larger than it has them.
+double shown_per_stored(const Answer& a, const Entity& hatch) {
+    return styles_of(a).annotation_factor(hatch).value_or(1);
 }
 
 Hatch& hatch_in(Entity& entity) { return std::get<Shared<Hatch>>(entity.geom).edit(); }
@@ -98,18 +91,17 @@ Conversation hatch_add(CommandStart) {
         Answer a = co_await next;
         const Hatch* hatch = hatch_at(a, index);
         if (!hatch) continue;
-        auto found = area_around(a, blocks, a.point(), hatch::Islands::ObjectsAndTexts);
-        if (!found) {
-            a.refuse(found.reason());
+        const auto area = area_around(a, blocks, a.point(), hatch::Islands::ObjectsAndTexts);
+        if (!area) {
+            a.refuse(area.reason());
             continue;
         }
-        const hatch::AddedArea area{std::move(found->loops)};
         std::vector<hatch::Loop> loops = hatch->loops;
-        if (hatch::is_included(loops, area, a.point())) {
+        if (hatch::is_included(loops, *area)) {
             a.refuse("That area is already included.");
             continue;
         }
-        hatch::add_area(loops, area);
+        hatch::add_area(loops, *area);
         set_loops(a, index, std::move(loops));
     }
 }
@@ -122,7 +114,7 @@ Conversation hatch_add_objects(CommandStart) {
     const Hatch* hatch = hatch_at(a, index);
     if (!hatch) co_return;
     std::vector<hatch::Loop> loops = hatch->loops;
-    hatch::add_area(loops, {closed_outlines(a), true});
+    hatch::add_outlines(loops, closed_outlines(a));
     const std::size_t count = loops.size() - hatch->loops.size();
     if (count > 0) set_loops(a, index, std::move(loops));
     a.say(message("{} boundar{} added.", count, count == 1 ? "y" : "ies"));

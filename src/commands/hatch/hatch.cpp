@@ -17,9 +17,7 @@ void pick_area(const Answer& a, AreaDraft& draft, Islands islands, bool with_isl
     if (!found) return a.refuse(found.reason());
     if (!with_islands) found->loops.resize(1);
     const std::size_t count = found->loops.size() - 1;
-    if (!draft.add_picked(a, std::move(found->loops), found->cover)) {
-        return a.refuse("That area is already included.");
-    }
+    if (!draft.add_picked(a, std::move(*found))) return a.refuse("That area is already included.");
     if (count > 0) a.say(message("Boundary found with {} island{}.", count, plural(count)));
 }
 
@@ -31,10 +29,8 @@ Conversation match_hatch(AreaDraft& draft) {
     Answer a = co_await next;
     if (a.enter()) co_return;
     const auto origin = draft.settings.origin;
-    draft.settings = HatchSettings::from_hatch(*a.entity().hatch());
+    draft.settings = looks_of(a, a.object().index);
     draft.settings.origin = origin;
-    draft.settings.scale *= shown_per_stored(a, a.entity());
-    draft.settings.spacing *= shown_per_stored(a, a.entity());
     a.say("Hatch properties matched.");
 }
 

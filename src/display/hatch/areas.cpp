@@ -185,4 +185,16 @@ std::vector<Triangle> triangulate_fill(std::span<const Loop> loops) {
     return triangles;
 }
 
+P place_inside(std::span<const Loop> loops) {
+    P middle;
+    double largest = 0;
+    for (const Triangle& t : triangulate_fill(loops)) {
+        const double size = std::abs(cross(t.b - t.a, t.c - t.a));
+        if (size <= largest) continue;
+        largest = size;
+        middle = (t.a + t.b + t.c) * (1.0 / 3);
+    }
+    return middle;
+}
+
 }  // namespace quv::hatch

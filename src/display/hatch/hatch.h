@@ -39,6 +39,8 @@ struct Triangle {
 /// Fills each area without its islands. Bears touching holes, repeated points and
 /// loops that cross themselves or others; never throws and always ends.
 std::vector<Triangle> triangulate_fill(std::span<const Loop> loops);
+/// A place well inside of what they fill.
+P place_inside(std::span<const Loop> loops);
 
 /// One family of parallel lines of a pattern, in pattern units.
 struct PatternLine {

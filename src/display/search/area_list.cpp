@@ -2,59 +2,171 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "display/search/loop_edges.h"
+#include "model/geometry/geom.h"
 #include "model/geometry/spatial_order.h"
 
 namespace quv::hatch {
 namespace {
 
-/// How far from each other loops may run that are one and the same.
-double tolerance_for(const BBox& box) { return 2e-3 * std::max(box.width(), box.height()); }
+struct Course {
+    const Loop* loop;
+    BBox box;
+    double size;
 
-/// Whether two loops run the same way, however closely each was looked at.
-bool same_course(const Loop& a, const Loop& b) {
-    const BBox box = box_of(a), other = box_of(b);
-    const double tolerance = tolerance_for(box);
-    if (!box.grown(tolerance).contains(other) || !other.grown(tolerance).contains(box))
+    explicit Course(const Loop& l)
+        : loop(&l), box(box_of(l)), size(std::abs(geom::polygon_area_signed(l))) {}
+};
+
+/// How far the chords of a loop may be from the curves for which they stand. Unlike walls,
+/// these turn little by little.
+double chord_error(const Loop& loop, double coarsest) {
+    constexpr double most_turn = 0.5;
+    double error = 0;
+    for (std::size_t i = 0; i < loop.size(); ++i) {
+        const P before = loop[i] - loop[i > 0 ? i - 1 : loop.size() - 1];
+        const P after = loop[i + 1 < loop.size() ? i + 1 : 0] - loop[i];
+        const double turn = std::abs(std::atan2(cross(before, after), dot(before, after)));
+        if (turn > most_turn) continue;
+        error = std::max(error, std::min(length(before), length(after)) * turn / 8);
+    }
+    return std::min(error, coarsest);
+}
+
+/// How far two loops run from each other; nothing when they are not the same one, found twice.
+std::optional<double> gap_between(const Course& a, const Course& b, double tolerance) {
+    const double coarsest = chord_error_in(a.box);
+    const double most = tolerance + 2 * coarsest;
+    if (!a.box.grown(most).contains(b.box) || !b.box.grown(most).contains(a.box)) return {};
+    tolerance += chord_error(*a.loop, coarsest) + chord_error(*b.loop, coarsest) +
+                 geom::closeness({a.box.min, a.box.max});
+    double gap = 0;
+    for (const auto& [loop, course] : {std::pair(a.loop, b.loop), std::pair(b.loop, a.loop)}) {
+        const LoopEdges edges(*course);
+        for (const P corner : *loop) {
+            gap = std::max(gap, edges.away(corner, tolerance));
+            if (gap > tolerance) return {};
+        }
+    }
+    return gap;
+}
+
+/// Loops and their places: a whole town may be the islands of one area.
+class Courses {
+  public:
+    explicit Courses(std::span<const Loop> loops) : courses_(loops.begin(), loops.end()) {
+        std::vector<BBox> boxes;
+        for (const Course& course : courses_) boxes.push_back(course.box);
+        index_ = index_over(boxes);
+    }
+    std::size_t size() const { return courses_.size(); }
+    const Course& operator[](std::size_t i) const { return courses_[i]; }
+    void add(const Loop& loop) {
+        courses_.emplace_back(loop);
+        index_.insert(courses_.back().box, static_cast<std::uint32_t>(courses_.size() - 1));
+    }
+    /// Calls `visit(i, gap)` for those that are the same as this one.
+    template <class Visit>
+    void each_like(const Course& course, double tolerance, const Visit& visit) const {
+        index_.query(course.box, [&](std::uint32_t i) {
+            const auto gap = gap_between(courses_[i], course, tolerance);
+            if (gap) visit(i, *gap);
+            return true;
+        });
+    }
+    /// Whether they fill the place through which one runs that is none of them, or one of them
+    /// without that one.
+    bool fill_around(const Course& course) const {
+        std::optional<P> middle;
+        bool filled = false;
+        index_.query({course.box.center(), course.box.center()}, [&](std::uint32_t i) {
+            if (courses_[i].size <= course.size) return true;
+            if (!middle) middle = place_inside({course.loop, 1});
+            filled ^= geom::point_in_polygon(*courses_[i].loop, *middle);
+            return true;
+        });
+        return filled;
+    }
+
+  private:
+    std::vector<Course> courses_;
+    BoxIndex index_;
+};
+
+/// A loop that the hatch and an area have in common.
+struct Common {
+    std::size_t held, added;
+    double gap;
+};
+
+/// The nearest ones first: a wall may be thinner than the tolerance with which it was found.
+std::vector<Common> common_loops(const Courses& held, const Courses& added, double tolerance) {
+    std::vector<Common> near;
+    for (std::size_t k = 0; k < added.size(); ++k) {
+        held.each_like(added[k], tolerance, [&](std::size_t i, double gap) {
+            near.push_back({i, k, gap});
+        });
+    }
+    std::ranges::stable_sort(near, {}, &Common::gap);
+    std::vector<bool> taken_held(held.size()), taken_added(added.size());
+    std::erase_if(near, [&](const Common& loop) {
+        if (taken_held[loop.held] || taken_added[loop.added]) return true;
+        taken_held[loop.held] = taken_added[loop.added] = true;
         return false;
-    const auto along = [&](const Loop& loop, const Loop& course) {
-        const LoopEdges edges(course);
-        return std::ranges::all_of(loop, [&](P corner) { return edges.near(corner, tolerance); });
-    };
-    return along(a, b) && along(b, a);
+    });
+    return near;
 }
 
 }  // namespace
 
-bool is_included(std::span<const Loop> loops, const AddedArea& area, P point) {
-    return point_in_loops(loops, point) && std::ranges::any_of(loops, [&](const Loop& held) {
-               return same_course(held, area.loops.front());
-           });
+bool is_included(std::span<const Loop> loops, const Boundary& area) {
+    if (!point_in_loops(loops, area.point)) return false;
+    bool included = false;
+    Courses(loops).each_like(Course(area.loops.front()), area.tolerance,
+                             [&](std::size_t, double) { included = true; });
+    return included;
 }
 
-void add_area(std::vector<Loop>& loops, const AddedArea& area) {
-    // A whole town may be the islands of one area.
-    std::vector<BBox> boxes;
-    for (const Loop& loop : loops) boxes.push_back(box_of(loop));
-    BoxIndex places = index_over(boxes);
-    for (const Loop& loop : area.loops) {
-        const BBox box = box_of(loop);
-        std::optional<std::uint32_t> held;
-        places.query(box.grown(tolerance_for(box)), [&](std::uint32_t i) {
-            if ((!held || i < *held) && same_course(loops[i], loop)) held = i;
-            return true;
-        });
-        if (!held) {
-            places.insert(box, static_cast<std::uint32_t>(loops.size()));
-            boxes.push_back(box);
-            loops.push_back(loop);
-        } else if (!area.selected) {
-            places.remove(boxes[*held], *held);
-            loops[*held].clear();
-        }
+void add_area(std::vector<Loop>& loops, const Boundary& area) {
+    const Courses held(loops), added(area.loops);
+    const bool is_part = point_in_loops(loops, area.point);
+    // What runs through a filled area parts nothing.
+    const auto kept = [&](const Courses& those, const Courses& others) {
+        std::vector<bool> keep(those.size());
+        for (std::size_t i = 0; i < those.size(); ++i)
+            keep[i] = is_part || !others.fill_around(those[i]);
+        return keep;
+    };
+    std::vector<bool> keep_held = kept(held, added), keep_added = kept(added, held);
+    for (const Common& loop : common_loops(held, added, area.tolerance)) {
+        const bool same_side =
+            held.fill_around(held[loop.held]) == added.fill_around(added[loop.added]);
+        keep_held[loop.held] = same_side && !is_part;
+        keep_added[loop.added] = false;
     }
-    std::erase_if(loops, [](const Loop& loop) { return loop.empty(); });
+    std::vector<Loop> all;
+    for (std::size_t i = 0; i < loops.size(); ++i) {
+        if (keep_held[i]) all.push_back(std::move(loops[i]));
+    }
+    for (std::size_t k = 0; k < area.loops.size(); ++k) {
+        if (keep_added[k]) all.push_back(area.loops[k]);
+    }
+    loops = std::move(all);
+}
+
+void add_outlines(std::vector<Loop>& loops, std::span<const Loop> outlines, double tolerance) {
+    Courses all(loops);
+    std::vector<Loop> added;
+    for (const Loop& outline : outlines) {
+        bool is_there = false;
+        all.each_like(Course(outline), tolerance, [&](std::size_t, double) { is_there = true; });
+        if (is_there) continue;
+        all.add(outline);
+        added.push_back(outline);
+    }
+    loops.insert(loops.end(), added.begin(), added.end());
 }
 
 }  // namespace quv::hatch

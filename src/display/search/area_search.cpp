@@ -30,7 +30,7 @@ constexpr double chord_error = 0.5, gap = 0.75;
 /// No view reaches farther from the point.
 constexpr double widest_view = 2000;
 /// As a share of the loop's size, on the second look.
-constexpr double fine_chord_error = 2e-5, fine_gap = 7.5e-5;
+constexpr double fine_gap = 7.5e-5;
 
 auto meets(const BBox& window) {
     return [=](const Segment& line) { return BBox::around(line.a, line.b).meets(window); };
@@ -330,7 +330,7 @@ Result<FoundArea> find_area(const Sight& sight, P point) {
     const LoopEdges course(*rough);
     const double size = std::max(course.box().width(), course.box().height());
     const auto near =
-        lines.around(course, 3 * tolerance, std::min(size * fine_chord_error, tolerance / 2));
+        lines.around(course, 3 * tolerance, std::min(chord_error_in(course.box()), tolerance / 2));
     // Where lines leave a gap, the smallest tolerance that closes it will do.
     for (double finer = size * fine_gap;; finer *= 4) {
         finer = std::min(finer, tolerance);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "base/result.h"
 #include "display/hatch/hatch.h"
 #include "display/scene/block_contents.h"
@@ -14,6 +16,9 @@ struct Sight {
     BlockContents& blocks;  // kept from one search to the next
     double pixel = 1;       // in drawing units
 };
+
+/// How far chords are from their curves in loops of this size, at most.
+inline double chord_error_in(const BBox& box) { return 2e-5 * std::max(box.width(), box.height()); }
 
 /// A closed area, whichever objects bound it.
 struct FoundArea {

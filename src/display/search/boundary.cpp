@@ -24,13 +24,13 @@ std::vector<BBox> boxes_of(std::span<const Loop> loops) {
     return boxes;
 }
 
-/// Loops that overlap become one, with their common outline.
-std::vector<Loop> united(std::vector<Loop> loops) {
+/// Loops that overlap become one, with their common outline. They lie in an area that was found
+/// within a tolerance.
+std::vector<Loop> united(std::vector<Loop> loops, double tolerance) {
     const std::vector<BBox> boxes = boxes_of(loops);
     const BoxIndex index = index_over(boxes);
     std::vector<Loop> alone;
     std::vector<Segment> edges;
-    double tolerance = std::numeric_limits<double>::infinity();
     for (std::uint32_t i = 0; i < loops.size(); ++i) {
         if (index.query(boxes[i], [&](std::uint32_t k) { return k == i; })) {
             alone.push_back(loops[i]);
@@ -75,7 +75,7 @@ class CandidateSearch {
             if (is_attached_drawing(entity)) {
                 first_ = {found_.objects.size(), found_.texts.size()};
                 fits = look_into(entity, {}, 0);
-            } else if (course_.box().contains(sight_.scene.bounds(index))) {
+            } else {
                 add(entity, {}, styles_);
             }
             return fits;
@@ -109,10 +109,20 @@ class CandidateSearch {
                                            Sought::Boxes, look_at, 1, around);
     }
 
+    /// As fine as the area: a layer around a curve may be thinner than usual chords would tell.
+    std::optional<Loop> outline_of(const Entity& entity, const Affine& placement,
+                                   const StyleContext& styles) const {
+        auto outline = tess::closed_outline(entity, styles);
+        const double needed = area_.tolerance / 2 / std::max(geom::length_factor(placement), 1e-12);
+        if (!outline || entity.as<Text>() || needed >= chord_error_in(box_of(*outline)))
+            return outline;
+        return std::move(tess::outlines(entity, styles, needed).front().points);
+    }
+
     void add(const Entity& entity, const Affine& placement, const StyleContext& styles) {
         const bool is_text = entity.as<Text>();
         if (is_text && islands_ == Islands::Objects) return;
-        auto outline = tess::closed_outline(entity, styles);
+        auto outline = outline_of(entity, placement, styles);
         if (!outline) return;
         for (P& p : *outline) p = placement(p);
         if (is_text) {
@@ -145,8 +155,8 @@ class CandidateSearch {
     std::size_t room_ = display_budget;
 };
 
-std::vector<Loop> islands_of(Candidates candidates, P point) {
-    std::vector<Loop> islands = united(std::move(candidates.objects));
+std::vector<Loop> islands_of(Candidates candidates, P point, double tolerance) {
+    std::vector<Loop> islands = united(std::move(candidates.objects), tolerance);
     // A text keeps its place free, but only where it would be hatched.
     std::vector<Loop>& texts = candidates.texts;
     const BoxIndex island_places = index_over(boxes_of(islands));
@@ -167,7 +177,7 @@ std::vector<Loop> islands_of(Candidates candidates, P point) {
         });
     });
     std::ranges::move(texts, std::back_inserter(islands));
-    return united(std::move(islands));
+    return united(std::move(islands), tolerance);
 }
 
 }  // namespace
@@ -177,7 +187,8 @@ Result<Boundary> boundary_at_point(const Sight& sight, P point, Islands islands)
     if (!area) return Failure{area.reason()};
     auto candidates = CandidateSearch(sight, *area, point, islands).run();
     if (!candidates) return Failure{too_many};
-    Boundary boundary{islands_of(std::move(*candidates), point), area->cover};
+    Boundary boundary{islands_of(std::move(*candidates), point, area->tolerance), point,
+                      area->tolerance, area->cover};
     boundary.loops.insert(boundary.loops.begin(), std::move(area->loop));
     return boundary;
 }

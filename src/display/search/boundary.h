@@ -9,6 +9,8 @@ enum class Islands : std::uint8_t { Objects, ObjectsAndTexts };
 
 struct Boundary {
     std::vector<Loop> loops;  // around the area, then around each island
+    P point;                  // where it was picked
+    double tolerance = 0;     // within which its lines meet
     std::optional<EntityIndex> cover;
 };
 /// What a hatch needs to fill the area around a point.

@@ -20,15 +20,11 @@ bool fills(const Entity& entity) {
 class Region {
   public:
     explicit Region(std::vector<Loop> loops)
-        : loops_(std::move(loops)), box_(box_of(loops_.front())), inside_(loops_, box_) {
+        : loops_(std::move(loops)),
+          box_(box_of(loops_.front())),
+          inside_(loops_, box_),
+          middle_(place_inside(loops_)) {
         for (const Loop& loop : loops_) edges_.emplace_back(loop);
-        double largest = 0;
-        for (const Triangle& t : triangulate_fill(loops_)) {
-            const double size = std::abs(cross(t.b - t.a, t.c - t.a));
-            if (size <= largest) continue;
-            largest = size;
-            middle_ = (t.a + t.b + t.c) * (1.0 / 3);
-        }
     }
     const BBox& box() const { return box_; }
     /// However closely each outline was looked at.
@@ -60,8 +56,8 @@ class Region {
     std::vector<Loop> loops_;
     BBox box_;
     LoopCutter inside_;
-    std::vector<LoopEdges> edges_;
     P middle_;
+    std::vector<LoopEdges> edges_;
 };
 
 bool lies_on_fill(const Region& region, const Entity& entity, const Affine& place,

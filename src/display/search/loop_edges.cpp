@@ -34,10 +34,13 @@ bool LoopEdges::any_near(const BBox& box, double within, const Test& test) const
     });
 }
 
-bool LoopEdges::near(P point, double within) const {
-    return any_near({point, point}, within, [&](const Segment& edge) {
-        return geom::distance_to_segment(point, edge.a, edge.b) <= within;
+double LoopEdges::away(P point, double within) const {
+    double least = std::numeric_limits<double>::infinity();
+    any_near({point, point}, within, [&](const Segment& edge) {
+        least = std::min(least, geom::distance_to_segment(point, edge.a, edge.b));
+        return least == 0;
     });
+    return least <= within ? least : std::numeric_limits<double>::infinity();
 }
 
 bool LoopEdges::near(const Segment& s, double within) const {

@@ -79,6 +79,26 @@ TEST(HatchLooks, AnnotativeOnesHaveTheirScaleOnPaper) {
     EXPECT_EQ(in_palette(), 2);
 }
 
+TEST(HatchLooks, AreMatchedWithTheScaleOnPaper) {
+    App app;
+    app.edit("Floors", [](EditContext& edit) {
+        edit.set_setting("units", {{"insertion", "m"}});
+        HatchSettings looks;
+        looks.scale = 1000;
+        Entity hatch = edit.new_entity(Shared<Hatch>(looks.to_hatch({{{0, 0}, {9, 0}, {9, 9}}})));
+        hatch.set_anno_scales(std::vector{1.0});
+        edit.add_entity(std::move(hatch));
+        edit.add_new_entity(Circle{{50, 50}, 9});
+    });
+    app.start("HATCH");
+    const CommandInput answers[] = {Option{"Match"}, PickedObject{0, {}}, Option{"Select"},
+                                    Picks{1}, Enter{}};
+    for (const CommandInput& answer : answers) app.feed(answer);
+    const Entity& next = *app.space().doc.entity(2);
+    EXPECT_TRUE(next.anno_scales());
+    EXPECT_EQ(next.hatch()->scale, 1000);
+}
+
 TEST(HatchLooks, APatternComesBackWhenItsTypeDoes) {
     struct Case {
         const char *stored, *then;

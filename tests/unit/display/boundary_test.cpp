@@ -4,6 +4,7 @@
 
 #include <random>
 
+#include "display/search/area_list.h"
 #include "drawn.h"
 #include "model/geometry/geom.h"
 
@@ -397,6 +398,142 @@ TEST(Boundary, FollowsCirclesAsFinelyAsTheyDeserve) {
         ASSERT_TRUE(found);
         const double area = r * r * std::acos(cut / r) - cut * std::sqrt(r * r - cut * cut);
         EXPECT_NEAR(net_area(found->loops), area, 1e-3 * area);
+    }
+}
+
+/// What a hatch fills after clicks in one command.
+struct Clicks : Plan {
+    std::vector<Loop> loops;
+
+    void click(P point, double pixel) {
+        const auto area = search(point, pixel);
+        ASSERT_TRUE(area) << area.reason();
+        EXPECT_FALSE(is_included(loops, *area));
+        add_area(loops, *area);
+    }
+};
+
+TEST(AreaList, IsFilledWhereSomebodyHasClicked) {
+    const auto wall = [](P a, P b) { return entity_of(Line{a, b}); };
+    const std::vector<Entity> column{wall({40, 40}, {60, 40}), wall({60, 40}, {60, 60}),
+                                     wall({60, 60}, {40, 60}), wall({40, 60}, {40, 40})};
+    const auto with = [](std::vector<Entity> all, std::vector<Entity> more) {
+        all.insert(all.end(), more.begin(), more.end());
+        return all;
+    };
+    const Entity floor = entity_of(square(0, 100)), pipe = entity_of(Circle{{50, 50}, 5});
+    const struct {
+        const char* name;
+        std::vector<Entity> entities;
+        double pixel;
+        std::vector<P> clicks, filled, empty;
+    } cases[] = {
+        {"plaster",
+         {entity_of(square(0, 12000)), entity_of(square(15, 11985)), entity_of(square(380, 11620))},
+         0.4,
+         {{7, 5000}},
+         {{7, 5000}, {5000, 11993}, {5000, 5000}},
+         {{200, 5000}}},
+        {"two plasterboards",
+         {entity_of(closed({{0, 0}, {10000, 0}, {10000, 12}, {0, 12}})),
+          entity_of(closed({{0, 12}, {10000, 12}, {10000, 24}, {0, 24}}))},
+         0.4,
+         {{5000, 6}, {5000, 18}},
+         {{100, 6}, {9000, 18}},
+         {}},
+        {"duct",
+         {entity_of(Circle{{}, 100}), entity_of(Circle{{}, 99})},
+         0.05,
+         {{99.5, 0}},
+         {{0, 99.5}, {-99.5, 0}},
+         {{0, 0}, {98, 0}}},
+        {"bathtub",
+         {entity_of(closed({{0, 0}, {2000, 0}, {2000, 900}, {0, 900}})),
+          entity_of(Ellipse{{1000, 450}, 500, 200, 0, {}, {}})},
+         2,
+         {{100, 100}},
+         {{1900, 800}, {1000, 700}},
+         {{1000, 450}, {1400, 450}}},
+        {"column before its floor",
+         with(column, {floor}),
+         0.1,
+         {{45, 45}, {10, 10}},
+         {{50, 50}, {80, 80}},
+         {}},
+        {"column after its floor",
+         with(column, {floor}),
+         0.1,
+         {{10, 10}, {45, 45}},
+         {{80, 80}},
+         {{50, 50}}},
+        {"column around a pipe",
+         with(column, {floor, pipe}),
+         0.1,
+         {{45, 45}, {10, 10}},
+         {{45, 45}, {80, 80}},
+         {{50, 50}}},
+        {"column and its pipe",
+         with(column, {floor, pipe}),
+         0.1,
+         {{45, 45}, {50, 50}, {10, 10}},
+         {{45, 45}, {50, 50}, {80, 80}},
+         {}},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        Clicks plan;
+        for (const Entity& entity : c.entities) plan.document.push_entity(entity);
+        for (const P click : c.clicks) plan.click(click, c.pixel);
+        for (const P place : c.filled) EXPECT_TRUE(point_in_loops(plan.loops, place)) << place.x;
+        for (const P place : c.empty) EXPECT_FALSE(point_in_loops(plan.loops, place)) << place.x;
+    }
+}
+
+/// Layers of a house from a tenth of a millimetre on, near the origin and in survey coordinates.
+TEST(AreaList, TellsThinAreasApart) {
+    std::mt19937 random(1);
+    const auto between = [&](double low, double high) {
+        return std::uniform_real_distribution<double>(low, high)(random);
+    };
+    for (int i = 0; i < 30; ++i) {
+        const double thin = std::exp(between(std::log(0.1), std::log(20)));
+        const Affine place = Affine::move(i % 2 == 0 ? P{} : P{5e9, 5.3e9}) *
+                             Affine::rotate({}, i % 3 == 0 ? 0 : between(0, 6));
+        SCOPED_TRACE(::testing::Message() << i << ": " << thin);
+        Clicks house;
+        const auto around = [&](double out) {
+            if (i % 4 == 3) return house.add(Circle{place(P{}), 4000 + out});
+            std::vector<P> corners{{-6000 - out, -5000 - out},
+                                   {6000 + out, -5000 - out},
+                                   {6000 + out, 5000 + out},
+                                   {-6000 - out, 5000 + out}};
+            for (P& p : corners) p = place(p);
+            return house.add(closed(corners));
+        };
+        const auto in_layer = [&](int layer) {  // counted from inside, at their lower edge
+            const double y = i % 4 == 3 ? -4000 : -5000;
+            return place(P{between(-10, 10), y - (layer - 0.5) * thin});
+        };
+        for (int layer = 0; layer < 4; ++layer) around(layer * thin);
+        std::vector<int> order{0, 1, 2, 3};
+        std::shuffle(order.begin(), order.end(), random);
+        std::vector<bool> filled(5);  // and nothing outside
+        for (const int layer : order) {
+            const bool again = filled[layer] && !filled[layer + 1];
+            const auto area = house.search(in_layer(layer), thin / 8);
+            ASSERT_TRUE(area) << area.reason();
+            EXPECT_EQ(is_included(house.loops, *area), again) << layer;
+            if (again) continue;
+            add_area(house.loops, *area);
+            // Islands in islands are filled, too.
+            const bool takes_away = filled[layer];
+            for (int each = layer; each >= 0; each -= 2)
+                filled[each] = !takes_away || !filled[each];
+            for (int each = 0; each < 4; ++each) {
+                EXPECT_EQ(point_in_loops(house.loops, in_layer(each)), filled[each])
+                    << each << " after a click on " << layer;
+            }
+        }
     }
 }
 
