@@ -254,13 +254,14 @@ void chamfer(Trial& t) {
     t.expect_equal(distance(corner, cut.b), b, "the second distance");
 }
 
-/// How far a point is from being `wanted` away from the course of some stroke.
+/// How far a point is from being `wanted` away from the course of some stroke, or from a corner.
 double misses(const Strokes& strokes, P point, double wanted) {
     double least = 1e9;
     for (const PathSeg& s : strokes) {
-        const double away = s.arc ? std::abs(distance(point, s.c) - s.r)
-                                  : std::abs(cross(unit_towards(s.a, s.b), point - s.a));
-        least = std::min(least, std::abs(away - wanted));
+        const double beside = s.arc ? std::abs(distance(point, s.c) - s.r)
+                                    : std::abs(cross(unit_towards(s.a, s.b), point - s.a));
+        for (const double away : {beside, distance(point, s.first())})
+            least = std::min(least, std::abs(away - wanted));
     }
     return least;
 }

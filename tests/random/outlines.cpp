@@ -19,18 +19,104 @@ Pline drawn_again(Trial& t, const Pline& outline) {
     return {points, bulges, true};
 }
 
+/// Whether a place lies inside of closed strokes, by the crossings of a line to the right.
+bool is_inside(const Strokes& strokes, P place) {
+    constexpr int chords = 24;
+    bool inside = false;
+    for (const PathSeg& stroke : strokes) {
+        const int steps = stroke.arc ? chords : 1;
+        for (int i = 0; i < steps; ++i) {
+            const P a = stroke.at(static_cast<double>(i) / steps);
+            const P b = stroke.at(static_cast<double>(i + 1) / steps);
+            if ((place.y < a.y) == (place.y < b.y)) continue;
+            inside ^= place.x < a.x + (b.x - a.x) * (place.y - a.y) / (b.y - a.y);
+        }
+    }
+    return inside;
+}
+
+/// A grid over one side of an outline, which knows how far away from that each place is.
+class Surroundings {
+  public:
+    Surroundings(const Strokes& outline, bool inside, double reach, double step) : step_(step) {
+        BBox box;
+        for (const P p : points_on(outline)) box.add(p);
+        // No corner of round numbers lies at the same height.
+        box = box.grown(0.1234567 + (inside ? 0 : 3 * reach));
+        columns_ = static_cast<std::size_t>(box.width() / step) + 2;
+        const std::size_t rows = static_cast<std::size_t>(box.height() / step) + 2;
+        for (std::size_t i = 0; i < columns_ * rows; ++i) {
+            const P place =
+                box.min +
+                P{static_cast<double>(i % columns_), static_cast<double>(i / columns_)} * step;
+            places.push_back(place);
+            away.push_back(is_inside(outline, place) == inside ? distance_to(outline, place) : 0);
+        }
+    }
+    std::vector<P> places;
+    std::vector<double> away;
+
+    /// Into how many parts those fall that are so far away.
+    std::size_t parts(double least) const {
+        std::vector<bool> open(away.size());
+        for (std::size_t i = 0; i < away.size(); ++i) open[i] = away[i] >= least;
+        std::size_t count = 0;
+        for (std::size_t first = 0; first < open.size(); ++first) {
+            if (!open[first]) continue;
+            ++count;
+            std::vector<std::size_t> next{first};
+            while (!next.empty()) {
+                const std::size_t i = next.back();
+                next.pop_back();
+                if (i >= open.size() || !open[i]) continue;
+                open[i] = false;
+                next.insert(next.end(), {i + 1, i - 1, i + columns_, i - columns_});
+            }
+        }
+        return count;
+    }
+
+  private:
+    double step_;
+    std::size_t columns_;
+};
+
 }  // namespace
 
 void offset_outline(Trial& t) {
-    const EntityIndex object = t.add(t.outline());
+    const EntityIndex object = t.add(t.below(2) == 0 ? t.outline() : t.worked_outline());
     const Strokes before = t.strokes(object);
     const double by = t.between(0.1, 10);
-    t.run("OFFSET", {by, PickedObject{object, before.front().first()}, t.point()});
-    if (t.count() == 1) return;  // refused
+    const P side = t.point();
+    if (distance_to(before, side) < 0.01) return;  // on both sides
+    const bool inside = is_inside(before, side);
+    t.run("OFFSET", {by, PickedObject{object, before.front().first()}, side});
+    if (t.count() == 1) {
+        const Surroundings around(before, inside, by, std::max(by / 4, 0.3));
+        const auto is_one_part = [&](double share) { return around.parts(share * by) == 1; };
+        const double shares[] = {0.8, 0.85, 0.9, 0.95, 1, 1.05};
+        return t.expect(by < 1.2 || !std::ranges::all_of(shares, is_one_part),
+                        "there would be room for a copy");
+    }
     const Strokes copy = t.strokes(1);
     const auto is_too_near = [&](P p) { return distance_to(before, p) < 0.998 * by; };
     t.expect(std::ranges::none_of(points_on(copy), is_too_near), "the copy cuts into the outline");
     t.expect(crossings(copy, copy, 0.01 * by).empty(), "the copy crosses itself");
+    // Sharp corners reach further than they have to.
+    std::vector<std::pair<P, double>> tips;
+    for (const PathSeg& s : copy) {
+        const double reach = distance_to(before, s.first());
+        if (reach > 1.001 * by) tips.emplace_back(s.first(), reach);
+    }
+    const Surroundings around(before, inside, by, 4);
+    for (std::size_t i = 0; i < around.places.size(); ++i) {
+        const P place = around.places[i];
+        const auto is_cut_off = [&](const auto& tip) {
+            return distance(place, tip.first) < tip.second + 0.1;
+        };
+        if (around.away[i] < 1.1 * by + 0.5 || std::ranges::any_of(tips, is_cut_off)) continue;
+        t.expect(is_inside(copy, place) == inside, "the copy leaves out a part of the outline");
+    }
 }
 
 void join_outline(Trial& t) {

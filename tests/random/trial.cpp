@@ -112,6 +112,38 @@ Pline Trial::outline() {
     return outline;
 }
 
+Pline Trial::worked_outline() {
+    Pline worked;
+    Strokes course;
+    do {
+        const Pline outline = Trial::outline();
+        const std::size_t n = outline.pts.size();
+        std::vector<P> points;
+        std::vector<double> bulges;
+        for (std::size_t i = 0; i < n; ++i) {
+            const P corner = outline.pts[i];
+            const P back = outline.pts[(i + n - 1) % n] - corner,
+                    on = outline.pts[(i + 1) % n] - corner;
+            const bool straight = outline.bulge((i + n - 1) % n) == 0 && outline.bulge(i) == 0;
+            if (straight && below(3) > 0) {
+                const double shares[] = {0.4, 0.1, 0.01, 1e-4};
+                const double way = std::min(length(back), length(on)) * shares[below(4)];
+                const double turn = std::atan2(cross(on, back), -dot(on, back));
+                const double round = std::tan(turn / 4), kinds[] = {round, round, 0, -round};
+                points.push_back(corner + back * (way / length(back)));
+                bulges.push_back(kinds[below(4)]);
+                points.push_back(corner + on * (way / length(on)));
+            } else {
+                points.push_back(corner);
+            }
+            bulges.push_back(outline.bulge(i));
+        }
+        worked = {points, bulges, true};
+        course = path::from_geom(worked)->segs;
+    } while (!crossings(course, course, 1e-6).empty());
+    return worked;
+}
+
 Geom Trial::open_path() {
     if (below(3) == 0) return polyline(false);
     return below(2) == 0 ? Geom(line()) : Geom(arc());

@@ -26,6 +26,8 @@ class Trial {
     Pline polyline(bool closed);
     /// Closed, with notches and spikes, but never meeting itself.
     Pline outline();
+    /// The same with some corners cut off, rounded or hollowed out, widely or hardly to be seen.
+    Pline worked_outline();
     Geom open_path();
     Geom any_path();
     /// Ellipses and splines, too.

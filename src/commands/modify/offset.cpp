@@ -19,9 +19,14 @@ constexpr std::string_view collapses =
     "Offset collapses or cannot be constructed. Pick another side or distance.";
 
 std::optional<Entity> parallel_copy(const Entity& source, std::optional<double> distance, P side) {
-    if (!distance) distance = geom::offset_distance(source, side);
+    const bool through = !distance;
+    if (through) distance = geom::offset_distance(source, side);
     if (!distance || !(*distance > 1e-10) || !std::isfinite(*distance)) return {};
-    return geom::offset_entity(source, *distance, side);
+    auto copy = geom::offset_entity(source, *distance, side);
+    // The part that would lead there may have no room.
+    const double near = 1e-6 * *distance + geom::closeness({side});
+    if (copy && through && !(geom::offset_distance(*copy, side) <= near)) return {};
+    return copy;
 }
 
 /// Adds the copy on the picked side. False: refused.

@@ -32,12 +32,21 @@ bool are_nearer(const PathSeg& s, const PathSeg& t, double distance) {
     return s.length() > distance && t.length() > distance && !segment_intersections(s, t).empty();
 }
 
+/// Whether one of two segments with a common end lies on the other.
+bool run_along(const PathSeg& s, const PathSeg& t) {
+    const auto& [shorter, longer] = std::minmax(
+        s, t, [](const PathSeg& a, const PathSeg& b) { return a.length() < b.length(); });
+    const P middle = shorter.at(0.5);
+    return geom::is_one_place(middle, nearest_on(longer, middle));
+}
+
 /// Whether two segments of a closed path meet anywhere but at a corner that they share.
 bool meet_apart(const Path& path, std::size_t i, std::size_t j) {
     const std::size_t n = path.segs.size();
     const PathSeg &s = path.segs[i], &t = path.segs[j];
     const bool before = (i + 1) % n == j, after = (j + 1) % n == i;
     if (!before && !after) return are_nearer(s, t, geom::closeness({s.first()}));
+    if (run_along(s, t)) return true;
     // Sides that go on smoothly may cross a hair away from their corner.
     const double hair = std::min(s.length(), t.length()) / 1000;
     return std::ranges::any_of(segment_intersections(s, t), [&](const auto& shares) {
@@ -78,26 +87,82 @@ bool any_two(const Path& path, const Meet& meet) {
     });
 }
 
-}  // namespace
-
-bool is_simple(const Path& path) {
-    return !any_two(path, [&](std::size_t i, std::size_t j) { return meet_apart(path, i, j); });
-}
-
+/// Whether a path passes through itself; touching doesn't count.
 bool crosses_itself(const Path& path) {
     return any_two(path, [&](std::size_t i, std::size_t j) {
         return cross_clearly(path.segs[i], path.segs[j]);
     });
 }
 
-bool is_nearer(const Path& path, const Path& other, double distance) {
-    const SegmentBoxes boxes(other);
+/// Whether a path is anywhere nearer to another one than this.
+bool is_nearer(const Path& path, const Path& other, const SegmentBoxes& boxes, double distance) {
     return any_segment(path, [&](std::size_t i) {
         const auto keeps_off = [&](std::size_t j) {
             return !are_nearer(path.segs[i], other.segs[j], distance);
         };
         return !boxes.near(path.segs[i], distance, keeps_off);
     });
+}
+
+/// A part of a path, from one position to another.
+struct Run {
+    double from, to;
+};
+
+/// The longest runs between some positions that keep a distance to another path.
+std::vector<Run> runs_with_room(const Path& copy, const std::vector<double>& cuts, const Path& path,
+                                double distance) {
+    const SegmentBoxes boxes(path);
+    std::vector<Run> runs;
+    for (std::size_t i = 1; i < cuts.size(); ++i) {
+        if (is_nearer(sub_path(copy, cuts[i - 1], cuts[i]), path, boxes, distance)) continue;
+        if (runs.empty() || runs.back().to != cuts[i - 1]) runs.push_back({cuts[i - 1], cuts[i]});
+        runs.back().to = cuts[i];
+    }
+    // A closed path goes on through its start.
+    if (copy.closed && runs.size() > 1 && runs.front().from == cuts.front() &&
+        runs.back().to == cuts.back()) {
+        runs.front().from = runs.back().from;
+        runs.pop_back();
+    }
+    return runs;
+}
+
+}  // namespace
+
+bool is_simple(const Path& path) {
+    return !any_two(path, [&](std::size_t i, std::size_t j) { return meet_apart(path, i, j); });
+}
+
+std::optional<Path> parts_with_room(const Path& copy, const Path& path, double distance) {
+    // Beside the end of an open path its copy begins as far away from that.
+    Path ends;
+    for (const double end : {0.0, path.end()}) {
+        if (!path.closed) ends.segs.push_back(PathSeg::around(path.at(end), distance, 0, 2 * pi));
+    }
+    std::vector<double> at = cuts(copy, ends, OwnSides::CutUpToCorners);
+    if (copy.closed && !at.empty()) {
+        at.push_back(at.front());
+    } else {
+        if (at.empty() || at.front() > 0) at.insert(at.begin(), 0);
+        if (at.back() < copy.end()) at.push_back(copy.end());
+    }
+    const double slack = 1e-6 * distance + geom::closeness({path.at(0)});
+    const std::vector<Run> runs = runs_with_room(copy, at, path, distance - slack);
+    Path left{{}, copy.closed};
+    for (const Run& run : runs) {
+        if (run.from == at.front() && run.to == at.back()) {
+            left = copy;
+            break;
+        }
+        const Path part = sub_path(copy, run.from, run.to);
+        if (!left.segs.empty() && quv::distance(left.segs.back().last(), part.at(0)) > slack)
+            return {};
+        left.segs.insert(left.segs.end(), part.segs.begin(), part.segs.end());
+    }
+    if (left.segs.empty() || crosses_itself(left)) return {};
+    const bool comes_back = quv::distance(left.at(0), left.at(left.end())) <= slack;
+    return left.closed && !comes_back ? std::nullopt : std::optional(left);
 }
 
 }  // namespace path
@@ -109,11 +174,7 @@ bool comes_back(const Pline& pline) {
     if (!is_one_place(pline.pts.front(), pline.pts.back())) return false;
     const auto path = path::from_geom(without_doubles(pline));
     if (!path || path->segs.size() < 2) return false;
-    const PathSeg &first = path->segs.front(), &last = path->segs.back();
-    const auto& [shorter, longer] = std::minmax(
-        first, last, [](const PathSeg& a, const PathSeg& b) { return a.length() < b.length(); });
-    const P middle = shorter.at(0.5);
-    return !is_one_place(middle, path::nearest_on(longer, middle));
+    return !path::run_along(path->segs.front(), path->segs.back());
 }
 
 Pline closed(const Pline& pline) {

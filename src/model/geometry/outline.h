@@ -8,10 +8,10 @@ namespace path {
 
 /// Whether a closed path neither crosses nor touches itself.
 bool is_simple(const Path& path);
-/// Whether a path passes through itself; touching doesn't count.
-bool crosses_itself(const Path& path);
-/// Whether a path is anywhere nearer to another one than this.
-bool is_nearer(const Path& path, const Path& other, double distance);
+/// The parts of a copy beside a path that keep their distance, as one course. What lies between
+/// places where the copy meets itself, or another part of the path, stays or goes as a whole.
+/// Nothing when what is left does not hang together, or passes through itself.
+std::optional<Path> parts_with_room(const Path& copy, const Path& path, double distance);
 
 }  // namespace path
 namespace geom {

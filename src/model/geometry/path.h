@@ -91,8 +91,8 @@ std::vector<std::pair<double, double>> segment_intersections(const PathSeg& s1, 
 /// Positions on p, in the order of its segments.
 std::vector<double> intersection_params(const Path& p, const Path& q);
 /// Whether a path also meets itself where it crosses or touches its own course, its corners
-/// aside.
-enum class OwnSides { Cut, Ignored };
+/// aside. Smooth ones reach a hair to both sides, unless all counts up to the corner.
+enum class OwnSides { Cut, CutUpToCorners, Ignored };
 /// Positions on p, ascending and each place once; the end of a closed path reads as its
 /// start.
 std::vector<double> cuts(const Path& p, const Path& edges, OwnSides own);
@@ -101,8 +101,8 @@ double nearest_param(std::span<const PathSeg> segments, P point);
 bool is_one_place(const Path& path, double t1, double t2);
 /// The open path from t1 to t2, on a closed path through its end when t1 > t2.
 Path sub_path(const Path& path, double t1, double t2);
-/// The path beside this one at a signed distance, positive to the left. Nothing
-/// when a segment would vanish or turn back, or the copy of an outline would be none.
+/// The path beside this one at a signed distance, positive to the left. Sides that have no room
+/// there are left out. Nothing when no path is left, or more than one.
 std::optional<Path> offset(const Path& path, double distance);
 
 }  // namespace path

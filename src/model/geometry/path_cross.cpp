@@ -134,7 +134,8 @@ namespace {
 
 /// Where a path meets its own course; sides that go on smoothly may do so a hair away from
 /// their corner.
-void add_own_meetings(const Path& path, std::vector<double>& params) {
+void add_own_meetings(const Path& path, OwnSides own, std::vector<double>& params) {
+    const double hair_share = own == OwnSides::Cut ? 1e-3 : 0;
     std::vector<double> ways{0};  // to each segment
     for (const PathSeg& segment : path.segs) ways.push_back(ways.back() + segment.length());
     const SegmentBoxes boxes(path);
@@ -144,7 +145,7 @@ void add_own_meetings(const Path& path, std::vector<double>& params) {
             if (k <= i) return true;
             const PathSeg& other = path.segs[k];
             const double hair =
-                std::max(closeness(one), std::min(one.length(), other.length()) / 1000);
+                std::max(closeness(one), std::min(one.length(), other.length()) * hair_share);
             for (const auto& [u1, u2] : segment_intersections(one, other)) {
                 const double loop = ways[k] + u2 * other.length() - (ways[i] + u1 * one.length());
                 const double rest = path.closed ? ways.back() - loop : loop;
@@ -161,7 +162,7 @@ void add_own_meetings(const Path& path, std::vector<double>& params) {
 
 std::vector<double> cuts(const Path& p, const Path& edges, OwnSides own) {
     std::vector<double> params = intersection_params(p, edges);
-    if (own == OwnSides::Cut) add_own_meetings(p, params);
+    if (own != OwnSides::Ignored) add_own_meetings(p, own, params);
     if (p.closed) std::ranges::replace(params, p.end(), 0.0);
     std::ranges::sort(params);
     const auto same = [&](double t1, double t2) { return is_one_place(p, t1, t2); };

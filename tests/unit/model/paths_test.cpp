@@ -203,6 +203,7 @@ TEST(Offsets, LieBesideTheObjectOnTheSideOfThePoint) {
                                     {0, 20}},
                                    {},
                                    true};
+    const double quarter = std::tan(pi / 8);
     struct Case {
         const char* name;
         Geom geom;
@@ -247,7 +248,24 @@ TEST(Offsets, LieBesideTheObjectOnTheSideOfThePoint) {
          BBox{{far + 1, far + 1}, {far + 9, far + 9}}},
         {"neck that is just wide enough", neck, 5, {20, 20}, BBox{{5, 5}, {95, 35}}},
         {"neck too narrow", neck, 5.1, {20, 20}, {}},
-        {"notch too narrow", neck, 10.1, {50, -9}, {}},
+        {"notches too narrow", neck, 10.1, {50, -9}, BBox{{-10.1, -10.1}, {110.1, 50.1}}},
+        {"corners as round as the cutter",
+         Pline{{{3, 0}, {37, 0}, {40, 3}, {40, 27}, {37, 30}, {3, 30}, {0, 27}, {0, 3}},
+               {0, quarter, 0, quarter, 0, quarter, 0, quarter},
+               true},
+         3,
+         {20, 10},
+         BBox{{3, 3}, {37, 27}}},
+        {"corner drawn twice",
+         Pline{{{0, 0}, {40, 0}, {40 - 1e-6, -1e-6}, {40, 30}, {0, 30}}, {}, true},
+         3,
+         {20, 10},
+         BBox{{3, 3}, {37, 27}}},
+        {"short first side",
+         Pline{{{0, 1}, {0, 0}, {20, 0}}, {}, false},
+         2,
+         {10, 1},
+         BBox{{std::sqrt(3), 2}, {20, 2}}},
         {"outline that touches itself", cut_open_to_a_hole, 1, {30, 30}, BBox{{1, 1}, {39, 39}}},
         {"slot",
          Pline{{{0, 0}, {10, 0}, {10, 4}, {0, 4}}, {0, 1, 0, 1}, true},
