@@ -13,61 +13,6 @@
 namespace quv::commands {
 namespace {
 
-/// Where draw orders go so that there is room for those of pieces.
-class NewOrders {
-  public:
-    /// Pieces that hide one another have several, from that of the whole upwards.
-    void make_room_above(std::int32_t order, double room) {
-        above_[order] = std::max(above_[order], room);
-    }
-    /// Then those of the same draw order that lay on this object rise above its pieces.
-    void raise_others(std::int32_t order, EntityIndex index) {
-        raised_[order] = std::max(raised_[order], index);
-    }
-    /// Fills of one draw order cover one another as they follow in the drawing, and pieces
-    /// come last there. So those up to this object get a draw order below the others.
-    void make_room_below(std::int32_t order, EntityIndex last) {
-        below_[order].last = std::max(below_[order].last, last);
-    }
-    /// To be called once, when room is made for all pieces.
-    void add_up() {
-        double total = 0;
-        for (auto& [order, room] : above_) room = total += room;
-        total = 0;
-        for (auto it = below_.rbegin(); it != below_.rend(); ++it) it->second.room = ++total;
-    }
-
-    bool any() const { return !above_.empty() || !below_.empty(); }
-
-    double way(std::int32_t order, bool rises = false) const {
-        const auto not_lower = rises ? above_.upper_bound(order) : above_.lower_bound(order);
-        const auto higher = below_.upper_bound(order);
-        return (not_lower == above_.begin() ? 0 : std::prev(not_lower)->second) -
-               (higher == below_.end() ? 0 : higher->second.room);
-    }
-    bool raises(std::int32_t order, EntityIndex index, bool is_fill) const {
-        const auto found = raised_.find(order);
-        return found != raised_.end() && lies_on(found->second, index, is_fill);
-    }
-    /// Of two objects with one draw order. Lines lie on all fills.
-    static bool lies_on(EntityIndex lower, EntityIndex upper, bool is_fill) {
-        return !is_fill || upper > lower;
-    }
-    bool lowers_fill(std::int32_t order, EntityIndex index) const {
-        const auto found = below_.find(order);
-        return found != below_.end() && index <= found->second.last;
-    }
-
-  private:
-    struct Below {
-        EntityIndex last = 0;
-        double room = 0;
-    };
-    std::map<std::int32_t, double> above_;
-    std::map<std::int32_t, EntityIndex> raised_;
-    std::map<std::int32_t, Below> below_;
-};
-
 void move_by(Entity& entity, double way) {
     entity.dorder = saturate<std::int32_t>(entity.dorder + way);
 }
@@ -78,40 +23,139 @@ bool is_fill(const Entity& entity, const StyleContext& styles) {
     return hatch ? !hatch::has_lines(*hatch) || hatch->bg : tess::fills_area(entity, styles);
 }
 
+std::vector<BBox> boxes_of(const Document& document, const StyleContext& styles,
+                           const Picks& objects) {
+    std::vector<BBox> boxes(objects.size());
+    const auto measure = [&](std::size_t i) {
+        boxes[i] = tess::bounds(*document.entity(objects[i]), styles);
+    };
+    tasks::for_each_index(objects.size(), measure, 1024);
+    return boxes;
+}
+
+/// The fills of one draw order, in the order in which they cover one another. The pieces of a whole
+/// come last in the drawing, and some of them had lain among the fills below it. So it sinks with
+/// its pieces below the fills that lay on it, and what it lay on sinks below these.
+class Sinking {
+  public:
+    void add_fill(EntityIndex index, const BBox& box) { items_[index].box = box; }
+    /// `steps` is how far its lowest piece lies below it.
+    void add_whole(EntityIndex index, const BBox& box, double steps) {
+        items_[index] = {box, 0, steps, true};
+    }
+
+    void settle() {
+        std::vector<BBox> boxes;
+        std::vector<EntityIndex> indices;
+        std::set<EntityIndex> waiting;
+        for (const auto& [index, item] : items_) {
+            boxes.push_back(item.box);
+            indices.push_back(index);
+            if (item.is_whole) waiting.insert(index);
+        }
+        const BoxIndex places = index_over(boxes);
+        while (!waiting.empty()) {  // the uppermost first
+            const EntityIndex index = *waiting.rbegin();
+            waiting.erase(index);
+            Item& item = items_[index];
+            const auto each_overlapping = [&](const auto& use) {
+                places.query(item.box, [&](std::uint32_t k) {
+                    const BBox common = boxes[k].common(item.box);
+                    if (common.width() > 0 && common.height() > 0) use(indices[k]);
+                    return true;
+                });
+            };
+            each_overlapping([&](EntityIndex other) {
+                const Item& upper = items_[other];
+                if (other > index && item.is_whole && !upper.is_whole)
+                    item.depth = std::max(item.depth, upper.depth + 1);
+            });
+            const double bottom = item.depth + item.steps;
+            deepest_ = std::max(deepest_, bottom);
+            each_overlapping([&](EntityIndex other) {
+                Item& lower = items_[other];
+                const double least = bottom + (lower.is_whole && !item.is_whole);
+                if (other >= index || lower.depth >= least) return;
+                lower.depth = least;
+                waiting.insert(other);
+            });
+            if (bottom > 0) sunk_.push_back(item.box);
+        }
+    }
+    double depth(EntityIndex index) const {
+        const auto found = items_.find(index);
+        return found == items_.end() ? 0 : found->second.depth;
+    }
+    double deepest() const { return deepest_; }
+    /// Whether something of that has come to lie where a lower object is.
+    bool reaches(const BBox& lower) const {
+        return std::ranges::any_of(sunk_, [&](const BBox& box) { return box.meets(lower); });
+    }
+
+  private:
+    struct Item {
+        BBox box;
+        double depth = 0, steps = 0;
+        bool is_whole = false;
+    };
+    std::map<EntityIndex, Item> items_;
+    std::vector<BBox> sunk_;
+    double deepest_ = 0;
+};
+
 class PieceOrder {
   public:
-    PieceOrder(EditContext& edit, std::vector<Entity>& pieces, const std::vector<Whole>& wholes)
-        : edit_(edit),
-          styles_(StyleContext::from_document(edit.document(), &cache_)),
-          pieces_(pieces),
-          wholes_(wholes) {}
+    PieceOrder(EditContext& edit, const StyleContext& styles, std::vector<Entity>& pieces,
+               const std::vector<Whole>& wholes)
+        : edit_(edit), styles_(styles), pieces_(pieces), wholes_(wholes) {}
 
     void keep() {
-        find_covers();
-        find_fills();
-        if (!orders_.any()) return;
-        orders_.add_up();
-        for_each_piece([&](Entity& piece, const Whole& whole) {
-            const bool lower = fills_at(whole, piece) && lowers(whole.order, whole.index);
-            move_by(piece, orders_.way(whole.order) - lower);
+        for_each_whole([&](const Whole& whole, std::span<const Entity> pieces) {
+            BBox box;
+            double steps = 0;
+            for (const Entity& piece : pieces) {
+                if (lies_free(piece, whole)) continue;
+                box.add(tess::bounds(piece, styles_));
+                steps = std::max(steps, double(whole.order) - piece.dorder);
+            }
+            if (box.valid()) sinking_[whole.order].add_whole(whole.index, box, steps);
         });
+        if (sinking_.empty()) return;
         const Document& document = edit_.document();
-        std::erase_if(fills_, [&](EntityIndex index) {
-            return !lowers(document.entity(index)->dorder, index);
+        const Picks fills = document.indices_matching([&](const Entity& entity) {
+            return sinking_.contains(entity.dorder) && is_fill(entity, styles_);
         });
-        Picks moving = document.indices_matching([&](const Entity& entity) {
-            return orders_.way(entity.dorder) != 0 || orders_.way(entity.dorder, true) != 0;
+        const std::vector<BBox> boxes = boxes_of(document, styles_, fills);
+        for (std::size_t i = 0; i < fills.size(); ++i)
+            sinking_[document.entity(fills[i])->dorder].add_fill(fills[i], boxes[i]);
+        for (auto& [order, sinking] : sinking_) sinking.settle();
+        find_room();
+
+        for_each_whole([&](const Whole& whole, std::span<Entity> pieces) {
+            const double way = room_above(whole.order) + sinking_[whole.order].depth(whole.index);
+            for (Entity& piece : pieces)
+                move_by(piece, lies_free(piece, whole) ? -room_above(whole.order) : -way);
         });
-        const auto rising = std::ranges::stable_partition(moving, [&](EntityIndex index) {
-            return !orders_.raises(document.entity(index)->dorder, index, is_fill(index));
-        });
-        const Picks raised(rising.begin(), rising.end());
-        moving.erase(rising.begin(), rising.end());
-        edit_.change_entities(moving,
-                              [&](Entity& entity) { move_by(entity, orders_.way(entity.dorder)); });
-        edit_.change_entities(
-            raised, [&](Entity& entity) { move_by(entity, orders_.way(entity.dorder, true)); });
-        edit_.change_entities(fills_, [](Entity& entity) { move_by(entity, -1); });
+        std::map<EntityIndex, double> ways;
+        for (const EntityIndex index : fills) {
+            const double depth = sinking_[document.entity(index)->dorder].depth(index);
+            if (depth > 0) ways[index] = depth;
+        }
+        const auto way = [&](EntityIndex index, std::int32_t order) {
+            const auto sunk = ways.find(index);
+            return room_above(order) + (sunk == ways.end() ? 0 : sunk->second);
+        };
+        std::map<double, Picks> moving;
+        for (const EntityIndex index : document.indices_matching([&](const Entity& entity) {
+                 return room_above(entity.dorder) > 0 || sinking_.contains(entity.dorder);
+             })) {
+            const double down = way(index, document.entity(index)->dorder);
+            if (down > 0) moving[down].push_back(index);
+        }
+        for (const auto& [down, indices] : moving) {
+            edit_.change_entities(indices,
+                                  [&, down = down](Entity& entity) { move_by(entity, -down); });
+        }
     }
 
   private:
@@ -122,119 +166,51 @@ class PieceOrder {
             first = whole.end;
         }
     }
-    void for_each_piece(const auto& use) {
-        for_each_whole([&](const Whole& whole, std::span<Entity> pieces) {
-            for (Entity& piece : pieces) use(piece, whole);
-        });
+    /// Lines of the uppermost pieces go on lying on all fills.
+    bool lies_free(const Entity& piece, const Whole& whole) const {
+        return piece.dorder == whole.order && !is_fill(piece, styles_);
     }
-    bool is_fill(EntityIndex index) const {
-        return commands::is_fill(*edit_.document().entity(index), styles_);
-    }
-    bool lowers(std::int32_t order, EntityIndex index) const {
-        return orders_.lowers_fill(order, index);
-    }
-    bool fills_at(const Whole& whole, const Entity& piece) const {
-        return piece.dorder == whole.order && commands::is_fill(piece, styles_);
-    }
-
-    /// Only what lies on an object is in the way of its pieces.
-    void find_covers() {
-        std::vector<double> room;
-        for_each_whole([&](const Whole& whole, std::span<const Entity> pieces) {
-            const Entity& highest = std::ranges::max(pieces, {}, &Entity::dorder);
-            room.push_back(static_cast<double>(highest.dorder) - whole.order);
-        });
-        if (std::ranges::all_of(room, [](double more) { return more <= 0; })) return;
-
+    /// Lower draw orders go down only where one of their objects is in the way.
+    void find_room() {
         const Document& document = edit_.document();
-        const std::int32_t lowest = std::ranges::min(wholes_, {}, &Whole::order).order;
-        const Picks others = document.indices_matching(
-            [&](const Entity& entity) { return entity.dorder >= lowest; });
-        std::vector<BBox> boxes(others.size());
-        const auto measure = [&](std::size_t i) {
-            boxes[i] = tess::bounds(*document.entity(others[i]), styles_);
-        };
-        tasks::for_each_index(others.size(), measure, 1024);
-        std::vector<std::int32_t> orders;  // of the wholes, too
-        for (const EntityIndex index : others) orders.push_back(document.entity(index)->dorder);
-        for_each_whole([&](const Whole& whole, std::span<const Entity> pieces) {
-            orders.push_back(whole.order);
-            BBox& box = boxes.emplace_back();
-            for (const Entity& piece : pieces) box.add(tess::bounds(piece, styles_));
-        });
-
-        const BoxIndex places = index_over(boxes);
-        for (std::size_t i = 0; i < wholes_.size(); ++i) {
-            if (room[i] <= 0) continue;
-            const auto& [whole, order, end] = wholes_[i];
-            bool lies_higher = false, lies_beside = false;
-            places.query(boxes[others.size() + i], [&](std::uint32_t k) {
-                lies_higher |= orders[k] > order && orders[k] <= order + room[i];
-                if (orders[k] == order && k < others.size())
-                    lies_beside |= NewOrders::lies_on(whole, others[k], is_fill(others[k]));
-                return true;
+        for (const auto& [order, sinking] : sinking_) {
+            const double lowest = order - sinking.deepest();
+            const Picks lower = document.indices_matching([&, order = order](const Entity& entity) {
+                return entity.dorder < order && entity.dorder >= lowest;
             });
-            if (lies_beside) {
-                orders_.make_room_above(order, room[i] + 1);
-                orders_.raise_others(order, whole);
-            } else if (lies_higher) {
-                orders_.make_room_above(order, room[i]);
-            }
+            const std::vector<BBox> boxes = boxes_of(document, styles_, lower);
+            const auto is_in_the_way = [&](const BBox& box) { return sinking.reaches(box); };
+            if (std::ranges::any_of(boxes, is_in_the_way)) room_[order] = sinking.deepest();
         }
     }
-    /// Those that other fills lie on.
-    void find_fills() {
-        std::map<EntityIndex, std::pair<std::int32_t, BBox>> filled;
-        std::set<std::int32_t> orders;
-        for_each_piece([&](const Entity& piece, const Whole& whole) {
-            if (!fills_at(whole, piece)) return;
-            filled[whole.index].first = whole.order;
-            filled[whole.index].second.add(tess::bounds(piece, styles_));
-            orders.insert(whole.order);
-        });
-        if (filled.empty()) return;
-        const Document& document = edit_.document();
-        fills_ = document.indices_matching([&](const Entity& entity) {
-            return orders.contains(entity.dorder) && commands::is_fill(entity, styles_);
-        });
-        std::vector<BBox> boxes;
-        for (const EntityIndex index : fills_) {
-            boxes.push_back(tess::bounds(*document.entity(index), styles_));
-        }
-        const BoxIndex places = index_over(boxes);
-        for (const auto& [index, whole] : filled) {
-            const auto& [order, box] = whole;
-            const auto lies_elsewhere = [&, index = index, order = order](std::uint32_t k) {
-                return fills_[k] < index || document.entity(fills_[k])->dorder != order;
-            };
-            if (!places.query(box, lies_elsewhere)) orders_.make_room_below(order, index);
-        }
+    double room_above(std::int32_t order) const {
+        double room = 0;
+        for (auto it = room_.upper_bound(order); it != room_.end(); ++it) room += it->second;
+        return room;
     }
 
     EditContext& edit_;
-    TessCache cache_;
-    StyleContext styles_;
+    const StyleContext& styles_;
     std::vector<Entity>& pieces_;
     const std::vector<Whole>& wholes_;
-    std::vector<EntityIndex> fills_;  // that stay, in the same draw orders
-    NewOrders orders_;
+    std::map<std::int32_t, Sinking> sinking_;  // by draw order
+    std::map<std::int32_t, double> room_;      // below these
 };
 
 /// The lowest fill of some objects on which others lie that are no higher than `highest`.
-std::optional<Whole> ground_of_others(const Document& document, const Picks& objects,
-                                      std::int32_t highest) {
-    TessCache cache;
-    const StyleContext styles = StyleContext::from_document(document, &cache);
-    const auto fills = [&](EntityIndex index) { return is_fill(*document.entity(index), styles); };
+std::optional<Whole> ground_of_others(const Document& document, const StyleContext& styles,
+                                      const Picks& objects, std::int32_t highest) {
+    // What lies lower than others in a block lies among the fills, with all its lines.
+    const auto fills = [&](EntityIndex index) {
+        const Entity& entity = *document.entity(index);
+        return entity.dorder < highest ? tess::fills_area(entity, styles) : is_fill(entity, styles);
+    };
     if (std::ranges::none_of(objects, fills)) return {};
     const std::set<EntityIndex> own(objects.begin(), objects.end());
     const Picks others = document.indices_matching([&](const Entity& entity) {
         return entity.dorder <= highest && tess::fills_area(entity, styles);
     });
-    std::vector<BBox> boxes;
-    for (const EntityIndex index : others) {
-        boxes.push_back(tess::bounds(*document.entity(index), styles));
-    }
+    const std::vector<BBox> boxes = boxes_of(document, styles, others);
     const BoxIndex places = index_over(boxes);
     const auto height = [&](EntityIndex index) {
         return std::pair(document.entity(index)->dorder, index);
@@ -242,7 +218,7 @@ std::optional<Whole> ground_of_others(const Document& document, const Picks& obj
     std::optional<Whole> lowest;
     for (const EntityIndex index : own) {
         const Entity* fill = document.entity(index);
-        if (!fill || !is_fill(*fill, styles)) continue;
+        if (!fill || !fills(index)) continue;
         if (lowest && height(index) > std::pair(lowest->order, lowest->index)) continue;
         const BBox box = tess::bounds(*fill, styles);
         const auto lies_elsewhere = [&](std::uint32_t k) {
@@ -256,19 +232,21 @@ std::optional<Whole> ground_of_others(const Document& document, const Picks& obj
 
 }  // namespace
 
-void keep_order(EditContext& edit, std::vector<Entity>& pieces, const std::vector<Whole>& wholes) {
-    PieceOrder(edit, pieces, wholes).keep();
+void keep_order(EditContext& edit, const StyleContext& styles, std::vector<Entity>& pieces,
+                const std::vector<Whole>& wholes) {
+    PieceOrder(edit, styles, pieces, wholes).keep();
 }
 
-void replace_by_reference(EditContext& edit, const Picks& objects, Insert insert) {
+void replace_by_reference(EditContext& edit, const StyleContext& styles, const Picks& objects,
+                          Insert insert) {
     const Document& document = edit.document();
     const auto order_of = [&](EntityIndex index) { return document.entity(index)->dorder; };
     const std::int32_t highest = order_of(std::ranges::max(objects, {}, order_of));
-    const auto ground = ground_of_others(document, objects, highest);
+    const auto ground = ground_of_others(document, styles, objects, highest);
     edit.erase_entities(objects);
     std::vector<Entity> reference{edit.new_entity(std::move(insert))};
     reference[0].dorder = ground ? ground->order : highest;
-    if (ground) keep_order(edit, reference, {*ground});
+    if (ground) keep_order(edit, styles, reference, {*ground});
     edit.add_entities(std::move(reference));
 }
 

@@ -13,10 +13,12 @@ struct Whole {
 
 /// Lays the pieces where the wholes were: on what these lay on, and below what lay on them.
 /// Neither the wholes nor the pieces are in the drawing then.
-void keep_order(EditContext& edit, std::vector<Entity>& pieces, const std::vector<Whole>& wholes);
+void keep_order(EditContext& edit, const StyleContext& styles, std::vector<Entity>& pieces,
+                const std::vector<Whole>& wholes);
 
 /// Replaces objects by a reference to the block that they have become. It lies where they did,
 /// and others go on lying on their fills.
-void replace_by_reference(EditContext& edit, const Picks& objects, Insert insert);
+void replace_by_reference(EditContext& edit, const StyleContext& styles, const Picks& objects,
+                          Insert insert);
 
 }  // namespace quv::commands

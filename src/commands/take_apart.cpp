@@ -75,7 +75,7 @@ Pieces pieces_of(const Document& document, Picks picks) {
     return {std::move(pieces), std::move(wholes), std::move(grouped), groups};
 }
 
-TakenApart put_in_place(EditContext& edit, Pieces found) {
+TakenApart put_in_place(EditContext& edit, const StyleContext& styles, Pieces found) {
     std::vector<Entity>& pieces = found.pieces;
     const std::vector<Whole>& wholes = found.wholes;
     const std::vector<std::uint32_t> groups = new_groups(edit, found.groups);
@@ -85,7 +85,7 @@ TakenApart put_in_place(EditContext& edit, Pieces found) {
     Picks replaced;
     for (const Whole& whole : wholes) replaced.push_back(whole.index);
     edit.erase_entities(std::move(replaced));
-    keep_order(edit, pieces, wholes);
+    keep_order(edit, styles, pieces, wholes);
     edit.add_entities(std::move(pieces));
     return taken;
 }

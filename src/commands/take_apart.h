@@ -20,9 +20,6 @@ struct TakenApart {
     std::size_t objects = 0, pieces = 0;
 };
 /// Replaces objects by their pieces. What lay on an object lies on its pieces.
-TakenApart put_in_place(EditContext& edit, Pieces found);
-inline TakenApart take_apart(EditContext& edit, Picks picks) {
-    return put_in_place(edit, pieces_of(edit.document(), std::move(picks)));
-}
+TakenApart put_in_place(EditContext& edit, const StyleContext& styles, Pieces found);
 
 }  // namespace quv::commands

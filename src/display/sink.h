@@ -108,8 +108,15 @@ class DisplaySink {
         return patterns.pixel ? *patterns.pixel : pixel(tolerance);
     }
 
-    /// What shows lines and texts alone is left out, since only areas hide what lies below.
-    bool only_areas = false;
+    /// How deep a reference shows what comes now (tess/depths.h); 0 for everything else.
+    std::uint32_t depth() const { return depth_; }
+    virtual void set_depth(std::uint32_t depth) { depth_ = depth; }
+    /// Who paints one of these steps after the other takes only some of them at a time.
+    struct Steps {
+        std::uint32_t first = 0, last = std::numeric_limits<std::uint32_t>::max();
+        bool include(std::uint32_t depth) const { return depth >= first && depth <= last; }
+    } steps;
+
     /// Gradients come as `gradient_triangle`, few and large; others take triangles so small
     /// that the colours between their corners are those of the gradient.
     bool whole_gradients = false;
@@ -136,11 +143,6 @@ class DisplaySink {
     /// A line of a table, which mirrored references show as it reads. Only blocks are drawn
     /// with it.
     virtual void table_line(P a, P b, const TableAxes&, ColorWord color) { line(a, b, color); }
-    /// A piece of a letter that other objects hide in part. It lies among the areas, and mirrored
-    /// references show it as it reads, too.
-    virtual void letter_triangle(P a, P b, P c, const TableAxes&, ColorWord color) {
-        triangle(a, b, c, color);
-    }
     /// Filled with the background, over everything below.
     virtual void mask_triangle(P a, P b, P c) = 0;
     virtual void triangle(P a, P b, P c, ColorWord color) = 0;
@@ -159,6 +161,9 @@ class DisplaySink {
     /// What follows belongs to another one: where translucent areas of two objects overlap, it
     /// shows.
     virtual void end_object() {}
+
+  private:
+    std::uint32_t depth_ = 0;
 };
 
 }  // namespace quv

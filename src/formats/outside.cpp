@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "formats/dxf/dxf.h"
 #include "formats/native/native.h"
+#include "formats/older_blocks.h"
 #include "model/every_entity.h"
 #include "model/layouts/title_block.h"
 #include "platform/files.h"
@@ -88,6 +89,7 @@ Result<Loaded> load(std::string_view bytes, Format format) {
     if (std::string repaired = repair_blocks(loaded.document); !repaired.empty()) {
         notes.push_back(std::move(repaired));
     }
+    modernize_blocks(loaded.document);
     loaded.notes = join(notes, " ");
     return loaded;
 }

@@ -84,7 +84,7 @@ std::optional<Document> open_block(const Document& drawing, std::string_view nam
     editor.name = "Block Editor: " + std::string(name);
     editor.next_id = drawing.next_id;
     editor.paper_space = is_drawn_for_paper(drawing, name);
-    for (Entity& entity : blocks::loose_objects(*block, drawing.blocks)) {
+    for (Entity entity : block->entities) {
         entity.id = 0;
         editor.push_entity(std::move(entity));
     }
@@ -106,8 +106,7 @@ EditedBlocks edited_blocks(const Document& drawing, const Document& editor, std:
     edited.left_out =
         std::erase_if(objects, [&](const Entity& entity) { return leads_back(entity); });
     const Block* previous = drawing.blocks.find(name);
-    if (previous && are_alike(blocks::loose_objects(*previous, drawing.blocks), objects))
-        return edited;
+    if (previous && are_alike(previous->entities, objects)) return edited;
     Block block;
     if (previous) {
         block.base = previous->base;

@@ -71,7 +71,8 @@ Conversation make_block(CommandStart) {
     block.base = base;
     a.edit().put_block(name, std::move(block));
     raise_new_covers(a.edit(), before);
-    replace_by_reference(a.edit(), chosen, Insert{name, base});
+    const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
+    replace_by_reference(a.edit(), styles, chosen, Insert{name, base});
     a.say(message("Block \"{}\" defined with {} object{}.", name, count, plural(count)));
 }
 

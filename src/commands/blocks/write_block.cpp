@@ -1,7 +1,6 @@
 #include "commands/blocks/named_block.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
-#include "model/blocks/blocks.h"
 
 namespace quv::commands {
 namespace {
@@ -12,7 +11,7 @@ Conversation write_definition() {
         Answer a = co_await next;
         const BlockMap::Entry* found = named_block(a);
         if (!found) continue;
-        std::vector<Entity> objects = blocks::loose_objects(*found->block, a.document().blocks);
+        std::vector<Entity> objects = found->block->entities;
         move_all(objects, P{} - found->block->base);
         a.ask_app(WriteDrawing{found->name, std::move(objects)});
         co_return;

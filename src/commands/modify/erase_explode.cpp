@@ -53,7 +53,8 @@ Conversation explode(CommandStart) {
     a.edit().expect_entities(count);
     auto work = [document = a.document(), objects] { return explode_all(document, objects); };
     Exploded found = co_await work_out("Exploding objects", objects.size() + count, work);
-    const std::size_t exploded = put_in_place(a.edit(), std::move(found.pieces)).objects;
+    const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
+    const std::size_t exploded = put_in_place(a.edit(), styles, std::move(found.pieces)).objects;
     if (found.some_stay) a.say("Hatches with too many lines stay whole.");
     if (exploded == 0) co_return a.say(Failure{"Nothing in the selection can be exploded."});
     a.say(count_message(exploded, "exploded"));

@@ -141,15 +141,6 @@ void make_blank(SceneChunk& chunk) {
     chunk.blank = true;
 }
 
-bool prepare_part(const SceneChunk& chunk, const StyleContext& styles) {
-    try {
-        if (chunk.part) tess::prepare(*chunk.part, styles);
-        return true;
-    } catch (const std::bad_alloc&) {
-        return false;
-    }
-}
-
 void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P origin) {
     SceneSink::Lists lists = pass.scratch.take();
     SceneSink sink(lists, origin, std::max(10000 * tolerance, 1e-6));
@@ -157,6 +148,8 @@ void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P or
     sink.coarse = true;
     sink.patterns.window = chunk.patterns.window;
     sink.patterns.room = chunk.strokes;
+    sink.steps.first = chunk.step;
+    if (chunk.step < chunk.place.steps) sink.steps.last = chunk.step;
     ChunkFacts facts;
     if (chunk.part) {
         show_part(chunk, facts, pass, tolerance, sink);

@@ -61,9 +61,6 @@ inline std::size_t strokes_for_each(std::size_t chunks) {
     return 2 * display_budget / std::max<std::size_t>(chunks, 1);
 }
 
-/// Makes what a chunk shares with others, before all cores draw them and each makes its own.
-/// False when there is no memory, which whoever draws the chunk finds out, too.
-bool prepare_part(const SceneChunk& chunk, const StyleContext& styles);
 /// Positions become relative to `origin`; the chunk is no longer dirty.
 void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P origin);
 /// An origin for members of which one may lie far away.

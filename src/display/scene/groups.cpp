@@ -80,6 +80,7 @@ void Scene::State::group_all(std::vector<EntityIndex> order) {
     const std::uint64_t first_id = next_render_serial(count + 1);
     strokes = strokes_for_each(count);
     chunks.clear();
+    deeper_chunks.clear();
     chunks.resize(count);
     chunk_of.assign(bounds.size(), -1);
     room = std::clamp<std::size_t>(whole_budget / std::max<std::size_t>(count, 1), 100'000,
@@ -143,7 +144,7 @@ void Scene::State::join_chunks(std::vector<EntityIndex> arrivals) {
     const auto chunk_for = [&](Kin own) {
         const auto takes = [&](std::size_t place) {
             const SceneChunk& chunk = *chunks[place];
-            if (chunk.for_parts || kin_of(chunk) != own) return false;
+            if (chunk.for_parts || chunk.step > 0 || kin_of(chunk) != own) return false;
             return own.place.goes_by_order() ||
                    (chunk.members->size() < SceneChunk::most_members && chunk.weight < most_weight);
         };
@@ -173,7 +174,29 @@ void Scene::State::join_chunks(std::vector<EntityIndex> arrivals) {
     }
 }
 
+void Scene::State::follow_steps() {
+    for (std::size_t place = 0; place < chunks.size(); ++place) {
+        const SharedChunk first = chunks[place];
+        if (first->place.steps == 0 || first->step > 0 || !first->dirty) continue;
+        std::vector<std::size_t>& deeper = deeper_chunks[place];
+        for (std::uint32_t step = 1; step <= first->place.steps; ++step) {
+            if (deeper.size() < step) {
+                deeper.push_back(chunks.size());
+                chunks.push_back(
+                    std::make_shared<SceneChunk>(new_chunk(next_render_serial(), kin_of(*first))));
+                chunks.back()->step = step;
+                chunks.back()->depth = {step, step};
+            }
+            SceneChunk& chunk = *chunks[deeper[step - 1]];
+            chunk.members = first->members;
+            chunk.weight = first->weight;
+            chunk.dirty = true;
+        }
+    }
+}
+
 void Scene::State::tessellate_dirty(const Document& document, const StyleContext& styles) {
+    follow_steps();
     std::vector<SceneChunk*> dirty;
     for (const SharedChunk& chunk : chunks) {
         if (chunk->dirty) dirty.push_back(chunk.get());
@@ -204,9 +227,6 @@ void Scene::State::tessellate(const Document& document, const StyleContext& styl
     // happened, an UNDO or that taking back: it shows what it can.
     std::optional<platform::MemoryLimit> limit;
     if (!memory_allowance) limit.emplace(platform::MemoryLimit::For::Saving);
-    for (const SceneChunk* chunk : some) {
-        if (!prepare_part(*chunk, styles)) break;
-    }
     tasks::for_each_index(some.size(), [&](std::size_t i) {
         SceneChunk& chunk = *some[i];
         const P origin = chunk.version > 0 ? chunk.origin

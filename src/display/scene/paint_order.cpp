@@ -110,7 +110,7 @@ void PaintOrder::put(EntityIndex slot, const Object& object) {
     if (object.has_parts) kinds_[slot] |= Parts;
     reach_[slot] = object.reach;
     order_[slot] = object.order;
-    place_[slot] = {};
+    place_[slot] = {.steps = object.steps};
 }
 
 std::vector<EntityIndex> PaintOrder::all_of(std::uint8_t kinds) const {
@@ -196,7 +196,8 @@ bool PaintOrder::differs(EntityIndex slot, const Object& object) const {
     const std::uint8_t before = kinds_[slot];
     if (!before && object.order == 0 && object.fills == Fills::Nothing) return false;
     return !before || fills(slot) != object.fills || order_[slot] != object.order ||
-           reach_[slot] != object.reach || bool(before & Parts) != object.has_parts;
+           reach_[slot] != object.reach || place_[slot].steps != object.steps ||
+           bool(before & Parts) != object.has_parts;
 }
 
 void PaintOrder::change(EntityIndex slot, const Object& now) {

@@ -25,7 +25,8 @@ class PaintOrder {
         BBox reach;  // at every annotation scale
         std::int32_t order = 0;
         Fills fills = Fills::Nothing;
-        bool has_parts = false;  // in chunks of its own
+        std::uint32_t steps = 0;  // that a reference shows deeper than 0
+        bool has_parts = false;   // in chunks of its own
     };
 
     /// To take all objects anew: `put` serves all cores at once, then comes `settle_all`.

@@ -55,8 +55,8 @@ void Scene::State::show_in_parts(const Document& document, const StyleContext& s
         chunk.dirty = true;
         if (i < now.size()) {
             chunk.place = paint_order.place(slot);
-            chunk.part_number = static_cast<std::uint32_t>(i);  // later ones cover others
-            chunk.version = 0;                                  // it may lie elsewhere now
+            chunk.depth = now[i].depth;
+            chunk.version = 0;  // it may lie elsewhere now
             chunk.part = std::make_shared<const tess::ReferencePart>(std::move(now[i]));
             chunk.reference = slot;
         } else {

@@ -161,9 +161,6 @@ bool Scene::tessellate_pending(const Document& document, std::span<const Seen> s
                                       kept * 2 * sizeof(PlainVertex));
     const platform::Instant end =
         platform::now() + std::chrono::duration_cast<platform::Instant::duration>(time);
-    for (const Step& step : steps) {
-        if (!prepare_part(step.wanted->chunk(), passes[step.wanted->scene()].styles)) break;
-    }
     std::atomic<bool> waiting = false;
     tasks::for_each_index(steps.size(), [&](std::size_t i) {
         if (i > 0 && platform::now() >= end) {

@@ -22,6 +22,10 @@ std::uint16_t power_of(double weight) {
     return saturate<std::uint16_t>(std::clamp(std::round(std::log2(weight)), 0.0, 31.0));
 }
 
+/// A block can hold any number of objects that cover one another by turns. Of those that lie deeper
+/// than this nobody sees the order.
+constexpr std::uint32_t most_steps = 100;
+
 bool lasts(const Entity& entity, double weight) {
     constexpr double large = 256;
     const Hatch* hatch = entity.hatch();
@@ -60,6 +64,7 @@ Scene::State::Measured Scene::State::measure(const Document& document, const Sty
                     : tess::has_arrows(*entity, block) ? PaintOrder::Fills::Arrows
                                                        : PaintOrder::Fills::Nothing;
     painted.has_parts = in_parts;
+    painted.steps = in_parts || !block ? 0 : std::min(block->steps, most_steps);
     if (marks & Construction) {
         const auto line = geom::construction_line(*entity);
         painted.reach = BBox::around(line->far_start(), line->far_end());

@@ -13,6 +13,7 @@
 #include "display/scene/sought.h"
 #include "display/scene/vertex.h"
 #include "display/scene/vertex_buffer.h"
+#include "display/tess/depths.h"
 #include "display/tess/tess.h"
 #include "model/edit.h"
 #include "model/geometry/raw_vector.h"
@@ -74,21 +75,24 @@ struct SceneChunk : ChunkFacts {
     std::size_t strokes = 0;  // that its patterns may have
     double weight = 0;        // about how many lines its members draw
     PaintPlace place;
-    std::uint32_t part_number = 0;  // in the order in which the areas of a reference are painted
-    bool follows_zoom = true;       // large fills have chunks whose triangles serve every zoom
-    bool for_parts = false;         // takes no members
-    bool dirty = true;              // has to be drawn anew after an edit
-    bool blank = false;             // will be drawn when somebody looks there
-    bool merged = false;            // specks of its lines have been merged for this resolution
-    double too_fine = 0;            // a tolerance for which there was not enough memory
+    std::uint32_t step = 0;    // that it shows of its members
+    tess::Depth depth;         // of what it shows, in its reference
+    bool follows_zoom = true;  // large fills have chunks whose triangles serve every zoom
+    bool for_parts = false;    // takes no members
+    bool dirty = true;         // has to be drawn anew after an edit
+    bool blank = false;        // will be drawn when somebody looks there
+    bool merged = false;       // specks of its lines have been merged for this resolution
+    double too_fine = 0;       // a tolerance for which there was not enough memory
 
     /// When one of its layers is painted. Lines and texts lie on all areas of their level, wide and
-    /// dashed lines under thin ones.
+    /// dashed lines under thin ones, but for what is covered in a reference: that lies among them.
     enum class Layer : std::uint8_t { Fills, Styled, Lines, Texts };
     auto painted_at(Layer layer) const {
-        return layer == Layer::Fills
-                   ? std::tuple(place.level, layer, place.coat, part_number)
-                   : std::tuple(place.level, layer, std::uint32_t{0}, std::uint32_t{0});
+        const bool is_area = layer == Layer::Fills;
+        const std::uint32_t own_depth = is_area ? depth.areas : depth.lines;
+        const bool lies_on_areas = !is_area && own_depth == 0;
+        return std::tuple(place.level, lies_on_areas, lies_on_areas ? 0 : place.coat, ~own_depth,
+                          layer);
     }
 
     static constexpr std::size_t most_members = 4096;
@@ -181,6 +185,9 @@ class Scene {
                                    platform::Seconds time, DisplayToggles toggles = {});
 
     SceneChunks chunks() const;
+    /// The texts of a chunk, which have no resolution.
+    std::vector<TextLabel> labels(const SceneChunk& chunk, const Document& document,
+                                  DisplayToggles toggles = {}) const;
     /// Of what shows but for construction lines; of everything where that is nothing.
     BBox extents() const;
     /// The same for what is plotted.

@@ -27,6 +27,11 @@ struct Scene::State {
     /// and the next edit, which takes that one back, builds everything anew.
     bool is_whole = true;
 
+    /// For chunks of references that show something deeper than 0 those that show it, by step.
+    std::unordered_map<std::size_t, std::vector<std::size_t>> deeper_chunks;
+    /// They have the same members.
+    void follow_steps();
+
     // --- references that show very much, each in chunks of its own ---
     PartsOfReferences parts;
     std::vector<std::size_t> spare_parts;  // chunks that show nothing now

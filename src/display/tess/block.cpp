@@ -43,15 +43,13 @@ namespace {
 /// With a window, only what it shows.
 void record(const BlockFacts& facts, const StyleContext& styles, double tolerance, int depth,
             Recorder& recorder, BlockRecording& recording, const BlockWindow* window = nullptr) {
-    LooksFinder looks(
-        [&](const Entity& entity) { return looks_in_block(entity, *facts.block, styles); });
+    LooksFinder looks([&](const Entity& entity) { return looks_in_block(entity, styles); });
     const BlockStyles inside(*facts.block, styles);
     const auto show = [&](std::size_t i) {
         const Entity& entity = facts.block->entities[i];
         const Looks& own = looks.of(entity);
         if (!own.visible || (window && !window->shows(bounds(entity, *inside)))) return;
-        if (recorder.only_areas && !fills_area(entity, *inside)) return;
-        recorder.height = facts.height_of(i);
+        recorder.object = facts.depth(i);
         recorder.end_object();
         recorder.set_line_style(own.style);
         const Shown shown(entity, *inside);
@@ -62,10 +60,8 @@ void record(const BlockFacts& facts, const StyleContext& styles, double toleranc
         } else {
             tessellate(entity, *inside, tolerance, recorder, own.color, depth + 1);
         }
-        if (!recorder.only_areas) draw_covered_labels(facts, i, styles, tolerance, recorder, depth);
     };
     for (std::size_t i = 0; i < facts.block->entities.size(); ++i) show(i);
-    if (!facts.heights.empty() && !recorder.only_areas) hide_covered_lines(recording);
     recording.left_out = recorder.left_out;
     recording.patterns = recorder.patterns;
 }
@@ -78,12 +74,8 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
     const int resolution = resolution_of(tolerance / scale);
     const double pixel = reader.pattern_pixel(tolerance) / scale;
     // What is cut off below depends on the depth, but only if something lies so deep.
-    const BlockFacts::Detail detail{resolution,
-                                    std::min(facts.levels, deepest_reference - depth),
-                                    reader.room_in_blocks,
-                                    reader.coarse,
-                                    reader.whole_gradients,
-                                    reader.only_areas};
+    const BlockFacts::Detail detail{resolution, std::min(facts.levels, deepest_reference - depth),
+                                    reader.room_in_blocks, reader.coarse, reader.whole_gradients};
     const auto suits = [&](const BlockRecording& kept) { return kept.patterns.suit(pixel); };
     if (const BlockRecording* kept = facts.recordings.find(detail, suits)) return *kept;
     BlockRecording recording;
@@ -102,13 +94,6 @@ void replay_table_line(const P (&points)[4], const Affine& placement, ColorWord 
     const TableAxes table{points[2], points[3]};
     const Affine at = table.placed_by(placement);
     sink.table_line(at(points[0]), at(points[1]), table.moved(at), color);
-}
-
-void replay_letter(const P (&points)[5], const Affine& placement, ColorWord color,
-                   DisplaySink& sink) {
-    const TableAxes text{points[3], points[4]};
-    const Affine at = text.placed_by(placement);
-    sink.letter_triangle(at(points[0]), at(points[1]), at(points[2]), text.moved(at), color);
 }
 
 void replay_mixed(const P (&corners)[3], const ColorWord* colors, ColorWord reference,
@@ -134,13 +119,19 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
     using Kind = BlockRecording::Kind;
     std::optional<LineStyle> current;
     for (const BlockRecording::Run& run : recording.runs) {
+        const BlockRecording::Size size = BlockRecording::size_of(run.kind);
+        if (!sink.steps.include(run.depth)) {
+            p += run.count * size.points;
+            c += run.count * size.colors;
+            continue;
+        }
         const LineStyle style = combined(run.style, looks.style);
         if (current != style) {
             sink.set_line_style(style);
             current = style;
         }
+        sink.set_depth(run.depth);
         if (run.begins_object) sink.end_object();
-        const BlockRecording::Size size = BlockRecording::size_of(run.kind);
         for (std::size_t i = 0; i < run.count; ++i, p += size.points, c += size.colors) {
             switch (run.kind) {
                 case Kind::Lines:
@@ -160,9 +151,6 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
                 case Kind::Triangles:
                     sink.triangle(placement(p[0]), placement(p[1]), placement(p[2]), shown(*c));
                     break;
-                case Kind::Letters:
-                    replay_letter({p[0], p[1], p[2], p[3], p[4]}, placement, shown(*c), sink);
-                    break;
                 case Kind::Shaded:
                     sink.shaded_triangle({placement(p[0]), placement(p[1]), placement(p[2])},
                                          {shown(c[0]), shown(c[1]), shown(c[2])});
@@ -181,6 +169,7 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
             }
         }
     }
+    sink.set_depth(0);
 }
 
 namespace {

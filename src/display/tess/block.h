@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "base/numbers.h"
 #include "display/tess/block_table.h"
@@ -90,19 +91,21 @@ inline bool shows_much(const Entity& reference, const BlockFacts& block) {
     return block.weight >= much && !reference.as<Insert>()->arr && !reference.anno_scales();
 }
 
-/// Takes out what higher objects hide of the lines: all lines that a reference shows are drawn
-/// over all its areas, so these alone would not hide them. Runs behind its own only hide, and go.
-void hide_covered_lines(BlockRecording& recording,
-                        std::size_t own_runs = std::numeric_limits<std::size_t>::max());
+/// The objects of a block as `depths_of` looks at them.
+struct Pile {
+    /// `shown` gives the block that a reference shows.
+    using Shown = std::function<const BlockFacts*(const Entity& entity)>;
+    Pile(const Block& block, const StyleContext& inside, const Shown& shown);
+    /// How many there are below 0.
+    std::uint32_t steps(std::span<const Depth> depths) const;
+
+    std::vector<PiledObject> objects;
+    std::vector<BBox> boxes;  // at every annotation scale
+};
 
 /// The texts of a block that a reference shows, made once.
-const BlockLabels& block_labels(const BlockFacts& facts, const StyleContext& styles, int depth);
-/// Finds those that higher objects hide in part. `objects` says to which each one belongs.
-void sort_out_covered(BlockLabels& labels, std::span<const std::uint32_t> objects,
-                      const BlockFacts& block, const StyleContext& inside, int depth);
-/// Draws them for one object of the block.
-void draw_covered_labels(const BlockFacts& facts, std::size_t object, const StyleContext& styles,
-                         double tolerance, DisplaySink& sink, int depth);
+const std::vector<TextLabel>& block_labels(const BlockFacts& facts, const StyleContext& styles,
+                                           int depth);
 
 constexpr bool carries_text(GeomKind kind) {
     return kind == GeomKind::Text || kind == GeomKind::Leader || kind == GeomKind::Dim ||

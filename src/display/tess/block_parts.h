@@ -9,20 +9,19 @@
 // like a chunk of loose objects, and only as far as it is in view.
 namespace quv::tess {
 
-/// The objects of a block in portions that can be drawn on their own, one after the other: what
-/// covers others comes later.
+/// The objects of a block in portions that can be drawn on their own.
 struct BlockParts {
     std::string name;
     Shared<Block> block;
     struct Portion {
         std::vector<std::uint32_t> objects;  // neighbours, in the order of the block
         BBox box;
+        Depth depth;
+        std::uint32_t steps = 0;  // deeper than 0 in the blocks that they show
         bool has_parts = false;   // it is one reference that shows very much itself
-        bool is_covered = false;  // and others may hide what its parts show
     };
     std::vector<Portion> portions;
-    std::vector<std::pair<std::uint32_t, BBox>> covers;  // what hides lines of others
-    std::vector<BlockFacts::Height> heights;             // of all objects, if any does
+    std::uint32_t steps = 0;  // below 0 of all portions together
 };
 const std::shared_ptr<const BlockParts>& parts_of(const BlockFacts& facts,
                                                   const StyleContext& styles);
@@ -36,13 +35,8 @@ struct ReferencePart {
     Affine placement;
     double scale = 1;
     BBox box;
-    /// Objects on the way above which others lie: these hide lines of the part, too.
-    struct Below {
-        std::shared_ptr<const BlockParts> block;
-        std::uint32_t object;
-        Affine placement;
-    };
-    std::vector<Below> below;
+    Depth depth;             // in the first reference
+    std::uint32_t step = 0;  // what it shows of the blocks that its objects show
 };
 
 /// The block, when a reference to it has parts; else null.
@@ -50,15 +44,13 @@ const BlockFacts* drawn_in_parts(const Entity& entity, const StyleContext& style
 /// All that the reference shows, at most so many portions together.
 std::vector<ReferencePart> parts_of_reference(const Entity& reference, const StyleContext& styles,
                                               std::size_t portions);
-/// Makes what all parts of a block share.
-void prepare(const ReferencePart& part, const StyleContext& styles);
 void draw_part(const Entity& reference, const ReferencePart& part, const StyleContext& styles,
                double tolerance, DisplaySink& sink, ColorWord color);
+void collect_labels(const Entity& reference, const ReferencePart& part, const StyleContext& styles,
+                    ColorWord color, std::vector<TextLabel>& labels);
 /// The box in these styles: texts have other sizes at another annotation scale.
 BBox bounds(const ReferencePart& part, const StyleContext& styles);
-/// The same in the block; `inside` are the styles there.
-BBox bounds(const BlockParts::Portion& portion, const Block& block, const StyleContext& inside);
-/// Also the references that lead to them, and what may hide their lines.
+/// Also the references that lead to them.
 void each_object(const ReferencePart& part, const std::function<void(const Entity&)>& visit);
 
 }  // namespace quv::tess

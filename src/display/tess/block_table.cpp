@@ -52,12 +52,6 @@ ShownBlocks blocks_shown_by_each(const std::vector<BlockMap::Entry>& entries) {
     return shown;
 }
 
-/// Or texts: whatever isn't a mere fill.
-bool shows_lines(const Entity& entity) {
-    const Hatch* hatch = entity.hatch();
-    return hatch ? hatch::has_lines(*hatch) : entity.as<Wipeout>() || !fills_area(entity, nullptr);
-}
-
 /// The blocks in an order in which every block comes after those that it shows.
 /// Where blocks show each other in a circle, it breaks at the block met first.
 std::vector<std::size_t> inner_blocks_first(const ShownBlocks& shown) {
@@ -110,7 +104,6 @@ void BlockTable::forget_what_was_drawn() const {
         facts.labels.clear();
         facts.extents.clear();
         facts.portions.clear();
-        facts.covers_of_parts.clear();
     }
 }
 
@@ -126,8 +119,9 @@ void BlockMeasures::add(const BlockMeasures& more) {
     weight += more.weight;
     areas += more.areas;
     arrows |= more.arrows;
-    lowest_line = std::min(lowest_line, more.lowest_line);
-    highest_area = std::max(highest_area, more.highest_area);
+    lowest = std::min(lowest, more.lowest);
+    highest = std::max(highest, more.highest);
+    steps = std::max(steps, more.steps);
 }
 
 /// An attached plan is one block, so all cores share its objects.
@@ -145,41 +139,32 @@ BlockFacts& BlockTable::measure(const BlockMap::Entry& entry, const StyleContext
         }
     });
     for (const BlockMeasures& more : some) facts.add(more);
-    facts.heights = heights_in(facts);
+    find_depths(facts, styles);
     return facts;
 }
 
-std::vector<BlockFacts::Height> BlockTable::heights_in(const BlockFacts& facts) const {
-    std::vector<BlockFacts::Height> heights;
-    const bool by_draw_orders = blocks::goes_by_draw_orders(*facts.block);
-    if (!(by_draw_orders ? facts.highest_area > facts.lowest_line : facts.covers)) return heights;
-    heights.reserve(facts.block->entities.size());
-    std::int32_t level = 0;
-    for (const Entity& entity : facts.block->entities) {
-        const Insert* insert = entity.as<Insert>();
-        const BlockFacts* inner = insert ? find(insert->name.view()) : nullptr;
-        if (inner == &facts) inner = nullptr;
-        using Hides = BlockFacts::Height::Hides;
-        const bool masks = covers(entity, inner);
-        const bool fills = by_draw_orders && fills_area(entity, inner);
-        if (masks) ++level;
-        heights.push_back({by_draw_orders ? entity.dorder : level, fills   ? Hides::WithAllAreas
-                                                                   : masks ? Hides::WithMasks
-                                                                           : Hides::Nothing});
-        if (masks) ++level;
-    }
-    return heights;
+void BlockTable::find_depths(BlockFacts& facts, const StyleContext& inside) const {
+    if (!(facts.lowest < facts.highest) && facts.steps == 0) return;
+    const Pile pile(*facts.block, inside,
+                    [&](const Entity& entity) { return shown_by(entity, facts); });
+    facts.depths = depths_of(pile.objects, pile.boxes, false);
+    facts.steps = pile.steps(facts.depths);
+}
+
+/// Null for a block that shows itself.
+const BlockFacts* BlockTable::shown_by(const Entity& entity, const BlockFacts& around) const {
+    const Insert* insert = entity.as<Insert>();
+    const BlockFacts* inner = insert ? find(insert->name.view()) : nullptr;
+    return inner && inner->rank < around.rank ? inner : nullptr;
 }
 
 void BlockTable::measure(const Entity& entity, const StyleContext& styles, const BlockFacts& whole,
                          BlockMeasures& measured) const {
     measured.layers.add(entity.layer);
     const Insert* insert = entity.as<Insert>();
-    const BlockFacts* inner = insert ? find(insert->name.view()) : nullptr;
-    if (inner == &whole) inner = nullptr;
-    if (shows_lines(entity)) measured.lowest_line = std::min(measured.lowest_line, entity.dorder);
-    if (fills_area(entity, inner))
-        measured.highest_area = std::max(measured.highest_area, entity.dorder);
+    const BlockFacts* inner = shown_by(entity, whole);
+    measured.lowest = std::min(measured.lowest, entity.dorder);
+    measured.highest = std::max(measured.highest, entity.dorder);
     if (!insert) {
         measured.nearest = 0;
         measured.covers |= covers(entity, nullptr);
@@ -199,6 +184,7 @@ void BlockTable::measure(const Entity& entity, const StyleContext& styles, const
     int below = 0;
     if (inner) {
         measured.areas += inner->areas;
+        measured.steps = std::max(measured.steps, inner->steps);
         below = inner->levels;
         measured.nearest = std::min(measured.nearest, inner->nearest + 1);
         measured.annotation |= inner->annotation;

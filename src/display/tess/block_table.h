@@ -8,8 +8,8 @@
 #include <unordered_map>
 #include <variant>
 
-#include "base/fonts/fonts.h"
 #include "display/hatch/hatch.h"
+#include "display/tess/depths.h"
 #include "display/tess/growing_list.h"
 #include "display/tess/tess.h"
 #include "model/layers/layer_set.h"
@@ -27,7 +27,6 @@ struct BlockRecording {
         TableLines,
         Markers,
         Triangles,
-        Letters,
         Shaded,
         Mixed,
         Gradients,
@@ -40,22 +39,19 @@ struct BlockRecording {
         std::size_t points, colors;
     };
     static constexpr Size size_of(Kind kind) {
-        constexpr Size sizes[]{{2, 1}, {2, 1}, {2, 1}, {4, 1}, {3, 1}, {3, 1},
-                               {5, 1}, {3, 3}, {3, 4}, {3, 1}, {3, 0}};
+        constexpr Size sizes[]{{2, 1}, {2, 1}, {2, 1}, {4, 1}, {3, 1},
+                               {3, 1}, {3, 3}, {3, 4}, {3, 1}, {3, 0}};
         return sizes[static_cast<std::size_t>(kind)];
     }
     struct Run {
         LineStyle style;
         Kind kind;
-        /// While it is made: how high its object lies in the block, and whether it hides lines
-        /// of lower ones.
-        std::int32_t height = 0;
-        bool hides = false;
+        std::uint32_t depth = 0;
         bool begins_object = false;  // with a translucent area
         std::size_t count = 0;
         bool takes(const Run& more) const {
             return !more.begins_object && kind == more.kind && style == more.style &&
-                   height == more.height && hides == more.hides;
+                   depth == more.depth;
         }
     };
     std::vector<Run> runs;
@@ -66,20 +62,6 @@ struct BlockRecording {
     double pixel = 0;        // as large as it was for markers
     bool left_out = false;   // some references did not fit
     PatternDetail patterns;  // as they were drawn
-};
-
-/// The texts of a block in its own coordinates.
-struct BlockLabels {
-    std::vector<TextLabel> free;
-    /// What other objects hide in part is drawn letter by letter among the areas.
-    struct Covered {
-        std::uint32_t object;
-        TextLabel label;
-        TableAxes axes;
-    };
-    std::vector<Covered> covered;  // in the order of the objects
-    using Triangles = std::vector<std::array<P, 3>>;
-    std::map<std::pair<const fonts::Face*, char32_t>, Triangles> letters;  // of these
 };
 
 struct BlockParts;  // block_parts.h
@@ -97,9 +79,10 @@ struct BlockMeasures {
     double weight = 0;                    // see `weight_of`
     double areas = 0;                     // the weight of what fills areas
     bool arrows = false;                  // of dimensions and leaders: small areas, too
-    /// Draw orders: the lowest of all lines and texts, the highest of what fills areas.
-    std::int32_t lowest_line = std::numeric_limits<std::int32_t>::max();
-    std::int32_t highest_area = std::numeric_limits<std::int32_t>::min();
+    /// Of the draw orders.
+    std::int32_t lowest = std::numeric_limits<std::int32_t>::max();
+    std::int32_t highest = std::numeric_limits<std::int32_t>::min();
+    std::uint32_t steps = 0;  // that it shows deeper than 0
 
     void add(const BlockMeasures& more);
 };
@@ -110,36 +93,25 @@ struct BlockFacts : BlockMeasures {
     Shared<Block> block;
     std::size_t rank = 0;                  // higher than those of the blocks that it shows
     std::vector<const BlockFacts*> shown;  // each once, and only those of a lower rank
-    /// How high each object lies, and with what it hides lines and texts of lower ones; empty
-    /// where none does.
-    struct Height {
-        enum class Hides : std::uint8_t { Nothing, WithMasks, WithAllAreas };
-        std::int32_t height = 0;
-        Hides hides = Hides::Nothing;
-    };
-    std::vector<Height> heights;
-    Height height_of(std::size_t object) const {
-        return heights.empty() ? Height{} : heights[object];
-    }
+    std::vector<Depth> depths;             // of the objects; empty where all lie at 0
+    Depth depth(std::size_t object) const { return depths.empty() ? Depth() : depths[object]; }
 
     /// A recording serves one resolution, one depth of nesting, one budget, either
-    /// screens or everybody, gradients whole or in pieces, areas or everything, and the sizes of a
-    /// pixel at which the same hatch patterns are too dense.
+    /// screens or everybody, gradients whole or in pieces, and the sizes of a pixel at which the
+    /// same hatch patterns are too dense.
     struct Detail {
         int resolution;
         int levels;
         std::size_t room;
         bool coarse;
         bool whole_gradients;
-        bool only_areas;
         friend bool operator==(const Detail&, const Detail&) = default;
     };
     mutable GrowingList<Detail, BlockRecording> recordings;
-    mutable GrowingList<int, BlockLabels> labels;       // by the levels below
-    mutable GrowingList<std::monostate, BBox> extents;  // of what shows, as `tess::extents`
+    mutable GrowingList<int, std::vector<TextLabel>> labels;  // by the levels below
+    mutable GrowingList<std::monostate, BBox> extents;        // of what shows, as `tess::extents`
     mutable GrowingList<std::monostate, std::shared_ptr<const BlockParts>> parts;
     mutable GrowingList<std::pair<std::size_t, Detail>, BlockRecording> portions;  // of the parts
-    mutable GrowingList<std::uint32_t, BlockRecording> covers_of_parts;  // by their objects
 };
 
 /// The blocks of a drawing as they stand at one moment.
@@ -158,7 +130,8 @@ class BlockTable {
     BlockFacts& measure(const BlockMap::Entry& entry, const StyleContext& styles);
     void measure(const Entity& entity, const StyleContext& styles, const BlockFacts& whole,
                  BlockMeasures& measured) const;
-    std::vector<BlockFacts::Height> heights_in(const BlockFacts& facts) const;
+    const BlockFacts* shown_by(const Entity& entity, const BlockFacts& around) const;
+    void find_depths(BlockFacts& facts, const StyleContext& inside) const;
 
     BlockMap blocks_;  // holds the names and blocks that the facts point to
     std::unordered_map<std::string_view, BlockFacts> facts_;

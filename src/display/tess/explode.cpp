@@ -183,13 +183,12 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Around& ar
     const BlockStyles styles(*block, around.styles);
     const Around inside{document, *styles, around.depth + 1};
     Pieces pieces;
-    // Draw orders go up only where some objects hide others.
-    const auto& heights = block_table(around.styles).find(insert.name.view())->heights;
-    const double lowest =
-        heights.empty() ? 0 : std::ranges::min(heights, {}, &BlockFacts::Height::height).height;
+    // Draw orders go up only where some objects lie below others.
+    const BlockFacts& facts = *block_table(around.styles).find(insert.name.view());
     const auto order_of = [&](std::size_t i) {
-        const double above = heights.empty() ? 0 : heights[i].height - lowest;
-        return saturate<std::int32_t>(reference.dorder + above);
+        const Depth depth = facts.depth(i);
+        return saturate<std::int32_t>(double{reference.dorder} -
+                                      std::max(depth.areas, depth.lines));
     };
     CopiedGroups groups;
     for (const Affine& placement : placements) {

@@ -54,7 +54,7 @@ void add_reference_labels(const Entity& entity, const Insert& insert, const Styl
     with_cache(context, [&](const StyleContext& styles) {
         const BlockFacts* facts = block_table(styles).find(insert.name.view());
         if (!facts || !facts->annotation) return;
-        const std::vector<TextLabel>& inner = block_labels(*facts, styles, depth).free;
+        const std::vector<TextLabel>& inner = block_labels(*facts, styles, depth);
         if (inner.empty()) return;
         const std::uint8_t adaptive = adaptive_of(entity, styles.layers, depth > 0);
         std::size_t room = most_labels(styles);
@@ -126,22 +126,29 @@ void place_at_line(TextLabel& label, const Affine& placement) {
 
 }  // namespace
 
-const BlockLabels& block_labels(const BlockFacts& facts, const StyleContext& around, int depth) {
+void add_labels_in_block(const Entity& entity, const StyleContext& inside, int depth,
+                         std::vector<TextLabel>& labels) {
+    add_any_labels(entity, inside, block_color_word(entity, inside), depth, labels);
+}
+
+const std::vector<TextLabel>& block_labels(const BlockFacts& facts, const StyleContext& around,
+                                           int depth) {
     const int levels = std::min(facts.levels, deepest_reference - depth);
     if (const auto* kept = facts.labels.find(levels)) return *kept;
     const BlockStyles inside(*facts.block, around);
     const StyleContext& styles = *inside;
-    BlockLabels labels;
-    std::vector<std::uint32_t> objects;
+    std::vector<TextLabel> labels;
     for (std::uint32_t i = 0; i < facts.block->entities.size(); ++i) {
         const Entity& entity = facts.block->entities[i];
         if (!styles.is_visible(entity)) continue;
-        const ColorWord color = block_color_word(entity, *facts.block, styles);
-        add_any_labels(entity, styles, color, depth + 1, labels.free);
-        objects.resize(labels.free.size(), i);
-        if (labels.free.size() >= most_labels(styles)) break;
+        const std::size_t first = labels.size();
+        add_labels_in_block(entity, styles, depth + 1, labels);
+        for (TextLabel& label : std::span(labels).subspan(first)) {
+            const Depth own = facts.depth(i);
+            label.depth = label.depth > 0 ? own.areas + label.depth : own.lines;
+        }
+        if (labels.size() >= most_labels(styles)) break;
     }
-    if (!facts.heights.empty()) sort_out_covered(labels, objects, facts, styles, depth + 1);
     return facts.labels.add(levels, std::move(labels));
 }
 

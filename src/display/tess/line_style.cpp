@@ -5,7 +5,6 @@
 #include "display/tess/looks.h"
 #include "display/tess/parts.h"
 #include "display/tess/tess.h"
-#include "model/blocks/blocks.h"
 
 // Colours, widths and dash patterns of entities, at the top level and in blocks.
 namespace quv::tess {
@@ -100,13 +99,11 @@ ColorWord color_word(const Entity& entity, const StyleContext& styles) {
     return alpha << 24 | entity.color.resolve_rgb(layer ? layer->color : Color::aci(7));
 }
 
-ColorWord block_color_word(const Entity& entity, const Block& block, const StyleContext& styles) {
+ColorWord block_color_word(const Entity& entity, const StyleContext& styles) {
     const Layer* layer = layer_at(entity.layer, styles.layers);
     const bool transparent = styles.plotting || styles.toggles.transparency;
     std::optional<double> own;
-    // Where objects lie above others, what shows through them goes on showing.
-    if (transparent && entity.props.present() && blocks::goes_by_draw_orders(block))
-        own = entity.object_transparency();
+    if (transparent && entity.props.present()) own = entity.object_transparency();
     if (takes_reference_color(entity)) return own ? with_alpha(0, alpha_of_percent(*own)) : 0;
     const ColorWord alpha = own                    ? alpha_of_percent(*own)
                             : transparent && layer ? layer_alpha(*layer)
@@ -114,10 +111,10 @@ ColorWord block_color_word(const Entity& entity, const Block& block, const Style
     return alpha << 24 | entity.color.resolve_rgb(layer ? layer->color : Color::aci(7));
 }
 
-Looks looks_in_block(const Entity& entity, const Block& block, const StyleContext& styles) {
+Looks looks_in_block(const Entity& entity, const StyleContext& styles) {
     if (!styles.is_visible(entity)) return {};
     return {true, resolve_line_style(entity, styles.layers, true),
-            block_color_word(entity, block, styles)};
+            block_color_word(entity, styles)};
 }
 
 }  // namespace quv::tess

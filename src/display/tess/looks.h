@@ -47,6 +47,6 @@ class LooksFinder {
 };
 
 /// Those of an object in a block, which may ask for the reference's own.
-Looks looks_in_block(const Entity& entity, const Block& block, const StyleContext& styles);
+Looks looks_in_block(const Entity& entity, const StyleContext& styles);
 
 }  // namespace quv::tess

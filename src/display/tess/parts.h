@@ -33,7 +33,7 @@ inline bool takes_reference_color(const Entity& entity) {
     return entity.color.is_by_block() || (entity.color.is_by_layer() && entity.layer == 0);
 }
 /// The colour of an entity inside a block; by block when the reference gives it.
-ColorWord block_color_word(const Entity& entity, const Block& block, const StyleContext& styles);
+ColorWord block_color_word(const Entity& entity, const StyleContext& styles);
 /// LineStyle::adaptive alone.
 std::uint8_t adaptive_of(const Entity& entity, std::span<const Layer> layers, bool inside_block);
 
@@ -43,6 +43,9 @@ std::uint8_t adaptive_of(const Entity& entity, std::span<const Layer> layers, bo
 /// What `looks` says of font, colour and adaptive value holds for all of them.
 void add_labels(const Entity& entity, const StyleContext& styles, const TextLabel& looks,
                 std::vector<TextLabel>& labels);
+/// The same for one in a block, also of a reference there.
+void add_labels_in_block(const Entity& entity, const StyleContext& inside, int depth,
+                         std::vector<TextLabel>& labels);
 void add_table_labels(const Table& table, const TextLabel& looks, std::vector<TextLabel>& labels);
 /// With its number in the font in which it shows.
 DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style, std::string_view font);

@@ -17,13 +17,13 @@ class ShortLines {
   public:
     explicit ShortLines(double cell) : per_cell_(1 / cell) {}
 
-    /// Whether nothing like it has come before at this height; always for long ones.
-    bool seen_apart(P a, P b, std::int32_t height = 0) {
+    /// Whether nothing like it has come before as deep; always for long ones.
+    bool seen_apart(P a, P b, std::uint32_t depth = 0) {
         const P from = cell_at(a), to = cell_at(b);
         if (!(std::abs(to.x - from.x) + std::abs(to.y - from.y) < 8)) return true;
         if (2 * count_ >= seen_.size()) grow();
         const bool goes_on = from.x < to.x || (from.x == to.x && from.y <= to.y);
-        const std::uint64_t line = goes_on ? mark(from, to, height) : mark(to, from, height);
+        const std::uint64_t line = goes_on ? mark(from, to, depth) : mark(to, from, depth);
         std::uint64_t& place = place_of(line);
         if (place == line) return false;
         place = line;
@@ -34,8 +34,8 @@ class ShortLines {
   private:
     P cell_at(P p) const { return {std::floor(p.x * per_cell_), std::floor(p.y * per_cell_)}; }
     /// Never 0. Two lines in a million million have the same one.
-    static std::uint64_t mark(P from, P to, std::int32_t height) {
-        auto mark = static_cast<std::uint64_t>(height);
+    static std::uint64_t mark(P from, P to, std::uint32_t depth) {
+        auto mark = static_cast<std::uint64_t>(depth);
         for (const double d : {from.x, from.y, to.x, to.y}) {
             // A zero has one sign.
             mark = (mark ^ std::bit_cast<std::uint64_t>(d + 0.0)) * 0x9E3779B97F4A7C15u;

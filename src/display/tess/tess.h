@@ -19,6 +19,7 @@ struct TextLabel {
     double rotation = 0;
     std::uint8_t adaptive = 0;
     ColorWord color = 0;
+    std::uint32_t depth = 0;  // in a reference; see tess/depths.h
     TextAlign align = TextAlign::Left;
     std::optional<P> table_middle;  // for the text of a cell
     std::optional<P> line_middle;   // for the number of a dimension: where its line runs

@@ -210,11 +210,10 @@ void write_block(const WriteContext& context, std::string_view own_name, const B
     writer.group(3, name);
     const BlockStyles styles(block, context.styles);
     const WriteContext inside{context.document, *styles, context.names, true};
-    const bool by_draw_orders = blocks::goes_by_draw_orders(block);
     std::vector<Part> parts;
     for (EntityIndex i = 0; i < block.entities.size(); ++i) {
         const Entity& entity = block.entities[i];
-        add_parts(inside, entity, by_draw_orders ? entity.dorder : 0, i, parts);
+        add_parts(inside, entity, entity.dorder, i, parts);
     }
     tasks::sort(parts.begin(), parts.end(), std::less());
     write_parts(

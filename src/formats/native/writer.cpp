@@ -5,6 +5,7 @@
 #include "formats/native/entities.h"
 #include "formats/native/fields.h"
 #include "formats/native/native.h"
+#include "formats/older_blocks.h"
 
 namespace quv::io_json {
 namespace {
@@ -35,18 +36,21 @@ struct BlocksWriter {
     void write(std::string& out, const BlockMap& blocks) const {
         std::map<std::string_view, const Block*> by_name;
         for (const BlockMap::Entry& entry : blocks) by_name.emplace(entry.name, entry.block.get());
+        const Covers covers(blocks);
         out += '{';
         for (const auto& [name, block] : by_name) {
             if (out.back() != '{') out += ',';
             write_value(out, name);
             out += ':';
-            write(out, *block);
+            write(out, *block, covers.matter_in(*block));
         }
         out += '}';
     }
-    void write(std::string& out, const Block& block) const {
+    void write(std::string& out, const Block& block, bool draw_orders_matter) const {
+        Props with_key = block.kept;
+        if (draw_orders_matter) with_key.set_flag(goes_by_draw_orders, true);
         RecordParts kept;
-        kept.add_kept(block.kept);
+        kept.add_kept(with_key);
         write_record(out, kept, [&](RecordWriter& file) { fields(file, block, entities); });
     }
 };

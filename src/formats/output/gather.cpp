@@ -140,13 +140,14 @@ class Gatherer {
     }
 
     struct Part {
-        PlotGroup group;
+        PlotLayers layers;
+        bool has_simple_hatches = false;
         bool is_whole = false;  // all references did fit
     };
     /// `room` counts lines.
     Part gather(std::span<const EntityIndex> indices, std::size_t room) const {
         Part part;
-        PlotSink sink(part.group, placement_.to_paper(), frame_, options_);
+        PlotSink sink(part.layers, placement_.to_paper(), frame_, options_);
         sink.room = sink.room_in_blocks = room;
         sink.patterns.window = reach_;
         std::vector<TextLabel> labels;
@@ -157,16 +158,15 @@ class Gatherer {
             } else {
                 tess::show(entity, styles_, tolerance_, sink);
             }
-            sink.end_object();
             labels.clear();
             tess::collect_labels(entity, styles_, tess::color_word(entity, styles_), labels);
             for (const TextLabel& label : labels) {
                 const bool is_own = !entity.as<Insert>();
-                if (is_own || tess::label_box(label).meets(reach_))
-                    add_text(label, sink, part.group);
+                if (is_own || tess::label_box(label).meets(reach_)) sink.text(label);
             }
+            sink.finish_object();
         }
-        part.group.has_simple_hatches = sink.patterns.left_out;
+        part.has_simple_hatches = sink.patterns.left_out;
         part.is_whole = !sink.left_out;
         return part;
     }
@@ -187,20 +187,6 @@ class Gatherer {
         sink.line(part->first, part->second, tess::color_word(entity, styles_));
     }
 
-    void add_text(const TextLabel& label, const PlotSink& sink, PlotGroup& part) const {
-        PlotText text;
-        text.p = placement_.to_paper()(label.p);
-        text.text = label.text;
-        text.font = label.font;
-        text.height = label.height * placement_.scale;
-        text.rotation = label.rotation;
-        text.color = sink.on_paper(label.color, label.adaptive == 1);
-        text.align = label.align;
-        if (frame_.contains(text.p) && text.height > 0 && text.height < far_outside) {
-            part.items.emplace_back(std::move(text));
-        }
-    }
-
     const Document& document_;
     const StyleContext& styles_;
     Placement placement_;
@@ -210,31 +196,17 @@ class Gatherer {
 };
 
 /// The places of a part's points are others in the whole group.
-void append(PlotGroup& group, std::vector<PlotItem>& items, PlotGroup part) {
-    const std::size_t before = group.points.size();
-    group.has_simple_hatches |= part.has_simple_hatches;
-    group.points.insert(group.points.end(), part.points.begin(), part.points.end());
-    for (PlotItem& item : part.items) {
-        if (auto* stroke = std::get_if<PlotStroke>(&item)) stroke->points.first += before;
-        if (auto* fill = std::get_if<PlotFill>(&item)) fill->corners.first += before;
-        if (auto* gradient = std::get_if<PlotGradient>(&item)) {
-            for (PointRange& loop : gradient->loops) loop.first += before;
-        }
-        items.push_back(std::move(item));
-    }
-}
-
-/// Objects of one draw order lie on paper as they do on the screen: fills lowest, wide
-/// and dashed lines under thin ones, texts on top. Or a text that everybody could read
-/// there would be missing here.
-void add_in_layers(std::vector<PlotItem>& group, std::vector<PlotItem> items) {
-    const auto layer_of = [](const PlotItem& item) {
-        if (const auto* stroke = std::get_if<PlotStroke>(&item)) return stroke->thin ? 2 : 1;
-        return std::holds_alternative<PlotText>(item) ? 3 : 0;
-    };
-    for (const int layer : {0, 1, 2, 3}) {
-        for (PlotItem& item : items) {
-            if (layer_of(item) == layer) group.push_back(std::move(item));
+void append(std::vector<P>& points, PlotLayers& layers, PlotLayers part) {
+    const std::size_t before = points.size();
+    points.insert(points.end(), part.points.begin(), part.points.end());
+    for (std::size_t layer = 0; layer < part.items.size(); ++layer) {
+        for (PlotItem& item : part.items[layer]) {
+            if (auto* stroke = std::get_if<PlotStroke>(&item)) stroke->points.first += before;
+            if (auto* fill = std::get_if<PlotFill>(&item)) fill->corners.first += before;
+            if (auto* gradient = std::get_if<PlotGradient>(&item)) {
+                for (PointRange& loop : gradient->loops) loop.first += before;
+            }
+            layers.items[layer].push_back(std::move(item));
         }
     }
 }
@@ -290,18 +262,20 @@ Outcome collect_plot_items(PlotGroup& group, const PaperView& view, const PlotOp
     tasks::for_each_index(
         parts.size(), [&](std::size_t i) { parts[i] = gatherer.gather(piece(i), room / workers); });
 
-    std::vector<PlotItem> order;
+    PlotLayers order;
     for (std::size_t i = 0; i < parts.size(); ++i) {
         Gatherer::Part part = std::exchange(parts[i], {});
         // Each worker had a small share; this piece may take all that is left.
         if (!part.is_whole) part = gatherer.gather(piece(i), room);
-        if (!part.is_whole || part.group.points.size() > room) {
+        if (!part.is_whole || part.layers.points.size() > room) {
             return Failure{"The plot needs more memory than there is."};
         }
-        room -= part.group.points.size();
-        append(group, order, std::move(part.group));
-        if (objects.begin_order_at(starts[i + 1]))
-            add_in_layers(group.items, std::exchange(order, {}));
+        room -= part.layers.points.size();
+        group.has_simple_hatches |= part.has_simple_hatches;
+        append(group.points, order, std::move(part.layers));
+        if (!objects.begin_order_at(starts[i + 1])) continue;
+        for (std::vector<PlotItem>& items : std::exchange(order, {}).items)
+            std::ranges::move(items, std::back_inserter(group.items));
     }
     return Done{};
 }

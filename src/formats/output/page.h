@@ -32,7 +32,6 @@ struct PlotStroke {
     double width = 0;
     ColorWord color = 0;
     std::uint8_t dash = 0;  // row of the linetype table, 0 continuous
-    bool thin = false;      // lies over wide and dashed ones
 };
 
 /// Triangles of one object in one colour, all turned counter-clockwise. Filled one

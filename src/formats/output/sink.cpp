@@ -5,6 +5,7 @@
 
 #include "formats/output/outline.h"
 #include "model/geometry/clip.h"
+#include "model/geometry/geom.h"
 
 namespace quv::output {
 namespace {
@@ -13,6 +14,7 @@ constexpr ColorWord white = 0xFFFFFF;
 constexpr ColorWord alpha_bits = 0xFF000000;
 /// Longer paths can take a viewer minutes.
 constexpr std::size_t most_triangles = 20'000;
+constexpr double highest_text = 10'000;
 
 double width_of(std::int16_t lineweight, double factor) {
     // No viewer shows a line without width; the thinnest one has the next weight.
@@ -35,11 +37,15 @@ void cut(const std::array<P, 3>& corners, const BBox& box, const Use& use) {
 
 }  // namespace
 
-PlotSink::PlotSink(PlotGroup& group, const Affine& to_paper, const BBox& frame,
+PlotSink::PlotSink(PlotLayers& layers, const Affine& to_paper, const BBox& frame,
                    const PlotOptions& options)
-    : group_(group), to_paper_(to_paper), frame_(frame), options_(options) {
+    : layers_(layers), to_paper_(to_paper), frame_(frame), options_(options) {
     whole_gradients = true;
     PlotSink::set_line_style({});
+}
+
+std::vector<PlotItem>& PlotSink::items(PlotLayers::Layer layer) {
+    return depth() == 0 ? layers_.items[layer] : deeper_[{~depth(), layer}];
 }
 
 void PlotSink::set_line_style(const LineStyle& style) {
@@ -51,6 +57,40 @@ void PlotSink::set_line_style(const LineStyle& style) {
 void PlotSink::end_object() {
     flush_gradient();
     same_object_ = false;
+}
+
+void PlotSink::set_depth(std::uint32_t depth) {
+    if (depth == this->depth()) return;
+    end_object();
+    DisplaySink::set_depth(depth);
+}
+
+void PlotSink::finish_object() {
+    end_object();
+    std::vector<PlotItem>& areas = layers_.items[PlotLayers::Areas];
+    if (!deeper_.empty()) {
+        std::vector<PlotItem> below;
+        for (auto& [place, items] : deeper_) std::ranges::move(items, std::back_inserter(below));
+        deeper_.clear();
+        areas.insert(areas.begin() + static_cast<std::ptrdiff_t>(first_area_),
+                     std::move_iterator(below.begin()), std::move_iterator(below.end()));
+    }
+    first_area_ = areas.size();
+}
+
+void PlotSink::text(const TextLabel& label) {
+    PlotText text;
+    text.p = to_paper_(label.p);
+    text.text = label.text;
+    text.font = label.font;
+    text.height = label.height * geom::length_factor(to_paper_);
+    text.rotation = label.rotation;
+    text.color = on_paper(label.color, label.adaptive == 1);
+    text.align = label.align;
+    set_depth(label.depth);
+    if (frame_.contains(text.p) && text.height > 0 && text.height < highest_text)
+        items(PlotLayers::Texts).emplace_back(std::move(text));
+    set_depth(0);
 }
 
 ColorWord PlotSink::on_paper(ColorWord color, bool adaptive) const {
@@ -77,19 +117,20 @@ void PlotSink::line_on_paper(P a, P b, ColorWord color) {
         std::tie(a, b) = *part;
     }
     color = on_paper(color, style_.adaptive == 1);
-    std::vector<P>& points = group_.points;
-    if (!group_.items.empty()) {
-        auto* last = std::get_if<PlotStroke>(&group_.items.back());
-        if (last && last->color == color && last->lt_scale == style_.lt_scale &&
-            last->dash == style_.pattern && std::abs(last->width - width_) <= 1e-12 &&
+    std::vector<P>& points = layers_.points;
+    std::vector<PlotItem>& lines = items(style_.thin() ? PlotLayers::Thin : PlotLayers::Wide);
+    if (!lines.empty()) {
+        auto& last = std::get<PlotStroke>(lines.back());
+        const bool is_last = last.points.first + last.points.count == points.size();
+        if (is_last && last.color == color && last.lt_scale == style_.lt_scale &&
+            last.dash == style_.pattern && std::abs(last.width - width_) <= 1e-12 &&
             distance(points.back(), a) <= 1e-9) {
             points.push_back(b);
-            ++last->points.count;
+            ++last.points.count;
             return;
         }
     }
-    group_.items.push_back(PlotStroke{
-        {points.size(), 2}, style_.lt_scale, width_, color, style_.pattern, style_.thin()});
+    lines.push_back(PlotStroke{{points.size(), 2}, style_.lt_scale, width_, color, style_.pattern});
     points.insert(points.end(), {a, b});
 }
 
@@ -134,14 +175,14 @@ void PlotSink::flush_gradient() {
         return;
     }
     PlotGradient area{{}, std::move(ramp)};
-    std::vector<P>& points = group_.points;
+    std::vector<P>& points = layers_.points;
     for (const std::vector<P>& loop : outline_of(corners)) {
         constexpr double invisible = 0.001;
         const hatch::Loop needed = hatch::straightened(loop, invisible);
         area.loops.push_back({points.size(), needed.size()});
         points.insert(points.end(), needed.begin(), needed.end());
     }
-    if (!area.loops.empty()) group_.items.emplace_back(std::move(area));
+    if (!area.loops.empty()) items(PlotLayers::Areas).emplace_back(std::move(area));
 }
 
 void PlotSink::add_fill(const std::array<P, 3>& corners, ColorWord color) {
@@ -149,14 +190,17 @@ void PlotSink::add_fill(const std::array<P, 3>& corners, ColorWord color) {
 }
 
 void PlotSink::add_triangle(P a, P b, P c, ColorWord color) {
+    std::vector<PlotItem>& areas = items(PlotLayers::Areas);
+    std::vector<P>& points = layers_.points;
     PlotFill* last = nullptr;
-    if (same_object_ && !group_.items.empty()) last = std::get_if<PlotFill>(&group_.items.back());
-    if (!last || last->color != color || last->corners.count >= 3 * most_triangles) {
-        group_.items.push_back(PlotFill{{group_.points.size(), 0}, color});
-        last = &std::get<PlotFill>(group_.items.back());
+    if (same_object_ && !areas.empty()) last = std::get_if<PlotFill>(&areas.back());
+    if (!last || last->color != color || last->corners.count >= 3 * most_triangles ||
+        last->corners.first + last->corners.count != points.size()) {
+        areas.push_back(PlotFill{{points.size(), 0}, color});
+        last = &std::get<PlotFill>(areas.back());
         same_object_ = true;
     }
-    group_.points.insert(group_.points.end(), {a, b, c});
+    points.insert(points.end(), {a, b, c});
     last->corners.count += 3;
 }
 

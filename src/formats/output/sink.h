@@ -1,17 +1,27 @@
 #pragma once
 
 #include <array>
+#include <map>
 
+#include "display/tess/tess.h"
 #include "formats/output/page.h"
 
 namespace quv::output {
 
-/// Puts what entities show into a group of a page.
+/// What objects of one draw order show, as it lies on paper: areas lowest, wide and dashed lines
+/// under thin ones, texts on top.
+struct PlotLayers {
+    enum Layer : std::uint8_t { Areas, Wide, Thin, Texts };
+    std::array<std::vector<PlotItem>, 4> items;
+    std::vector<P> points;
+};
+
+/// Puts what entities show where it lies on paper.
 class PlotSink : public DisplaySink {
   public:
     /// What lies outside `frame` on paper is cut off: viewers and painters lose
     /// lines that end kilometres away.
-    PlotSink(PlotGroup& group, const Affine& to_paper, const BBox& frame,
+    PlotSink(PlotLayers& layers, const Affine& to_paper, const BBox& frame,
              const PlotOptions& options);
 
     void line(P a, P b, ColorWord color) override;
@@ -22,26 +32,34 @@ class PlotSink : public DisplaySink {
     void gradient_triangle(const P (&corners)[3], const hatch::GradientField& gradient) override;
     void set_line_style(const LineStyle& style) override;
     void end_object() override;
-
-    /// The colour on white paper. Colour 7 is white only on a dark screen.
-    ColorWord on_paper(ColorWord color, bool adaptive) const;
+    void set_depth(std::uint32_t depth) override;
+    void text(const TextLabel& label);
+    /// After each object of the drawing.
+    void finish_object();
 
   private:
+    /// The colour on white paper. Colour 7 is white only on a dark screen.
+    ColorWord on_paper(ColorWord color, bool adaptive) const;
     void line_on_paper(P a, P b, ColorWord color);
     void add_fill(const std::array<P, 3>& corners, ColorWord color);
     void add_triangle(P a, P b, P c, ColorWord color);
     void flush_gradient();
+    std::vector<PlotItem>& items(PlotLayers::Layer layer);
 
-    PlotGroup& group_;
+    PlotLayers& layers_;
     Affine to_paper_;
     BBox frame_;
     PlotOptions options_;
     LineStyle style_;
     double width_ = 0;
     bool same_object_ = false;
-    // Not yet in the group.
+    // Not yet in the layers.
     std::optional<hatch::GradientField> gradient_;
     std::vector<P> gradient_corners_;
+    /// What lies deeper than 0 in the object, the deepest first: all of that belongs below its
+    /// areas.
+    std::map<std::pair<std::uint32_t, PlotLayers::Layer>, std::vector<PlotItem>> deeper_;
+    std::size_t first_area_ = 0;  // of the object
 };
 
 }  // namespace quv::output

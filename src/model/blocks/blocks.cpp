@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <set>
 
-#include "base/numbers.h"
 #include "base/text.h"
 #include "model/every_entity.h"
 
@@ -80,37 +79,12 @@ std::string free_name(const Document& document, std::span<const Entity> objects,
         first);
 }
 
-namespace {
-constexpr std::string_view by_draw_orders = "byDrawOrders";
-}
-
 void define(Block& block, std::vector<Entity> objects) {
     if (!std::ranges::is_sorted(objects, {}, &Entity::dorder)) {  // they seldom have one
         std::ranges::stable_sort(objects, {}, &Entity::dorder);
     }
     for (Entity& entity : objects) entity.hidden = Entity::Shown;
-    if (std::ranges::any_of(objects, [](const Entity& entity) { return entity.dorder != 0; })) {
-        block.kept.set_flag(by_draw_orders, true);
-    } else {
-        block.kept.erase(by_draw_orders);
-    }
     block.entities = std::move(objects);
-}
-
-bool goes_by_draw_orders(const Block& block) { return block.kept.is_true(by_draw_orders); }
-
-std::vector<Entity> loose_objects(const Block& block, const BlockMap& blocks) {
-    std::vector<Entity> objects = block.entities;
-    if (goes_by_draw_orders(block)) return objects;
-    double order = 0;
-    for (Entity& entity : objects) {
-        // What covers others hides all before it, and nothing after it.
-        const bool hides = covers(entity, blocks);
-        if (hides) ++order;
-        entity.dorder = saturate<std::int32_t>(entity.dorder + order);  // some files give them one
-        if (hides) ++order;
-    }
-    return objects;
 }
 
 bool Shows::operator()(const Entity& entity) {

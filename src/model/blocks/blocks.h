@@ -37,12 +37,6 @@ bool is_still_attached(const BlockMap& blocks, const Layer& layer);
 /// Gives a block its objects, which cover one another there as they did in the drawing. Whether
 /// some were hidden while one drew is forgotten, since nobody could show them again.
 void define(Block& block, std::vector<Entity> objects);
-/// Whether its objects hide each other by their draw orders. In older definitions these mean
-/// nothing: wipeouts hide what stands before them in the list, and fills hide no lines.
-bool goes_by_draw_orders(const Block& block);
-
-/// The objects of a definition as they are drawn on their own.
-std::vector<Entity> loose_objects(const Block& block, const BlockMap& blocks);
 
 /// Finds references that show a certain block at any depth. Each name is looked into
 /// once, however many references there are.

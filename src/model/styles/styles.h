@@ -92,6 +92,7 @@ class BlockStyles {
   public:
     BlockStyles(const Block& block, const StyleContext& around);
     const StyleContext& operator*() const { return own_ ? *own_ : around_; }
+    const StyleContext* operator->() const { return &**this; }
 
   private:
     const StyleContext& around_;

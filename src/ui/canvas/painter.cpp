@@ -310,9 +310,8 @@ std::size_t CanvasPainter::paint_glow(const SceneChunk& chunk, std::size_t piece
 std::size_t CanvasPainter::paint_texts(const SceneChunk& chunk, ChunkBuffers& buffers) {
     if (view_->document && buffers.content_version != chunk.content_version) {
         buffers.content_version = chunk.content_version;
-        const StyleContext& styles = view_->scene->styles(*view_->document, picture_->toggles);
-        buffers.texts =
-            ChunkTexts(labels_of(chunk, *view_->document, styles), chunk.origin, glyphs_);
+        buffers.texts = ChunkTexts(view_->scene->labels(chunk, *view_->document, picture_->toggles),
+                                   chunk.origin, glyphs_);
     }
     if (buffers.texts.empty()) return 0;
     glyphs_.bind(text_);

@@ -200,15 +200,4 @@ std::size_t ChunkTexts::draw(double scale) const {
     return static_cast<std::size_t>(glyphs + bars);
 }
 
-std::vector<TextLabel> labels_of(const SceneChunk& chunk, const Document& document,
-                                 const StyleContext& styles) {
-    std::vector<TextLabel> labels;
-    for (const EntityIndex index : *chunk.members) {
-        const Entity* entity = document.entity(index);
-        if (!entity || !styles.is_visible(*entity)) continue;
-        tess::collect_labels(*entity, styles, tess::color_word(*entity, styles), labels);
-    }
-    return labels;
-}
-
 }  // namespace quv::ui

@@ -81,8 +81,4 @@ class ChunkTexts {
     gl::Vertices glyphs_, bars_;
 };
 
-/// The texts of a chunk's members, as far as they are visible.
-std::vector<TextLabel> labels_of(const SceneChunk& chunk, const Document& document,
-                                 const StyleContext& styles);
-
 }  // namespace quv::ui

@@ -3,6 +3,7 @@
 #include "display/tess/block_parts.h"
 #include "drawn.h"
 #include "model/blocks/blocks.h"
+#include "spot.h"
 
 namespace quv {
 namespace {
@@ -14,14 +15,6 @@ void define(Document& document, std::string_view name, std::vector<Entity> objec
     Block block;
     blocks::define(block, std::move(objects));
     document.blocks.put(name, Shared<Block>(std::move(block)));
-}
-
-Drawn drawn_in_parts(const Entity& shown, const StyleContext& styles) {
-    Drawn drawn;
-    for (const tess::ReferencePart& part : tess::parts_of_reference(shown, styles, 1)) {
-        tess::draw_part(shown, part, styles, 0.01, drawn, 0xFFFFFFFF);
-    }
-    return drawn;
 }
 
 TEST(Blocks, ReferencesPlaceAndColourTheirObjects) {
@@ -192,164 +185,49 @@ TEST(Blocks, ShowTheirTextsReadable) {
     EXPECT_EQ(flipped.align, TextAlign::Left);
 }
 
-TEST(Blocks, CoversHideWhatWasDrawnBeforeThem) {
-    Drawing drawing;
-    Text label{{0.5, 0.5}, 0.2, 0, "below"}, later = label, outside = label;
-    later.s = "above";
-    outside.p = {5, 5};
-    outside.s = "outside";
-    drawing.put_block("Cover", {entity_of(Wipeout{{{0, 0}, {2, 0}, {2, 2}, {0, 2}}})});
-    drawing.put_block("B", {entity_of(Line{{-1, 1}, {5, 1}}), entity_of(Line{{0.5, 1}, {1, 1.5}}),
-                            entity_of(label), entity_of(outside), entity_of(reference("Cover")),
-                            entity_of(Line{{-1, 1.2}, {5, 1.2}}), entity_of(later)});
-    const Entity shown = entity_of(reference("B", {10, 0}));
-    std::vector<std::pair<P, P>> level;
-    for (const Drawn::Piece& piece : drawing.draw(shown).lines) {
-        if (piece.a.y == piece.b.y && piece.a.y > 0 && piece.a.y < 2) {
-            level.emplace_back(piece.a, piece.b);
-        }
-    }
-    ASSERT_EQ(level.size(), 3u);
-    EXPECT_TRUE(near(level[0].first, {9, 1}) && near(level[0].second, {10, 1}));
-    EXPECT_TRUE(near(level[1].first, {12, 1}) && near(level[1].second, {15, 1}));
-    EXPECT_TRUE(near(level[2].first, {9, 1.2}) && near(level[2].second, {15, 1.2}));
-
-    std::vector<TextLabel> labels;
-    tess::collect_labels(shown, drawing.styles(), 0, labels);
-    ASSERT_EQ(labels.size(), 2u);
-    EXPECT_EQ(labels[0].text.view(), "outside");
-    EXPECT_EQ(labels[1].text.view(), "above");
+/// What shows at some places of a drawing with one reference.
+std::vector<ColorWord> colors_at(const Document& document, std::span<const P> places) {
+    Scene scene;
+    scene.rebuild(document, {0.01});
+    std::vector<ColorWord> colors;
+    for (const P at : places) colors.push_back(seen_in_window(scene, document, at).color());
+    return colors;
 }
 
-/// Texts that a fill hides in part are drawn below it, letter by letter.
+constexpr ColorWord red = 0xFF0000FF, green = 0xFF00FF00, blue = 0xFFFF0000;
+Entity colored(ColorWord color, Geom geom, int draw_order = 0) {
+    Entity entity = entity_of(std::move(geom));
+    entity.color = Color::rgb(color & 255, color >> 8 & 255, color >> 16 & 255);
+    entity.dorder = draw_order;
+    return entity;
+}
+Solid area(P from, P to) { return {{from, {to.x, from.y}, {from.x, to.y}, to}}; }
+
 TEST(Blocks, FillsInFrontHideWhatTheyDidInTheDrawing) {
-    const Text label{{1.9, 0.5}, 0.2, 0, "below"};
-    Text far_away = label;
-    far_away.p = {5, 5};
-    std::vector<Entity> objects{entity_of(Solid{{{0, 0}, {2, 0}, {0, 2}, {2, 2}}}),
-                                entity_of(Line{{-1, 1}, {5, 1}}), entity_of(label),
-                                entity_of(far_away), entity_of(Line{{-1, 1.5}, {5, 1.5}})};
-    objects.front().dorder = objects.back().dorder = 1;
-    const auto labels_of = [](Drawing& drawing, const Entity& shown) {
-        std::vector<TextLabel> labels;
-        tess::collect_labels(shown, drawing.styles(), 0, labels);
-        return labels.size();
-    };
-
-    Drawing drawing;
-    Block block;
-    blocks::define(block, objects);
-    drawing.document.blocks.put("B", Shared<Block>(block));
-    drawing.put_block("Around", {entity_of(reference("B"))});
+    Document document;
+    define(document, "B",
+           {colored(green, area({0, 0}, {2, 2}), 1), colored(red, Line{{-1, 1}, {5, 1}}),
+            colored(red, Text{{1.9, 0.5}, 0.2, 0, "below"}),
+            colored(blue, Line{{-1, 1.5}, {5, 1.5}}, 1)});
+    define(document, "Around", {entity_of(reference("B"))});
+    const P places[]{{1, 1}, {3, 1}, {1.95, 0.6}, {2.1, 0.6}, {1, 1.5}};
     for (const char* name : {"B", "Around"}) {
-        const Entity shown = entity_of(reference(name, {10, 0}));
-        const Drawn drawn = drawing.draw(shown);
-        ASSERT_EQ(drawn.lines.size(), 3u);
-        EXPECT_TRUE(near(drawn.lines[0].b, {10, 1}) && near(drawn.lines[1].a, {12, 1}));
-        EXPECT_TRUE(near(drawn.lines[2].a, {9, 1.5}) && near(drawn.lines[2].b, {15, 1.5}));
-        ASSERT_GT(drawn.triangles.size(), 20u);
-        EXPECT_TRUE(near(drawn.triangles.back().corners[2], {10, 2})) << "the fill comes last";
-        EXPECT_EQ(labels_of(drawing, shown), 1u);
-    }
-
-    Drawing older;  // there the draw orders of a block mean nothing
-    older.put_block("B", block.entities);
-    const Entity shown = entity_of(reference("B"));
-    EXPECT_EQ(older.draw(shown).lines.size(), 2u);
-    EXPECT_EQ(older.draw(shown).triangles.size(), 2u);
-    EXPECT_EQ(labels_of(older, shown), 2u);
-}
-
-/// Lines stay whole there, or their dashes would begin anew at each of its triangles.
-TEST(Blocks, TranslucentFillsDimLinesAndTextsOfAllColours) {
-    Hatch hatch;
-    hatch.htype = HatchType::Solid;
-    hatch.transp = 60;
-    std::vector<P>& octagon = hatch.loops.emplace_back();
-    for (int i = 0; i < 8; ++i) octagon.push_back(at_angle(i * pi / 4) * 10);
-    Entity marker = entity_of(Pline{{{-10, 2}, {10, 2}}});
-    marker.props.set_number("constantWidth", 10);
-    marker.props.set_number("objectTransparency", 60);
-    Hatch gradient = hatch;
-    gradient.htype = HatchType::Gradient;
-    const Entity covers[] = {entity_of(Shared<Hatch>(hatch)), entity_of(Shared<Hatch>(gradient)),
-                             marker};
-    const Color colors[] = {Color::by_layer(), Color::by_block(), Color::rgb(255, 0, 0)};
-    for (int i = 0; i < 9; ++i) {
-        std::vector<Entity> objects{entity_of(Line{{-20, 1}, {20, 1}}),
-                                    entity_of(Text{{0, 3}, 1, 0, "below"}), covers[i / 3]};
-        for (Entity& entity : objects) entity.color = colors[i % 3];
-        objects.back().dorder = 1;
-        Drawing drawing;
-        define(drawing.document, "B", std::move(objects));
-        StyleContext styles = drawing.styles();
-        styles.toggles.transparency = true;
-
-        Drawn drawn;
-        tess::show(entity_of(reference("B")), styles, 0.01, drawn);
-        ASSERT_EQ(drawn.lines.size(), 3u);
-        const unsigned dimmed = alpha_of(drawn.lines[1].color);
-        EXPECT_EQ(dimmed, 153u);
-        EXPECT_EQ(alpha_of(drawn.triangles.at(0).color), 102u);
-        std::vector<TextLabel> labels;
-        tess::collect_labels(entity_of(reference("B")), styles, 0xFFFFFFFF, labels);
-        ASSERT_EQ(labels.size(), 1u);
-        EXPECT_EQ(alpha_of(labels[0].color), dimmed);
+        Document drawing = document;
+        drawing.push_entity(entity_of(reference(name)));
+        EXPECT_EQ(colors_at(drawing, places), (std::vector{green, red, green, red, blue})) << name;
     }
 }
 
 /// Of short lines that look alike one is drawn: not the one that a fill hides.
 TEST(Blocks, ShortLinesShowAboveAFillThatHidesOthersLikeThem) {
-    std::vector<Entity> objects{unit_line(), entity_of(Solid{{{-1, -1}, {2, -1}, {-1, 2}, {2, 2}}}),
-                                unit_line()};
-    for (int i = 0; i < 3; ++i) objects[i].dorder = i;
-    Drawing drawing;
-    define(drawing.document, "B", std::move(objects));
-    Drawn drawn;
-    drawn.coarse = true;
-    tess::show(entity_of(reference("B")), drawing.styles(), 0.1, drawn);
-    EXPECT_EQ(drawn.lines.size(), 1u);
-}
-
-/// A reference to a plan whose translucent fills show as such.
-struct TranslucentPlan {
-    explicit TranslucentPlan(std::vector<Entity> objects) {
-        define(drawing.document, "Plan", std::move(objects));
-        styles = drawing.styles();
-        styles.toggles.transparency = true;
-    }
-    Drawing drawing;
-    Entity shown = entity_of(reference("Plan"));
-    StyleContext styles;
-};
-
-/// A translucent fill dims them, and so it does in a plan that is drawn in parts.
-TEST(Blocks, FillsHideLinesOfLargePlans) {
-    std::vector<Entity> objects;
-    constexpr int count = 20'000;
-    for (int i = 0; i < count; ++i) objects.push_back(entity_of(Line{{i + 0.5, 0}, {i + 0.5, 1}}));
-    for (const double transparency : {0, 60}) {
-        const double start = transparency > 0 ? 0.25 * count : 0, end = start + 0.25 * count;
-        Hatch fill{.loops = {{{start, -1}, {end, -1}, {end, 2}, {start, 2}}}};
-        fill.htype = HatchType::Solid;
-        fill.transp = transparency;
-        objects.push_back(entity_of(Shared<Hatch>(std::move(fill))));
-        objects.back().dorder = 1;
-    }
-    const TranslucentPlan plan(std::move(objects));
-
-    Drawn whole;
-    tess::show(plan.shown, plan.styles, 0.01, whole);
-    const Drawn in_parts = drawn_in_parts(plan.shown, plan.styles);
-    EXPECT_EQ(in_parts.triangles.size(), 4u);
-    for (const Drawn& drawn : {whole, in_parts}) {
-        double clear = 0, dimmed = 0;
-        for (const Drawn::Piece& line : drawn.lines) {
-            (alpha_of(line.color) == 255 ? clear : dimmed) += distance(line.a, line.b);
-        }
-        EXPECT_NEAR(clear, count / 2, 1e-6);
-        EXPECT_NEAR(dimmed, count / 4, 1e-6);
-    }
+    Document document;
+    define(document, "B",
+           {colored(red, Line{{0, 0}, {1, 0}}), colored(green, area({-1, -1}, {2, 2}), 1),
+            colored(blue, Line{{0, 0}, {1, 0}}, 2)});
+    document.push_entity(entity_of(reference("B")));
+    Scene scene;
+    scene.rebuild(document, {1});
+    EXPECT_EQ(seen_in_window(scene, document, {0.5, 0}).color(), blue);
 }
 
 /// Large references go on being drawn in parts, whichever lies above.
@@ -357,61 +235,32 @@ TEST(Blocks, LargePlansInAPlanHideWhatLiesBelowThem) {
     constexpr int count = 20'000;
     std::vector<Entity> terrain, house;
     for (int i = 0; i < count; ++i) {
-        terrain.push_back(entity_of(Line{{i + 0.5, 0}, {i + 0.5, 1}}));
-        house.push_back(entity_of(Line{{0, i + 10.0}, {1, i + 10.0}}));
+        terrain.push_back(colored(red, Line{{i + 0.5, 0}, {i + 0.5, 1}}));
+        house.push_back(colored(blue, Line{{0, i + 10.0}, {1, i + 10.0}}));
     }
-    terrain.push_back(entity_of(Text{{0.25 * count - 5, 0.2}, 1, 0, "half below"}));
-    Hatch floor{.loops = {{{0, -1}, {0.5 * count, -1}, {0.5 * count, 4}, {0, 4}}}};
-    floor.htype = HatchType::Solid;
-    house.push_back(entity_of(Shared<Hatch>(std::move(floor))));
+    terrain.push_back(colored(red, Text{{0.25 * count - 5, 0.2}, 1, 0, "half below"}));
+    house.push_back(colored(green, area({0, -1}, {0.5 * count, 4})));
 
-    Drawing drawing;
-    define(drawing.document, "Terrain", std::move(terrain));
-    define(drawing.document, "House", std::move(house));
+    Document document;
+    define(document, "Terrain", std::move(terrain));
+    define(document, "House", std::move(house));
     // Half as large and turned over, the floor lies on the first quarter.
     Entity above = entity_of(reference("House", {0, 1}, 0.5));
     std::get<Insert>(above.geom).sy *= -1;
     above.dorder = 1;
-    define(drawing.document, "Site",
-           {entity_of(reference("Terrain")), above, entity_of(Line{{-10, 0.5}, {count, 0.5}})});
-    const Entity site = entity_of(reference("Site"));
-    const StyleContext styles = drawing.styles();
-    ASSERT_GT(tess::parts_of_reference(site, styles, 1).size(), 10u);
+    define(document, "Site",
+           {entity_of(reference("Terrain")), above, colored(blue, Line{{-10, 0.7}, {count, 0.7}})});
+    const EntityIndex site = document.push_entity(entity_of(reference("Site")));
+    const StyleContext styles = StyleContext::from_document(document, nullptr);
+    TessCache cache;
+    StyleContext with_cache = styles;
+    with_cache.cache = &cache;
+    ASSERT_GT(tess::parts_of_reference(*document.entity(site), with_cache, 1).size(), 10u);
 
-    const Drawn whole = drawing.draw(site), in_parts = drawn_in_parts(site, styles);
-    for (const Drawn* drawn : {&whole, &in_parts}) {
-        double upright = 0, level = 0, letters = 0;
-        for (const Drawn::Piece& line : drawn->lines) {
-            const P way = line.b - line.a;
-            if (line.a.y >= 0) (way.x == 0 ? upright : level) += length(way);
-        }
-        for (const auto& triangle : drawn->triangles) {
-            const auto& [a, b, c] = triangle.corners;
-            const double area = std::abs(cross(b - a, c - a)) / 2;
-            if (area < 1) letters += area;
-        }
-        EXPECT_NEAR(upright, 0.75 * count, 1e-6);
-        EXPECT_NEAR(level, 10 + 0.75 * count, 1e-6);
-        EXPECT_GT(letters, 1);
-    }
-}
-
-/// Dimensions lie among the fills, because of their arrows. The triangles of a fill with many
-/// corners are found once for all parts.
-TEST(Blocks, TranslucentFillsDimDimensionsOfLargePlansOnce) {
-    std::vector<Entity> objects(20'000, unit_line());
-    objects.push_back(entity_of(Shared<Dim>(Dim{.a = {10, 10}, .b = {30, 10}, .loc = {20, 15}})));
-    Hatch fill;
-    fill.htype = HatchType::Solid;
-    fill.transp = 60;
-    hatch::Loop& circle = fill.loops.emplace_back();
-    for (int i = 0; i < 600; ++i) circle.push_back(at_angle(i * pi / 300) * 100);
-    objects.push_back(entity_of(Shared<Hatch>(std::move(fill))));
-    objects.back().dorder = 1;
-    const TranslucentPlan plan(std::move(objects));
-    const Drawn drawn = drawn_in_parts(plan.shown, plan.styles);
-    ASSERT_GT(drawn.lines.size(), 20'000u);
-    for (const Drawn::Piece& line : drawn.lines) EXPECT_EQ(alpha_of(line.color), 153u);
+    const double edge = 0.25 * count;
+    const P places[]{{10.5, 0.5},       {edge - 10, 0.7}, {edge - 1, 0.6},
+                     {edge + 0.4, 0.6}, {edge + 10, 0.7}, {edge + 20.5, 0.5}};
+    EXPECT_EQ(colors_at(document, places), (std::vector{green, green, green, red, blue, red}));
 }
 
 /// The colours of a hatch, which depend on what the reference gives to it.

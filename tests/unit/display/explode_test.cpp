@@ -229,14 +229,16 @@ TEST(Explode, LeavesThePictureOfAReferenceAsItWas) {
 
 TEST(Explode, GoesOnHidingWhatACoverHides) {
     Drawing drawing;
-    const Entity line = entity_of(Line{{-5, 1}, {5, 1}});
-    drawing.put_block("B", {line, entity_of(Wipeout{{{0, 0}, {2, 0}, {2, 2}, {0, 2}}}), line});
+    std::vector<Entity> objects(3, entity_of(Line{{-5, 1}, {5, 1}}));
+    objects[1].geom = Wipeout{{{0, 0}, {2, 0}, {2, 2}, {0, 2}}};
+    for (int i = 0; i < 3; ++i) objects[i].dorder = 5 * i;
+    drawing.put_block("B", objects);
     Entity shown = entity_of(reference("B"));
     shown.dorder = 7;
     const Pieces pieces = tess::explode_entity(shown, drawing.document);
     EXPECT_LT(pieces->at(0).dorder, pieces->at(1).dorder);
     EXPECT_LT(pieces->at(1).dorder, pieces->at(2).dorder);
-    EXPECT_GE(pieces->at(0).dorder, 7);
+    EXPECT_EQ(pieces->at(2).dorder, 7);
 }
 
 const Affine flip_x = Affine::mirror({3, 0}, {3, 1}), flip_y = Affine::mirror({0, 2}, {1, 2}),

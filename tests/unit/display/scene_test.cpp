@@ -9,6 +9,7 @@
 #include "model/blocks/blocks.h"
 #include "model/geometry/geom.h"
 #include "platform/memory.h"
+#include "spot.h"
 
 namespace quv {
 namespace {
@@ -681,55 +682,36 @@ TEST(Scene, MeasuresLargeReferencesForEachAnnotationScale) {
     expect_equal(editor);
 }
 
-/// In viewports of another scale they reach beyond their part of the plan.
-TEST(Scene, HidesDimensionsBelowLargeFillsAtEveryAnnotationScale) {
+/// In viewports of another scale they reach where they don't in the model.
+TEST(Scene, HidesDimensionsBelowFillsAtEveryAnnotationScale) {
     std::vector<Entity> objects;
     for (int i = 0; i < 10'000; ++i) {  // in several parts
         const P p{i % 100 * 1.0, i / 100 * 1.0};
         objects.push_back(entity_of(Shared<Dim>(Dim{.a = p, .b = p + P{0.8, 0}, .loc = p})));
         objects.back().set_anno_scales({{1, 0.05}});
     }
-    Hatch fill{.loops = {{}}};
-    fill.htype = HatchType::Solid;
-    for (int i = 0; i < 600; ++i) fill.loops[0].push_back(P{0, 2000} + at_angle(i * pi / 300));
-    for (const auto& [left, right] : {std::pair(-500.0, 120.0), std::pair(120.0, 500.0)})
-        fill.loops.push_back({{left, -500}, {right, -500}, {right, 500}, {left, 500}});
-    objects.push_back(entity_of(Shared<Hatch>(std::move(fill))));
-    objects.back().dorder = 1;
+    Entity fill = entity_of(Solid{{{110, -500}, {500, -500}, {110, 500}, {500, 500}}});
+    fill.dorder = 1;
+    fill.color = Color::rgb(255, 0, 0);
+    objects.push_back(fill);
     Block plan;
-    blocks::define(plan, std::move(objects));
-    Editor editor;
-    editor.document.blocks.put("Plan", Shared<Block>(std::move(plan)));
-    editor.add(entity_of(reference("Plan")));
-    editor.scene.rebuild(editor.document, {0.3});
-    Scene viewport;
-    viewport.show_as(editor.scene, {.anno_scale = 0.05, .through_viewport = true}, {});
-    const Scene::SeenArea everywhere{{{-1e4, -1e4}, {1e4, 1e4}}, 0.3};
-    viewport.tessellate_pending(editor.document, {&everywhere, 1}, platform::Seconds(60));
-    for (const Scene* scene : {&editor.scene, &viewport}) {
-        for (const SceneChunk& chunk : scene->chunks()) EXPECT_TRUE(chunk.plain_lines->empty());
-    }
-}
-
-/// Of what is filled there.
-ColorWord uppermost_at(const Scene& scene, P point) {
-    std::vector<const SceneChunk*> order;
-    for (const SceneChunk& chunk : scene.chunks()) order.push_back(&chunk);
-    std::ranges::stable_sort(order, {}, [](const SceneChunk* chunk) {
-        return chunk->painted_at(SceneChunk::Layer::Fills);
-    });
-    ColorWord color = 0;
-    for (const SceneChunk* chunk : order) {
-        const auto& fills = *chunk->fills;
-        for (std::size_t i = 0; i < fills.size(); i += 3) {
-            const auto at = [&](std::size_t k) {
-                return chunk->origin + P{fills[k].x, fills[k].y};
-            };
-            const P corners[]{at(i), at(i + 1), at(i + 2)};
-            if (geom::point_in_polygon(corners, point)) color = fills[i].color;
+    blocks::define(plan, objects);
+    Editor attached, loose;
+    attached.document.blocks.put("Plan", Shared<Block>(std::move(plan)));
+    attached.add(entity_of(reference("Plan")));
+    for (const Entity& entity : objects) loose.add(entity);
+    for (Editor* editor : {&attached, &loose}) {
+        editor->scene.rebuild(editor->document, {0.3});
+        Scene viewport;
+        const SceneLook look{.anno_scale = 0.05, .through_viewport = true};
+        viewport.show_as(editor->scene, look, {});
+        const Scene::SeenArea everywhere{{{-1e4, -1e4}, {1e4, 1e4}}, 0.3};
+        viewport.tessellate_pending(editor->document, {&everywhere, 1}, platform::Seconds(60));
+        for (int i = 0; i < 100; ++i) {
+            const P at{111 + i * 0.2, i * 1.01};
+            EXPECT_EQ(seen_in_window(viewport, editor->document, at).color(), 0xFF0000FFu);
         }
     }
-    return color;
 }
 
 /// Also those that lie in different parts of it, and loose ones below and above it.
@@ -773,8 +755,8 @@ TEST(Scene, LaysTheAreasOfLargeReferencesInTheirOrder) {
             if (tess::bounds(entity, styles).contains(point))
                 expected = tess::color_word(entity, styles);
         });
-        EXPECT_EQ(uppermost_at(editor.scene, point), expected) << i;
-        EXPECT_EQ(uppermost_at(anew, point), expected) << i;
+        EXPECT_EQ(seen_in_window(editor.scene, editor.document, point).color(), expected) << i;
+        EXPECT_EQ(seen_in_window(anew, editor.document, point).color(), expected) << i;
     }
 }
 
@@ -794,10 +776,10 @@ TEST(Scene, KeepsTheOrderOfLargeReferencesWhenOneBelowGrows) {
     editor.add(below);
     editor.add(entity_of(reference("Plan", {1, 1})));
     editor.scene.rebuild(editor.document, {0.01});
-    EXPECT_EQ(uppermost_at(editor.scene, {52, 52}), 0xFFFF0000);
+    EXPECT_EQ(seen_in_window(editor.scene, editor.document, {52.1, 52}).color(), 0xFFFF0000);
     editor.document.blocks.put("Growing", *editor.document.blocks.shared("Wing"));
     editor.scene.apply(editor.document, {.blocks = true});
-    EXPECT_EQ(uppermost_at(editor.scene, {52, 52}), 0xFFFF0000);
+    EXPECT_EQ(seen_in_window(editor.scene, editor.document, {52.1, 52}).color(), 0xFFFF0000);
 }
 
 /// However many there have been before.
@@ -816,7 +798,7 @@ TEST(Scene, LaysLargeReferencesOnEarlierAreasAfterManyOthers) {
     editor.add(below);
     editor.add(plan);
     editor.apply();
-    EXPECT_EQ(uppermost_at(editor.scene, {52, 52}), 0xFFFF0000);
+    EXPECT_EQ(seen_in_window(editor.scene, editor.document, {52.1, 52}).color(), 0xFFFF0000);
 }
 
 /// The budget for references in the chunks of a large drawing is small.
@@ -835,15 +817,6 @@ TEST(Scene, ShowsAllAreasOfAPlanBesideALargeDrawing) {
     for (const SceneChunk& chunk : editor.scene.chunks()) corners += chunk.fills->size();
     EXPECT_EQ(corners, 6 * beds.size());
     EXPECT_FALSE(editor.scene.take_notice());
-}
-
-TEST(Scene, HidesWhatIsCoveredInLargeReferences) {
-    Editor editor;
-    put_plan(editor.document, {entity_of(Wipeout{{{-1, -1}, {300, -1}, {300, 50}, {-1, 50}}})});
-    editor.document.push_entity(entity_of(reference("Plan", {1, 1})));
-    editor.scene.rebuild(editor.document, {0.01});
-    EXPECT_EQ(lines_in(editor.scene, {{-0.5, -0.5}, {299, 49.9}}), 0u);
-    EXPECT_EQ(lines_in(editor.scene, {{-0.5, 50.5}, {299, 1000}}), 2u * (10'000 - 200 + 20'000));
 }
 
 TEST(Scene, ShowsLargeReferencesAlsoInViewports) {
@@ -874,6 +847,7 @@ TEST(Scene, ShowsLinesOfLargeReferencesWhereTheirCoversAreHidden) {
     Entity fill = entity_of(Solid{{{-1, -1}, {30'000, -1}, {-1, 2}, {30'000, 2}}});
     fill.layer = 1;
     fill.dorder = 1;
+    fill.color = Color::rgb(255, 0, 0);
     std::vector<Entity> inner = lines;
     inner.push_back(fill);
     blocks::define(plan, inner);
@@ -886,16 +860,19 @@ TEST(Scene, ShowsLinesOfLargeReferencesWhereTheirCoversAreHidden) {
         editor.document.blocks.put("Around", Shared<Block>(around));
         editor.document.push_entity(entity_of(reference(is_nested ? "Around" : "Plan")));
         editor.scene.rebuild(editor.document, {0.01});
-        const BBox everywhere{{-1e9, -1e9}, {1e9, 1e9}};
-        EXPECT_EQ(lines_in(editor.scene, everywhere), 0u);
+        const P on_a_line{100, 0.5};
+        const auto color = [&](const Scene& scene) {
+            return seen_in_window(scene, editor.document, on_a_line).color();
+        };
+        EXPECT_EQ(color(editor.scene), 0xFF0000FFu);
 
         SceneLook without_fill = editor.scene.look();
         without_fill.hidden_layers.add(1);
         Scene viewport;
         viewport.show_as(editor.scene, without_fill);
-        const Scene::SeenArea area{everywhere, 0.01};
+        const Scene::SeenArea area{{{-1e9, -1e9}, {1e9, 1e9}}, 0.01};
         viewport.tessellate_pending(editor.document, {&area, 1}, platform::Seconds(60));
-        EXPECT_EQ(lines_in(viewport, everywhere), 2u * 20'000);
+        EXPECT_EQ(color(viewport), 0xFFFFFFFFu);
     }
 }
 

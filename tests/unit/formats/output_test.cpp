@@ -301,13 +301,19 @@ TEST(Output, LimitsThePixelsOfAPictureWithoutBendingIt) {
 
 /// A page at 1:1 for what a sink is given.
 struct Sunk {
-    PlotGroup group;
+    PlotLayers layers;
     PlotSink sink;
     explicit Sunk(const PlotOptions& options = {})
-        : sink(group, {}, BBox{{-1000, -1000}, {1000, 1000}}, options) {}
+        : sink(layers, {}, BBox{{-1000, -1000}, {1000, 1000}}, options) {}
+    /// From below.
+    std::vector<PlotItem> items() const {
+        std::vector<PlotItem> all;
+        for (const auto& layer : layers.items) all.insert(all.end(), layer.begin(), layer.end());
+        return all;
+    }
     template <class Item>
-    const Item& item(std::size_t index) const {
-        return std::get<Item>(group.items.at(index));
+    Item item(std::size_t index) const {
+        return std::get<Item>(items().at(index));
     }
 };
 
@@ -318,7 +324,7 @@ TEST(PlotSink, JoinsLinesThatGoOnAlike) {
     sunk.sink.line({5, 0}, {6, 0}, orange);
     sunk.sink.line({6, 0}, {7, 0}, 0xFF000000);
     sunk.sink.line({0, 0}, {1, NAN}, orange);
-    ASSERT_EQ(sunk.group.items.size(), 3u);
+    ASSERT_EQ(sunk.items().size(), 3u);
     EXPECT_EQ(sunk.item<PlotStroke>(0).points.count, 3u);
 }
 
@@ -327,8 +333,8 @@ TEST(PlotSink, CutsWhatEndsFarOutside) {
     sunk.sink.line({-1e12, -1e12}, {1e12, 1e12}, orange);
     sunk.sink.line({-1e12, 2000}, {1e12, 2000}, orange);
     sunk.sink.triangle({0, 0}, {1e9, 0}, {0, 1e9}, orange);
-    ASSERT_EQ(sunk.group.items.size(), 2u);
-    for (const P p : sunk.group.points) {
+    ASSERT_EQ(sunk.items().size(), 2u);
+    for (const P p : sunk.layers.points) {
         EXPECT_LE(std::max(std::abs(p.x), std::abs(p.y)), 1000.001);
     }
 }
@@ -351,8 +357,8 @@ TEST(PlotSink, ChoosesColoursForWhitePaper) {
         sunk.sink.line({0, 0}, {1, 0}, c.given);
         sunk.sink.shaded_triangle({{0, 0}, {9, 0}, {0, 9}}, {c.given, c.given, c.given});
         sunk.sink.end_object();
-        EXPECT_EQ(sunk.item<PlotStroke>(0).color, c.line);
-        EXPECT_EQ(sunk.item<PlotFill>(1).color, c.gradient);
+        EXPECT_EQ(sunk.item<PlotFill>(0).color, c.gradient);
+        EXPECT_EQ(sunk.item<PlotStroke>(1).color, c.line);
     }
 }
 
@@ -374,9 +380,9 @@ TEST(PlotSink, KeepsTheTrianglesOfAFillTogether) {
     sunk.sink.triangle({0, 0}, {0, 9}, {9, 9}, orange);
     sunk.sink.end_object();
     sunk.sink.triangle({0, 0}, {9, 0}, {9, 9}, orange);
-    ASSERT_EQ(sunk.group.items.size(), 2u);
+    ASSERT_EQ(sunk.items().size(), 2u);
     EXPECT_EQ(sunk.item<PlotFill>(0).corners.count, 6u);
-    const auto& p = sunk.group.points;
+    const auto& p = sunk.layers.points;
     for (std::size_t i = 0; i < p.size(); i += 3) {
         EXPECT_GT(cross(p[i + 1] - p[i], p[i + 2] - p[i]), 0) << "turned the same way round";
     }
@@ -390,7 +396,7 @@ TEST(PlotSink, DrawsOneLineAroundAGradient) {
     Sunk sunk;
     hatch::tessellate_hatch(hatch, 1, 0.02, 0x800000FF, sunk.sink, true);
     sunk.sink.end_object();
-    ASSERT_EQ(sunk.group.items.size(), 1u);
+    ASSERT_EQ(sunk.items().size(), 1u);
     std::vector<std::size_t> corners;
     for (const PointRange loop : sunk.item<PlotGradient>(0).loops) corners.push_back(loop.count);
     EXPECT_EQ(corners, (std::vector<std::size_t>{4, 4}));

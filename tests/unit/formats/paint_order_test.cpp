@@ -1,84 +1,16 @@
 #include <gtest/gtest.h>
 
-#include <map>
 #include <random>
 
-#include "display/scene/scene.h"
+#include "../display/spot.h"
 #include "formats/output/gather.h"
 #include "model/blocks/blocks.h"
-#include "model/geometry/geom.h"
 
 // What lies on top in the window does so on paper.
 namespace quv {
 namespace {
 
-/// What is seen at a place while one thing after the other is painted there.
-class Spot {
-  public:
-    explicit Spot(P at) : at_(at) {}
-
-    void area(P a, P b, P c, ColorWord color) {
-        const P corners[]{a, b, c};
-        if (geom::point_in_polygon(corners, at_)) paint(color);
-    }
-    void line(P a, P b, ColorWord color) {
-        constexpr double width = 1e-3;
-        if (geom::distance_to_segment(at_, a, b) < width) paint(color);
-    }
-    void text(const TextLabel& label) {
-        const auto frame = text::rotated_box(label.font.view(), label.p, label.height,
-                                             label.rotation, label.text.view(), label.align);
-        if (geom::point_in_polygon(frame, at_)) paint(label.color);
-    }
-    ColorWord color() const { return color_; }
-
-  private:
-    void paint(ColorWord color) { color_ = color & 0xFFFFFF; }
-    P at_;
-    ColorWord color_ = 0;
-};
-
-constexpr ColorWord ground = 0xFFFFFF;  // of wipeouts, whose colour in the window is another one
-
-ColorWord seen_in_window(const Scene& scene, const Document& document, P at) {
-    using Layer = SceneChunk::Layer;
-    std::vector<std::pair<const SceneChunk*, Layer>> steps;
-    for (const SceneChunk& chunk : scene.chunks()) {
-        if (!chunk.bounds.contains(at)) continue;
-        for (const Layer layer : {Layer::Fills, Layer::Styled, Layer::Lines, Layer::Texts})
-            steps.emplace_back(&chunk, layer);
-    }
-    std::ranges::stable_sort(steps, {},
-                             [](const auto& step) { return step.first->painted_at(step.second); });
-    Spot spot(at);
-    for (const auto& [chunk, layer] : steps) {
-        const auto place = [&](const PlainVertex& v) { return chunk->origin + P{v.x, v.y}; };
-        const auto &fills = *chunk->fills, &lines = *chunk->plain_lines;
-        if (layer == Layer::Fills) {
-            for (std::size_t i = 0; i < fills.size(); i += 3) {
-                const bool is_mask = fills[i].adaptive() == 3;
-                spot.area(place(fills[i]), place(fills[i + 1]), place(fills[i + 2]),
-                          is_mask ? ground : fills[i].color);
-            }
-        }
-        if (layer == Layer::Lines) {
-            for (std::size_t i = 0; i < lines.size(); i += 2)
-                spot.line(place(lines[i]), place(lines[i + 1]), lines[i].color);
-        }
-        if (layer != Layer::Texts) continue;
-        const StyleContext& styles = scene.styles(document);
-        std::vector<TextLabel> labels;
-        for (const EntityIndex index : *chunk->members) {
-            const Entity* entity = document.entity(index);
-            if (entity)
-                tess::collect_labels(*entity, styles, tess::color_word(*entity, styles), labels);
-        }
-        std::ranges::for_each(labels, [&](const TextLabel& label) { spot.text(label); });
-    }
-    return spot.color();
-}
-
-ColorWord seen_on_paper(const PlotGroup& page, P at) {
+Spot seen_on_paper(const PlotGroup& page, P at) {
     Spot spot(at);
     for (const PlotItem& item : page.items) {
         if (const auto* fill = std::get_if<PlotFill>(&item)) {
@@ -101,7 +33,7 @@ ColorWord seen_on_paper(const PlotGroup& page, P at) {
                        .align = text->align});
         }
     }
-    return spot.color();
+    return spot;
 }
 
 PlotGroup plotted(const Document& document) {
@@ -114,6 +46,8 @@ PlotGroup plotted(const Document& document) {
     return page;
 }
 
+constexpr DisplayToggles toggles{.transparency = true};
+
 /// Objects that lie on one another, each in a colour of its own.
 class Pile {
   public:
@@ -123,11 +57,12 @@ class Pile {
         const P at{number(0, 90), number(0, 90)}, size{number(2, 25), number(2, 25)};
         const std::vector<P> corners{at, at + P{size.x, 0}, at + size, at + P{0, size.y}};
         Entity entity;
-        switch (random_() % 8) {
+        switch (below(8)) {
             case 0:
             case 1: {
                 Hatch hatch{.loops = {corners}};
                 hatch.htype = HatchType::Solid;
+                hatch.transp = below(4) == 0 ? 50 : 0;
                 entity.geom = Shared<Hatch>(std::move(hatch));
                 break;
             }
@@ -145,23 +80,46 @@ class Pile {
             case 4:
                 entity.geom = Text{at, size.x / 6, 0, "MMMM"};
                 break;
+            case 5:
+                entity.geom = Shared<Dim>(Dim{.a = at, .b = at + P{size.x, 0}, .loc = at + size});
+                break;
             default:
                 entity.geom = Line{at, at + P{size.x, size.y - 12}};
+                if (below(4) == 0) entity.props.set_number("objectTransparency", 50);
         }
         entity.color = Color::rgb(1 + ++colors_ % 250, 1 + colors_ / 250 % 250, 9);
-        entity.dorder = static_cast<int>(random_() % draw_orders_) - draw_orders_ / 3;
+        entity.dorder = any_order();
+        return entity;
+    }
+    std::vector<Entity> objects(std::size_t count) {
+        std::vector<Entity> objects;
+        while (objects.size() < count) objects.push_back(any_object());
+        return objects;
+    }
+    Entity reference(std::string_view block) {
+        Insert insert{.name = block, .p = {number(-30, 60), number(-30, 60)}};
+        insert.sx = insert.sy = number(0.3, 1);
+        Entity entity{.geom = insert};
+        entity.dorder = any_order();
         return entity;
     }
     /// On a line, where there are some.
-    P any_place(const Document& document) {
-        const Entity* entity = document.entity(random_() % document.entities.size());
-        const Line* line = entity ? entity->as<Line>() : nullptr;
+    P any_place(const std::vector<Entity>& objects) {
+        const Line* line = objects[below(objects.size())].as<Line>();
         if (line) return line->a + (line->b - line->a) * number(0.05, 0.95);
         return {number(0, 100), number(0, 100)};
+    }
+    P any_place(const Document& document) {
+        const Entity* entity = document.entity(below(document.entities.size()));
+        return any_place({entity ? *entity : Entity()});
     }
     std::size_t below(std::size_t count) { return random_() % count; }
 
   private:
+    std::int32_t any_order() {
+        return static_cast<std::int32_t>(below(static_cast<std::size_t>(draw_orders_))) -
+               draw_orders_ / 3;
+    }
     double number(double low, double high) {
         return std::uniform_real_distribution<double>(low, high)(random_);
     }
@@ -170,35 +128,83 @@ class Pile {
     int colors_ = 0;
 };
 
+/// An attached plan shows so much that it is drawn in parts.
+void put_block(Document& document, std::string_view name, std::vector<Entity> objects,
+               bool is_plan) {
+    if (is_plan) {
+        std::vector<P> coast;
+        for (int i = 0; i < 20'000; ++i) coast.push_back({5000.0 + i, 5000.0 + i % 7});
+        objects.push_back({.geom = Pline{Points(coast)}});
+    }
+    Block block;
+    blocks::define(block, std::move(objects));
+    document.blocks.put(name, Shared<Block>(std::move(block)));
+}
+
 TEST(PaintOrder, IsTheSameInTheWindowAndOnPaper) {
     for (const int draw_orders : {1, 3, 12, 400}) {
         Pile pile(7, draw_orders);
         Document document;
-        for (int i = 0; i < 300; ++i) document.push_entity(pile.any_object());
+        put_block(document, "Symbol", pile.objects(12), false);
+        put_block(document, "Plan", pile.objects(30), true);
+        std::vector<Entity> group = pile.objects(8);
+        group.push_back(pile.reference("Symbol"));
+        group.push_back(pile.reference("Plan"));
+        put_block(document, "Group", std::move(group), false);
+        const auto any_object = [&] {
+            constexpr const char* names[]{"Symbol", "Plan", "Group"};
+            return pile.below(12) == 0 ? pile.reference(names[pile.below(3)]) : pile.any_object();
+        };
+        for (int i = 0; i < 150; ++i) document.push_entity(any_object());
         Scene scene;
-        scene.rebuild(document, {0.01});
+        scene.rebuild(document, {0.01}, toggles);
         std::size_t wrong = 0, places = 0;
-        for (int edit = 0; edit < 60; ++edit) {
+        for (int edit = 0; edit < 25; ++edit) {
             Changes changes;
-            for (std::size_t i = pile.below(edit % 20 == 19 ? 400 : 3) + 1; i > 0; --i) {
+            for (std::size_t i = pile.below(edit % 12 == 11 ? 400 : 3) + 1; i > 0; --i) {
                 const auto slot = static_cast<EntityIndex>(pile.below(document.entities.size()));
                 if (pile.below(4) == 0) {
-                    changes.slots.push_back(document.push_entity(pile.any_object()));
+                    changes.slots.push_back(document.push_entity(any_object()));
                 } else {
                     std::optional<Entity> other;
-                    if (pile.below(4) > 0) other = pile.any_object();
+                    if (pile.below(4) > 0) other = any_object();
                     document.put_slot(slot, std::move(other));
                     changes.slots.push_back(slot);
                 }
             }
-            scene.apply(document, changes);
+            scene.apply(document, changes, toggles);
             const PlotGroup page = plotted(document);
             for (int i = 0; i < 60; ++i, ++places) {
                 const P at = pile.any_place(document);
-                wrong += seen_in_window(scene, document, at) != seen_on_paper(page, at);
+                wrong += seen_in_window(scene, document, at, toggles) != seen_on_paper(page, at);
             }
         }
         EXPECT_EQ(wrong, 0u) << "of " << places << " with " << draw_orders << " draw orders";
+    }
+}
+
+TEST(PaintOrder, OfABlockIsThatOfItsObjects) {
+    for (const int draw_orders : {1, 3, 12, 400}) {
+        for (const bool is_plan : {false, true}) {
+            Pile pile(11, draw_orders);
+            const std::vector<Entity> objects = pile.objects(150);
+            Document loose, with_block;
+            for (const Entity& entity : objects) loose.push_entity(entity);
+            put_block(with_block, "Block", objects, is_plan);
+            with_block.push_entity({.geom = Insert{.name = "Block"}});
+            Scene scene;
+            scene.rebuild(with_block, {0.01}, toggles);
+            const PlotGroup wanted = plotted(loose), page = plotted(with_block);
+            std::size_t wrong = 0, wrong_on_paper = 0;
+            for (int i = 0; i < 1000; ++i) {
+                const P at = pile.any_place(objects);
+                const Spot spot = seen_on_paper(wanted, at);
+                wrong += seen_in_window(scene, with_block, at, toggles) != spot;
+                wrong_on_paper += seen_on_paper(page, at) != spot;
+            }
+            EXPECT_EQ(wrong, 0u) << draw_orders << " draw orders, " << is_plan;
+            EXPECT_EQ(wrong_on_paper, 0u) << draw_orders << " draw orders, " << is_plan;
+        }
     }
 }
 

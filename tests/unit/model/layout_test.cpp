@@ -168,7 +168,6 @@ TEST(WorkingDrawing, ABlockTakesItsNewPartsWithIt) {
     // The line goes on covering the knob.
     EXPECT_TRUE(saved.entities[0].as<Insert>() && saved.entities[1].as<Line>());
     EXPECT_EQ(saved.entities[1].dorder, 4);
-    EXPECT_TRUE(blocks::goes_by_draw_orders(saved));
     EXPECT_EQ(saved.base, door.base);
     EXPECT_EQ(saved.kept.text("note"), "kept");
     EXPECT_TRUE(edited.blocks.find("Knob") && edited.blocks.find("Frame"));
@@ -178,24 +177,13 @@ TEST(WorkingDrawing, ABlockTakesItsNewPartsWithIt) {
     EXPECT_EQ(snapshot.blocks.find("Door")->base, P{});
 }
 
-/// There a wipeout hides what stands before it in the list. In the editor it has a draw order.
-TEST(WorkingDrawing, AnOlderBlockStaysAsItIsWhenNothingIsChanged) {
+TEST(WorkingDrawing, ABlockStaysAsItIsWhenNothingIsChanged) {
     Document drawing;
-    drawing.blocks.put("Door",
-                       Shared<Block>(Block{{Entity{.geom = line_at(1)},
-                                            Entity{.geom = Wipeout{{{0, 0}, {2, 0}, {2, 2}}}},
-                                            Entity{.geom = line_at(2)}}}));
+    Entity line{.geom = line_at(1)}, cover{.geom = Wipeout{{{0, 0}, {2, 0}, {2, 2}}}};
+    cover.dorder = 1;
+    drawing.blocks.put("Door", Shared<Block>(Block{{line, cover}}));
     Document editor = *working_drawing::open_block(drawing, "Door");
     EXPECT_TRUE(edited_blocks(drawing, editor, "Door").blocks.same(drawing.blocks));
-
-    UndoRecord record;
-    EditContext(editor, record).add_new_entity(line_at(3));
-    const working_drawing::EditedBlocks edited = edited_blocks(drawing, editor, "Door");
-    const Block& saved = *edited.blocks.find("Door");
-    EXPECT_TRUE(blocks::goes_by_draw_orders(saved));
-    ASSERT_TRUE(saved.entities.size() == 4 && saved.entities[2].as<Wipeout>());
-    EXPECT_LT(saved.entities[1].dorder, saved.entities[2].dorder);
-    EXPECT_LT(saved.entities[2].dorder, saved.entities[3].dorder);
 }
 
 /// Nobody wants to draw the north arrow of a sheet in metres.

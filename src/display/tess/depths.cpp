@@ -1,0 +1,173 @@
+#include "display/tess/depths.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "base/tasks.h"
+#include "display/hatch/hatch.h"
+#include "display/tess/block.h"
+#include "model/geometry/met_boxes.h"
+#include "model/geometry/spatial_order.h"
+
+namespace quv::tess {
+namespace {
+
+/// Looks at the objects from above.
+class Diver {
+  public:
+    Diver(std::span<const PiledObject> objects, std::span<const BBox> boxes, bool apart)
+        : objects_(objects),
+          boxes_(boxes),
+          apart_(apart),
+          has_steps_(std::ranges::any_of(objects, [](const auto& one) { return one.steps > 0; })),
+          depths_(objects.size()),
+          from_above_(objects.size()) {
+        std::iota(from_above_.rbegin(), from_above_.rend(), 0);
+        std::ranges::stable_sort(from_above_, std::greater<>(),
+                                 [&](std::uint32_t i) { return objects_[i].order; });
+    }
+
+    std::vector<Depth> dive() {
+        const std::int32_t lowest = objects_[from_above_.back()].order;
+        if (lowest == objects_[from_above_.front()].order && !has_steps_ && !apart_) return {};
+        has_orders_ = lowest < objects_[from_above_.front()].order;
+        std::vector<std::uint32_t> covers;
+        for (const std::uint32_t i : from_above_) {
+            const PiledObject& object = objects_[i];
+            if (object.order > lowest || (object.areas && (apart_ || has_steps_)) ||
+                (object.texts && has_orders_))
+                covers.push_back(i);
+        }
+        covers.resize(order_by_place(covers, boxes_));
+        BoxIndex index;
+        index.load(boxes_, covers);
+        const auto lies_below = [this](std::uint32_t lower, std::uint32_t upper) {
+            return is_covered(lower, upper);
+        };
+        const MetBoxes above(from_above_, index, boxes_, lies_below);
+        for (std::size_t first = 0, last = 0; first < from_above_.size(); first = last) {
+            const std::int32_t order = objects_[from_above_[first]].order;
+            while (last < from_above_.size() && objects_[from_above_[last]].order == order) ++last;
+            sink_lines(above, first, last);
+            sink_areas(above, first, last);
+        }
+        const bool is_flat = std::ranges::all_of(depths_, [](Depth d) { return d == Depth(); });
+        return is_flat ? std::vector<Depth>() : std::move(depths_);
+    }
+
+  private:
+    bool is_covered(std::uint32_t lower, std::uint32_t upper) const {
+        const PiledObject &below = objects_[lower], &above = objects_[upper];
+        if (below.order != above.order) return below.order < above.order;
+        if (has_orders_ && below.lines && above.texts) return !above.lines || !below.texts;
+        return lower < upper && below.areas && above.areas && (apart_ || above.steps > 0) &&
+               !(below.only_arrows && above.only_arrows);
+    }
+
+    /// Those of a draw order lie below whatever is higher, and below its texts.
+    void sink_lines(const auto& above, std::size_t first, std::size_t last) {
+        const auto sink = [&](std::size_t k, bool lines, bool texts) {
+            const std::uint32_t i = from_above_[first + k];
+            if (objects_[i].lines != lines || objects_[i].texts != texts) return;
+            std::uint32_t depth = 0;
+            const bool is_known = above.visit(first + k, [&](std::uint32_t upper) {
+                const PiledObject& other = objects_[upper];
+                if (other.order > objects_[i].order) {
+                    depth = std::max(depth, other.bottom(depths_[upper]) + 1);
+                } else if (lines && other.texts) {
+                    depth = std::max(depth, depths_[upper].lines);
+                }
+                return depth <= deepest_;
+            });
+            depths_[i].lines = is_known ? depth : deepest_ + 1;
+        };
+        if (!has_orders_) return;
+        constexpr std::pair<bool, bool> kinds[]{{false, true}, {true, true}, {true, false}};
+        for (const auto& [lines, texts] : kinds) {
+            tasks::for_each_index(
+                last - first, [&](std::size_t k) { sink(k, lines, texts); }, 1024);
+        }
+    }
+
+    /// Below the lines of their own draw order, too.
+    void sink_areas(const auto& above, std::size_t first, std::size_t last) {
+        std::uint32_t lines = 0;
+        for (std::size_t k = first; k < last; ++k)
+            lines = std::max(lines, depths_[from_above_[k]].lines);
+        deepest_ = std::max(deepest_, lines);
+        for (std::size_t k = first; k < last; ++k) {
+            const std::uint32_t i = from_above_[k];
+            const PiledObject& object = objects_[i];
+            if (!object.areas) continue;
+            std::uint32_t depth = lines;
+            const bool is_known = above.visit(k, [&](std::uint32_t upper) {
+                const std::uint32_t bottom = objects_[upper].bottom(depths_[upper]);
+                depth = std::max(depth, bottom + (apart_ && objects_[upper].areas));
+                return depth < Depth::most_apart;
+            });
+            depths_[i].areas = is_known && depth < Depth::most_apart ? depth : next_by_order(i);
+            deepest_ = std::max(deepest_, object.bottom(depths_[i]));
+        }
+    }
+
+    /// So many at a time share a step, if their lines have one in common, too.
+    std::uint32_t next_by_order(std::uint32_t i) {
+        constexpr std::uint32_t most_in_step = 1024;
+        const bool is_alike = depths_[i].lines == lines_by_order_ && objects_[i].steps == 0;
+        if (!is_alike || in_step_ == most_in_step || by_order_ < deepest_) {
+            by_order_ = deepest_ + 1;
+            lines_by_order_ = depths_[i].lines;
+            in_step_ = 0;
+        }
+        ++in_step_;
+        return by_order_;
+    }
+
+    std::span<const PiledObject> objects_;
+    std::span<const BBox> boxes_;
+    bool apart_, has_steps_, has_orders_ = false;
+    std::vector<Depth> depths_;
+    std::vector<std::uint32_t> from_above_;
+    std::uint32_t deepest_ = 0;  // so far
+    std::uint32_t by_order_ = 0, lines_by_order_ = 0, in_step_ = 0;
+};
+
+}  // namespace
+
+Pile::Pile(const Block& block, const StyleContext& inside, const Shown& shown)
+    : objects(block.entities.size()), boxes(block.entities.size()) {
+    const auto look_at = [&](std::size_t i) {
+        const Entity& entity = block.entities[i];
+        const BlockFacts* inner = shown(entity);
+        const Hatch* hatch = entity.hatch();
+        const bool fills = fills_area(entity, inner), arrows = has_arrows(entity, inner);
+        objects[i] = {.order = entity.dorder,
+                      .areas = fills || arrows,
+                      .lines = hatch
+                                   ? hatch::has_lines(*hatch)
+                                   : inner || entity.as<Wipeout>() || !(fills || entity.as<Text>()),
+                      .texts = inner ? inner->annotation : carries_text(entity.kind()),
+                      .only_arrows = !fills,
+                      .steps = inner ? inner->steps : 0};
+        const Insert* insert = entity.as<Insert>();
+        boxes[i] = reach(entity, inner, inside,
+                         insert ? reference_box(*insert, inner) : bounds(entity, inside));
+    };
+    tasks::for_each_index(objects.size(), look_at, 256);
+}
+
+std::uint32_t Pile::steps(std::span<const Depth> depths) const {
+    std::uint32_t deepest = 0;
+    for (std::size_t i = 0; i < objects.size(); ++i) {
+        const Depth own = depths.empty() ? Depth() : depths[i];
+        deepest = std::max({deepest, objects[i].bottom(own), own.lines});
+    }
+    return deepest;
+}
+
+std::vector<Depth> depths_of(std::span<const PiledObject> objects, std::span<const BBox> boxes,
+                             bool apart) {
+    return objects.empty() ? std::vector<Depth>() : Diver(objects, boxes, apart).dive();
+}
+
+}  // namespace quv::tess

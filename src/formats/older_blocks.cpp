@@ -1,0 +1,133 @@
+#include "formats/older_blocks.h"
+
+#include <algorithm>
+
+#include "base/numbers.h"
+#include "display/hatch/hatch.h"
+#include "display/tess/block.h"
+#include "model/geometry/met_boxes.h"
+#include "model/geometry/spatial_order.h"
+
+namespace quv {
+namespace {
+
+/// Finds draw orders for the objects of one block.
+class OlderBlock {
+  public:
+    OlderBlock(const Block& block, const StyleContext& styles, const Covers& covers)
+        : boxes_(block.entities.size()), kinds_(boxes_.size()), orders_(boxes_.size()) {
+        const BlockStyles inside(block, styles);
+        const auto look_at = [&](std::size_t i) {
+            const Entity& entity = block.entities[i];
+            const Hatch* hatch = entity.hatch();
+            const bool is_area = tess::fills_area(entity, *inside);
+            boxes_[i] = tess::bounds(entity, *inside);
+            kinds_[i] = {.covers = covers.include(entity),
+                         .is_area = is_area,
+                         .has_lines = hatch ? hatch::has_lines(*hatch)
+                                            : !is_area || entity.as<Insert>() != nullptr};
+        };
+        tasks::for_each_index(boxes_.size(), look_at, 256);
+    }
+
+    std::vector<std::int32_t> find() {
+        std::vector<std::uint32_t> all, areas, lines;
+        for (std::uint32_t i = 0; i < boxes_.size(); ++i) {
+            all.push_back(i);
+            if (kinds_[i].is_area) areas.push_back(i);
+            if (kinds_[i].has_lines) lines.push_back(i);
+        }
+        load(areas_, std::move(areas));
+        load(lines_, std::move(lines));
+        const auto comes_later = [](std::uint32_t item, std::uint32_t other) {
+            return other < item;
+        };
+        const MetBoxes areas_below(all, areas_, boxes_, comes_later);
+        for (const std::uint32_t i : all) {
+            std::int32_t& order = orders_[i];
+            areas_below.visit(i, [&](std::uint32_t area) {
+                order = std::max(order, orders_[area]);
+                return true;
+            });
+            if (kinds_[i].covers) {
+                each_line_below(
+                    i, [&](std::uint32_t line) { order = std::max(order, orders_[line] + 1); });
+            } else if (kinds_[i].is_area && order > 0) {
+                keep_lines_above(i);
+            }
+        }
+        return std::move(orders_);
+    }
+
+  private:
+    struct Kind {
+        bool covers, is_area, has_lines;
+    };
+    void load(BoxIndex& index, std::vector<std::uint32_t> items) const {
+        items.resize(order_by_place(items, boxes_));
+        index.load(boxes_, items);
+    }
+    void each_line_below(std::uint32_t item, const auto& use) const {
+        lines_.query(boxes_[item], [&](std::uint32_t line) {
+            if (line < item) use(line);
+            return true;
+        });
+    }
+    /// A fill on a wipeout hides no line beside that. Where both lie on the line it goes below.
+    void keep_lines_above(std::uint32_t fill) {
+        each_line_below(fill, [&](std::uint32_t line) {
+            if (orders_[line] >= orders_[fill]) return;
+            const bool is_free = areas_.query(boxes_[line], [&](std::uint32_t area) {
+                return !(kinds_[area].covers && area > line && area < fill);
+            });
+            if (is_free) orders_[line] = orders_[fill];
+        });
+    }
+
+    std::vector<BBox> boxes_;
+    std::vector<Kind> kinds_;
+    std::vector<std::int32_t> orders_;
+    BoxIndex areas_, lines_;
+};
+
+}  // namespace
+
+Covers::Covers(const BlockMap& blocks) {
+    for (bool more = true; more;) {
+        more = false;
+        for (const BlockMap::Entry& entry : blocks) {
+            const auto hides = [this](const Entity& entity) { return include(entity); };
+            if (!names_.contains(entry.name) && std::ranges::any_of(entry.block->entities, hides))
+                more = names_.insert(entry.name).second;
+        }
+    }
+}
+
+bool Covers::include(const Entity& entity) const {
+    const Insert* insert = names_.empty() ? nullptr : entity.as<Insert>();
+    return entity.as<Wipeout>() || (insert && names_.contains(insert->name.view()));
+}
+
+bool Covers::matter_in(const Block& block) const {
+    return std::ranges::any_of(block.entities, [this](const Entity& entity) {
+        return entity.dorder != 0 || include(entity);
+    });
+}
+
+void modernize_blocks(Document& document) {
+    const Document before = document;
+    const Covers covers(before.blocks);
+    TessCache cache;
+    const StyleContext styles = StyleContext::from_document(before, &cache);
+    for (const BlockMap::Entry& entry : before.blocks) {
+        if (entry.block->kept.is_true(goes_by_draw_orders) || !covers.matter_in(*entry.block))
+            continue;
+        const std::vector<std::int32_t> orders = OlderBlock(*entry.block, styles, covers).find();
+        Block block = *entry.block;
+        for (std::size_t i = 0; i < orders.size(); ++i) block.entities[i].dorder = orders[i];
+        std::ranges::stable_sort(block.entities, {}, &Entity::dorder);
+        document.blocks.put(entry.name, Shared<Block>(std::move(block)));
+    }
+}
+
+}  // namespace quv

@@ -1,0 +1,90 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "display/scene/scene.h"
+#include "model/geometry/geom.h"
+
+namespace quv {
+
+/// What is seen at a place while one thing after the other is painted there.
+class Spot {
+  public:
+    explicit Spot(P at) : at_(at) {}
+
+    void area(P a, P b, P c, ColorWord color) {
+        const P corners[]{a, b, c};
+        if (geom::point_in_polygon(corners, at_)) paint(color, Kind::Area);
+    }
+    void line(P a, P b, ColorWord color) {
+        constexpr double width = 1e-3;
+        if (geom::distance_to_segment(at_, a, b) < width) paint(color, Kind::Line);
+    }
+    void text(const TextLabel& label) {
+        const auto frame = text::rotated_box(label.font.view(), label.p, label.height,
+                                             label.rotation, label.text.view(), label.align);
+        if (geom::point_in_polygon(frame, at_)) paint(label.color, Kind::Text);
+    }
+    /// The colour on top.
+    ColorWord color() const { return seen_.empty() ? 0 : seen_.back().color; }
+    /// Lines that cross each other, and texts, may lie either way.
+    friend bool operator==(const Spot& a, const Spot& b) { return a.sorted() == b.sorted(); }
+
+  private:
+    enum class Kind : std::uint8_t { Area, Line, Text };
+    struct Layer {
+        std::size_t run;
+        ColorWord color;
+        Kind kind;
+        friend auto operator<=>(const Layer&, const Layer&) = default;
+    };
+    /// What is opaque hides all below it.
+    void paint(ColorWord color, Kind kind) {
+        if (color >> 24 == 255 && kind == Kind::Area) seen_.clear();
+        const bool goes_on = !seen_.empty() && kind != Kind::Area && seen_.back().kind == kind;
+        const std::size_t run = seen_.empty() ? 0 : seen_.back().run + !goes_on;
+        seen_.push_back({run, color, kind});
+    }
+    std::vector<Layer> sorted() const {
+        std::vector<Layer> all = seen_;
+        std::ranges::sort(all);
+        return all;
+    }
+
+    P at_;
+    std::vector<Layer> seen_;
+};
+
+/// Of wipeouts; in the window it is another one.
+constexpr ColorWord ground = 0xFFFFFFFF;
+
+inline Spot seen_in_window(const Scene& scene, const Document& document, P at,
+                           DisplayToggles toggles = {}) {
+    using Layer = SceneChunk::Layer;
+    std::vector<std::pair<const SceneChunk*, Layer>> steps;
+    for (const SceneChunk& chunk : scene.chunks()) {
+        if (!chunk.bounds.contains(at)) continue;
+        for (const Layer layer : {Layer::Fills, Layer::Styled, Layer::Lines, Layer::Texts})
+            steps.emplace_back(&chunk, layer);
+    }
+    std::ranges::stable_sort(steps, {},
+                             [](const auto& step) { return step.first->painted_at(step.second); });
+    Spot spot(at);
+    for (const auto& [chunk, layer] : steps) {
+        const auto place = [&](const PlainVertex& v) { return chunk->origin + P{v.x, v.y}; };
+        const auto &fills = *chunk->fills, &lines = *chunk->plain_lines;
+        for (std::size_t i = 0; layer == Layer::Fills && i < fills.size(); i += 3) {
+            const bool is_mask = fills[i].adaptive() == 3;
+            spot.area(place(fills[i]), place(fills[i + 1]), place(fills[i + 2]),
+                      is_mask ? ground : fills[i].color);
+        }
+        for (std::size_t i = 0; layer == Layer::Lines && i < lines.size(); i += 2)
+            spot.line(place(lines[i]), place(lines[i + 1]), lines[i].color);
+        if (layer != Layer::Texts) continue;
+        for (const TextLabel& label : scene.labels(*chunk, document, toggles)) spot.text(label);
+    }
+    return spot;
+}
+
+}  // namespace quv
