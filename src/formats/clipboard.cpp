@@ -7,21 +7,25 @@
 #include "base/text.h"
 #include "formats/native/native.h"
 #include "formats/outside.h"
+#include "model/styles/dim_style.h"
 #include "platform/process.h"
 
 namespace quv::clipboard {
 namespace {
 
-/// Of all settings only these belong to the objects.
-constexpr std::string_view object_settings[] = {"dimStyles", "textStyles", "units"};
+/// Of all settings only these belong to the objects, and the members of a dimension style.
+constexpr std::string_view object_settings[] = {"dimStyle", "dimStyles", "textStyles", "units",
+                                                "prec"};
 
 Document drawing_of(const ClipboardContent& content) {
     Document document;
     document.layers = content.layers;
     document.blocks = content.blocks;
-    for (const std::string_view key : object_settings) {
+    const auto hand_over = [&](std::string_view key) {
         if (const Json* value = content.settings.find(key)) document.settings.set(key, *value);
-    }
+    };
+    std::ranges::for_each(object_settings, hand_over);
+    for (const DimStyleMember& member : dim_style_members) hand_over(member.key);
     const std::span<const Entity> objects = content.objects();
     document.entities =
         EntityStore::build(objects.size(), [&](std::size_t first, std::span<Entity> slots) {

@@ -6,6 +6,7 @@
 #include "formats/dxf/dxf.h"
 #include "formats/native/native.h"
 #include "formats/older_blocks.h"
+#include "formats/older_drawings.h"
 #include "model/every_entity.h"
 #include "model/layouts/title_block.h"
 #include "platform/files.h"
@@ -90,6 +91,7 @@ Result<Loaded> load(std::string_view bytes, Format format) {
         notes.push_back(std::move(repaired));
     }
     modernize_blocks(loaded.document);
+    tell_what_is_missing(loaded.document);
     loaded.notes = join(notes, " ");
     return loaded;
 }

@@ -84,7 +84,7 @@ double Document::unit_factor() const {
 }
 
 double Document::unit_factor(const Block& block) const {
-    if (paper_space && !blocks::is_of_attached(block)) return 1;
+    if (blocks::is_for_paper(block)) return 1;
     return units::mm_per_unit(UnitFormat::from_settings(settings).unit);
 }
 

@@ -43,7 +43,8 @@ UnitFormat UnitFormat::from_settings(const Props& settings) {
 Json UnitFormat::to_json() const {
     return {{"insertion", unit},
             {"format", unit_style_name(format)},
-            {"denominator", std::uint64_t{denominator}}};
+            {"denominator", std::uint64_t{denominator}},
+            {styles_count_in_it, true}};
 }
 
 namespace units {
@@ -216,6 +217,13 @@ std::optional<double> conversion(std::string_view from, std::string_view to) {
     const std::string_view old_unit = short_name(from), new_unit = short_name(to);
     if (old_unit.empty() || new_unit.empty()) return {};
     return converted(1, old_unit, new_unit);
+}
+
+double tidy(double converted) {
+    char text[32];
+    const auto end = std::to_chars(text, std::end(text), converted, std::chars_format::general, 12);
+    std::from_chars(text, end.ptr, converted);
+    return converted;
 }
 
 std::optional<double> parse_length(std::string_view text, std::string_view drawing_unit) {

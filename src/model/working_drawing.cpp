@@ -5,7 +5,6 @@
 #include "base/json.h"
 #include "model/annotation.h"
 #include "model/blocks/blocks.h"
-#include "model/blocks/shown_blocks.h"
 #include "model/layers/layer_names.h"
 #include "model/settings.h"
 
@@ -83,7 +82,7 @@ std::optional<Document> open_block(const Document& drawing, std::string_view nam
     Document editor = with_tables_of(drawing);
     editor.name = "Block Editor: " + std::string(name);
     editor.next_id = drawing.next_id;
-    editor.paper_space = is_drawn_for_paper(drawing, name);
+    editor.paper_space = blocks::is_for_paper(*block);
     for (Entity entity : block->entities) {
         entity.id = 0;
         editor.push_entity(std::move(entity));
@@ -107,7 +106,7 @@ EditedBlocks edited_blocks(const Document& drawing, const Document& editor, std:
         std::erase_if(objects, [&](const Entity& entity) { return leads_back(entity); });
     const Block* previous = drawing.blocks.find(name);
     if (previous && are_alike(previous->entities, objects)) return edited;
-    Block block;
+    Block block = blocks::made_in(editor);
     if (previous) {
         block.base = previous->base;
         block.kept = previous->kept;

@@ -1,7 +1,6 @@
 #include "app/dialogs/style_editors.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "app/app.h"
 #include "app/properties/properties.h"
@@ -10,10 +9,10 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "commands/annotate/named_styles.h"
-#include "commands/drawing/unit_conversion.h"
+#include "model/chosen_lengths.h"
 #include "model/editable_text.h"
-#include "model/every_entity.h"
 #include "model/settings.h"
+#include "model/styles/dim_style_units.h"
 #include "model/styles/style_records.h"
 
 namespace quv::style_editors {
@@ -38,6 +37,31 @@ void change_selected(App& app, const StyleKind& kind, std::string_view style,
                        properties::run_of_presses(app, message("{} {}", kind.records, style)));
 }
 
+/// A style counts in the unit of the drawing, and dimensions on paper in millimetres, of which
+/// `growth` gives the one from the other.
+Json counted_otherwise(const App& app, const Json& record, double growth) {
+    const DimStyle style = DimStyle::resolve(settings(app), &record);
+    if (growth == 1 || style.has_own_units) return record;
+    Json other = record;
+    dim_styles::grow_lengths(other, growth);
+    const Json* multiplier = json_member(&record, "altFactor");
+    if (multiplier && style.tells_true_lengths()) other["altFactor"] = *multiplier;
+    return other;
+}
+/// How large the numbers of lengths are here beside those of the drawing.
+double growth_here(const App& app) {
+    return app.drawing().model.doc.unit_factor() / app.space().doc.unit_factor();
+}
+Props counted_here(const App& app, const Json& record) {
+    return Props(counted_otherwise(app, record, growth_here(app)).get<JsonMap>());
+}
+Props members_here(const App& app, std::string_view name) {
+    return counted_here(app, DimStyle::from_settings(settings(app), name));
+}
+Json record_of(const App& app, const DimStyleEditor& editor) {
+    return counted_otherwise(app, Json(editor.members.entries()), 1 / growth_here(app));
+}
+
 }  // namespace
 
 void choose(const App& app, TextStyleEditor& editor, std::string_view name) {
@@ -45,24 +69,27 @@ void choose(const App& app, TextStyleEditor& editor, std::string_view name) {
     editor.chosen = editor.name = name;
     editor.font = json_as_text(json_member(record, "font")).value_or("Arial");
     editor.height = json_as_number(json_member(record, "h")).value_or(2.5);
+    editor.chosen_height = editor.height;
 }
 
 void choose(const App& app, DimStyleEditor& editor, std::string_view name) {
     editor.chosen = editor.name = name;
-    editor.members = Props(DimStyle::from_settings(settings(app), name).get<JsonMap>());
+    editor.members = members_here(app, name);
 }
 
 void begin_alternate_units(const App& app, DimStyleEditor& editor) {
-    const Json record(editor.members.entries());
+    Json record = record_of(app, editor);
     const std::string unit = DimStyle::resolve(settings(app), &record).units.unit;
     const auto in_inches = units::conversion(unit, "in");
     if (!in_inches || *in_inches == 1) return;
     // In a drawing that was converted the usual multiplier has followed the unit.
     const double usual = DimStyle::Alternate().factor;
-    const double present = editor.members.number("altFactor").value_or(usual);
+    const double present = json_as_number(json_member(&record, "altFactor")).value_or(usual);
     const double in_mm = present / units::mm_per_unit(units::short_name(unit));
-    if (properties::is_same_number(present, usual) || properties::is_same_number(in_mm, usual))
-        editor.members.set_number("altFactor", *in_inches);
+    if (!properties::is_same_number(present, usual) && !properties::is_same_number(in_mm, usual))
+        return;
+    record["altFactor"] = *in_inches;
+    editor.members = counted_here(app, record);
 }
 
 namespace {
@@ -79,14 +106,17 @@ std::vector<std::string> offered_fonts() {
     return offered;
 }
 
+double height_of_style(const Props& settings, std::string_view name) {
+    const Json* record = styles::record(settings, text_style_kind, name);
+    return json_as_number(json_member(record, "h")).value_or(setting::number(settings, "textH"));
+}
+
 TextStyleEditor present_text_style(const App& app) {
     TextStyleEditor editor;
     const std::string name = styles::current_name(settings(app), text_style_kind);
     choose(app, editor, name);
-    const Json* record = styles::record(settings(app), text_style_kind, name);
-    if (!json_as_number(json_member(record, "h"))) {
-        editor.height = setting::number(app.space().doc.settings, "textH");
-    }
+    editor.height = height_of_style(settings(app), name);
+    editor.chosen_height = editor.height;
     return editor;
 }
 
@@ -110,6 +140,7 @@ void save(App& app, const TextStyleEditor& editor) {
     const TextStyleEditor present = present_text_style(app);
     const bool same =
         name == present.name && editor.font == present.font && editor.height == present.height;
+    const Props before = settings(app);
     if (!same) {
         app.edit("Text style", [&](EditContext& edit) {
             styles::save_text_style(edit, name, editor.font, editor.height);
@@ -118,8 +149,13 @@ void save(App& app, const TextStyleEditor& editor) {
     if (editor.for_selection) {
         const std::string style = message("{} {}", name, format_shortest(editor.height));
         const auto is_text = [](const Entity& entity) { return entity.as<Text>() != nullptr; };
+        const double on_paper = kept_on_paper(app.space().doc);
         change_selected(app, text_style_kind, style, is_text, [&](Entity& entity) {
-            std::get<Text>(entity.geom).h = editor.height;
+            Text& text = std::get<Text>(entity.geom);
+            const double unit = entity.anno_scales() ? on_paper : 1;
+            const double old = height_of_style(before, text_style_kind.name_in(entity)) * unit;
+            if (editor.height != editor.chosen_height || properties::is_same_number(text.h, old))
+                text.h = editor.height * unit;
             geom::set_text(entity.geom, *geom::editable_text(entity.geom));  // wraps it anew
             text_style_kind.set_name(entity, name);
         });
@@ -127,41 +163,25 @@ void save(App& app, const TextStyleEditor& editor) {
     app.say(message("Current text style: {}", name));
 }
 
-namespace {
-
-/// Those that a change of the style changes, in the model, on sheets and in blocks.
-std::size_t count_dimensions(const Document& document, std::string_view style) {
-    const bool is_current = styles::current_name(document.settings, dim_style_kind) == style;
-    const auto count = [&](const Entity& entity, const EntityRun&, std::size_t& found) {
-        if (!entity.dim()) return;
-        const std::string_view name = dim_style_kind.name_in(entity);
-        if (name == style || (is_current && name.empty())) ++found;
-    };
-    const std::vector<std::size_t> found = look_through<std::size_t>(document, count);
-    return std::accumulate(found.begin(), found.end(), std::size_t{0});
-}
-
-bool is_there(const App& app, std::string_view style) {
-    const std::vector<std::string> names = styles::names(settings(app), dim_style_kind);
-    return std::ranges::find(names, style) != names.end();
-}
-
-}  // namespace
-
 void save(App& app, const DimStyleEditor& editor) {
     std::string name = saved_name(editor.name);
-    const Props before(DimStyle::from_settings(settings(app), name).get<JsonMap>());
-    if (is_there(app, name) && editor.members != before) {
-        if (const std::size_t count = count_dimensions(app.drawing().whole().doc, name))
-            app.say(message("{} dimension{} changed with the style.", count, plural(count)));
+    const Props before = members_here(app, name);
+    if (editor.members != before) {
+        const Drawing& drawing = app.drawing();
+        const auto block =
+            drawing.block ? std::optional<std::string_view>(drawing.block->name) : std::nullopt;
+        const std::string changed =
+            commands::changed_dimensions(drawing.model.doc, app.space().doc, block, name);
+        if (!changed.empty()) app.say(changed);
     }
     const DimStyleEditor present = present_dim_style(app);
     const bool is_attached = editor.members.has(dim_style_origin);
     if (name != present.name || editor.members != present.members || is_attached) {
         app.edit("Dimension style", [&](EditContext& edit) {
-            const Json record(editor.members.entries());
+            const Json record = record_of(app, editor);
             const bool is_copy = is_attached && !before.has(dim_style_origin);
-            styles::save_dim_style(edit, name, is_copy ? own_dim_style(record).record : record);
+            styles::save_dim_style(edit, name,
+                                   is_copy ? dim_styles::own_dim_style(record).record : record);
             // New dimensions count in the units of this drawing.
             const std::string own = commands::dim_style_for_here(edit, name).name;
             if (own == name) return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -17,8 +18,11 @@ struct TextStyleEditor {
     bool for_selection = true;
     std::string chosen = {};              // whose values it has begun with
     std::vector<std::string> fonts = {};  // what is offered
+    /// With which it has begun: another one is meant for all selected texts.
+    std::optional<double> chosen_height = {};
 };
-/// A dimension style; `members` is its whole record.
+/// A dimension style; `members` is its whole record. On a sheet it says what dimensions there say,
+/// so its tolerances are in millimetres.
 struct DimStyleEditor {
     std::string name;
     Props members;

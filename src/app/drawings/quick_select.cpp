@@ -11,6 +11,7 @@
 #include "base/letters.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "model/chosen_lengths.h"
 #include "model/geometry/geom.h"
 #include "model/units.h"
 
@@ -105,10 +106,9 @@ Test value_test(const Document& doc, QuickSelect& filter) {
     if (filter.comparison == quick_select::every_value) return [](const Entity&) { return true; };
     const std::string_view typed = trim(filter.value);
     if (filter.property->number) {
-        const std::string unit =
-            doc.paper_space ? "mm" : UnitFormat::from_settings(doc.settings).unit;
-        const auto wanted =
-            filter.property->is_length ? units::parse_length(typed, unit) : parse_number(typed);
+        const auto wanted = filter.property->is_length
+                                ? units::parse_length(typed, display_units(doc).unit)
+                                : parse_number(typed);
         if (wanted) return compare_numbers(filter, *wanted);
         filter.refusal = "Enter a numeric value.";
     } else {

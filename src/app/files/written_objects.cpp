@@ -9,7 +9,7 @@
 #include "formats/dxf/dxf.h"
 #include "formats/native/native.h"
 #include "formats/outside.h"
-#include "model/blocks/shown_blocks.h"
+#include "model/blocks/blocks.h"
 #include "model/constraints/constraints.h"
 #include "model/working_drawing.h"
 #include "platform/files.h"
@@ -81,10 +81,9 @@ void write_to(App& app, const fs::path& target, const Document& drawing) {
 
 void write_objects(App& app, const WriteDrawing& wanted) {
     const Document& shown = app.space().doc;
-    const bool is_block = !wanted.name.empty();  // loose objects have none
-    const bool on_paper =
-        is_block ? is_drawn_for_paper(app.drawing().model.doc, wanted.name) : shown.paper_space;
-    std::string name = is_block ? wanted.name : "block";
+    const Block* block = shown.blocks.find(wanted.name);  // loose objects have no name
+    const bool on_paper = block ? blocks::is_for_paper(*block) : shown.paper_space;
+    std::string name = block ? wanted.name : "block";
     std::ranges::replace(name, '/', '_');  // it names a file, not a place
     ask(app,
         {.save = true,

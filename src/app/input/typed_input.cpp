@@ -11,6 +11,7 @@
 #include "base/result.h"
 #include "base/text.h"
 #include "commands/conversations.h"
+#include "model/chosen_lengths.h"
 #include "model/units.h"
 
 // What one typed line means to the active command. What its prompt takes
@@ -63,9 +64,7 @@ std::optional<P> read_direction(std::string_view degrees) {
 /// Reads typed lengths in the unit of the space that is shown.
 struct LengthReader {
     std::string unit;
-    explicit LengthReader(const Drawing& drawing)
-        : unit(drawing.on_paper() ? "mm"
-                                  : UnitFormat::from_settings(drawing.space().doc.settings).unit) {}
+    explicit LengthReader(const Drawing& drawing) : unit(display_units(drawing.space().doc).unit) {}
     std::optional<double> operator()(std::string_view text) const {
         return units::parse_length(trim(text), unit);
     }

@@ -3,7 +3,6 @@
 
 #include "app/properties/hatch_looks.h"
 #include "app/properties/property.h"
-#include "base/json.h"
 #include "base/numbers.h"
 #include "commands/annotate/named_styles.h"
 #include "display/hatch/hatch.h"
@@ -11,6 +10,7 @@
 #include "model/blocks/array_values.h"
 #include "model/editable_text.h"
 #include "model/styles/hatch_settings.h"
+#include "model/styles/style_records.h"
 
 namespace quv::properties {
 namespace {
@@ -170,23 +170,14 @@ std::vector<PropertyValue> gradient_names(const Document&) {
 
 // --- styles --------------------------------------------------------------------------
 
-/// Objects without a style of their own come first in the list, as "Standard".
-template <const char* records>
+/// Those with a record, and the current one, which may have none yet.
+template <const StyleKind* kind>
 std::vector<PropertyValue> style_names(const Document& document) {
-    std::vector<PropertyValue> names{std::string()};
-    const Json* styles = document.settings.find(records);
-    if (!styles || !styles->is_object()) return names;
-    for (const auto& [name, style] : styles->items()) names.emplace_back(name);
-    return names;
+    std::vector<std::string> names = styles::names(document.settings, *kind);
+    std::string current = styles::current_name(document.settings, *kind);
+    if (std::ranges::find(names, current) == names.end()) names.push_back(std::move(current));
+    return {names.begin(), names.end()};
 }
-std::string explain_style(const PropertyValue& value) {
-    return std::get<std::string>(value).empty() ? "Follows the current style" : "";
-}
-std::string style_name(const PropertyValue& value, const Document&) {
-    const std::string& name = std::get<std::string>(value);
-    return name.empty() ? "Standard" : name;
-}
-constexpr char text_styles[] = "textStyles", dim_styles[] = "dimStyles";
 
 // --- dimensions and tables -------------------------------------------------------------
 
@@ -324,9 +315,8 @@ const Property table[] = {
         [](const Entity& entity) { return entity.dim() != nullptr; }), "", geom::own_dim_text)),
     taken_over(one_of(edits<std::string, Dim>("style", "Style", Kind::Choice,
         [](const Dim& g) -> Maybe { return g.style ? g.style->str() : std::string(); },
-        [](Dim& g, const std::string& name) {
-            g.style = name.empty() ? std::nullopt : std::optional(SharedText(name));
-        }), {style_names<dim_styles>, style_name, explain_style}), dim_style_for_here),
+        [](Dim& g, const std::string& name) { g.style = SharedText(name); }),
+        {style_names<&dim_style_kind>, itself}), dim_style_for_here),
     reads<Dim>("associative", "Associative", Kind::Text, [](const Dim&) -> Maybe {
         return std::string("No (it does not follow the objects it measures)");
     }),
@@ -353,14 +343,9 @@ const Property text_style =
             },
             .write =
                 [](Entity& entity, const PropertyValue& value, const StyleContext&) {
-                    const std::string& name = std::get<std::string>(value);
-                    if (name.empty()) {
-                        entity.props.erase("textStyle");
-                    } else {
-                        entity.props.set_text("textStyle", name);
-                    }
+                    text_style_kind.set_name(entity, std::get<std::string>(value));
                 }},
-           {style_names<text_styles>, style_name, explain_style});
+           {style_names<&text_style_kind>, itself});
 
 const Property font{.key = "font",
                     .label = "Font",

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 
 #include "base/text.h"
@@ -14,19 +15,20 @@ std::string pasted_name(const std::string& name, const IsTaken& is_taken) {
     return is_taken(name) ? next_free_name(name + "$paste", is_taken) : name;
 }
 
-/// Brings the text and dimension styles that objects name into another drawing's
-/// settings. A style that differs from one of the same name comes as
+/// Brings the text and dimension styles that objects name into another drawing's settings, where
+/// they don't look the same there. A style that differs from one of the same name comes as
 /// "name$paste1", and the objects follow. Whether anything was added.
 bool merge_named_styles(Props& target, const Props& source,
                         std::span<const std::span<Entity>> objects);
 
-/// Before that: a scale that was set by DIMSCALE may stand beside the styles of the source.
-/// Where the target has another one, meant for another unit, it needs a record to come along.
-void record_dim_scales(Props& source, const Props& target,
-                       std::span<const std::span<Entity>> objects);
+/// "2 dimensions changed with the style Detail 10.", each counted once; nothing for none. While a
+/// block is edited, its objects and all blocks are those of the editor.
+std::string changed_dimensions(const Document& drawing, const Document& edited,
+                               std::optional<std::string_view> edited_block,
+                               std::string_view style);
 
 /// What belongs to this drawing counts in its units. For a style that came with an attached
-/// drawing, this is the name of a copy that does; `growth` as in `own_dim_style`.
+/// drawing, this is the name of a copy that does; `growth` as in `dim_styles::own_dim_style`.
 struct StyleForHere {
     std::string name;
     double growth = 1;

@@ -1,8 +1,10 @@
 #include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "commands/annotate/named_styles.h"
 #include "commands/conversations.h"
 #include "model/settings.h"
+#include "model/styles/dim_style.h"
 #include "model/styles/style_records.h"
 
 // LTSCALE and DIMSCALE.
@@ -15,10 +17,17 @@ struct Scale {
 constexpr Scale of_linetypes{"ltScale", "Enter new linetype scale factor <{}>:"};
 constexpr Scale of_dimensions{"dimScale", "Enter overall dimension scale <{}>:"};
 
-/// The current dimension style has its own scale.
-void scale_current_style(EditContext& edit, double scale) {
+void scale_dimensions(const Answer& a, double scale) {
+    EditContext& edit = a.edit();
     const Props& settings = edit.document().settings;
     const std::string name = styles::current_name(settings, dim_style_kind);
+    const StepContext& here = a.here();
+    if (DimStyle::from_settings(settings, name)["dimScale"] != scale) {
+        std::string changed =
+            changed_dimensions(*here.model, edit.document(), here.edited_block, name);
+        if (!changed.empty()) a.say(std::move(changed));
+    }
+    edit.set_setting("dimScale", scale);  // which the current style has until it gets a record
     const Json* record = styles::record(settings, dim_style_kind, name);
     if (!record || !record->is_object()) return;
     Json records = *settings.find(dim_style_kind.records);
@@ -38,8 +47,7 @@ Conversation set_scale(CommandStart start) {
                       .else_say(refusal);
     Answer a = co_await next;
     if (&scale == &of_linetypes) co_return setting::set(a.edit(), "ltScale", a.number());
-    a.edit().set_setting(scale.setting, a.number());
-    scale_current_style(a.edit(), a.number());
+    scale_dimensions(a, a.number());
 }
 
 }  // namespace quv::commands

@@ -62,8 +62,10 @@ double rounded(double length) {
 }
 
 Plan in_rows(const Items& items) {
+    // A turned line has a height left that is only rounding.
+    const double none = geom::closeness({items.box.min, items.box.max});
     const auto spacing = [&](double extent) {
-        return rounded(1.5 * (extent > 0 ? extent : items.size));
+        return rounded(1.5 * (extent > none ? extent : items.size));
     };
     const P corner = items.box.min;
     return {ArrayDef::Rect{4, 3, spacing(items.box.width()), spacing(items.box.height())}, corner,

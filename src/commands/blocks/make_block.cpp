@@ -87,7 +87,8 @@ Conversation paste_as_block(CommandStart) {
     const P base = content.base * origin.growth(a.document());
     const Settled settled = settle_objects(a.edit(), objects, origin);
     const std::string name = blocks::free_name(a.document(), objects, "A$C");
-    Block block{.base = base};
+    Block block = blocks::made_in(a.document());
+    block.base = base;
     blocks::define(block, std::move(objects));
     a.edit().put_block(name, std::move(block));
     a.edit().add_new_entity(Insert{name, a.point()});

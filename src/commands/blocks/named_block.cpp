@@ -33,7 +33,7 @@ Block block_of(const Document& document, Picks chosen, P way) {
         if (const Entity* entity = document.entity(index)) objects.push_back(*entity);
     }
     if (way != P{}) move_all(objects, way);
-    Block block;
+    Block block = blocks::made_in(document);
     blocks::define(block, std::move(objects));
     return block;
 }

@@ -13,6 +13,7 @@
 #include "commands/annotate/named_styles.h"
 #include "commands/clipboard/equal_blocks.h"
 #include "commands/picks.h"
+#include "display/tess/unit.h"
 #include "model/annotation.h"
 #include "model/blocks/annotated_blocks.h"
 #include "model/blocks/blocks.h"
@@ -35,17 +36,18 @@ class Import {
         : edit_(edit), origin_(origin), conversion_(origin.conversion(edit.document())) {}
 
     void settle(std::vector<Entity>& objects) {
-        if (is_attached()) {
-            take_all(objects);
-        } else {
-            look_through(objects);
-            if (origin_.is_template) let_equal_blocks_serve();
-            map_layers();
+        is_attached() ? take_all(objects) : look_through(objects);
+        NamedBlocks blocks;
+        for (const auto& [name, free] : block_names_) {
+            if (const Block* there = origin_.blocks.find(name)) blocks.emplace(name, *there);
         }
+        bring_styles(objects, blocks);
+        if (origin_.is_template) let_equal_blocks_serve(blocks);
+        if (!is_attached()) map_layers();
         tasks::for_each_index(
             objects.size(), [&](std::size_t i) { settle_in(objects[i]); }, 256);
         if (!is_attached()) regroup(objects);
-        bring_styles_and_blocks(objects);
+        bring_blocks(blocks);
         if (origin_.takes_scale_of) annotate::fit_blocks(edit_, *origin_.takes_scale_of, objects);
     }
 
@@ -130,10 +132,8 @@ class Import {
         }
     }
 
-    /// On paper a block that was converted since no longer shows what it did.
     bool serves_here(std::string_view block) {
-        const bool is_as_before = !origin_.on_paper || !conversion_.changes();
-        return origin_.same_drawing && is_as_before && here().blocks.find(block) &&
+        return origin_.same_drawing && here().blocks.find(block) &&
                (!block.starts_with("*A") || still_has_array(block));
     }
 
@@ -150,11 +150,11 @@ class Import {
                                std::ranges::none_of(there->entities, shows_another);
     }
 
-    void let_equal_blocks_serve() {
-        std::vector<std::string> names;
-        for (const auto& [name, free] : block_names_) names.push_back(name);
-        for (const std::string& name : equal_blocks(here(), origin_, names))
+    void let_equal_blocks_serve(NamedBlocks& blocks) {
+        for (const std::string& name : equal_blocks(here(), blocks, origin_.layers)) {
             block_names_.erase(name);
+            blocks.erase(name);
+        }
     }
 
     void map_layers() {
@@ -202,24 +202,12 @@ class Import {
             if (entity.lw == lineweight::by_layer) entity.lw = layer.lineweight;
         }
         entity.layer = layer_here(entity.layer);
-        convert(entity, origin_.on_paper);
+        tess::fit_pattern(entity, origin_.unit_ratio);
         if (origin_.takes_scale_of) annotate::add_scale(entity, here().annotation_scale());
         Insert* insert = std::get_if<Insert>(&entity.geom);
         if (!insert) return;
         const auto renamed = block_names_.find(insert->name.view());
         if (renamed != block_names_.end()) insert->name = renamed->second;
-    }
-
-    bool is_of_attached(const Block* block) const {
-        return is_attached() || (block && blocks::is_of_attached(*block));
-    }
-    /// Attached drawings count in the unit of this one, also where a sheet shows them.
-    void convert(Entity& entity, bool on_paper) const {
-        if (!conversion_.changes()) return;
-        if (!on_paper) return conversion_.convert(entity);
-        Insert* insert = std::get_if<Insert>(&entity.geom);
-        if (insert && is_of_attached(origin_.blocks.find(insert->name)))
-            conversion_.keep_size(*insert);
     }
 
     void regroup(std::vector<Entity>& objects) const {
@@ -233,51 +221,48 @@ class Import {
         }
     }
 
-    void bring_styles_and_blocks(std::vector<Entity>& objects) {
-        std::vector<std::pair<std::string, Block>> blocks;
+    /// The objects look and measure as they did, in the unit of this drawing.
+    void bring_styles(std::vector<Entity>& objects, NamedBlocks& blocks) {
+        Props brought = origin_.settings, settings = here().settings;
+        std::vector<std::span<Entity>> all{objects};
+        for (auto& [name, block] : blocks) all.emplace_back(block.entities);
+        if (conversion_.changes()) {
+            using In = EntityRun::In;
+            std::vector<EntityRun> runs{{origin_.on_paper ? In::Sheet : In::Model, {}, objects}};
+            for (const auto& [name, block] : blocks)
+                runs.push_back({In::Block, name, block.entities});
+            conversion_.convert_dim_styles(brought, runs);
+            tasks::for_each_index(
+                objects.size(),
+                [&](std::size_t i) { conversion_.convert(objects[i], origin_.on_paper); }, 256);
+            for (auto& [name, block] : blocks) conversion_.convert(block);
+        }
+        if (!merge_named_styles(settings, brought, all)) return;
+        for (const std::string_view key : {"dimStyles", "textStyles"}) {
+            const Json* merged = settings.find(key);
+            const Json* present = here().settings.find(key);
+            if (merged && !(present && json_value_eq(*present, *merged)))
+                edit_.set_setting(key, *merged);
+        }
+    }
+
+    void bring_blocks(NamedBlocks& blocks) {
         const std::vector<std::uint32_t> layers = layers_in_blocks();
-        for (const auto& [name, free] : block_names_) {
-            const Block* there = origin_.blocks.find(name);
-            if (!there) continue;
-            Block drawn = *there;
-            const bool on_paper = origin_.on_paper && !is_of_attached(there);
-            if (conversion_.changes()) {
-                for (Entity& entity : drawn.entities) convert(entity, on_paper);
-                if (!on_paper) drawn.base = drawn.base * conversion_.growth;
-            }
-            Block& block =
-                blocks
-                    .emplace_back(free,
-                                  copy_remapped(drawn, layers, here().current_layer, block_names_))
-                    .second;
+        for (auto& [name, drawn] : blocks) {
+            Block block = copy_remapped(drawn, layers, here().current_layer, block_names_);
+            drawn = {};
             if (is_attached()) {  // what was attached there is plain content here
                 block.kept.erase("xrefPath");
                 block.kept.erase(annotate::added_scales);
                 block.kept.set_text("xrefParent", origin_.attached_as);
             }
+            edit_.put_block(block_names_.at(name), std::move(block));
         }
-        std::vector<std::span<Entity>> all{objects};
-        for (auto& [name, block] : blocks) all.emplace_back(block.entities);
-        Props settings = here().settings, brought = origin_.settings;
-        if (!origin_.on_paper) {
-            if (conversion_.growth != 1) record_dim_scales(brought, here().settings, all);
-            conversion_.convert_dim_styles(brought, UnitConversion::Styles::ThatShowThem);
-        }
-        if (merge_named_styles(settings, brought, all)) {
-            for (const std::string_view key : {"dimStyles", "textStyles"}) {
-                const Json* merged = settings.find(key);
-                const Json* present = here().settings.find(key);
-                if (merged && !(present && json_value_eq(*present, *merged))) {
-                    edit_.set_setting(key, *merged);
-                }
-            }
-        }
-        for (auto& [name, block] : blocks) edit_.put_block(name, std::move(block));
     }
 
     EditContext& edit_;
     const Origin& origin_;
-    const UnitConversion conversion_;
+    UnitConversion conversion_;
     std::set<std::uint32_t> used_layers_;
     std::vector<std::uint32_t> layer_map_;  // by the layer's place in the origin
     BlockNames block_names_;                // of the blocks that come along
@@ -291,11 +276,15 @@ Origin origin_of(const Answer& a) {
     const ClipboardContent& content = a.here().memory.clipboard;
     const bool same_drawing = content.source == a.here().drawing;
     const bool same_space = same_drawing && content.from_sheet == a.document().paper_space;
+    const bool on_paper = content.from_sheet || a.document().paper_space;
+    const std::string unit = UnitFormat::from_settings(content.settings).unit;
+    const double unit_before = content.from_sheet ? 1 : units::mm_per_unit(unit);
     return {.layers = content.layers,
             .blocks = content.blocks,
             .settings = content.settings,
             .same_drawing = same_drawing,
-            .on_paper = content.from_sheet || a.document().paper_space,
+            .on_paper = on_paper,
+            .unit_ratio = on_paper ? a.document().unit_factor() / unit_before : 1,
             .takes_scale_of = same_space ? nullptr : a.here().model};
 }
 

@@ -18,15 +18,19 @@ struct Origin {
     /// They are a sheet of another drawing, all of whose layers come along. Here layers of
     /// the same name serve, and equal blocks; other blocks come as "name$template1".
     bool is_template = false;
-    /// They stood on a sheet or go onto one, and keep their numbers. All others are converted
-    /// when the drawings count in different units.
+    /// They stood on a sheet or go onto one, and keep their numbers.
     bool on_paper = false;
+    /// By how much larger the unit of their new place is than that of the old one, where they keep
+    /// their numbers: patterns in inches follow it.
+    double unit_ratio = 1;
     /// Where they come from, another annotation scale may hold: annotative ones get that of
     /// their new place. This is the whole drawing into which they go.
     const Document* takes_scale_of = nullptr;
 
     UnitConversion conversion(const Document& here) const {
-        return UnitConversion::between(settings, here.settings);
+        UnitConversion conversion = UnitConversion::between(settings, here.settings);
+        conversion.blocks = blocks;
+        return conversion;
     }
     /// Of the objects' numbers.
     double growth(const Document& here) const { return on_paper ? 1 : conversion(here).growth; }

@@ -45,29 +45,24 @@ bool look_alike(const Block& a, Likeness& of_a, const Block& b, Likeness& of_b) 
 
 }  // namespace
 
-std::set<std::string, std::less<>> equal_blocks(const Document& here, const Origin& origin,
-                                                const std::vector<std::string>& names) {
-    Likeness of_ours(here.layers), of_theirs(origin.layers);
+std::set<std::string, std::less<>> equal_blocks(const Document& here, const NamedBlocks& coming,
+                                                std::span<const Layer> their_layers) {
+    Likeness of_ours(here.layers), of_theirs(their_layers);
     std::set<std::string, std::less<>> equal;
-    for (const std::string& name : names) {
-        const Block *ours = here.blocks.find(name), *theirs = origin.blocks.find(name);
-        if (ours && theirs && look_alike(*ours, of_ours, *theirs, of_theirs)) equal.insert(name);
+    for (const auto& [name, theirs] : coming) {
+        const Block* ours = here.blocks.find(name);
+        if (ours && here.unit_factor(*ours) == here.unit_factor(theirs) &&
+            look_alike(*ours, of_ours, theirs, of_theirs))
+            equal.insert(name);
     }
     const auto shows_another = [&](const Entity& entity) {
         const Insert* inside = entity.as<Insert>();
         return inside && !equal.contains(inside->name.view()) &&
-               (here.blocks.find(inside->name) || origin.blocks.find(inside->name));
+               (here.blocks.find(inside->name) || coming.contains(inside->name.view()));
     };
-    // The inner blocks mostly stand behind the outer ones.
-    for (bool changed = true; changed;) {
-        changed = false;
-        for (std::size_t i = names.size(); i-- > 0;) {
-            const std::string& name = names[i];
-            if (!equal.contains(name)) continue;
-            if (std::ranges::none_of(origin.blocks.find(name)->entities, shows_another)) continue;
-            equal.erase(name);
-            changed = true;
-        }
+    while (std::erase_if(equal, [&](const std::string& name) {
+        return std::ranges::any_of(coming.find(name)->second.entities, shows_another);
+    })) {
     }
     return equal;
 }

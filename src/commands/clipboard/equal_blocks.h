@@ -1,6 +1,8 @@
 #pragma once
 
+#include <map>
 #include <set>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -8,10 +10,11 @@
 
 namespace quv::commands {
 
-/// Which of these blocks of another drawing show the same here, with all that stands
-/// in them. Layers are the same by their names.
-std::set<std::string, std::less<>> equal_blocks(const Document& here, const Origin& origin,
-                                                const std::vector<std::string>& names);
+using NamedBlocks = std::map<std::string, Block, std::less<>>;
+/// Which blocks that come from another drawing show the same as those of their names here, with all
+/// that stands in them. Layers are the same by their names.
+std::set<std::string, std::less<>> equal_blocks(const Document& here, const NamedBlocks& coming,
+                                                std::span<const Layer> their_layers);
 
 /// Whether a block of this drawing still holds what it did when it was copied, whatever that
 /// looks like.

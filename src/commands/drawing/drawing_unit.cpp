@@ -3,64 +3,45 @@
 #include <cmath>
 
 #include "base/json.h"
-#include "commands/drawing/paper_copies.h"
+#include "commands/drawing/unit_conversion.h"
+#include "model/blocks/blocks.h"
 #include "model/constraints/constraints.h"
 #include "model/geographic_location.h"
 #include "model/layouts/title_block.h"
 #include "model/named_views.h"
-#include "model/styles/style_records.h"
 
 namespace quv::drawing_unit {
 namespace {
 
-void convert_dim_styles(EditContext& edit, const UnitConversion& change, const PaperCopies& paper) {
-    Props settings = edit.document().settings;
-    change.convert_dim_styles(settings);
-    if (!paper.dim_styles().empty()) {
-        const Json* stored = settings.find(dim_style_kind.records);
-        Json records = stored && stored->is_object() ? *stored : Json::object();
-        for (const auto& [name, record] : paper.dim_styles()) records[name] = record;
-        settings.set(dim_style_kind.records, std::move(records));
-    }
-    edit.set_settings(std::move(settings));
-}
-
-void convert_blocks(EditContext& edit, const UnitConversion& change, const PaperCopies& paper) {
-    BlockMap now = edit.document().blocks;
-    for (const BlockMap::Entry& entry : edit.document().blocks) {
+void convert_blocks(EditContext& edit, const UnitConversion& change) {
+    BlockMap now = change.blocks;
+    for (const BlockMap::Entry& entry : change.blocks) {
         Block block = *entry.block;
-        const auto copy = paper.blocks().find(entry.name);
-        const bool on_paper = paper.has_alone(entry.name);
-        if (on_paper || copy != paper.blocks().end()) {
-            Block kept = block;
-            for (Entity& entity : kept.entities) paper.keep(entity);
-            now.put(on_paper ? entry.name : copy->second, Shared<Block>(std::move(kept)));
-        }
-        if (on_paper) continue;
         change.convert(block);
         now.put(entry.name, Shared<Block>(std::move(block)));
     }
     edit.set_blocks(std::move(now));
 }
 
-void follow_on_sheets(EditContext& edit, const UnitConversion& change, const PaperCopies& paper) {
+void convert_layouts(EditContext& edit, const UnitConversion& change) {
     for (Layout& layout : edit.layouts_mut()) {
         const auto concerned = layout.entities.indices_where(
-            [&](const Entity& entity) { return paper.concerns(entity); });
-        layout.entities.edit_all(concerned,
-                                 [&](EntityIndex, Entity& entity) { paper.keep(entity); });
+            [](const Entity& entity) { return entity.as<Insert>() || entity.dim(); });
+        layout.entities.edit_all(
+            concerned, [&](EntityIndex, Entity& entity) { change.convert(entity, true); });
         for (Viewport& viewport : layout.viewports) change.convert(viewport);
     }
 }
 
 // --- settings that know places or lengths of the model ---------------------------
 
-void convert_named_views(EditContext& edit, double growth, const PaperCopies& paper) {
+void convert_named_views(EditContext& edit, const UnitConversion& change) {
     named_views::change_each(edit, [&](NamedView& view) {
-        const auto block = json_as_text(&view.space);
-        if (view.space.is_null() || (block && !paper.has_alone(*block))) {
-            view.corner = view.corner * growth;
-            view.opposite = view.opposite * growth;
+        const auto name = json_as_text(&view.space);
+        const Block* block = name ? change.blocks.find(*name) : nullptr;
+        if (view.space.is_null() || (name && !(block && blocks::is_for_paper(*block)))) {
+            view.corner = view.corner * change.growth;
+            view.opposite = view.opposite * change.growth;
         }
         return true;
     });
@@ -86,19 +67,30 @@ void convert_constraints(EditContext& edit, double growth) {
     }
 }
 
-void convert_drawing(EditContext& edit, const Props& settings_before,
-                     const UnitConversion& change) {
+void convert_drawing(EditContext& edit, UnitConversion& change) {
     const Document& document = edit.document();
-    const PaperCopies paper(document, settings_before, change);
-    convert_dim_styles(edit, change, paper);
-    convert_blocks(edit, change, paper);
-    follow_on_sheets(edit, change, paper);
+    change.blocks = document.blocks;
+    Props settings = document.settings;
+    change.convert_dim_styles(settings, entity_runs(document));
+    edit.set_settings(std::move(settings));
+    convert_blocks(edit, change);
+    convert_layouts(edit, change);
     edit.change_entities(document.indices_matching([](const Entity&) { return true; }),
-                         [&change](Entity& entity) { change.convert(entity); });
-    convert_named_views(edit, change.growth, paper);
+                         [&change](Entity& entity) { change.convert(entity, false); });
+    convert_named_views(edit, change);
     convert_geographic_location(edit, change.growth);
     convert_constraints(edit, change.growth);
     edit.note_growth(change.growth);
+}
+
+/// The model goes on with its numbers, and paper with its lengths.
+void keep_paper(EditContext& edit, double ratio) {
+    const Document& document = edit.document();
+    Props settings = document.settings;
+    const auto used = dim_styles::used_in(entity_runs(document), document.blocks, settings);
+    dim_styles::keep_on_paper(settings, used, 1 / ratio);
+    edit.set_settings(std::move(settings));
+    layout::update_cells(edit.layouts_mut(), document);  // viewports have another scale
 }
 
 }  // namespace
@@ -106,17 +98,15 @@ void convert_drawing(EditContext& edit, const Props& settings_before,
 bool set(EditContext& edit, const UnitFormat& format, bool converts) {
     const Document& document = edit.document();
     const Props before = document.settings;
-    const double unit_before = document.unit_factor();
     edit.set_setting("units", format.to_json());
     edit.set_setting("prec", format.precision);
 
-    const UnitConversion change = UnitConversion::between(before, document.settings);
+    UnitConversion change = UnitConversion::between(before, document.settings);
     converts &= std::abs(change.growth - 1) > 1e-12;
-    const double unit = document.unit_factor();
     if (converts) {
-        convert_drawing(edit, before, change);
-    } else if (unit != unit_before) {  // so viewports have another scale
-        layout::update_cells(edit.layouts_mut(), document);
+        convert_drawing(edit, change);
+    } else if (change.ratio != 1) {
+        keep_paper(edit, change.ratio);
     }
     return converts;
 }

@@ -1,11 +1,9 @@
 #include "commands/drawing/unit_conversion.h"
 
-#include <charconv>
-
 #include "base/json.h"
 #include "base/tasks.h"
-#include "base/text.h"
 #include "display/tess/unit.h"
+#include "model/blocks/blocks.h"
 #include "model/geometry/geom.h"
 #include "model/styles/dim_style.h"
 #include "model/styles/style_records.h"
@@ -37,25 +35,9 @@ void grow_idle_size(Hatch& hatch, double growth) {
     (hatch.htype == HatchType::User ? hatch.scale : hatch.spacing) *= growth;
 }
 
-/// Without the digits that calculating adds: 0.3 in metres and back is 0.3 again.
-double tidy(double value) {
-    char text[32];
-    const auto end = std::to_chars(text, std::end(text), value, std::chars_format::general, 12);
-    std::from_chars(text, end.ptr, value);
-    return value;
+void keep_letters(Shared<Dim>& dim, double around, double style) {
+    if (around != style) dim.edit().k = units::tidy(dim->k * around / style);
 }
-
-/// What of a dimension style belongs to the lengths that are written.
-struct StyleNumber {
-    std::string_view member;
-    bool is_factor;
-    bool (*shows)(const DimStyle&);
-};
-constexpr auto has_tolerance = [](const DimStyle& style) { return style.tolerance.has_value(); };
-constexpr auto has_alternate = [](const DimStyle& style) { return style.alternate.has_value(); };
-constexpr StyleNumber style_numbers[]{{"tolUpper", false, has_tolerance},
-                                      {"tolLower", false, has_tolerance},
-                                      {"altFactor", true, has_alternate}};
 
 }  // namespace
 
@@ -66,30 +48,43 @@ UnitConversion UnitConversion::between(const Props& from, const Props& to) {
             units::mm_per_unit(here) / units::mm_per_unit(there)};
 }
 
-void UnitConversion::convert(Entity& entity) const {
-    tess::fit_to_unit(entity, ratio);
+void UnitConversion::convert_dim_styles(Props& settings, const std::vector<EntityRun>& objects) {
     if (growth == 1) return;
+    const dim_styles::Used used = dim_styles::used_in(objects, blocks, settings);
+    for (const std::string& name : used.elsewhere) {
+        const Json* record = styles::record(settings, dim_style_kind, name);
+        if (!json_member(record, dim_style_origin)) grown_styles.insert(name);
+    }
+    dim_styles::convert(settings, growth, grown_styles);
+}
+
+void UnitConversion::convert(Entity& entity, bool for_paper) const {
+    if (!for_paper) tess::fit_to_unit(entity, ratio);
+    if (growth == 1) return;
+    const double around = for_paper ? 1 : growth;
     const Insert* before = entity.as<Insert>();
     const P scale = before ? P{before->sx, before->sy} : P{};
-    geom::transform_entity(entity, Affine{growth, 0, 0, growth, 0, 0});
-    if (auto* dim = std::get_if<Shared<Dim>>(&entity.geom)) dim->edit().k *= growth;
-    if (auto* hatch = std::get_if<Shared<Hatch>>(&entity.geom))
-        grow_idle_size(hatch->edit(), growth);
-    if (Insert* reference = std::get_if<Insert>(&entity.geom)) {
+    if (!for_paper) {
+        geom::transform_entity(entity, Affine{growth, 0, 0, growth, 0, 0});
+        if (auto* hatch = std::get_if<Shared<Hatch>>(&entity.geom))
+            grow_idle_size(hatch->edit(), growth);
+    }
+    if (entity.dim()) {
+        const bool style_grew = grown_styles.contains(dim_style_kind.name_in(entity));
+        keep_letters(std::get<Shared<Dim>>(entity.geom), around, style_grew ? growth : 1);
+    } else if (Insert* reference = std::get_if<Insert>(&entity.geom)) {
+        const Block* block = blocks.find(reference->name);
         reference->sx = scale.x;
         reference->sy = scale.y;
-        grow_distances(*reference, growth);
+        keep_size(*reference, around, block && blocks::is_for_paper(*block) ? 1 : growth);
     }
 }
 
-void UnitConversion::convert(std::vector<Entity>& entities) const {
-    tasks::for_each_index(
-        entities.size(), [&](std::size_t i) { convert(entities[i]); }, 1024);
-}
-
 void UnitConversion::convert(Block& block) const {
-    convert(block.entities);
-    block.base = block.base * growth;
+    const bool for_paper = blocks::is_for_paper(block);
+    tasks::for_each_index(
+        block.entities.size(), [&](std::size_t i) { convert(block.entities[i], for_paper); }, 1024);
+    if (!for_paper) block.base = block.base * growth;
 }
 
 void UnitConversion::convert(Viewport& viewport) const {
@@ -98,72 +93,12 @@ void UnitConversion::convert(Viewport& viewport) const {
     viewport.scale /= growth;
 }
 
-void UnitConversion::convert_dim_styles(Props& settings, Styles which) const {
-    if (growth == 1) return;
-    const Props before = settings;
-    const auto converted = [&](const StyleNumber& number, const Json* record, const Json* value) {
-        const bool counts = which == Styles::All || number.shows(DimStyle::resolve(before, record));
-        const auto old = json_as_number(value);
-        if (!counts || !old) return Json();
-        return Json(tidy(number.is_factor ? *old / growth : *old * growth));
-    };
-    const Json usual_factor = DimStyle::Alternate().factor;
-    for (const StyleNumber& number : style_numbers) {
-        const Json* own = before.find(number.member);
-        if (number.is_factor && !json_as_number(own)) own = &usual_factor;
-        if (Json now = converted(number, nullptr, own); !now.is_null())
-            settings.set(number.member, std::move(now));
+void UnitConversion::keep_size(Insert& reference, double around, double inside) {
+    if (around != inside) {
+        reference.sx *= around / inside;
+        reference.sy *= around / inside;
     }
-    const Json* stored = before.find(dim_style_kind.records);
-    if (!stored || !stored->is_object()) return;
-    Json records = *stored;
-    for (const auto& [name, record] : stored->items()) {
-        // All that such a style says is in units of its own.
-        const Json* origin = json_member(&record, dim_style_origin);
-        if (const auto factor = json_as_number(json_member(origin, "factor"))) {
-            records[name][std::string(dim_style_origin)]["factor"] = tidy(*factor / growth);
-            continue;
-        }
-        for (const StyleNumber& number : style_numbers) {
-            Json now = converted(number, &record, json_member(&record, number.member));
-            if (!now.is_null()) records[name][std::string(number.member)] = std::move(now);
-        }
-    }
-    settings.set(dim_style_kind.records, std::move(records));
-}
-
-void UnitConversion::keep_size(Insert& reference) const {
-    reference.sx /= growth;
-    reference.sy /= growth;
-    grow_distances(reference, growth);
-}
-
-OwnDimStyle own_dim_style(const Json& attached) {
-    OwnDimStyle own{attached};
-    const Json* origin = json_member(&attached, dim_style_origin);
-    const double factor = json_as_number(json_member(origin, "factor")).value_or(1);
-    own.record.erase(std::string(dim_style_origin));
-    if (factor == 1 || !(factor > 0)) return own;
-    own.growth = tidy(1 / factor);
-    const auto scale = [&](std::string_view member, double by) {
-        if (const auto value = json_as_number(json_member(&attached, member)))
-            own.record[std::string(member)] = tidy(*value * by);
-    };
-    for (const std::string_view size : {"dimTxt", "dimArr", "dimGap", "dimExt"})
-        scale(size, own.growth);
-    // Nobody has chosen a multiplier that doesn't show: it stays the usual one.
-    const DimStyle looks = DimStyle::resolve({}, &attached);
-    for (const StyleNumber& number : style_numbers) {
-        if (!number.is_factor) {
-            scale(number.member, own.growth);
-        } else if (number.shows(looks)) {
-            scale(number.member, factor);
-        }
-    }
-    // 101.60 is no number of inches.
-    const std::string suffix(trim(json_as_text(json_member(&attached, "dimSuffix")).value_or("")));
-    if (suffix == "\"" || !units::short_name(suffix).empty()) own.record["dimSuffix"] = "";
-    return own;
+    if (inside != 1) grow_distances(reference, inside);
 }
 
 }  // namespace quv

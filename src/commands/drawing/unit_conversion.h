@@ -1,40 +1,33 @@
 #pragma once
 
-#include "base/json.h"
 #include "model/edit.h"
+#include "model/styles/dim_style_units.h"
 
 // What was drawn in one unit and goes on in another: its numbers change, and it looks as
-// before.
+// before. What is for paper keeps its numbers.
 namespace quv {
 
 struct UnitConversion {
     double growth = 1;  // of numbers; 1 where one of the units is none
     double ratio = 1;   // see `tess::fit_to_unit`
+    /// Those to which the objects refer.
+    BlockMap blocks = {};
+    /// The dimension styles whose overall scale has grown with the numbers.
+    dim_styles::Names grown_styles = {};
 
     static UnitConversion between(const Props& from, const Props& to);
     bool changes() const { return growth != 1 || ratio != 1; }
 
-    /// A reference keeps its scale, since its block is converted, too.
-    void convert(Entity& entity) const;
-    void convert(std::vector<Entity>& entities) const;
+    /// First the styles of all these objects, so that new dimensions look like those that are
+    /// there. A style that only paper uses keeps its scale, as do those of attached drawings.
+    void convert_dim_styles(Props& settings, const std::vector<EntityRun>& objects);
+    void convert(Entity& entity, bool for_paper) const;
     void convert(Block& block) const;
     /// What the viewport shows has grown, and stays as large on paper.
     void convert(Viewport& viewport) const;
-    /// Tolerances and alternate units belong to the lengths beside which they are written.
-    /// Two drawings may share a style as long as it shows nothing of them.
-    enum class Styles : std::uint8_t { All, ThatShowThem };
-    void convert_dim_styles(Props& settings, Styles which = Styles::All) const;
 
-    /// For a reference that stays on paper while its block is converted.
-    void keep_size(Insert& reference) const;
+    /// For a reference around which numbers grow otherwise than in its block.
+    static void keep_size(Insert& reference, double around, double inside);
 };
-
-/// The record of a style that measures in the units of an attached drawing, as one that counts
-/// in those of this drawing; `growth` tells how much larger its sizes are then.
-struct OwnDimStyle {
-    Json record;
-    double growth = 1;
-};
-OwnDimStyle own_dim_style(const Json& attached);
 
 }  // namespace quv

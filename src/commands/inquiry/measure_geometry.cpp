@@ -40,7 +40,7 @@ std::optional<double> radius_of(const Entity& entity) {
 /// The drawing's own, also on a sheet.
 Shown shown_in(const Answer& a) {
     UnitFormat units = UnitFormat::from_settings(a.document().settings);
-    if (a.here().layout) units.unit = "mm";
+    if (a.document().paper_space) units.unit = "mm";
     return Shown(std::move(units));
 }
 

@@ -1,7 +1,6 @@
 #include "commands/links/reference.h"
 
 #include <algorithm>
-#include <set>
 
 #include "base/json.h"
 #include "base/text.h"
@@ -19,6 +18,7 @@
 #include "model/blocks/blocks.h"
 #include "model/every_entity.h"
 #include "model/styles/dim_style.h"
+#include "model/styles/dim_style_units.h"
 #include "model/styles/style_records.h"
 #include "model/units.h"
 #include "platform/digest.h"
@@ -69,36 +69,24 @@ std::vector<Entity> objects_of(const Document& drawing) {
     return objects;
 }
 
-/// Dimensions go on saying what they say in their own drawing: each one names a style that
-/// has all of its looks, and the units in which it measures.
+/// Dimensions go on saying what they say in their own drawing: their styles have all of their
+/// looks, and the units in which they measure.
 Document with_own_dim_styles(Document drawing) {
-    using Names = std::set<std::string, std::less<>>;
     const StyleKind& kind = dim_style_kind;
-    const std::string current = styles::current_name(drawing.settings, kind);
-    UndoRecord unneeded;
-    EditContext edit(drawing, unneeded);
-    change_everywhere(
-        edit, [&](const Entity& entity) { return entity.dim() && kind.name_in(entity).empty(); },
-        [&](Entity& entity) { kind.set_name(entity, current); });
-    const auto note_name = [&](const Entity& entity, const EntityRun&, Names& found) {
-        if (entity.dim()) found.emplace(kind.name_in(entity));
-    };
-    Names used;
-    for (Names& names : look_through<Names>(drawing, note_name)) used.merge(names);
-    if (used.empty()) return drawing;
-
     const Props& settings = drawing.settings;
+    const auto used = dim_styles::used_in(entity_runs(drawing), drawing.blocks, settings);
     const Json own{{"units", UnitFormat::from_settings(settings).to_json()}, {"factor", 1.0}};
     const Json* present = settings.find(kind.records);
     Json records = present && present->is_object() ? *present : Json::object();
-    for (const std::string& name : used) {
-        const bool has_record = styles::record(settings, kind, name);
-        Json record = DimStyle::from_settings(settings, has_record ? name : current);
-        const std::string origin(dim_style_origin);
-        if (!record.contains(origin)) record[origin] = own;
-        records[name] = std::move(record);
+    for (const dim_styles::Names* names : {&used.on_paper, &used.elsewhere}) {
+        for (const std::string& name : *names) {
+            Json record = kind.shown(settings, name);
+            const std::string origin(dim_style_origin);
+            if (!record.contains(origin)) record[origin] = own;
+            records[name] = std::move(record);
+        }
     }
-    edit.set_setting(kind.records, std::move(records));
+    if (!records.empty()) drawing.settings.set(kind.records, std::move(records));
     return drawing;
 }
 
@@ -143,7 +131,10 @@ void follow_grown_blocks(EditContext& edit, const std::string& name, const Docum
     const Block* present = edit.document().blocks.find(name);
     const auto before = present ? first_reference(present->entities) : std::nullopt;
     if (!before || !before->first.starts_with(start)) return;
-    const auto now = first_reference(objects, before->first.substr(start.size()));
+    const std::string shown = before->first.substr(start.size());
+    const Block* there = drawing.blocks.find(shown);
+    if (there && blocks::is_for_paper(*there)) return;  // it has kept its numbers
+    const auto now = first_reference(objects, shown);
     const double growth = now ? before->second / now->second : 1;
     if (std::abs(growth - 1) < 1e-9 || !is_ratio_of_units(growth)) return;
     change_everywhere(
@@ -154,7 +145,7 @@ void follow_grown_blocks(EditContext& edit, const std::string& name, const Docum
                    drawing.blocks.find(insert->name.view().substr(start.size()));
         },
         [growth](Entity& entity) {
-            UnitConversion{growth}.keep_size(std::get<Insert>(entity.geom));
+            UnitConversion::keep_size(std::get<Insert>(entity.geom), 1, growth);
         });
 }
 

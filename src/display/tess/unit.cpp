@@ -25,7 +25,11 @@ void fit_to_unit(Entity& entity, double ratio) {
         scale_annotation(entity.geom, ratio);
         scale_own_height(entity.geom, ratio);
     }
-    if (has_pattern_in_inches(entity)) scale_of(entity) *= ratio;
+    fit_pattern(entity, ratio);
+}
+
+void fit_pattern(Entity& entity, double ratio) {
+    if (ratio != 1 && has_pattern_in_inches(entity)) scale_of(entity) *= ratio;
 }
 
 double unit_in_scale(const Entity& entity, double unit_factor) {

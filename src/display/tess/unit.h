@@ -11,6 +11,8 @@ namespace quv::tess {
 bool depends_on_unit(const Entity& entity);
 /// `ratio` is that of the new unit to the old one: with it an object shows as before.
 void fit_to_unit(Entity& entity, double ratio);
+/// Without sizes on paper, which stay.
+void fit_pattern(Entity& entity, double ratio);
 
 /// To users, the scale of an annotative hatch is the one on paper. In patterns that count in
 /// inches the stored one holds the unit of the drawing too, and is larger by this.

@@ -84,7 +84,7 @@ std::vector<std::string> shown_blocks_without(const Document& document, double s
         if (std::ranges::any_of(entry.block->entities, lacks)) lacking.push_back(entry.name);
     }
     if (lacking.empty()) return lacking;
-    const auto shown = shown_in(document, ShownIn::Model).blocks;
+    const BlockSet shown = blocks_shown_in(document, ShownIn::Model);
     std::erase_if(lacking, [&](const std::string& name) { return !shown.contains(name); });
     return lacking;
 }
@@ -105,8 +105,8 @@ void fit_blocks(EditContext& edit, const Document& drawing, std::span<const Enti
         if (std::ranges::any_of(block.entities, does)) misfitting.push_back(name);
     }
     if (misfitting.empty()) return;
-    auto shown = shown_in(drawing, here.paper_space ? ShownIn::Sheets : ShownIn::Model).blocks;
-    if (&here != &drawing) shown.merge(shown_in(here, ShownIn::Model).blocks);
+    BlockSet shown = blocks_shown_in(drawing, here.paper_space ? ShownIn::Sheets : ShownIn::Model);
+    if (&here != &drawing) shown.merge(blocks_shown_in(here, ShownIn::Model));
     for (const std::string& name : misfitting) {
         if (!shown.contains(name)) add_scale_to_block(edit, name, scale);
     }

@@ -33,6 +33,24 @@ const BlockMap::Entry* find_typed(const BlockMap& blocks, std::string_view typed
     return found == entries.end() ? nullptr : &*found;
 }
 
+namespace {
+constexpr std::string_view for_paper_key = "forPaper";
+}
+
+Block made_in(const Document& place) {
+    Block block;
+    note_how_it_counts(block, place.paper_space);
+    return block;
+}
+
+bool is_for_paper(const Block& block) { return block.kept.is_true(for_paper_key); }
+
+bool says_how_it_counts(const Block& block) { return block.kept.has(for_paper_key); }
+
+void note_how_it_counts(Block& block, bool for_paper) {
+    block.kept.set_flag(for_paper_key, for_paper);
+}
+
 bool is_of_attached(const Block& block) {
     return block.kept.has("xrefPath") || block.kept.has("xrefParent");
 }

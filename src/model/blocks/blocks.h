@@ -22,9 +22,16 @@ const BlockMap::Entry* find_typed(const BlockMap& blocks, std::string_view typed
 std::string free_name(const Document& document, std::span<const Entity> objects,
                       std::string_view start, std::size_t first = 1);
 
-/// Whether it is an attached drawing, came with one, or was one before it was bound. Its
-/// objects count in the unit of this drawing, wherever they show. All other blocks count as
-/// what shows them does: in millimetres on paper.
+/// A new block for objects of the model, a sheet or a block that is edited.
+Block made_in(const Document& place);
+/// Whether a block was made on paper. Its objects count in millimetres then, wherever they show,
+/// and those of all other blocks in the unit of the drawing.
+bool is_for_paper(const Block& block);
+/// Older files don't say it.
+bool says_how_it_counts(const Block& block);
+void note_how_it_counts(Block& block, bool for_paper);
+
+/// Whether it is an attached drawing, came with one, or was one before it was bound.
 bool is_of_attached(const Block& block);
 /// Whether it is such a drawing itself, not one of the blocks that came with it.
 bool is_attached_drawing(const Block& block);

@@ -1,6 +1,11 @@
 #include "model/blocks/shown_blocks.h"
 
+#include <algorithm>
+#include <cmath>
 #include <functional>
+#include <iterator>
+#include <span>
+#include <vector>
 
 #include "model/blocks/blocks.h"
 #include "model/every_entity.h"
@@ -8,60 +13,69 @@
 namespace quv {
 namespace {
 
-ShownObjects objects_in(const Document& drawing, EntityRun::In where) {
-    ShownObjects shown;
+using Lists = std::vector<std::span<const Entity>>;
+
+Lists objects_in(const Document& drawing, EntityRun::In where) {
+    Lists lists;
     for (const EntityRun& run : entity_runs(drawing)) {
-        if (run.in == where) shown.objects.push_back(run.entities);
+        if (run.in == where) lists.push_back(run.entities);
     }
-    return shown;
+    return lists;
 }
 
-/// The lists of objects grow by those of the blocks that count.
+/// The blocks that these objects show, with all blocks in them, as far as they count.
 template <class Counts>
-void add_blocks(const BlockMap& blocks, ShownObjects& shown, const Counts& counts) {
-    for (std::size_t i = 0; i < shown.objects.size(); ++i) {
-        const std::span<const Entity> entities = shown.objects[i];
+BlockSet shown_by(Lists lists, const BlockMap& blocks, const Counts& counts) {
+    BlockSet shown;
+    for (std::size_t i = 0; i < lists.size(); ++i) {
+        const std::span<const Entity> entities = lists[i];
         for (const Entity& entity : entities) {
             const Insert* insert = entity.live() ? entity.as<Insert>() : nullptr;
-            if (!insert || shown.blocks.contains(insert->name.view())) continue;
+            if (!insert || shown.contains(insert->name.view())) continue;
             const Block* block = blocks.find(insert->name);
             if (!block || !counts(*block)) continue;
-            shown.blocks.emplace(insert->name.view());
-            shown.objects.emplace_back(block->entities);
+            shown.emplace(insert->name.view());
+            lists.emplace_back(block->entities);
         }
     }
+    return shown;
 }
 
 bool any_block(const Block&) { return true; }
 
+bool is_scaled(const Entity& entity) {
+    const Insert* insert = entity.live() ? entity.as<Insert>() : nullptr;
+    const auto is_one = [](double scale) { return std::abs(std::abs(scale) - 1) < 1e-9; };
+    return insert && !(is_one(insert->sx) && is_one(insert->sy));
+}
+
 }  // namespace
 
-ShownObjects shown_in(const Document& drawing, ShownIn where) {
-    ShownObjects shown =
-        objects_in(drawing, where == ShownIn::Model ? EntityRun::In::Model : EntityRun::In::Sheet);
-    add_blocks(drawing.blocks, shown, any_block);
-    return shown;
+BlockSet blocks_shown_in(const Document& drawing, ShownIn where) {
+    const auto in = where == ShownIn::Model ? EntityRun::In::Model : EntityRun::In::Sheet;
+    return shown_by(objects_in(drawing, in), drawing.blocks, any_block);
 }
 
-ShownObjects shown_on_sheets(const Document& drawing) {
-    ShownObjects shown = objects_in(drawing, EntityRun::In::Sheet);
-    add_blocks(drawing.blocks, shown, std::not_fn(blocks::is_of_attached));
-    return shown;
-}
-
-ShownObjects shown_elsewhere(const Document& drawing, const ShownObjects& on_sheets) {
-    ShownObjects shown = objects_in(drawing, EntityRun::In::Model);
-    for (const BlockMap::Entry& entry : drawing.blocks) {
-        if (!on_sheets.blocks.contains(entry.name)) shown.objects.push_back(entry.block->entities);
+BlockSet drawn_for_paper(const Document& older) {
+    const Lists sheets = objects_in(older, EntityRun::In::Sheet);
+    BlockSet on_sheets = shown_by(sheets, older.blocks, std::not_fn(blocks::is_of_attached));
+    Lists others = objects_in(older, EntityRun::In::Model);
+    std::vector<Entity> scaled;
+    const auto add_scaled = [&](std::span<const Entity> objects) {
+        std::ranges::copy_if(objects, std::back_inserter(scaled), is_scaled);
+    };
+    std::ranges::for_each(sheets, add_scaled);
+    for (const BlockMap::Entry& entry : older.blocks) {
+        if (on_sheets.contains(entry.name)) {
+            add_scaled(entry.block->entities);
+        } else {
+            others.push_back(entry.block->entities);
+        }
     }
-    add_blocks(drawing.blocks, shown, any_block);
-    return shown;
-}
-
-bool is_drawn_for_paper(const Document& drawing, std::string_view block) {
-    const ShownObjects on_sheets = shown_on_sheets(drawing);
-    return on_sheets.blocks.contains(block) &&
-           !shown_elsewhere(drawing, on_sheets).blocks.contains(block);
+    others.push_back(scaled);
+    for (const std::string& name : shown_by(std::move(others), older.blocks, any_block))
+        on_sheets.erase(name);
+    return on_sheets;
 }
 
 }  // namespace quv

@@ -64,6 +64,7 @@ DimStyle DimStyle::resolve(const Props& settings, const Json* style) {
         resolved.units = UnitFormat::from_settings(Props(origin->get<JsonMap>()));
         const double factor = json_as_number(json_member(origin, "factor")).value_or(1);
         if (std::isfinite(factor) && factor > 0) resolved.measure = factor;
+        resolved.has_own_units = true;
     }
     if (read.is_true("tolEnabled")) {
         resolved.tolerance = {read.number("tolUpper"), std::abs(read.number("tolLower"))};
@@ -73,6 +74,18 @@ DimStyle DimStyle::resolve(const Props& settings, const Json* style) {
                               read.text("altSuffix")};
     }
     return resolved;
+}
+
+void DimStyle::measure_paper(double millimetres) {
+    if (tells_true_lengths()) {
+        measure /= millimetres;
+        return;
+    }
+    if (tolerance) {
+        tolerance->upper *= millimetres;
+        tolerance->lower *= millimetres;
+    }
+    if (alternate) alternate->factor /= millimetres;
 }
 
 Json DimStyle::from_settings(const Props& settings, std::string_view name) {

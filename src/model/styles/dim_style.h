@@ -53,20 +53,30 @@ struct DimStyle {
     unsigned precision = 2;
     unsigned angular_precision = 0;
     std::string suffix;
-    UnitFormat units;    // the drawing's own, unless the style has come with another one
-    double measure = 1;  // what of them is one unit here
+    UnitFormat units;            // the drawing's own …
+    bool has_own_units = false;  // … unless the style has come with another one
+    double measure = 1;          // what of them is one unit here
     /// A shaft may lie wholly below its size, so the upper one has a sign. People write the
     /// lower one with a minus and without: it is how far a part may be smaller.
     struct Tolerance {
         double upper = 0, lower = 0;
+        friend bool operator==(const Tolerance&, const Tolerance&) = default;
     };
     std::optional<Tolerance> tolerance;
     struct Alternate {
         double factor = 25.4;
         unsigned precision = 2;
         std::string suffix;
+        friend bool operator==(const Alternate&, const Alternate&) = default;
     };
     std::optional<Alternate> alternate;
+
+    /// Whether lengths are written in the unit of the style wherever they are measured: feet and
+    /// inches, and what came with an attached drawing. All others are millimetres on paper.
+    bool tells_true_lengths() const { return has_own_units || units.is_in_feet_and_inches(); }
+    /// A style counts in the unit of the drawing. Beside lengths in millimetres, of which each
+    /// unit has so many, it says the same.
+    void measure_paper(double millimetres);
 
     /// One of the sizes in relation to the text. Leaders keep the height of theirs, from which
     /// all that they show takes its size.
@@ -77,6 +87,7 @@ struct DimStyle {
     /// The whole record of a style: where its entry lacks a member, the drawing's own
     /// value stands.
     static Json from_settings(const Props& settings, std::string_view name);
+    friend bool operator==(const DimStyle&, const DimStyle&) = default;
 };
 
 }  // namespace quv

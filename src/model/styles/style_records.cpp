@@ -1,18 +1,18 @@
 #include "model/styles/style_records.h"
 
-#include <set>
-
 #include "base/fonts/fonts.h"
 #include "base/json.h"
-#include "model/every_entity.h"
 #include "model/settings.h"
 #include "model/styles/styles.h"
 
 namespace quv {
 namespace {
 
-Json text_record(std::string_view font, double height) {
-    return {{"font", font}, {"h", json_number(height)}};
+std::optional<std::string_view> font_of(const Json& record) {
+    return json_as_text(json_member(&record, "font"));
+}
+std::optional<double> height_of(const Json& record) {
+    return json_as_number(json_member(&record, "h"));
 }
 
 }  // namespace
@@ -26,9 +26,22 @@ const StyleKind text_style_kind{
     [](const Entity& entity) { return entity.props.text("textStyle").value_or(""); },
     [](Entity& entity, std::string_view name) { entity.props.set_text("textStyle", name); },
     [](const Props& settings, std::string_view name) {
-        const std::string_view font =
-            name == "Standard" ? fonts::default_family : current_text_font(settings);
-        return text_record(font, setting::number(settings, "textH"));
+        const Json* own = styles::record(settings, text_style_kind, name);
+        const std::string_view usual =
+            !own && name == "Standard" ? fonts::default_family : current_text_font(settings);
+        Json shown =
+            own && own->is_object() ? *own : Json{{"h", setting::number(settings, "textH")}};
+        if (!font_of(shown)) shown["font"] = usual;
+        return shown;
+    },
+    [](const Props& here, std::string_view name, const Props& there, std::string_view other) {
+        const Json *ours = styles::record(here, text_style_kind, name),
+                   *theirs = styles::record(there, text_style_kind, other);
+        // Without a record it has the height that was typed last.
+        const bool has_height = ours && theirs;
+        return font_of(text_style_kind.shown(here, name)) ==
+                   font_of(text_style_kind.shown(there, other)) &&
+               (!has_height || height_of(*ours) == height_of(*theirs));
     }};
 
 const StyleKind dim_style_kind{
@@ -42,8 +55,15 @@ const StyleKind dim_style_kind{
     [](Entity& entity, std::string_view name) {
         std::get<Shared<Dim>>(entity.geom).edit().style = SharedText(name);
     },
-    [](const Props& settings, std::string_view) {
-        return DimStyle::from_settings(settings, styles::current_name(settings, dim_style_kind));
+    [](const Props& settings, std::string_view name) {
+        const bool has_record = styles::record(settings, dim_style_kind, name);
+        return DimStyle::from_settings(
+            settings, has_record ? name : styles::current_name(settings, dim_style_kind));
+    },
+    [](const Props& here, std::string_view name, const Props& there, std::string_view other) {
+        const Json ours = dim_style_kind.shown(here, name),
+                   theirs = dim_style_kind.shown(there, other);
+        return DimStyle::resolve({}, &ours) == DimStyle::resolve({}, &theirs);
     }};
 
 namespace styles {
@@ -54,32 +74,19 @@ Json records_of(const Props& settings, const StyleKind& kind) {
     return records && records->is_object() ? *records : Json::object();
 }
 
-void keep_looks(EditContext& edit, const StyleKind& kind, const std::string& current,
-                Json& records) {
-    using Names = std::set<std::string, std::less<>>;
-    const auto note_missing = [&](const Entity& entity, const EntityRun&, Names& missing) {
-        if (!kind.concerns(entity)) return;
-        const std::string_view name = kind.name_in(entity);
-        if (!name.empty() && !missing.contains(name) && !json_member(&records, name)) {
-            missing.emplace(name);
-        }
-    };
-    Names missing;
-    for (Names& some : look_through<Names>(edit.document(), note_missing)) missing.merge(some);
-    if (!json_member(&records, current)) missing.insert(current);
-    for (const std::string& name : missing)
-        records[name] = kind.shown(edit.document().settings, name);
-
-    change_everywhere(
-        edit,
-        [&](const Entity& entity) { return kind.concerns(entity) && kind.name_in(entity).empty(); },
-        [&](Entity& entity) { kind.set_name(entity, current); });
+/// It will have one when another style is current.
+void record_current(EditContext& edit, const StyleKind& kind) {
+    const Props& settings = edit.document().settings;
+    const std::string current = current_name(settings, kind);
+    if (record(settings, kind, current)) return;
+    Json records = records_of(settings, kind);
+    records[current] = kind.shown(settings, current);
+    edit.set_setting(kind.records, std::move(records));
 }
 
 void save(EditContext& edit, const StyleKind& kind, const std::string& name, Json record) {
-    const std::string current = current_name(edit.document().settings, kind);
+    record_current(edit, kind);
     Json records = records_of(edit.document().settings, kind);
-    if (name != current) keep_looks(edit, kind, current, records);
     records[name] = std::move(record);
     edit.set_setting(kind.records, std::move(records));
     edit.set_setting(kind.current, name);
@@ -103,9 +110,14 @@ const Json* record(const Props& settings, const StyleKind& kind, std::string_vie
     return json_member(settings.find(kind.records), name);
 }
 
+bool is_there(const Props& settings, const StyleKind& kind, std::string_view name) {
+    return record(settings, kind, name) || name == current_name(settings, kind) ||
+           (&kind == &text_style_kind && name == "Standard");
+}
+
 void save_text_style(EditContext& edit, std::string_view name, std::string_view font,
                      double height) {
-    save(edit, text_style_kind, std::string(name), text_record(font, height));
+    save(edit, text_style_kind, std::string(name), {{"font", font}, {"h", json_number(height)}});
     setting::set(edit, "textH", height);
 }
 

@@ -6,9 +6,9 @@
 
 #include "model/edit.h"
 
-// Text and dimension styles are records among the settings of a drawing. Objects name
-// theirs; those without one, or with one that isn't there, look like the current one. The text
-// style "Standard" has the default font until it is stored.
+// Text and dimension styles are records among the settings of a drawing. Every object names the
+// one that it has. Only the current style may have no record yet, and the text style "Standard",
+// which has the default font until it is stored.
 namespace quv {
 
 struct StyleKind {
@@ -17,8 +17,11 @@ struct StyleKind {
     bool (*concerns)(const Entity&);              // whether an object has such a style
     std::string_view (*name_in)(const Entity&);   // empty for none
     void (*set_name)(Entity&, std::string_view);  // of what it concerns
-    /// How objects look that name a style without a record, as a record.
+    /// How objects look that name a style, as a record, whether it has one or not.
     Json (*shown)(const Props& settings, std::string_view name);
+    /// Whether a style of one drawing is the same as one of another, whatever their names.
+    bool (*alike)(const Props& here, std::string_view name, const Props& there,
+                  std::string_view other);
 };
 extern const StyleKind text_style_kind, dim_style_kind;
 
@@ -29,14 +32,15 @@ std::vector<std::string> names(const Props& settings, const StyleKind& kind);
 std::string current_name(const Props& settings, const StyleKind& kind);
 /// The record of a name; null for none.
 const Json* record(const Props& settings, const StyleKind& kind, std::string_view name);
+/// Whether a name means a style, with a record or without.
+bool is_there(const Props& settings, const StyleKind& kind, std::string_view name);
 
-/// Stores a style and makes it the current one. What has followed the one before
-/// without naming it keeps its look and from now on names it.
+/// Stores a style and makes it the current one. The one before gets a record, if it has none yet.
 void save_text_style(EditContext& edit, std::string_view name, std::string_view font,
                      double height);
 void save_dim_style(EditContext& edit, std::string_view name, Json record);
 
-/// New dimensions will have this style, which is there already.
+/// New dimensions will have this style, which has a record.
 void set_current_dim_style(EditContext& edit, std::string_view name);
 
 }  // namespace styles

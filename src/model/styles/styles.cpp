@@ -19,14 +19,6 @@ const Json* object_member(const Json* object, std::string_view key) {
     return member && member->is_object() ? member : nullptr;
 }
 
-/// Whether alternate units tell a length of this unit in millimetres or in inches.
-bool converts_from(std::string_view unit, double factor) {
-    return std::ranges::any_of(std::array{"mm", "in"}, [&](std::string_view other) {
-        const double usual = units::conversion(unit, other).value_or(1);
-        return usual != 1 && std::abs(factor - usual) <= 1e-4 * usual;
-    });
-}
-
 }  // namespace
 
 PointStyle point_style_named(std::string_view name) {
@@ -73,8 +65,8 @@ StyleContext StyleContext::from_document(const Document& document, TessCache* ca
     context.blocks = &document.blocks;
     context.anno_scale = document.annotation_scale();
     context.all_anno_scales = setting::flag(settings, "annoAll");
-    context.unit_factor = context.plain_unit_factor = document.unit_factor();
-    context.attached_unit_factor = units::mm_per_unit(UnitFormat::from_settings(settings).unit);
+    context.unit_factor = document.unit_factor();
+    context.drawing_unit_factor = units::mm_per_unit(UnitFormat::from_settings(settings).unit);
     context.point_style = point_style_named(setting::text(settings, "ptype"));
     context.point_size = setting::number(settings, "psize");
     context.cache = cache;
@@ -83,7 +75,7 @@ StyleContext StyleContext::from_document(const Document& document, TessCache* ca
 }
 
 double StyleContext::unit_factor_in(const Block& block) const {
-    return blocks::is_of_attached(block) ? attached_unit_factor : plain_unit_factor;
+    return blocks::is_for_paper(block) ? 1 : drawing_unit_factor;
 }
 
 BlockStyles::BlockStyles(const Block& block, const StyleContext& around) : around_(around) {
@@ -99,16 +91,7 @@ DimStyle StyleContext::dim_style(const Dim& dim) const {
     const auto named = dim.style ? dim_styles.find(dim.style->str()) : dim_styles.end();
     DimStyle style = named == dim_styles.end() ? current_dim_style : named->second;
     if (std::abs(dim.k - 1) >= 1e-12) style.scale *= dim.k;
-    // Feet and inches tell a true length, also on paper, where objects are in millimetres.
-    // So do alternate units that were chosen for the drawing's unit.
-    const double in_drawing = unit_factor / attached_unit_factor;
-    using Format = UnitFormat::Style;
-    const Format format = style.units.format;
-    if (format == Format::Architectural || format == Format::Engineering) {
-        style.measure *= in_drawing;
-    } else if (style.alternate && converts_from(style.units.unit, style.alternate->factor)) {
-        style.alternate->factor *= in_drawing;
-    }
+    if (unit_factor != drawing_unit_factor) style.measure_paper(drawing_unit_factor / unit_factor);
     return style;
 }
 

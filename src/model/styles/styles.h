@@ -47,7 +47,8 @@ struct StyleContext {
     double anno_scale = 1;
     bool all_anno_scales = true;
     double unit_factor = 1;  // millimetres per unit of the objects; 1 on paper
-    double plain_unit_factor = 1, attached_unit_factor = 1;  // see `blocks::is_of_attached`
+    /// The same of the drawing, in whose unit dimension styles and most blocks count.
+    double drawing_unit_factor = 1;
     PointStyle point_style = PointStyle::Cross;
     double point_size = 8;
     TessCache* cache = nullptr;

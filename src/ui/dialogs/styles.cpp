@@ -38,25 +38,17 @@ void end_with_ok(App& app, Editor& editor) {
     if (answer == Answer::Ok) style_editors::save(app, editor);
 }
 
-/// A size counts in the unit of the space where it is drawn, so on a sheet 1/8" is another number
-/// than in the model. Tolerances count as the drawing does, also there.
-struct StyleLengths {
-    ChosenLengths sizes, tolerances;
-    explicit StyleLengths(const App& app)
-        : sizes(chosen_lengths(app.space().doc)),
-          tolerances(chosen_lengths(app.drawing().model.doc)) {}
-    const ChosenLengths* of(std::string_view member) const {
-        constexpr std::string_view with_size[]{"dimTxt", "dimArr", "dimGap", "dimExt"};
-        if (std::ranges::count(with_size, member) > 0) return &sizes;
-        return member.starts_with("tol") ? &tolerances : nullptr;
-    }
-};
+bool is_length(std::string_view member) {
+    constexpr std::string_view lengths[]{"dimTxt", "dimArr",   "dimGap",
+                                         "dimExt", "tolUpper", "tolLower"};
+    return std::ranges::count(lengths, member) > 0;
+}
 
 /// Shows a member of a style by the kind of value that it has.
 struct MemberRow {
     const DimStyleMember& member;
     Props& members;
-    const StyleLengths& lengths;
+    const ChosenLengths& lengths;  // in the unit of the space that is shown
 
     void operator()(double) const {
         double value = members.number(member.key).value_or(0);
@@ -65,7 +57,7 @@ struct MemberRow {
                         .above_zero = member.above_zero,
                         .drag = member.drag,
                         .decimals = member.decimals,
-                        .length = lengths.of(member.key)};
+                        .length = is_length(member.key) ? &lengths : nullptr};
         if (!number(member.label, value, look)) return;
         members.set_number(member.key, member.decimals == 0 ? std::round(value) : value);
     }
@@ -107,7 +99,7 @@ void show_dialog(Frame& frame, DimStyleEditor& editor) {
         const bool had_alternate = editor.members.is_true("altEnabled");
         // Side by side, so that all of them fit into a low window.
         const Grid columns(2, 20);
-        const StyleLengths lengths(frame.app);
+        const ChosenLengths lengths = chosen_lengths(frame.app.space().doc);
         const std::span members(dim_style_members);
         const std::size_t half = members.size() / 2;
         for (const auto part : {members.first(half), members.subspan(half)}) {

@@ -6,6 +6,7 @@
 #include "display/scene/scene.h"
 #include "display/tess/tess.h"
 #include "formats/native/native.h"
+#include "model/blocks/blocks.h"
 #include "model/constraints/constraints.h"
 #include "model/geographic_location.h"
 #include "model/named_views.h"
@@ -139,8 +140,13 @@ TEST(DrawingUnit, LeavesPaperAsItIs) {
     const Hatch hatch{{.scale = 3}, {{{0, 0}, {90, 0}, {90, 60}}}, "ANSI31"};
     const Entity fill = entity_of(Shared<Hatch>(hatch)),
                  measure = entity_of(Shared<Dim>(dimension()));
-    drawing.blocks.put("Logo", Shared<Block>(Block{{fill}}));
-    drawing.blocks.put("Frame", Shared<Block>(Block{{entity_of(Insert{.name = "Logo"}), measure}}));
+    const auto for_paper = [](std::vector<Entity> objects) {
+        Block block{std::move(objects)};
+        blocks::note_how_it_counts(block, true);
+        return Shared<Block>(std::move(block));
+    };
+    drawing.blocks.put("Logo", for_paper({fill}));
+    drawing.blocks.put("Frame", for_paper({entity_of(Insert{.name = "Logo"}), measure}));
     Block attached{{entity_of(Circle{{1, 2}, 3}), fill}};
     attached.kept.set_text("xrefPath", "plan.dxf");
     drawing.blocks.put("plan", Shared<Block>(attached));
@@ -163,7 +169,6 @@ TEST(DrawingUnit, LeavesPaperAsItIs) {
         expect_same(before, picture_of(sheet()), unit);
         EXPECT_EQ(said(), text);
     }
-    EXPECT_EQ(drawing.blocks.size(), 5u) << "one copy serves for ever";
 }
 
 TEST(DrawingUnit, TolerancesAndAlternateUnitsFollowTheLength) {
@@ -225,13 +230,11 @@ Document one_of_everything() {
     return drawing;
 }
 
-/// All numbers of a drawing in their order, without what its sheets have got meanwhile.
+/// All numbers of a drawing in their order.
 void add_numbers(const Json& value, std::vector<double>& numbers) {
     if (value.is_number()) numbers.push_back(value.get<double>());
     if (!value.is_structured()) return;
-    for (const auto& [key, member] : value.items()) {
-        if (key.find("$paper") == key.npos) add_numbers(member, numbers);
-    }
+    for (const auto& [key, member] : value.items()) add_numbers(member, numbers);
 }
 std::vector<double> numbers_of(const Document& drawing) {
     std::vector<double> numbers;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/json.h"
+#include "model/blocks/blocks.h"
 #include "model/layouts/layout.h"
 #include "model/layouts/title_block.h"
 
@@ -11,8 +12,9 @@ namespace {
 
 Geom reference(std::string_view block) { return Insert{.name = block}; }
 
-void add_block(Document& doc, std::string_view name, Geom content) {
+void add_block(Document& doc, std::string_view name, Geom content, bool for_paper = true) {
     Block block;
+    blocks::note_how_it_counts(block, for_paper);
     block.entities.push_back(Entity{.geom = std::move(content)});
     doc.blocks.put(name, Shared(std::move(block)));
 }
@@ -78,6 +80,23 @@ TEST(InsertLayouts, SharesWhatIsEqualAndLeavesTheRestAlone) {
     EXPECT_EQ(here.layouts.size(), 1U);
     EXPECT_EQ(here.blocks.size(), 3U);
     EXPECT_EQ(here.layers.back().name, "Doors");
+}
+
+TEST(InsertLayouts, BringADetailOfTheModelOnce) {
+    Document here, from;
+    from.settings.set("units", Json{{"insertion", "m"}});
+    from.settings.set("dimStyles", Json{{"Standard", {{"dimTxt", 4}}}});
+    Dim width{.b = {0.9, 0}, .loc = {0, 1}, .style = SharedText("Standard")};
+    add_block(from, "Door", Shared<Dim>(width), false);
+    add_sheet(from, "Plan", {"Door"}, 0);
+    add_sheet(from, "Detail", {"Door"}, 0);
+    UndoRecord record;
+    EditContext edit(here, record);
+    insert_layouts(edit, from, {0, 1});
+    insert_layouts(edit, from, {0});
+    EXPECT_EQ(here.blocks.size(), 1u);
+    EXPECT_DOUBLE_EQ(here.blocks.find("Door")->entities[0].dim()->b.x, 900);
+    EXPECT_DOUBLE_EQ(here.layouts[2].entities.at(0)->as<Insert>()->sx, 0.001);
 }
 
 TEST(InsertLayouts, LetTitleBlocksTellOfTheirNewDrawing) {

@@ -7,6 +7,7 @@
 #include "commands/links/reference_loops.h"
 #include "display/scene/scene.h"
 #include "display/tess/tess.h"
+#include "formats/older_drawings.h"
 #include "model/styles/styles.h"
 
 namespace quv::commands {
@@ -29,7 +30,9 @@ void keep(Document& host, const std::string& name, const Document& drawing,
           const std::string& file = "plan.quvcad") {
     UndoRecord step;
     EditContext edit(host, step);
-    keep_reference(edit, name, {file, drawing, {}, {}});
+    Document read = drawing;
+    tell_what_is_missing(read);
+    keep_reference(edit, name, {file, read, {}, {}});
 }
 
 TEST(Reference, KeepsItsSizeInAnyUnit) {

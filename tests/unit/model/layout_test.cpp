@@ -187,20 +187,17 @@ TEST(WorkingDrawing, ABlockStaysAsItIsWhenNothingIsChanged) {
 }
 
 /// Nobody wants to draw the north arrow of a sheet in metres.
-TEST(WorkingDrawing, WhatOnlySheetsShowIsEditedInMillimetres) {
+TEST(WorkingDrawing, WhatWasMadeOnASheetIsEditedInMillimetres) {
     Document drawing;
     drawing.settings.set("units", Json{{"insertion", "m"}});
-    const auto showing = [](std::string_view name) { return Entity{.geom = Insert{.name = name}}; };
-    for (const std::string_view name : {"Arrow", "Door", "Handle", "Unused"})
-        drawing.blocks.put(std::string(name), Shared<Block>(Block{{Entity{.geom = line_at(1)}}}));
-    drawing.blocks.put("Frame", Shared<Block>(Block{{showing("Arrow"), showing("Handle")}}));
-    drawing.blocks.put("Gate", Shared<Block>(Block{{showing("Handle")}}));
-    for (const std::string_view name : {"Door", "Gate"}) drawing.push_entity(showing(name));
-    drawing.layouts.emplace_back().entities = EntityStore::of({showing("Frame"), showing("Door")});
-    for (const auto& [name, factor] :
-         {std::pair("Frame", 1.0), std::pair("Arrow", 1.0), std::pair("Door", 1000.0),
-          std::pair("Handle", 1000.0), std::pair("Unused", 1000.0)}) {
-        EXPECT_EQ(working_drawing::open_block(drawing, name)->unit_factor(), factor) << name;
+    const Document sheet = working_drawing::open_sheet(drawing, drawing.layouts.emplace_back());
+    for (const Document* place : {&std::as_const(drawing), &sheet}) {
+        drawing.blocks.put("Arrow", Shared<Block>(blocks::made_in(*place)));
+        drawing.push_entity({.geom = Insert{.name = "Arrow"}});  // wherever it shows
+        const Document editor = *working_drawing::open_block(drawing, "Arrow");
+        EXPECT_EQ(editor.unit_factor(), place == &sheet ? 1 : 1000);
+        const Block inner = blocks::made_in(editor);
+        EXPECT_EQ(drawing.unit_factor(inner), editor.unit_factor());
     }
 }
 

@@ -4,6 +4,7 @@
 
 #include "base/json.h"
 #include "model/annotation.h"
+#include "model/blocks/blocks.h"
 #include "model/settings.h"
 #include "model/styles/hatch_settings.h"
 #include "model/styles/style_records.h"
@@ -57,34 +58,23 @@ TEST(DimStyle, ARecordIsWhole) {
 TEST(Styles, WhatIsDrawnKeepsItsLookWhenAnotherStyleIsSaved) {
     Document doc;
     doc.settings.set_number("dimTxt", 4);
-    const auto put = [&](std::optional<SharedText> style) {
-        return doc.push_entity({.geom = Shared(Dim{.style = std::move(style)})});
-    };
-    const EntityIndex plain = put({}), standard = put("Standard"), foreign = put("ISO");
-    doc.push_entity({.geom = Text{}});
-    Block block;
-    block.entities = {Entity{.geom = Shared(Dim{})}};
-    doc.blocks.put("B", Shared(block));
-
     UndoRecord record;
     EditContext edit(doc, record);
+    const Dim drawn{.style = "Standard"};
+    edit.add_new_entity(Text{});
     Json big = DimStyle::from_settings(doc.settings, "Big");
     big["dimTxt"] = 100;
     styles::save_dim_style(edit, "Big", big);
-    const auto height = [&](const Entity& entity) {
-        return StyleContext::from_document(doc, nullptr).dim_style(*entity.dim()).text_height;
+    const auto height = [&](const Dim& dim) {
+        return StyleContext::from_document(doc, nullptr).dim_style(dim).text_height;
     };
-    for (const EntityIndex index : {plain, standard, foreign}) {
-        EXPECT_EQ(height(*doc.entity(index)), 4);
-    }
-    EXPECT_EQ(height(doc.blocks.find("B")->entities[0]), 4);
-    EXPECT_EQ(doc.entity(plain)->dim()->style, SharedText("Standard"));
-    EXPECT_EQ(height(Entity{.geom = Shared(Dim{.style = "Big"})}), 100);
+    EXPECT_EQ(height(drawn), 4);
+    EXPECT_EQ(height({.style = "Big"}), 100);
     EXPECT_EQ(doc.settings.number("dimTxt"), 100);
 
     styles::save_text_style(edit, "Title", "Serif", 7);
     const StyleContext context = StyleContext::from_document(doc, nullptr);
-    EXPECT_EQ(context.text_font(*doc.entity(3)), std::string_view("DejaVu Sans"));
+    EXPECT_EQ(context.text_font(*doc.entity(0)), std::string_view("DejaVu Sans"));
     EXPECT_EQ(context.current_font, std::string_view("Serif"));
     EXPECT_EQ(doc.settings.number("textH"), 7);
 }
@@ -130,20 +120,35 @@ TEST(StyleContext, FindsFontsAndDimensionStyles) {
               std::string_view("DejaVu Sans"));
 }
 
-TEST(StyleContext, AlternateUnitsOnPaperTellTheTrueLength) {
+TEST(StyleContext, DimensionsOnPaperAreInMillimetres) {
     const struct {
         const char* unit;
-        double chosen, shown;
-    } cases[]{{"in", 25.4, 1},    {"m", 39.3701, 1 / 25.4},   {"cm", 10, 1},
-              {"mm", 25.4, 25.4}, {"in", 1 / 25.4, 1 / 25.4}, {"m", 1, 1}};
+        double factor, tolerance_on_paper, factor_on_paper;
+    } cases[]{{"mm", 25.4, 0.01, 25.4}, {"m", 39.3701, 10, 0.0393701}, {"in", 25.4, 0.254, 1}};
     for (const auto& c : cases) {
         Document sheet;
         sheet.paper_space = true;
         sheet.settings.set("units", Json{{"insertion", c.unit}});
-        sheet.settings.set_flag("altEnabled", true);
-        sheet.settings.set_number("altFactor", c.chosen);
+        for (const char* flag : {"tolEnabled", "altEnabled"}) sheet.settings.set_flag(flag, true);
+        sheet.settings.set_number("tolUpper", 0.01);
+        sheet.settings.set_number("altFactor", c.factor);
         const DimStyle style = StyleContext::from_document(sheet, nullptr).dim_style(Dim());
-        EXPECT_NEAR(style.alternate->factor, c.shown, 1e-6) << c.unit << ' ' << c.chosen;
+        EXPECT_NEAR(style.tolerance->upper, c.tolerance_on_paper, 1e-9) << c.unit;
+        EXPECT_NEAR(style.alternate->factor, c.factor_on_paper, 1e-9) << c.unit;
+        EXPECT_EQ(style.measure, 1);
+    }
+}
+
+/// Feet and inches tell the length on paper, and in a detail of the model that of the model.
+TEST(StyleContext, DimensionsInADetailTellTrueLengths) {
+    Document drawing;
+    drawing.settings.set("units", Json{{"insertion", "in"}, {"format", "architectural"}});
+    Document sheet = drawing;
+    sheet.paper_space = true;
+    const StyleContext on_sheet = StyleContext::from_document(sheet, nullptr);
+    for (const Document* place : {&drawing, &sheet}) {
+        const BlockStyles styles(blocks::made_in(*place), on_sheet);
+        EXPECT_DOUBLE_EQ((*styles).dim_style(Dim()).measure, place == &sheet ? 1 / 25.4 : 1);
     }
 }
 
