@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "commands/picks.h"
 #include "commands/take_apart.h"
+#include "display/scene/scene.h"
 #include "model/blocks/array_values.h"
 
 namespace quv::commands {

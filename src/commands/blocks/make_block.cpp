@@ -7,6 +7,7 @@
 #include "commands/conversations.h"
 #include "commands/picks.h"
 #include "commands/piece_order.h"
+#include "display/scene/scene.h"
 #include "model/blocks/blocks.h"
 #include "model/layers/layer_names.h"
 

@@ -3,6 +3,7 @@
 #include "commands/picks.h"
 #include "commands/take_apart.h"
 #include "display/hatch/hatch.h"
+#include "display/scene/scene.h"
 #include "display/tess/tess.h"
 #include "model/styles/styles.h"
 
