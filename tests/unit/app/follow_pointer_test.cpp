@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "app/pointer/drafting_aids.h"
 #include "app/pointer/pointer.h"
 #include "base/text.h"
@@ -76,6 +78,53 @@ TEST(FollowPointer, CorrectsItAsTheGoalAllows) {
         }
         EXPECT_EQ(correcting, expected) << static_cast<int>(goal);
     }
+}
+
+/// Points in one drawing are clicked, with all aids on, and typed in another one.
+struct TwoHands {
+    Typing clicking, typing;
+    std::mt19937 random{5};
+
+    void type(std::initializer_list<std::string_view> lines) {
+        clicking.type(lines);
+        typing.type(lines);
+    }
+    void give_points(int count) {
+        std::uniform_real_distribution x(5.0, 295.0), y(5.0, 195.0);
+        for (int i = 0; i < count; ++i) {
+            App& app = clicking.app;
+            app.cursor->pointer = app.space().view.world_to_screen({x(random), y(random)});
+            typing.app.feed(pointer::in_drawing(app).value());
+            pointer::click(app, false);
+        }
+    }
+    void expect_the_same() {
+        ASSERT_EQ(clicking.doc().entities.size(), typing.doc().entities.size());
+        for (EntityIndex i = 0; i < typing.doc().entities.size(); ++i)
+            EXPECT_EQ(*clicking.doc().entity(i), *typing.doc().entity(i)) << i;
+    }
+};
+
+TEST(FollowPointer, LeavesWindowsAndArcsWhereTheyAreClicked) {
+    TwoHands hands;
+    hands.clicking.app.aids->ortho = hands.clicking.app.aids->snap = true;
+    for (int x = 0; x < 300; x += 20) {
+        const std::string from = message("{},0", x), to = message("{},200", x + 10);
+        hands.type({"RECTANG", from, to});
+    }
+    for (int i = 0; i < 50; ++i) {
+        hands.type({"STRETCH"});
+        hands.give_points(2);
+        hands.type({"0,0", i % 2 ? "3,1" : "-3,-1"});
+    }
+    hands.expect_the_same();
+    hands.clicking.app.aids->object_snap = hands.clicking.app.aids->snap = false;
+    for (int i = 0; i < 20; ++i) {
+        hands.type({"ARC"});
+        hands.give_points(3);
+    }
+    hands.expect_the_same();
+    EXPECT_EQ(hands.typing.doc().entities.size(), 15 + 20);
 }
 
 }  // namespace
