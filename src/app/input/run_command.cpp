@@ -79,7 +79,7 @@ void App::run(std::string_view name) {
     if (!row.flags.transparent) {
         if (row.flags.needs_all_shown) {
             finish();
-        } else if (!row.flags.ends_commands) {
+        } else if (!row.flags.ends_commands || pointer::holds_grip(*this)) {
             make_way();
         }
         command_line->clear();

@@ -21,7 +21,7 @@ struct DraftingAids {
     bool pick_add = true;
     /// For the next point only; "none" is an override too.
     std::optional<std::uint16_t> snap_override;
-    /// The distance of the point that is asked for, fixed with Tab.
+    /// The distance of the point that is asked for, or the width of a rectangle, fixed with Tab.
     std::optional<double> locked_length;
 };
 
