@@ -76,8 +76,7 @@ class Courses {
             return true;
         });
     }
-    /// Whether they fill the place through which one runs that is none of them, or one of them
-    /// without that one.
+    /// Whether the larger ones among them fill the area in which a loop runs.
     bool fill_around(const Course& course) const {
         std::optional<P> middle;
         bool filled = false;

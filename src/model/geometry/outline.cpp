@@ -128,6 +128,26 @@ std::vector<Run> runs_with_room(const Path& copy, const std::vector<double>& cut
     return runs;
 }
 
+/// Runs that hang together, as one path. What is shorter than the distance and lies apart is only
+/// a speck, as in a small hollow that has no way in.
+std::optional<Path> joined(const Path& copy, const std::vector<Run>& runs, double distance,
+                           double slack) {
+    std::vector<PathSeg> all;
+    const auto is_joint = [&](P end, P start) { return quv::distance(end, start) <= slack; };
+    for (const Run& run : runs) {
+        const std::vector<PathSeg> part = sub_path(copy, run.from, run.to).segs;
+        if (!all.empty() && !is_joint(all.back().last(), part.front().first())) {
+            if (length(part) < distance) continue;
+            if (length(all) >= distance) return {};
+            all.clear();
+        }
+        all.insert(all.end(), part.begin(), part.end());
+    }
+    if (all.empty() || (copy.closed && !is_joint(all.back().last(), all.front().first())))
+        return {};
+    return Path{std::move(all), copy.closed};
+}
+
 }  // namespace
 
 bool is_simple(const Path& path) {
@@ -149,20 +169,10 @@ std::optional<Path> parts_with_room(const Path& copy, const Path& path, double d
     }
     const double slack = 1e-6 * distance + geom::closeness({path.at(0)});
     const std::vector<Run> runs = runs_with_room(copy, at, path, distance - slack);
-    Path left{{}, copy.closed};
-    for (const Run& run : runs) {
-        if (run.from == at.front() && run.to == at.back()) {
-            left = copy;
-            break;
-        }
-        const Path part = sub_path(copy, run.from, run.to);
-        if (!left.segs.empty() && quv::distance(left.segs.back().last(), part.at(0)) > slack)
-            return {};
-        left.segs.insert(left.segs.end(), part.segs.begin(), part.segs.end());
-    }
-    if (left.segs.empty() || crosses_itself(left)) return {};
-    const bool comes_back = quv::distance(left.at(0), left.at(left.end())) <= slack;
-    return left.closed && !comes_back ? std::nullopt : std::optional(left);
+    const bool all = runs.size() == 1 && runs[0].from == at.front() && runs[0].to == at.back();
+    auto left = all ? std::optional(copy) : joined(copy, runs, distance, slack);
+    if (left && crosses_itself(*left)) left.reset();
+    return left;
 }
 
 }  // namespace path

@@ -39,19 +39,15 @@ std::vector<P> crossings(const PathSeg& s1, const PathSeg& s2) {
     return point ? std::vector{*point} : std::vector<P>();
 }
 
-/// At the outside of a corner the sides go on until they meet. Where they bend away from each
-/// other, or get in the way of others, the copy leads around the corner instead.
-enum class Corners : std::uint8_t { Sharp, Round };
-/// Corners that turn by less than this reach hardly further when they are sharp.
-constexpr double blunt_turn = pi / 6;
-
 /// Between two neighbours that have moved.
 struct Joint {
     double turn = 0;         // of the path there; towards the copy where it is positive
     std::optional<P> place;  // where they meet
 };
 
-Joint joint(const PathSeg& before, const PathSeg& after, double distance, Corners corners) {
+/// At the outside of a corner the sides go on until they meet. Where they bend away from each
+/// other, or the path turns by more than `sharpest`, the copy will lead around the corner instead.
+Joint joint(const PathSeg& before, const PathSeg& after, double distance, double sharpest) {
     const P way = heading(before, 1), next_way = heading(after, 0);
     const double side = std::copysign(1, distance);
     Joint found{side * std::atan2(cross(way, next_way), dot(way, next_way))};
@@ -62,7 +58,7 @@ Joint joint(const PathSeg& before, const PathSeg& after, double distance, Corner
         found.place = end;
     } else if (gap < smooth_turn * std::abs(distance)) {
         found.place = midpoint(end, start);
-    } else if (corners == Corners::Sharp || found.turn > -blunt_turn) {
+    } else if (found.turn >= -sharpest) {
         double shortest = std::numeric_limits<double>::infinity();
         for (const P p : crossings(moved, next)) {
             const double detour = quv::distance(p, end) + quv::distance(p, start);
@@ -88,7 +84,9 @@ PathSeg between(const PathSeg& moved, P a, P b) {
 
 bool runs_forwards(const PathSeg& side, const PathSeg& moved) {
     if (!moved.arc) return dot(side.b - side.a, moved.b - moved.a) > 0;
-    return moved.r > 0 && side.sweep * moved.sweep > 0 && std::abs(side.sweep - moved.sweep) <= pi;
+    const double sweep = moved.sweep < 0 ? -side.sweep : side.sweep;
+    return moved.r > 0 && sweep > 0 && sweep < 2 * pi + 1e-9 &&
+           std::abs(side.sweep - moved.sweep) <= pi;
 }
 
 struct Copy {
@@ -96,13 +94,13 @@ struct Copy {
     bool whole = true;  // all sides are there, and meet
 };
 
-Copy moved_sides(const Path& path, double distance, Corners corners) {
+Copy moved_sides(const Path& path, double distance, double sharpest) {
     const std::size_t n = path.segs.size();
     std::vector<PathSeg> moved;
     for (const PathSeg& segment : path.segs) moved.push_back(beside(segment, distance));
     std::vector<Joint> joints(n);  // each before the side with its number
     for (std::size_t i = path.closed ? 0 : 1; i < n; ++i)
-        joints[i] = joint(path.segs[(i + n - 1) % n], path.segs[i], distance, corners);
+        joints[i] = joint(path.segs[(i + n - 1) % n], path.segs[i], distance, sharpest);
 
     const auto side = [&](std::size_t i) {
         return between(moved[i], joints[i].place.value_or(moved[i].first()),
@@ -136,15 +134,18 @@ Copy moved_sides(const Path& path, double distance, Corners corners) {
 }  // namespace
 
 std::optional<Path> offset(const Path& path, double distance) {
-    const Copy copy = moved_sides(path, distance, Corners::Sharp);
-    if (copy.path.segs.empty()) return {};
-    // Parts of an open path may come near to others, and what meets itself may be anything.
-    if (copy.whole && !path.closed) return copy.path;
-    if (!is_simple(path)) return copy.whole ? std::optional(copy.path) : std::nullopt;
-    const auto sharp = parts_with_room(copy.path, path, std::abs(distance));
-    if (sharp) return sharp;
-    return parts_with_room(moved_sides(path, distance, Corners::Round).path, path,
-                           std::abs(distance));
+    const Copy sharp = moved_sides(path, distance, pi);
+    // The copy of an open path may come near to other parts of it, and what meets itself may be
+    // anything.
+    if (sharp.whole && !path.closed) return sharp.path;
+    if (!is_simple(path)) return sharp.whole ? std::optional(sharp.path) : std::nullopt;
+    auto copy = parts_with_room(sharp.path, path, std::abs(distance));
+    for (const double sharpest : {pi / 6, 0.0}) {
+        if (copy) break;
+        copy =
+            parts_with_room(moved_sides(path, distance, sharpest).path, path, std::abs(distance));
+    }
+    return copy;
 }
 
 }  // namespace quv::path
