@@ -136,6 +136,7 @@ std::optional<Path> joined(const Path& copy, const std::vector<Run>& runs, doubl
     const auto is_joint = [&](P end, P start) { return quv::distance(end, start) <= slack; };
     for (const Run& run : runs) {
         const std::vector<PathSeg> part = sub_path(copy, run.from, run.to).segs;
+        if (part.empty()) continue;
         if (!all.empty() && !is_joint(all.back().last(), part.front().first())) {
             if (length(part) < distance) continue;
             if (length(all) >= distance) return {};

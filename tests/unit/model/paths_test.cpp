@@ -204,6 +204,7 @@ TEST(Offsets, LieBesideTheObjectOnTheSideOfThePoint) {
                                    {},
                                    true};
     const double quarter = std::tan(pi / 8);
+    const double past_hollow = (6.2 + std::sqrt(33.56)) / 4;  // 3 away from both of its ends
     struct Case {
         const char* name;
         Geom geom;
@@ -256,6 +257,13 @@ TEST(Offsets, LieBesideTheObjectOnTheSideOfThePoint) {
          3,
          {20, 10},
          BBox{{3, 3}, {37, 27}}},
+        {"hollow corner without a way in",
+         Pline{{{3.1, 0}, {40, 0}, {40, 30}, {0, 30}, {0, 3.1}},
+               {0, 0, 0, 0, std::tan(3 * pi / 8)},
+               true},
+         3,
+         {20, 10},
+         BBox{{past_hollow, past_hollow}, {37, 27}}},
         {"corner drawn twice",
          Pline{{{0, 0}, {40, 0}, {40 - 1e-6, -1e-6}, {40, 30}, {0, 30}}, {}, true},
          3,
