@@ -21,8 +21,8 @@ namespace quv {
 App::App() : toggles{.transparency = true} {
     interface->options = interface->kept = interface->tried = app::load_statusbar_settings();
     interface->processor_draws = !interface->is_on(interface_option::graphics_card);
-    echo(message("Welcome to quvCAD{} (native). Type a command like L for LINE or C for CIRCLE.",
-                 platform::for_system));
+    say(message("Welcome to quvCAD{} (native). Type a command like L for LINE or C for CIRCLE.",
+                platform::for_system));
     drawings.push_back(tabs::new_drawing(*this));
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/interface/interface_options.h"
 #include "app/pointer/drafting_aids.h"
 #include "app/properties/typed_values.h"
 #include "app/properties/vertices.h"
@@ -249,11 +250,14 @@ void property_message(App& app) {
 
 void refused_value(App& app) {
     if (app.properties->message.empty()) return;
-    constexpr float two_lines = 34;
+    constexpr float two_lines = 34, beside = 120;  // the button, and what frames the palette
+    const float width = app.interface->palettes_width - beside;
     const Row row({.height = two_lines});
     {
-        const Column column;
-        property_message(app);
+        const Column column({.width = width});
+        long_text(app.properties->message,
+                  {.size = TextSize::Label, .color = theme::refusal, .wrap_width = width},
+                  two_lines);
     }
     if (button("Dismiss")) app.properties->message.clear();
 }
