@@ -54,7 +54,9 @@ class Splitter {
         const BlockFacts* shown = shown_block(entity, styles_);
         return shown && shown->rank < facts_.rank ? shown : nullptr;
     }
+    /// Null also where references go on deeper than anything is drawn.
     const BlockFacts* shows_parts(std::uint32_t i) const {
+        if (facts_.levels > deepest_reference) return nullptr;
         const Entity& entity = facts_.block->entities[i];
         const BlockFacts* shown = inner(entity);
         return shown && shows_much(entity, *shown) ? shown : nullptr;

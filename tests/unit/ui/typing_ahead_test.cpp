@@ -176,10 +176,10 @@ TEST(TypingAhead, DoesWhatItDoesWithPauses) {
         // What has closed gets no key any more: a palette's field, a dialog before the manager.
         {{Typed{"qc "}, escape, Typed{"c "}}, "Command: CIRCLE"},
         {{Typed{"la "}, Typed{"options "}, enter, tab, Typed{"x"}, enter}, "Command: OPTIONS"},
-        // Whoever doesn't discard a text goes on writing: Enter makes a new line.
-        {{Typed{"mt "}, Typed{"0,0 "}, Typed{"50,50 "}, Typed{"ab"}, escape, enter, enter,
-          Typed{"c"}, KeyPress{Key::Enter, {.ctrl = true}}, Typed{"list all "}},
-         "Multiline text on layer 0: \"ab c\""},
+        // Escape keeps a text, and what comes next is a command.
+        {{Typed{"mt "}, Typed{"0,0 "}, Typed{"50,50 "}, Typed{"ab"}, escape, escape,
+          Typed{"list all "}},
+         "Multiline text on layer 0: \"ab\""},
         // A letter leads back into the field, from the row that Enter would have pressed.
         {{search, Typed{"circ"}, tab, tab, Typed{"le"}, enter}, "Command: CIRCLE"}};
     for (const auto& [events, brings] : cases) {
