@@ -5,7 +5,11 @@
 #include <spawn.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
+#include <algorithm>
+
+#include "base/text.h"
 #include "base/thread.h"
 #include "platform/clock.h"
 #include "platform/files.h"
@@ -89,6 +93,13 @@ void limit_own_process([[maybe_unused]] std::size_t bytes, unsigned seconds) {
 #endif
     limit(RLIMIT_CPU, seconds);
     limit(RLIMIT_CORE, 0);
+}
+
+bool has_program(std::string_view name) {
+    const std::string folders = environment("PATH").value_or("");
+    return std::ranges::any_of(split(folders, ':'), [&](std::string_view folder) {
+        return ::access((fs::path(folder) / name).c_str(), X_OK) == 0;
+    });
 }
 
 Result<Finished> run_program(const std::vector<std::string>& arguments,

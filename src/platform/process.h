@@ -24,6 +24,8 @@ inline constexpr std::string_view for_system = "";
 /// Ends this process when it takes more memory or computes for longer.
 void limit_own_process(std::size_t bytes, unsigned seconds);
 
+/// Whether there is a program of this name to run.
+bool has_program(std::string_view name);
 /// Runs a program without a shell and waits for it. Who waits no longer ends it.
 struct Finished {
     int status = 0;

@@ -5,6 +5,7 @@
 
 #include "app/drawings/benchmark.h"
 #include "app/drawings/closing.h"
+#include "app/files/files.h"
 #include "app/files/recovery.h"
 #include "app/interface/interface_options.h"
 #include "app/online/updater.h"
@@ -45,6 +46,7 @@ int main(int count, char** values) {
          .rescue = [&](std::size_t n) { return recovery::rescue(program.app(), n); }});
     program.app().jobs.start<bool>({.label = "Looking for fonts"}, fonts::look_for_system_fonts,
                                    [](App&, std::optional<bool>) {});
+    files::look_for_dialog(program.app());
     updater::remove_previous_program();
     updater::look_for_update(program.app());
     program.run();

@@ -180,7 +180,6 @@ std::vector<Event> Program::next_events() {
             waiting_.pop_front();
         }
         if (!acts) continue;
-        if (!events.empty() && is_key(events.back())) toolkit_.forget_clicks();
         unseen_ = 1 + frames_to_settle;
         break;
     }

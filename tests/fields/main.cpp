@@ -98,6 +98,7 @@ const std::vector<Place> places{
 
 /// A name for the end of a list, a number, what can be neither, and nothing.
 constexpr std::string_view texts[]{"zz", "7", "?/:", ""};
+constexpr std::string_view keys_without_meaning[]{"Ctrl+B", "Ctrl+Shift+K", "F4"};
 
 bool is_same_place(const ScreenRect& a, const ScreenRect& b) {
     return std::abs(a.left - b.left) + std::abs(a.top - b.top) < 0.5f;
@@ -188,6 +189,14 @@ class Typist {
         constexpr std::string_view mark = "17.25";
         const auto untouched = ui::visible_widgets();
         enter(mark);
+        for (const std::string_view key : keys_without_meaning)
+            session_.run(message("!key {}", key));
+        if (!ui::field_is_open()) {
+            ++faults;
+            std::cout << message("{}: a key without a meaning ends a field.", place_.name)
+                      << std::endl;
+            return;
+        }
         const auto widgets = ui::visible_widgets();
         const auto field = std::ranges::find(widgets, mark, &ui::Widget::state);
         if (field == widgets.end()) return;

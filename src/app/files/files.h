@@ -37,6 +37,9 @@ struct FileState {
 // Drawings on disk, read and written in the background.
 namespace files {
 
+/// Finds out early whether the desktop has a dialog for files: looked for only once there is a
+/// question, it would miss what is typed meanwhile.
+void look_for_dialog(App& app);
 /// With the desktop's dialog or our own. `otherwise` follows when the user cancels.
 void ask(App& app, platform::FileQuestion question, FileChooser::Then then,
          FileChooser::Otherwise otherwise = {});

@@ -95,9 +95,8 @@ void pick_window(App& app) {
     const std::string opened_by = app.command_line->last_command;
     app.start("PLOTWINDOW");
     app.command_line->last_command = opened_by;  // Enter repeats that one
-    app.when_ended([settings = dialog->settings](App& app) {
-        app.dialogs.open(PlotDialog{settings});
-    });
+    app.when_ended(
+        [settings = dialog->settings](App& app) { app.dialogs.open(PlotDialog{settings}); });
 }
 
 void take_window(App& app, const BBox& window) {

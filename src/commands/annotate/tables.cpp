@@ -9,8 +9,8 @@ namespace {
 
 /// What is given is rounded, so that 40.4 are 40.
 Talk<std::size_t> ask_count(const char* question, double usual, double most, const char* refusal) {
-    Prompt next = ask::number(question).offer(usual).within(
-        1, std::nextafter(most + 0.5, 0.0), refusal);
+    Prompt next =
+        ask::number(question).offer(usual).within(1, std::nextafter(most + 0.5, 0.0), refusal);
     const double count = (co_await next).number();
     co_return static_cast<std::size_t>(std::round(count));
 }
