@@ -61,7 +61,7 @@ struct Prompt {
         bool point = false;
         bool click = false;   // a point, though none can be typed
         bool number = false;  // typed like a length, with units
-        bool length = false;  // the number is one, or a point may be
+        bool length = false;  // towards the point: Tab may fix it
         bool factor = false;  // "2x", which comes as text
         bool text = false;    // whatever is typed
         bool blanks = false;  // before and after the text, too
@@ -162,7 +162,7 @@ struct Prompt {
     Prompt above(double limit, std::string_view otherwise = {}) &&;
     Prompt at_least(double limit, std::string_view otherwise = {}) &&;
     Prompt within(double least, double most, std::string_view otherwise = {}) &&;
-    /// An angle, a factor, how many: whoever types "45" means no beginning of "45 1/2".
+    /// How far the point is from the base stands for a factor.
     Prompt no_length() &&;
     /// A point on the canvas answers as well.
     Prompt or_click() &&;

@@ -75,6 +75,8 @@ fs::path complete_name(fs::path file, const FileQuestion& question, std::size_t 
     return extensions.empty() ? file : file += "." + extensions[0];
 }
 
+bool has_file_dialog() { return has_program("zenity"); }
+
 Result<FileAnswer> ask_for_file(const FileQuestion& question, const std::stop_token& stop) {
     {
         const std::lock_guard lock(answer_mutex);

@@ -27,6 +27,9 @@ struct FileQuestion {
     std::vector<std::string> refused = {};
 };
 
+/// Whether the desktop has a dialog of its own for such questions.
+bool has_file_dialog();
+
 /// Asks with the desktop's own dialog and waits for the answer; absent when the
 /// user cancels, a failure when there is no such dialog or it can't run. A save name
 /// is complete (`complete_name`), and the user is asked before a file is replaced. Who waits no

@@ -22,7 +22,6 @@
 #include "model/layouts/title_block.h"
 #include "platform/files.h"
 #include "platform/memory.h"
-#include "platform/process.h"
 
 // Workers own all that they use; the App follows their results.
 namespace quv::files {
@@ -164,12 +163,10 @@ fs::path backup_of(const fs::path& file) {
 }
 
 void look_for_dialog(App& app) {
-    app.jobs.start<bool>(
-        {.label = "Looking for the desktop's file dialog"},
-        [] { return platform::has_program("zenity"); },
-        [](App& app, std::optional<bool> found) {
-            app.files->desktop_asks = found.value_or(false);
-        });
+    app.jobs.start<bool>({.label = "Looking for the desktop's file dialog"},
+                         platform::has_file_dialog, [](App& app, std::optional<bool> found) {
+                             app.files->desktop_asks = found.value_or(false);
+                         });
 }
 
 void ask(App& app, platform::FileQuestion question, FileChooser::Then then,
