@@ -193,7 +193,8 @@ void Program::frame() {
     frame.has_news = !frame.events.empty();
     lay_out(frame);
     settling_ = frame.has_news ? frames_to_settle : std::max(settling_ - 1, 0);
-    unseen_ = std::max(unseen_ - 1, 0);
+    // The space bar does nothing yet when it goes down in an empty line.
+    unseen_ = ui_.space == LastFrame::Space::Held ? 0 : std::max(unseen_ - 1, 0);
     next_repaint_ = time + end_widgets();
     const bool is_unfinished = is_still_settling() || is_to_bake();
     const bool hidden = is_unfinished && hidden_frames_ < most_hidden_frames;

@@ -45,7 +45,8 @@ std::vector<Step> steps_of(const fs::path& transcript) {
 }
 
 /// What is drawn, which layers there are, what is selected, and what was said. Workers in the
-/// background say it sooner or later, so the lines are sorted.
+/// background say it sooner or later, and once to whoever asks twice, so neither the order of the
+/// lines counts nor how often they came.
 std::vector<std::string> outcome_of(App& app) {
     const Document& doc = app.space().doc;
     const io_json::LayerTexts layers(doc.layers);
@@ -56,6 +57,8 @@ std::vector<std::string> outcome_of(App& app) {
     for (const Layer& layer : doc.layers) lines.push_back(layer.name);
     for (const LogLine& line : app.log) lines.push_back(line.text);
     std::ranges::sort(lines);
+    const auto repeated = std::ranges::unique(lines);
+    lines.erase(repeated.begin(), repeated.end());
     return lines;
 }
 

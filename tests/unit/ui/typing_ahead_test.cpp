@@ -189,6 +189,30 @@ TEST(TypingAhead, DoesWhatItDoesWithPauses) {
     }
 }
 
+/// However slowly the frames follow one another.
+TEST(TappedSpace, RepeatsACommandAlsoWhereTheNextKeyComesBeforeItIsUp) {
+    const KeyPress space{Key::Space}, one{Key::Num1};
+    const Typed blank{" "};
+    const KeyRelease up{Key::Space};
+    for (const std::vector<Event>& typed :
+         {std::vector<Event>{space, blank, one, Typed{"1,2 "}, up},
+          std::vector<Event>{space, blank, up, one, Typed{"1,2 "}}}) {
+        ManualClock clock;
+        MemoryWindow window;
+        Program program(window);
+        program.app().start("LINE");
+        program.take({KeyPress{Key::Escape}});
+        while (program.frame_is_due()) program.frame();
+        program.take(typed);
+        while (program.frame_is_due()) {
+            program.frame();
+            clock.advance(Seconds(0.12));
+        }
+        ASSERT_TRUE(program.app().active);
+        EXPECT_EQ(program.app().active->command.prompt().base, (P{1, 2}));
+    }
+}
+
 TEST(HeldShortcut, TypesNoLetterOnceCtrlIsLetGo) {
     MemoryWindow window;
     Program program(window);
