@@ -85,21 +85,15 @@ int link(const fs::path& from, const fs::path& to) {
     return attempt(link) == -1 ? errno : 0;
 }
 
-/// Replaces nothing: then the error is EEXIST. Of disks that can't promise that, `otherwise` makes
-/// the best.
-template <class Otherwise>
-int move_to_free_name(const fs::path& from, const fs::path& to, const Otherwise& otherwise) {
+/// Replaces nothing, as far as the disk can promise that: then the error is EEXIST.
+int move_to_free_name(const fs::path& from, const fs::path& to) {
     const int error = move(from, to, RENAME_NOREPLACE);
     if (!means_unable(error)) return error;
     const int linked = link(from, to);
     if (linked == 0) ::unlink(from.c_str());
-    return linked == 0 || linked == EEXIST ? linked : otherwise();
-}
-int move_to_free_place(const fs::path& from, const fs::path& to) {
-    return move_to_free_name(from, to, [&] {
-        struct stat taken;
-        return ::lstat(to.c_str(), &taken) == 0 ? EEXIST : move(from, to, 0);
-    });
+    if (linked == 0 || linked == EEXIST) return linked;
+    struct stat taken;
+    return ::lstat(to.c_str(), &taken) == 0 ? EEXIST : move(from, to, 0);
 }
 
 /// Where a disk can't exchange files, a moment passes between the last look at the old one and the
@@ -249,14 +243,13 @@ Outcome FileBeside::take_name(const MissedFile& names) {
     for (std::size_t number = 1;; ++number) {
         fs::path name = names.start + std::to_string(number) + names.end;
         if (name == path_) return Done{};
-        const int error = move_to_free_name(path_, name, [&] {
-            // Others look for a name, too: an empty file holds this one for a moment.
-            const Descriptor held(
-                ::open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
-            const int failed = held ? move(path_, name, 0) : errno;
-            if (held && failed != 0) ::unlink(name.c_str());
-            return failed;
-        });
+        // Others look for a name, too, and not every disk keeps them from taking the same.
+        const fs::path claim = name_for_turns(name);
+        const Descriptor claimed(
+            ::open(claim.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
+        if (!claimed && errno == EEXIST) continue;
+        const int error = move_to_free_name(path_, name);
+        if (claimed) ::unlink(claim.c_str());
         if (error == EEXIST) continue;
         if (error != 0) return system_failure(error);
         path_ = std::move(name);
@@ -269,7 +262,7 @@ Outcome FileBeside::change_places(const fs::path& place, const Exchange& how) {
         const Result<std::optional<PresentFile>> present = find_present(place);
         if (!present) return Failure{present.reason()};
         const int error =
-            *present ? move(path_, place, RENAME_EXCHANGE) : move_to_free_place(path_, place);
+            *present ? move(path_, place, RENAME_EXCHANGE) : move_to_free_name(path_, place);
         if (error == 0) {
             if (!*present) leave();
             return Done{};
@@ -304,7 +297,7 @@ std::optional<Outcome> FileBeside::replace(const PresentFile& present, const Exc
 
 Outcome FileBeside::change_back(const fs::path& place) {
     if (stands()) return change_places(place, {});
-    const int error = create([&](const fs::path& path) { return move_to_free_place(place, path); });
+    const int error = create([&](const fs::path& path) { return move_to_free_name(place, path); });
     if (error != 0) return system_failure(error);
     return Done{};
 }

@@ -8,7 +8,7 @@ namespace quv::platform {
 
 fs::path folder_of(const fs::path& file);
 fs::path temporary_name(const fs::path& target);
-/// Under this one those take turns who replace the same file.
+/// Whoever has this one has his turn with the file.
 fs::path name_for_turns(const fs::path& target);
 /// Deletes what replacements of the file have left that were killed, whether here or on another
 /// machine.

@@ -35,6 +35,7 @@ class Files : public testing::Test {
     void TearDown() override {
         fail_file_operation(0);
         disks_can = {};
+        longest_turn = usual_turn;
         fs::remove_all(folder);
     }
     fs::path make(const char* name, std::string_view content) const {
@@ -59,6 +60,7 @@ class Files : public testing::Test {
         return info.st_mode & 0777;
     }
     fs::path folder;
+    const std::chrono::milliseconds usual_turn = longest_turn;
 };
 
 /// Everything that is said of replaced files holds on all of them.
