@@ -231,7 +231,7 @@ void write(App& app, Writing job) {
         if (const auto& next = written ? then : otherwise) next(app);
     };
     if (is_given_up_but_goes_on(app, job.target)) {
-        return follow(app, Failure{"the disk has not yet answered the cancelled one"});
+        return follow(app, Failure{"The disk has not answered since the last one was cancelled"});
     }
     const auto cancellation = std::make_shared<platform::Cancellation>();
     const auto give_up = [cancellation, follow, label = job.label, target = job.target](App& app) {

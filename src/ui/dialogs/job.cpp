@@ -39,7 +39,7 @@ void spinner(double seconds) {
 void show_job(Frame& frame) {
     const JobInfo& job = *frame.app.jobs.awaited();
     const double seconds = job.seconds();
-    const Modal modal(job.window, 290, {.opacity = opacity_after(seconds)});
+    const Modal modal(job.window, 290, {.opacity = opacity_after(seconds), .comes_unasked = true});
     if (job.asks_user) return show_question(frame, job);
     const Row row;
     spinner(seconds);
