@@ -101,7 +101,7 @@ int move_to_free_name(const fs::path& from, const fs::path& to) {
 /// locks.
 class Turn {
   public:
-    explicit Turn(const fs::path& place) : name_(name_for_turns(place)) {}
+    explicit Turn(const fs::path& place) : name_(common_name(place, 0)) {}
     Turn(const Turn&) = delete;
     ~Turn() {
         if (held_) ::unlink(name_.c_str());
@@ -244,7 +244,7 @@ Outcome FileBeside::take_name(const MissedFile& names) {
         fs::path name = names.start + std::to_string(number) + names.end;
         if (name == path_) return Done{};
         // Others look for a name, too, and not every disk keeps them from taking the same.
-        const fs::path claim = name_for_turns(name);
+        const fs::path claim = common_name(place_, number);
         const Descriptor claimed(
             ::open(claim.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
         if (!claimed && errno == EEXIST) continue;

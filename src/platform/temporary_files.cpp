@@ -22,6 +22,11 @@ std::string start_of_names(const fs::path& target) {
     return message(".{}.", start_of(target.filename().string(), longest));
 }
 
+fs::path numbered(const fs::path& target, int maker, std::uint64_t number) {
+    return folder_of(target) /
+           message("{}{}-{}{}", start_of_names(target), maker, number, end_of_names);
+}
+
 bool is_temporary_name(std::string_view name, std::string_view start) {
     if (!name.ends_with(end_of_names)) return false;
     name.remove_suffix(end_of_names.size());
@@ -69,12 +74,11 @@ fs::path folder_of(const fs::path& file) {
 
 fs::path temporary_name(const fs::path& target) {
     static std::atomic<std::uint64_t> counter{0};
-    return folder_of(target) /
-           message("{}{}-{}{}", start_of_names(target), process_id(), counter++, end_of_names);
+    return numbered(target, process_id(), counter++);
 }
 
-fs::path name_for_turns(const fs::path& target) {
-    return folder_of(target) / message("{}0{}", start_of_names(target), end_of_names);
+fs::path common_name(const fs::path& target, std::size_t number) {
+    return numbered(target, 0, number);
 }
 
 void remove_leftovers(const fs::path& target) {

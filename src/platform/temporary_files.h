@@ -8,8 +8,8 @@ namespace quv::platform {
 
 fs::path folder_of(const fs::path& file);
 fs::path temporary_name(const fs::path& target);
-/// Whoever has this one has his turn with the file.
-fs::path name_for_turns(const fs::path& target);
+/// The same for all programs: ".plan.quvcad.0-1.tmp". Whoever has made that file may go ahead.
+fs::path common_name(const fs::path& target, std::size_t number);
 /// Deletes what replacements of the file have left that were killed, whether here or on another
 /// machine.
 void remove_leftovers(const fs::path& target);
