@@ -54,9 +54,12 @@ std::optional<LayoutNumber> Drawing::edited_sheet() const {
     return sheet->layout;
 }
 
+bool Drawing::is_opened_backup() const {
+    return !path && outside::original_of_backup(imported_from);
+}
+
 std::string Drawing::title() const {
-    const bool is_backup = !path && outside::original_of_backup(imported_from);
-    return is_backup ? clean_utf8(imported_from.filename().string()) : name();
+    return is_opened_backup() ? clean_utf8(imported_from.filename().string()) : name();
 }
 
 bool Drawing::has_unsaved_changes() const {

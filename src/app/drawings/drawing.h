@@ -113,6 +113,8 @@ struct Drawing {
     std::optional<RecoveredFile> recovered_from;
 
     const std::string& name() const { return model.doc.name; }
+    /// Until it is saved.
+    bool is_opened_backup() const;
     /// How the interface calls it: an opened backup by its file, as the drawing itself may be open,
     /// too.
     std::string title() const;

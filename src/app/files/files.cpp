@@ -351,7 +351,7 @@ struct SaveRequest {
     Document copy;
     std::uint64_t drawing;
     std::vector<FileInUse> in_use;
-    bool recovered;
+    bool is_of_earlier;  // recovered or a backup: it doesn't know what has been saved since
     std::optional<fs::file_time_type> file_time;
     fs::file_time_type opened;
 };
@@ -386,11 +386,11 @@ platform::MissedFile kept_beside(const fs::path& target, std::string extension,
 
 /// What a save would replace without anybody here having seen it.
 platform::MissedFile unseen(const SaveRequest& save, bool is_own) {
-    const auto is_unseen = [recovered = save.recovered,
+    const auto is_unseen = [is_of_earlier = save.is_of_earlier,
                             known = is_own ? save.file_time : std::nullopt,
                             opened = save.opened](const fs::path& file) {
         const auto time = platform::time_of(file);
-        return recovered || (known ? time != known : time > opened);
+        return is_of_earlier || (known ? time != known : time > opened);
     };
     return kept_beside(save.target, ".quvcad", is_unseen);
 }
@@ -426,7 +426,7 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
                         .copy = drawing.snapshot(),
                         .drawing = drawing.serial,
                         .in_use = files_in_use(app),
-                        .recovered = drawing.recovered_from.has_value(),
+                        .is_of_earlier = drawing.recovered_from || drawing.is_opened_backup(),
                         .file_time = drawing.file_time,
                         .opened = drawing.opened};
     take_name(request.copy, target);
@@ -487,10 +487,9 @@ void export_dxf(App& app, const fs::path& target) {
 /// An opened backup goes back to its drawing's place, or beside it while that one is open, too.
 std::string proposed_name(const App& app) {
     const Drawing& on = app.drawing();
-    const auto original = outside::original_of_backup(on.imported_from);
     const bool is_taken =
-        !on.path && original && std::ranges::any_of(app.drawings, [&](const auto& other) {
-            return other->path == original;
+        on.is_opened_backup() && std::ranges::any_of(app.drawings, [&](const auto& other) {
+            return other->path == outside::original_of_backup(on.imported_from);
         });
     return on.name() + (is_taken ? "-backup" : "") + ".quvcad";
 }

@@ -216,9 +216,10 @@ TEST_F(Saving, GivesAnOpenedBackupAFileOfItsOwn) {
         EXPECT_EQ(proposed, name);
         EXPECT_EQ(objects_in(root / name), 2u);
         EXPECT_EQ(t.app.drawing().title(), fs::path(name).stem());
-        EXPECT_EQ(content(backup) == before, proposed != "plan.quvcad");
+        EXPECT_EQ(content(backup), before);
         for (const auto& open : t.app.drawings) open->path = root / "elsewhere.quvcad";
     }
+    EXPECT_EQ(objects_in(root / "plan-replaced1.quvcad"), 2u) << "newer than the backup";
 }
 
 TEST_F(Saving, CanBeGivenUpWhenTheDiskFallsSilent) {
@@ -254,9 +255,15 @@ TEST_F(Saving, CanBeGivenUpWhenTheDiskFallsSilent) {
         finish_jobs(t.app);
         EXPECT_FALSE(t.app.drawing().has_unsaved_changes());
         answers = true;
+        t.app.drawing().path = file;
+        do {
+            files::save(t.app);
+            finish_jobs(t.app);
+        } while (t.last_line() == "SAVEAS to another folder keeps your changes.");
     }
     EXPECT_EQ(objects_in(root / "elsewhere.quvcad"), 2u);
-    EXPECT_EQ(objects_in(file), 1u);
+    EXPECT_EQ(objects_in(file), 2u);
+    EXPECT_EQ(objects_in(root / "plan-replaced1.quvcad"), 1u) << "what was given up stood nowhere";
     EXPECT_FALSE(fs::exists(file.string() + ".bak"));
 }
 
