@@ -84,12 +84,13 @@ Conversation paste_as_block(CommandStart) {
     if (content.empty()) a.say(Failure{"The clipboard is empty."});
     if (content.empty() || a.enter()) co_return;
     std::vector<Entity> objects = copies_of(content.objects());
-    const Origin origin = origin_of(a);
+    // A detail of the model goes on telling how large it is there, also on a sheet.
+    const Origin origin = origin_of(a, content.from_sheet);
     const P base = content.base * origin.growth(a.document());
     const Settled settled = settle_objects(a.edit(), objects, origin);
     const std::string name = blocks::free_name(a.document(), objects, "A$C");
-    Block block = blocks::made_in(a.document());
-    block.base = base;
+    Block block{.base = base};
+    blocks::note_how_it_counts(block, content.from_sheet);
     blocks::define(block, std::move(objects));
     a.edit().put_block(name, std::move(block));
     a.edit().add_new_entity(Insert{name, a.point()});

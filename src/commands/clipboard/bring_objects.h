@@ -35,8 +35,9 @@ struct Origin {
     /// Of the objects' numbers.
     double growth(const Document& here) const { return on_paper ? 1 : conversion(here).growth; }
 };
-/// That of the objects on the clipboard. Model, sheets and blocks are one drawing.
-Origin origin_of(const Answer& a);
+/// That of the objects on the clipboard, which go into a list that counts as paper does, or as the
+/// model. Model, sheets and blocks are one drawing.
+Origin origin_of(const Answer& a, bool into_paper);
 
 /// What came in beside a namesake.
 struct Settled {

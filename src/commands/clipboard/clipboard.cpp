@@ -59,7 +59,7 @@ void keep_group_names(const Answer& a, std::span<const Entity> objects, const Pi
 void paste_objects(const Answer& a, std::optional<P> at) {
     const ClipboardContent& content = a.here().memory.clipboard;
     a.edit().expect_entities(content.objects().size());
-    const Origin origin = origin_of(a);
+    const Origin origin = origin_of(a, a.document().paper_space);
     const P offset = at ? *at - content.base * origin.growth(a.document()) : P{};
     const auto finish = [&](std::vector<Entity>& copies) {
         if (a.here().layout) {

@@ -222,6 +222,19 @@ TEST_F(TrueLengths, StayTheSameInEveryUnit) {
     }
 }
 
+TEST_F(TrueLengths, AreToldByADetailThatIsPastedOntoASheet) {
+    for (const std::string_view unit : all_units) {
+        const Print drawn = drawn_in(unit, places[0]);
+        t.type({"SELECTALL", "COPYCLIP"});
+        show(places[1]);
+        t.type({"PASTEBLOCK", "50,50"});
+        const Print detail = print_of(t.doc(), false);
+        EXPECT_NEAR(detail.box.width() * t.app.drawing().model.doc.unit_factor(), drawn.box.width(),
+                    1e-3);
+        expect_same(drawn.told, detail.told);
+    }
+}
+
 TEST_F(TrueLengths, GoIntoFilesOfTheirOwn) {
     fs::path file;
     const platform::AutomaticAnswers answers([&](const auto&) { return file; });
