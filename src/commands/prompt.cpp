@@ -199,6 +199,10 @@ Prompt text(std::string text, Options options) {
     return asking(std::move(text), std::move(options), {.text = true});
 }
 
+Prompt word(std::string text, Options options) {
+    return asking(std::move(text), std::move(options), {.text = true, .word = true});
+}
+
 Prompt option(std::string text, Options options) {
     return asking(std::move(text), std::move(options), {});
 }

@@ -64,6 +64,7 @@ struct Prompt {
         bool length = false;  // towards the point: Tab may fix it
         bool factor = false;  // "2x", which comes as text
         bool text = false;    // whatever is typed
+        bool word = false;    // … but a blank enters it
         bool blanks = false;  // before and after the text, too
         bool objects = false;
         bool object = false;
@@ -195,8 +196,10 @@ Prompt distance(std::string text, Options options = {});
 Prompt angle(std::string text, Options options = {});
 Prompt number(std::string text, Options options = {});
 Prompt whole_number(std::string text, double least, double most);
-/// Names, notes, ratios: blanks belong to them.
+/// Names and notes: blanks belong to them.
 Prompt text(std::string text, Options options = {});
+/// Ratios, colors, names of patterns.
+Prompt word(std::string text, Options options = {});
 Prompt option(std::string text, Options options);
 /// What is selected, which may be nothing.
 Prompt objects(std::string text = "Select objects:", Options options = {});

@@ -90,8 +90,9 @@ Result<Loaded> load(std::string_view bytes, Format format) {
     if (std::string repaired = repair_blocks(loaded.document); !repaired.empty()) {
         notes.push_back(std::move(repaired));
     }
-    modernize_blocks(loaded.document);
     tell_what_is_missing(loaded.document);
+    // It measures what blocks show, so these have to say before in which unit they count.
+    modernize_blocks(loaded.document);
     loaded.notes = join(notes, " ");
     return loaded;
 }

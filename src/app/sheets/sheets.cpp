@@ -1,5 +1,7 @@
 #include "app/sheets/sheets.h"
 
+#include <algorithm>
+
 #include "app/app.h"
 #include "app/drawings/block_editor.h"
 #include "app/pointer/pointer.h"
@@ -7,10 +9,24 @@
 #include "base/tasks.h"
 #include "base/text.h"
 #include "model/layouts/plot_set.h"
+#include "model/layouts/title_block.h"
 #include "model/working_drawing.h"
 
 namespace quv::sheets {
 namespace {
+
+/// Notes that were undone mark places of the model, too: REDO brings them back.
+bool has_undone_notes(const UndoStack& steps, LayoutNumber sheet) {
+    return std::ranges::any_of(steps.redo, [&](const UndoRecord& step) {
+        bool found = false;
+        if (step.sheet == sheet) {
+            step.after.for_each([&](std::size_t, const Entity* entity) {
+                found |= entity && !layout::is_title_block_part(*entity);
+            });
+        }
+        return found;
+    });
+}
 
 /// What the pointer has found is of the space that showed before.
 void forget_pointer(App& app) {
@@ -76,7 +92,8 @@ void fit_views(App& app, std::span<const LayoutNumber> sheets) {
     bool fitted = false;
     for (const LayoutNumber sheet : sheets) {
         const auto place = layout::find(doc.layouts, sheet);
-        if (place) fitted |= layout::fit_again(doc.layouts[*place], model_extents);
+        if (place && !has_undone_notes(on.steps, sheet))
+            fitted |= layout::fit_again(doc.layouts[*place], model_extents);
     }
     if (!fitted) return;
     // That needs no saving: whoever opens the file the next time finds them fitted, too.

@@ -21,11 +21,15 @@
 namespace quv::commands {
 namespace {
 
+double transparency_of(const Layer& layer) {
+    return std::clamp(layer.kept.number("transparency").value_or(0), 0.0, 90.0);
+}
+
 /// Whether objects look the same on both. A layer that is locked or off is still that layer.
 bool look_alike(const Layer& one, const Layer& other) {
     const auto look = [](const Layer& layer) {
         return std::tuple(layer.color, layer.lineweight, linetype::index_from_name(layer.linetype),
-                          layer.kept.number("transparency").value_or(0));
+                          transparency_of(layer));
     };
     return look(one) == look(other);
 }
@@ -200,6 +204,11 @@ class Import {
                 entity.lt = linetype::index_from_name(layer.linetype);
             }
             if (entity.lw == lineweight::by_layer) entity.lw = layer.lineweight;
+            const double transparency = transparency_of(layer);
+            if (!entity.object_transparency() &&
+                transparency != transparency_of(here().layers.front())) {
+                entity.props.set_number("objectTransparency", transparency);
+            }
         }
         entity.layer = layer_here(entity.layer);
         tess::fit_pattern(entity, origin_.unit_ratio);

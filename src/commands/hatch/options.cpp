@@ -35,7 +35,7 @@ const HatchOption* take_type(const Answer& a, HatchSettings& settings) {
 }
 
 Prompt ask_pattern(const HatchSettings& settings, const Document&) {
-    return ask::text(message("Enter a pattern name or [?] <{}>:", settings.pattern)).or_enter();
+    return ask::word(message("Enter a pattern name or [?] <{}>:", settings.pattern)).or_enter();
 }
 const HatchOption* take_pattern(const Answer& a, HatchSettings& settings) {
     const std::string_view typed = a.enter() ? std::string_view() : trim(a.text());
@@ -95,7 +95,7 @@ const HatchOption* take_spacing(const Answer& a, HatchSettings& settings) {
 // --- gradients ---------------------------------------------------------------------
 
 Prompt ask_gradient(const HatchSettings& settings, const Document&) {
-    return ask::text(message("Enter gradient name ({}) <{}>:", names_of(hatch::gradients()),
+    return ask::word(message("Enter gradient name ({}) <{}>:", names_of(hatch::gradients()),
                              settings.grad.name))
         .or_enter();
 }
@@ -120,7 +120,7 @@ const HatchOption* take_gradient_angle(const Answer& a, HatchSettings& settings)
 }
 
 Prompt ask_color(const HatchSettings&, const Document&) {
-    return ask::text("Enter a color (1-255, red, blue..., #rrggbb or ByLayer):").or_enter();
+    return ask::word("Enter a color (1-255, red, blue..., #rrggbb or ByLayer):").or_enter();
 }
 /// By layer means no colour of the gradient's own.
 bool take_color(const Answer& a, std::optional<Color>& color) {

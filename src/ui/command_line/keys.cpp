@@ -59,7 +59,9 @@ void paste(Frame& frame) {
 }  // namespace
 
 bool asks_for_free_text(const App& app) {
-    return app.active && app.active->command.prompt().takes.text;
+    if (!app.active) return false;
+    const Prompt::Takes& takes = app.active->command.prompt().takes;
+    return takes.text && !takes.word;
 }
 
 void type_in_command_line(Frame& frame, const platform::Typed& event) {
