@@ -196,9 +196,9 @@ Prompt distance(std::string text, Options options = {});
 Prompt angle(std::string text, Options options = {});
 Prompt number(std::string text, Options options = {});
 Prompt whole_number(std::string text, double least, double most);
-/// Names and notes: blanks belong to them.
+/// Names, notes, ratios: blanks belong to them.
 Prompt text(std::string text, Options options = {});
-/// Ratios, colors, names of patterns.
+/// Colors, names of patterns.
 Prompt word(std::string text, Options options = {});
 Prompt option(std::string text, Options options);
 /// What is selected, which may be nothing.

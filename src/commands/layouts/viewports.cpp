@@ -122,7 +122,7 @@ void tell_scale(const Answer& a, std::size_t viewport) {
 
 Conversation scale_viewport(CommandStart) {
     const std::size_t chosen = co_await clicked_viewport();
-    Prompt next = ask::word("Enter a scale like 1:50", {"Fit", "Lock", "Unlock"}).or_enter();
+    Prompt next = ask::text("Enter a scale like 1:50", {"Fit", "Lock", "Unlock"}).or_enter();
     for (;;) {
         const Answer a = co_await next;
         const Viewport& present = sheet_of(a)->viewports[chosen];
