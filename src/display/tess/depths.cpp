@@ -83,9 +83,9 @@ class Diver {
         };
         if (!has_orders_) return;
         constexpr std::pair<bool, bool> kinds[]{{false, true}, {true, true}, {true, false}};
-        for (const auto& [lines, texts] : kinds) {
+        for (const std::pair<bool, bool>& kind : kinds) {
             tasks::for_each_index(
-                last - first, [&](std::size_t k) { sink(k, lines, texts); }, 1024);
+                last - first, [&](std::size_t k) { sink(k, kind.first, kind.second); }, 1024);
         }
     }
 

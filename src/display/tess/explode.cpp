@@ -187,7 +187,7 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Around& ar
     const BlockFacts& facts = *block_table(around.styles).find(insert.name.view());
     const auto order_of = [&](std::size_t i) {
         const Depth depth = facts.depth(i);
-        return saturate<std::int32_t>(double{reference.dorder} -
+        return saturate<std::int32_t>(static_cast<double>(reference.dorder) -
                                       std::max(depth.areas, depth.lines));
     };
     CopiedGroups groups;

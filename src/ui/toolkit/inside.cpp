@@ -74,8 +74,9 @@ void hear_person(const platform::Event& event) {
     const auto* key = std::get_if<KeyPress>(&event);
     const bool presses = (button && button->down) || key;
     const bool types = std::holds_alternative<Typed>(event) || (key && key->key != Key::None);
-    if (types) forget_clicks();  // the next one means another thing
-    person->acts += presses || types || std::holds_alternative<Wheel>(event);
+    const bool turns = std::holds_alternative<Wheel>(event);
+    if (types || turns) forget_clicks();  // the next one means another thing
+    person->acts += presses || types || turns;
     if (presses) {
         person->pointer_is_left = true;
         person->resting = {};
