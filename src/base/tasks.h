@@ -102,6 +102,10 @@ void write_in_order(std::size_t count, const Write& write, const Take& take) {
 /// objects takes a moment that nobody should wait for.
 template <class Value, class Next>
 void discard(Value value, const Next& next) {
+    if (alone) {
+        value = Value();
+        return next();
+    }
     tbb::this_task_arena::enqueue([held = std::make_shared<Value>(std::move(value)), next] {
         have_second_stack();
         const UnderAllowance none(nullptr);

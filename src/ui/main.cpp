@@ -11,6 +11,7 @@
 #include "app/online/updater.h"
 #include "base/fonts/system_fonts.h"
 #include "base/logging.h"
+#include "base/task_pool.h"
 #include "formats/pdf_import/pdf_import.h"
 #include "platform/breakdown.h"
 #include "platform/web.h"
@@ -39,6 +40,7 @@ int main(int count, char** values) {
         std::fprintf(stderr, "%s\n", why.c_str());
         return 1;
     }
+    tasks::begin_pool();
     ui::Program program(*window, options);
     platform::when_program_breaks_down(
         {.leave = [&] { closing::end_without_display(program.app()); },

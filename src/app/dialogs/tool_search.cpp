@@ -54,6 +54,7 @@ std::vector<const Tool*> tools::search(std::string_view words) {
     for (const Tool& tool : all()) {
         const std::string text = text_of(tool);
         const auto is_there = [&](std::string_view word) {
+            if (word.size() > 3 && word.ends_with('s')) word.remove_suffix(1);  // "dimensions"
             return text.find(word) != std::string::npos;
         };
         if (tool.enabled && std::ranges::all_of(wanted, is_there)) found.push_back(&tool);

@@ -36,13 +36,14 @@ std::string title_text(const Drawing& drawing) {
 void title(const Frame& frame) {
     const std::string shown = title_text(frame.app.drawing());
     const Picture room("", {0, theme::row_height}, {.fills = true, .enabled = false});
-    const Size extent = text_extent(shown);
-    if (room.place().width() < extent.width) return;
-    const float left = std::clamp(frame.free.center().x - extent.width / 2, room.place().left,
-                                  room.place().right - extent.width);
-    const float top = room.place().center().y - extent.height / 2;
-    room.pen.text({std::round(left), std::round(top)}, shown, theme::text);
-    note_widget(Widget::Text, shown, "", {left, top, left + extent.width, top + extent.height});
+    constexpr float enough = 100;  // for the beginning of a name
+    const float width = std::min(std::ceil(text_extent(shown).width), room.place().width());
+    if (width < enough) return;
+    const float left = std::clamp(frame.free.center().x - width / 2, room.place().left,
+                                  room.place().right - width);
+    const ScreenRect place{left, room.place().top, left + width, room.place().bottom};
+    room.pen.text_in(place, shown, theme::text);
+    note_widget(Widget::Text, shown, "", place);
 }
 
 void workspace_choice(App& app) {

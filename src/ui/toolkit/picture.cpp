@@ -66,6 +66,11 @@ void Pen::arc(ScreenPoint middle, float radius, float from, float to, Rgba color
     draw_->PathStroke(shown(color), 0, width);
 }
 
+void Pen::text_in(const ScreenRect& place, std::string_view written, Rgba color) const {
+    want_characters(written);
+    draw_text_in({{place.left, place.top}, {place.right, place.bottom}}, color, written);
+}
+
 void Pen::text(ScreenPoint at, std::string_view written, Rgba color, TextSize size,
                bool upright) const {
     want_characters(written);

@@ -37,6 +37,8 @@ class Pen {
     /// Its upper left corner stands there; `upright` reads upwards from there.
     void text(ScreenPoint at, std::string_view written, Rgba color, TextSize size = TextSize::Body,
               bool upright = false) const;
+    /// In the middle of a place, ending in "…" where that does.
+    void text_in(const ScreenRect& place, std::string_view written, Rgba color) const;
 
     void image(const ScreenRect& place, const std::shared_ptr<const Image>& shown) const;
 
