@@ -25,20 +25,47 @@ std::optional<double> take_number(std::string_view& text) {
     return number;
 }
 
-/// Whether both say the same to a reader, however many zeros there are.
-bool read_alike(std::string_view one, std::string_view other) {
+/// Takes what says the same to a reader off the start of a text, however many zeros there are.
+bool take_alike(std::string_view& text, std::string_view wanted) {
     for (;;) {
-        one = trim(one);
-        other = trim(other);
-        if (one.empty() || other.empty()) return one.empty() && other.empty();
-        const auto number = take_number(one), other_number = take_number(other);
-        if (number.has_value() != other_number.has_value()) return false;
-        if (number && std::abs(*number - *other_number) > 1e-9 * std::abs(*number)) return false;
+        wanted = trim(wanted);
+        if (wanted.empty()) return true;
+        text = trim(text);
+        if (text.empty()) return false;
+        const auto number = take_number(text), wanted_number = take_number(wanted);
+        if (number.has_value() != wanted_number.has_value()) return false;
+        if (number && std::abs(*number - *wanted_number) > 1e-9 * std::abs(*number)) return false;
         if (number) continue;
-        if (one.front() != other.front()) return false;
-        one.remove_prefix(1);
-        other.remove_prefix(1);
+        if (text.front() != wanted.front()) return false;
+        text.remove_prefix(1);
+        wanted.remove_prefix(1);
     }
+}
+
+bool read_alike(std::string_view one, std::string_view other) {
+    return take_alike(one, other) && trim(one).empty();
+}
+
+/// "12.50 m" as "<> m". Nothing when more of the text depends on the length: limits, fractions,
+/// feet with inches, other units in brackets.
+std::optional<std::string> following_text(std::string_view shown, std::string_view measured) {
+    const auto has = [&](char sign) { return shown.find(sign) != shown.npos; };
+    if (has('[') || (has('\'') && has('"'))) return {};
+    const auto is_of_number = [](char sign) {
+        return std::string_view("0123456789.,/").find(sign) != std::string_view::npos;
+    };
+    std::optional<std::string> following;
+    for (std::size_t at = 0; at < shown.size(); ++at) {
+        const std::string_view before = shown.substr(0, at);
+        std::string_view behind = shown.substr(at);
+        if (trim(behind.substr(0, 1)).empty() || !take_alike(behind, measured)) continue;
+        const std::string_view left = trim(before), right = trim(behind);
+        if (!left.empty() && is_of_number(left.back())) continue;
+        if (!right.empty() && is_of_number(right.front())) continue;
+        if (following) return {};
+        following = std::string(before) + "<>" + std::string(behind);
+    }
+    return following;
 }
 
 /// What a dimension changes of its style stands in its extended data as pairs of a
@@ -111,8 +138,9 @@ void DimStyles::settle(const Record& record, Dim& dim) {
     const std::string shown = shown_text(record);
     const auto ours = tess::dimension_graphics(dim, style).text;
     if (shown.empty() || !ours || read_alike(shown, *ours)) return;
-    dim.over = shown;
-    ++kept_texts_;
+    const auto following = dim.over ? std::nullopt : following_text(shown, *ours);
+    dim.over = following.value_or(shown);
+    if (!following) ++kept_texts_;
 }
 
 std::string DimStyles::shown_text(const Record& dimension) const {

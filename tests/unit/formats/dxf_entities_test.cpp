@@ -239,25 +239,43 @@ TEST(DxfEntities, FollowCurvedHatchEdges) {
     }
 }
 
-TEST(DxfDimensions, KeepTheTextThatTheFileShows) {
+TEST(DxfDimensions, ShowWhatTheFileShowsAndFollowTheirLengthWhereTheyCan) {
     const struct {
-        const char* shown;
-        std::optional<std::string> kept;
+        const char *typed, *shown;
+        std::optional<std::string> over;
     } cases[] = {
-        {"3.50", {}},         {"3.5", {}},    {"3,5", {}}, {"{\\fArial;\\A1;3.500}", {}},
-        {"3.50 m", "3.50 m"}, {"350", "350"}, {"3", "3"},  {"3'-6\"", "3'-6\""},
-        {"1.2.3", "1.2.3"},   {"", {}},
+        {"", "3.50", {}},
+        {"", "3.5", {}},
+        {"", "3,5", {}},
+        {"", "{\\fArial;\\A1;3.500}", {}},
+        {"", "", {}},
+        {"", "3.50 m", "<> m"},
+        {"", "2x3.5", "2x<>"},
+        {"", "3.5 %%p0.1", "<> ±0.1"},
+        {"<> m", "3.50 m", "<> m"},
+        {"3.50 m", "3.50 m", "3.50 m"},
+        {"", "350", "350"},
+        {"", "3", "3"},
+        {"", "13.5", "13.5"},
+        {"", "1.2.3", "1.2.3"},
+        {"", "3.5 x 3.5", "3.5 x 3.5"},
+        {"", "3'-6\"", "3'-6\""},
+        {"", "3.5'-0\"", "3.5'-0\""},
+        {"", "3.5 [137.8]", "3.5 [137.8]"},
+        {"", "\\S3.6^ 3.5;", "3.6/ 3.5"},
     };
     for (const auto& c : cases) {
-        const auto drawing =
-            read_dxf(section("BLOCKS", "0 BLOCK / 2 *D1 / 0 MTEXT / 1 " + std::string(c.shown) +
-                                           " / 0 ENDBLK") +
-                     entities_file(
-                         "0 DIMENSION / 2 *D1 / 70 1 / 10 0 / 20 1 / 13 0 / 23 0 / 14 3.5 / 24 0"));
+        const auto drawing = read_dxf(
+            section("BLOCKS",
+                    "0 BLOCK / 2 *D1 / 0 MTEXT / 1 " + std::string(c.shown) + " / 0 ENDBLK") +
+            entities_file("0 DIMENSION / 2 *D1 / 70 1 / 10 0 / 20 1 / 13 0 / 23 0 / 14 3.5 / 24 0 "
+                          "/ 1 " +
+                          std::string(c.typed)));
         ASSERT_TRUE(drawing);
         const auto& over = drawing->entity(0)->dim()->over;
-        EXPECT_EQ(over ? std::optional(over->str()) : std::nullopt, c.kept) << c.shown;
-        EXPECT_EQ(warnings_of(*drawing).empty(), !c.kept) << c.shown;
+        EXPECT_EQ(over ? std::optional(over->str()) : std::nullopt, c.over) << c.shown;
+        const bool follows = !c.over || c.over->find("<>") != std::string::npos;
+        EXPECT_EQ(warnings_of(*drawing).empty(), follows || *c.typed) << c.shown;
     }
 }
 
