@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "display/tess/parts.h"
 #include "model/chosen_lengths.h"
+#include "model/geometry/geom.h"
 
 // Line work and texts of dimensions.
 namespace quv::tess {
@@ -15,6 +16,9 @@ namespace {
 constexpr double clear = 0.4;
 
 constexpr double sign(double value) { return value < 0 ? -1 : 1; }
+
+/// Rounding doesn't turn what is level or upright.
+constexpr double straight = 1e-9;
 
 double readable(double angle) { return is_readable(angle) ? angle : angle + pi; }
 
@@ -50,6 +54,7 @@ class Drafter {
                 ordinate();
                 break;
         }
+        leave_out_empty_lines();
         return std::move(out_);
     }
 
@@ -65,6 +70,16 @@ class Drafter {
         out_.text_align = align;
     }
 
+    /// Above and below what is written they have kept it clear of other numbers.
+    void leave_out_empty_lines() {
+        std::string& text = *out_.text;
+        const std::size_t above = text.find_first_not_of('\n');
+        if (above == text.npos) return;
+        const double way = static_cast<double>(above) * Text::line_pitch * height_;
+        out_.text_at = out_.text_at - left_of(at_angle(out_.text_angle)) * way;
+        text = text.substr(above, text.find_last_not_of('\n') + 1 - above);
+    }
+
     /// How far the first line stands above the foot of the last one.
     double above_foot() const {
         const auto more_lines = std::ranges::count(*out_.text, '\n');
@@ -72,18 +87,37 @@ class Drafter {
     }
     /// … and above a line of which the last one is clear.
     double above_line() const { return clear * height_ + above_foot(); }
-    /// Level, with a lower corner beside a line that runs through `at`.
-    void place_level(P at, P along, double room) {
-        const P up = left_of(along) * (along.x < 0 ? -1 : 1);
-        place_text(at + up * (clear * height_ + room) + P{0, above_foot()}, 0,
-                   up.x >= 0 ? TextAlign::Left : TextAlign::Right);
+    /// Level, with a corner beside a line that runs through `at`, to one of its sides.
+    void place_beside(P at, P side, double room = 0) {
+        const P first_line{0, side.y > -straight ? above_foot() : -0.5 * height_};
+        place_text(at + side * (clear * height_ + room) + first_line, 0, running(side));
     }
+    /// Level, beginning at `at`, with all lines on the side to which `way` leads.
+    void place_beyond(P at, P way) {
+        place_text(at + P{0, way.y > straight ? above_foot() - 0.5 * height_ : 0}, 0, running(way));
+    }
+    static TextAlign running(P way) {
+        return way.x > -straight ? TextAlign::Left : TextAlign::Right;
+    }
+    static P upper_side(P along) { return left_of(along) * (along.x > -straight ? 1 : -1); }
 
+    /// Where a level number stands.
+    BBox number_box() const {
+        const double width = text::widest_line(font_, *out_.text, height_), gap = 0.3 * height_;
+        const double begin = out_.text_align == TextAlign::Left     ? gap
+                             : out_.text_align == TextAlign::Center ? -0.5 * width
+                                                                    : -gap - width;
+        return BBox::around(out_.text_at + P{begin, -above_foot()},
+                            out_.text_at + P{begin + width, 0.5 * height_});
+    }
+    bool heads_fit(double room, P tip, P other) const {
+        return room >= 2 * arrow_ - geom::closeness({tip, other});
+    }
     /// Both heads of a line that is too short for them stand outside and point inwards, each
     /// with a short piece of line behind it.
     void add_heads(double room, const DimGraphics::Arrow& one, const DimGraphics::Arrow& other,
                    double bend = 0) {
-        const bool fit = room >= 2 * arrow_;
+        const bool fit = heads_fit(room, one.tip, other.tip);
         for (auto [tip, outwards] : {one, other}) {
             const double turned = outwards + (fit ? bend : pi - bend);
             out_.arrows.push_back({tip, turned});
@@ -125,46 +159,97 @@ class Drafter {
         out_.line_middle = foot;
     }
 
+    double clear_of_outline() const { return 0.2 * height_; }
+    /// From where to where a point lies in a circle around the centre when it goes along `u`.
+    /// One that never does has its first place behind the last.
+    std::pair<double, double> stretch_inside(P point, P u, double r) const {
+        const P from = point - dim_.c;
+        const double aside = cross(u, from), half = std::sqrt(r * r - aside * aside);
+        if (std::isnan(half)) return {HUGE_VAL, -HUGE_VAL};
+        return {-dot(u, from) - half, -dot(u, from) + half};
+    }
+    /// How far the number has to go along `u` to lie in the circle, all of it.
+    std::optional<double> way_inside(P u) const {
+        double first = -HUGE_VAL, last = HUGE_VAL;
+        for (const P corner : number_box().corners()) {
+            const auto [enters, leaves] = stretch_inside(corner, u, dim_.r - clear_of_outline());
+            first = std::max(first, enters);
+            last = std::min(last, leaves);
+        }
+        if (first > last) return {};
+        return std::clamp(0.0, first, last);
+    }
+    /// Beside the line, as near to where it was placed as the circle has room.
+    bool place_inside(P u) {
+        std::optional<double> least;
+        P best;
+        for (const P side : {upper_side(u), upper_side(u) * -1}) {
+            place_beside(dim_.loc, side);
+            const auto way = way_inside(u);
+            if (!way || (least && std::abs(*way) >= std::abs(*least))) continue;
+            least = way;
+            best = side;
+        }
+        if (least) place_beside(dim_.loc + u * *least, best);
+        return least.has_value();
+    }
+    /// Behind the centre, from where the line of a radius begins. A rounded corner has room there;
+    /// a whole circle has some for what is shorter.
+    void place_behind(P u) {
+        const double up = u.y > straight ? -(clear + 0.5) * height_ : above_line();
+        place_text(dim_.c + P{0, up}, 0, TextAlign::Center);
+        if (way_inside(u) != 0.0) place_beyond(dim_.c, u * -1);
+    }
+    /// At the end of a line that reaches so far, or further, until the circle is clear of it.
+    P place_outside(P u, double away) {
+        place_beyond(dim_.c + u * away, u);
+        double way = 0;
+        for (const P corner : number_box().corners()) {
+            way = std::max(way, stretch_inside(corner, u, dim_.r + clear_of_outline()).second);
+        }
+        const P end = dim_.c + u * (away + way);
+        place_beyond(end, u);
+        return end;
+    }
+
     void radial() {
         const bool diameter = dim_.kind == DimKind::Diameter;
         const P u = unit_towards(dim_.c, dim_.loc);
         const P near = dim_.c + u * dim_.r, far = dim_.c - u * dim_.r;
-        const bool jogged = !diameter && dim_.jog;
         const std::string value = dimension_value_text(style_, diameter ? 2 * dim_.r : dim_.r);
         set_text((diameter ? "Ø" : "R") + value);
-        // A number for which a hole has no room stands beside it, and leaves some for a head there.
-        const bool heads_outside = !jogged && dim_.r < arrow_;
+        if (!diameter && dim_.jog) return jogged(near);
         const double given = distance(dim_.c, dim_.loc);
-        double away = given;
+        const bool reaches_outside = given >= dim_.r - geom::closeness({dim_.c, dim_.loc});
+        const bool heads_outside = !heads_fit(2 * dim_.r, near, far);
+        P end = near;
         if (heads_outside) {
-            away = std::max(given, dim_.r + 2 * arrow_);
-        } else if (diameter && given < dim_.r && is_wider_than(2 * dim_.r)) {
-            away = dim_.r + arrow_;
+            end = place_outside(u, std::max(given, dim_.r + 2 * arrow_));
+        } else if (reaches_outside) {
+            end = place_outside(u, given);
+        } else if (!place_inside(u)) {
+            const bool has_room_behind = !diameter && dim_.r >= 0.5 * height_ + clear_of_outline();
+            if (has_room_behind) place_behind(u);
+            if (!has_room_behind) end = place_outside(u, dim_.r + arrow_);
         }
-        const bool inside = away < dim_.r;
-        const P loc = away == given ? dim_.loc : dim_.c + u * away;
-        const P end = inside ? near : loc;
-        const double jog = 0.8 * height_;
-        P towards_near = u;
-        if (jogged) {
-            const P d = unit_towards(*dim_.jog, near), middle = midpoint(near, *dim_.jog);
-            chain({*dim_.jog, middle - d * (0.5 * jog),
-                   middle + left_of(d) * jog + d * (0.25 * jog), middle + d * (0.5 * jog), near});
-            if (!inside) out_.lines.emplace_back(near, end);
-            towards_near = d;
-        } else {
-            out_.lines.emplace_back(diameter ? far : dim_.c, end);
-        }
+        out_.lines.emplace_back(diameter ? far : dim_.c, end);
         if (diameter) {
             add_heads(2 * dim_.r, {near, direction(u)}, {far, direction(u) + pi});
         } else {
-            out_.arrows.push_back({near, direction(towards_near) + (heads_outside ? pi : 0)});
+            out_.arrows.push_back({near, direction(u) + (heads_outside ? pi : 0)});
         }
-        if (inside) {
-            const P at = near + towards_near * dot(dim_.loc - near, towards_near);
-            place_level(at, towards_near, jogged ? jog : 0);
+    }
+    void jogged(P near) {
+        const double jog = 0.8 * height_;
+        const P from = *dim_.jog, d = unit_towards(from, near), middle = midpoint(near, from);
+        chain({from, middle - d * (0.5 * jog), middle + left_of(d) * jog + d * (0.25 * jog),
+               middle + d * (0.5 * jog), near});
+        out_.arrows.push_back({near, direction(d)});
+        if (distance(dim_.c, dim_.loc) < dim_.r) {
+            place_beside(near + d * dot(dim_.loc - near, d), upper_side(d), jog);
         } else {
-            place_text(loc, 0, u.x >= 0 ? TextAlign::Left : TextAlign::Right);
+            out_.lines.emplace_back(near, dim_.loc);
+            place_text(dim_.loc, 0, running(dim_.loc - dim_.c));
         }
     }
 

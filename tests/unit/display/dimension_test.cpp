@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/numbers.h"
+#include "base/text.h"
 #include "drawn.h"
 
 namespace quv {
@@ -148,6 +150,16 @@ TEST(DimensionGraphics, HeadsWithoutRoomStandOutside) {
     EXPECT_GT(tess::dimension_graphics(wide, {}).text_at.x, 5);
 }
 
+TEST(DimensionGraphics, HeadsStayInsideWhereOnlyRoundingTakesTheirRoom) {
+    const auto head = [](const Dim& dim) {
+        return tess::dimension_graphics(dim, {}).arrows.at(0).angle;
+    };
+    EXPECT_NEAR(head(measured(DimKind::Horizontal, {11.4, 0}, {16.4, 0}, {13, 9})), pi, 1e-9);
+    const double r = std::nextafter(2.5, 0);
+    for (const DimKind kind : {DimKind::Radius, DimKind::Diameter})
+        EXPECT_NEAR(head({.kind = kind, .loc = {9, 0}, .r = r}), 0, 1e-9);
+}
+
 TEST(DimensionGraphics, AnUnevenScaleLeavesTheNumberAtItsLine) {
     Drawing drawing;
     drawing.put_block("B",
@@ -214,6 +226,56 @@ TEST(DimensionGraphics, ARadiusInsideItsCircleReachesItsArrowAndLeavesTheNumberF
                 }
                 EXPECT_TRUE(least > 0.39 || most < -0.39) << least << " to " << most;
                 EXPECT_LT(std::min(std::abs(least), std::abs(most)), 0.8);
+            }
+        }
+    }
+}
+
+/// Where the letters of a dimension's number stand, if they are level.
+BBox number_box(const Dim& dim, const DimStyle& style) {
+    Drawing drawing;
+    StyleContext styles = drawing.styles();
+    styles.current_dim_style = style;
+    std::vector<TextLabel> labels;
+    tess::collect_labels(entity_of(Shared(dim)), styles, 0, labels);
+    BBox box;
+    for (const P corner :
+         text::rotated_box(labels.at(0).font, labels.at(0).p, labels.at(0).height,
+                           labels.at(0).rotation, labels.at(0).text, labels.at(0).align)) {
+        box.add(corner);
+    }
+    return box;
+}
+
+TEST(DimensionGraphics, NoOutlineRunsThroughTheNumberOfAHoleOrARoundedCorner) {
+    DimStyle two_lines;
+    two_lines.alternate = DimStyle::Alternate();
+    for (const DimStyle& style : {DimStyle(), two_lines}) {
+        for (double r = 1; r < 16; r += 0.7) {
+            for (int degrees = 0; degrees < 360; degrees += 15) {
+                for (const double share : {0.1, 0.9, 1.0, 1.1}) {
+                    SCOPED_TRACE(message("{} times {} at {}", format_readable(r),
+                                         format_readable(share), degrees));
+                    const P way = at_angle(degrees * pi / 180), c{7, 8};
+                    Dim hole{
+                        .kind = DimKind::Diameter, .loc = c + way * (share * r), .c = c, .r = r};
+                    const BBox number = number_box(hole, style);
+                    double farthest = 0;
+                    for (const P corner : number.corners())
+                        farthest = std::max(farthest, distance(corner, c));
+                    const P nearest{std::clamp(c.x, number.min.x, number.max.x),
+                                    std::clamp(c.y, number.min.y, number.max.y)};
+                    EXPECT_TRUE(farthest < r || distance(nearest, c) > r);
+
+                    // The lower corners of a plate have their edges below and beside them.
+                    if (share >= 1 || r < style.arrow_size || degrees <= 180 || degrees == 270)
+                        continue;
+                    hole.kind = DimKind::Radius;
+                    const BBox radius = number_box(hole, style);
+                    EXPECT_GT(radius.min.y, c.y - r);
+                    if (degrees < 270) EXPECT_GT(radius.min.x, c.x - r);
+                    if (degrees > 270) EXPECT_LT(radius.max.x, c.x + r);
+                }
             }
         }
     }
