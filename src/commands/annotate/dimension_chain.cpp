@@ -68,12 +68,14 @@ double reach(const Dim& dim, const DimStyle& style, P side) {
     return std::max({0.0, dot(top - dim.loc, side), dot(foot - dim.loc, side)});
 }
 
-/// From one line to the next one further out, which leaves room for the numbers between them.
+/// From one line to the next one further out, which leaves room for the numbers between them and
+/// for the ends of the extension lines.
 P to_next_line(const Dim& base, const Dim& next, const DimStyle& style) {
     const P left = left_of(tess::measuring_direction(base));
     const P outwards = dot(left, base.loc - base.a) >= 0 ? left : left * -1;
     const double air = 0.1 * base.text_h.value_or(style.text_height) * style.scale;
-    return outwards * (reach(base, style, outwards) + reach(next, style, outwards * -1) + air);
+    const double taken = std::max(reach(base, style, outwards), style.extension * style.scale);
+    return outwards * (taken + reach(next, style, outwards * -1) + air);
 }
 
 const StyleContext& styles_of(const Answer& a) {
@@ -113,8 +115,9 @@ Conversation dim_chain(CommandStart start) {
         if (a.chose("Select")) {
             base.reset();
         } else {
-            base = go_on(a.point());
-            add_dimension_entity(a, base->kept, base->scales);
+            const Base added = go_on(a.point());
+            const EntityIndex index = add_dimension_entity(a, added.kept, added.scales);
+            base = base_of(*a.document().entity(index), styles_of(a));
         }
     }
 }

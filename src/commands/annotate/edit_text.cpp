@@ -41,9 +41,12 @@ Conversation edit_text(CommandStart) {
         if (a.text() == trim_end(before)) co_return;
         next.edit_text = a.text();
     } while (refuse_locked(a, index));
-    const std::string typed = with_signs_and_lines(a.text(), before);
-    a.edit().change_entities(
-        {index}, [&](Entity& entity) { geom::set_text(entity.geom, trim_end(typed), cell); });
+    std::string typed(trim_end(with_signs_and_lines(a.text(), before)));
+    // Empty lines below the number of a dimension keep it clear of others.
+    if (a.document().entity(index)->dim() && !typed.empty())
+        typed += before.substr(trim_end(before).size());
+    a.edit().change_entities({index},
+                             [&](Entity& entity) { geom::set_text(entity.geom, typed, cell); });
 }
 
 }  // namespace quv::commands
