@@ -1,9 +1,11 @@
 #include "model/editable_text.h"
 
 #include <algorithm>
+#include <span>
 
 #include "base/fonts/fonts.h"
 #include "base/fonts/text_breaks.h"
+#include "base/fonts/text_order.h"
 #include "base/text.h"
 #include "model/geom_parts.h"
 
@@ -98,6 +100,7 @@ std::string text::wrap_to_width(std::string_view text, double height, double wid
     if (!(width > 0)) return std::string(text);
     std::vector<std::string> lines;
     for (std::string_view paragraph : split(text, '\n')) {
+        const std::size_t first = lines.size();
         std::string line;
         const auto add = [&](std::string_view piece, std::string_view blank) {
             if (line.empty()) {
@@ -125,6 +128,7 @@ std::string text::wrap_to_width(std::string_view text, double height, double wid
             add(word.substr(begin), begin == 0 ? " " : "");
         }
         lines.push_back(std::move(line));
+        keep_direction(std::span(lines).subspan(first));
     }
     return join(lines, "\n");
 }

@@ -49,35 +49,48 @@ struct StoredLetter {
     bool leftwards = false;
 };
 
-/// Gives each run its part of a line. Where that goes on in another run, marks say how letters
-/// are joined, and which way blanks and brackets run that take their direction from others.
+/// Gives each run its part of a line. Where that goes on in another run, marks say how letters are
+/// joined, and which way numbers, blanks and brackets run that take their direction from others.
 void store(std::string_view line, std::span<const StoredLetter> letters, std::vector<Run>& runs) {
     constexpr std::size_t none = StoredLetter::none;
+    const bool to_left = begins_leftwards(line);
+    const std::u32string_view along = to_left ? leftward_mark : rightward_mark;
     std::size_t run = none;
-    std::u32string_view turned_last;
+    std::u32string_view before = along, after;
     std::u32string guides;  // before the first letter
     char32_t last = 0;
     for (std::size_t at = 0; at < line.size();) {
         const StoredLetter letter = letters[at];
         const char32_t character = next_character(line, at);
+        if (character == soft_hyphen) continue;
+        const std::u32string_view own = mark_like(character);
         if (letter.run == StoredLetter::with_last) {
             (run == none ? guides : runs[run].stored) += character;
-            continue;
+        } else {
+            if (letter.run != run) {
+                const std::u32string_view joined = are_joined(last, character) ? U"\u200D" : U"";
+                if (run != none) runs[run].stored.append(joined).append(after);
+                run = letter.run;
+                if (run != none) {
+                    std::u32string& stored = runs[run].stored;
+                    if (!stored.empty()) stored += along;  // other runs stand between
+                    const bool turned = own.empty() && before != along;
+                    stored.append(guides).append(turned ? before : U"").append(joined);
+                }
+                guides.clear();
+            }
+            if (run != none) runs[run].stored += character;
+            after = !own.empty() || letter.leftwards == to_left ? U""
+                    : to_left                                   ? rightward_mark
+                                                                : leftward_mark;
+            if (character < 0x300 || !is_mark(character)) last = character;
         }
-        const std::u32string_view turned =
-            letter.leftwards && !runs_leftwards(character) ? U"\u200F" : U"";
-        if (letter.run != run) {
-            const std::u32string_view joined = are_joined(last, character) ? U"\u200D" : U"";
-            if (run != none) runs[run].stored.append(joined).append(turned_last);
-            run = letter.run;
-            if (run != none) runs[run].stored.append(guides).append(turned).append(joined);
-            guides.clear();
-        }
-        if (run != none) runs[run].stored += character;
-        turned_last = turned;
-        if (character < 0x300 || !is_mark(character)) last = character;
+        if (!own.empty()) before = own;
     }
-    if (run != none && runs.size() > 1) runs[run].stored += turned_last;
+    if (run != none && runs.size() > 1) runs[run].stored += after;
+    if (!to_left) return;
+    // The mark at the end keeps blanks before it on the left.
+    for (Run& part : runs) part.stored = U'\u202B' + part.stored + U"\u200F\u202C";
 }
 
 }  // namespace

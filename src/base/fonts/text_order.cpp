@@ -120,6 +120,30 @@ void join_letters(std::u32string& characters) {
     }
 }
 
+std::u32string characters_of(std::string_view text) {
+    std::u32string characters;
+    for (std::size_t at = 0; at < text.size();) characters += next_character(text, at);
+    return characters;
+}
+
+/// That of the first letter.
+std::u32string_view first_mark(const std::u32string& characters) {
+    for (const char32_t character : characters) {
+        if (const auto mark = mark_like(character); !mark.empty()) return mark;
+    }
+    return rightward_mark;
+}
+
+bool begins_leftwards(const std::u32string& characters) {
+    return first_mark(characters) != rightward_mark;
+}
+
+std::string marked(std::u32string_view mark, std::string_view line) {
+    std::string marked;
+    append_utf8(marked, mark[0]);
+    return marked.append(line);
+}
+
 struct Close {
     void operator()(UBiDi* order) const { ubidi_close(order); }
 };
@@ -140,6 +164,43 @@ bool runs_leftwards(char32_t character) {
     }
 }
 
+std::u32string_view mark_like(char32_t letter) {
+    switch (u_charDirection(number_of(letter))) {
+        case U_LEFT_TO_RIGHT:
+            return rightward_mark;
+        case U_RIGHT_TO_LEFT:
+            return leftward_mark;
+        case U_RIGHT_TO_LEFT_ARABIC:
+            return arabic_mark;
+        default:
+            return {};
+    }
+}
+
+bool begins_leftwards(std::string_view paragraph) {
+    return runs_leftwards(paragraph) && begins_leftwards(characters_of(paragraph));
+}
+
+void keep_direction(std::span<std::string> lines) {
+    if (std::ranges::none_of(lines, [](const auto& line) { return runs_leftwards(line); })) return;
+    std::u32string paragraph;
+    for (const std::string& line : lines) paragraph += characters_of(line);
+    const std::u32string_view mark = first_mark(paragraph);
+    for (std::string& line : lines) {
+        const std::u32string characters = characters_of(line);
+        // The mark of an Arabic paragraph also leads numbers that went on behind its letters.
+        const bool turns = begins_leftwards(characters) != begins_leftwards(paragraph);
+        const bool goes_on_with_number = mark == arabic_mark && &line != lines.data() &&
+                                         !characters.empty() && mark_like(characters[0]).empty();
+        if (turns || goes_on_with_number) line = marked(mark, line);
+    }
+}
+
+std::string TextLine::alone() const {
+    if (begins_leftwards(text) == to_left) return std::string(text);
+    return marked(to_left ? leftward_mark : rightward_mark, text);
+}
+
 bool are_joined(char32_t first, char32_t second) {
     const int from = joining_of(first), to = joining_of(second);
     return (from == U_JT_DUAL_JOINING || from == U_JT_LEFT_JOINING || from == U_JT_JOIN_CAUSING) &&
@@ -156,27 +217,26 @@ bool runs_leftwards(std::string_view text) {
 }
 
 std::u32string joined_forms(std::string_view text) {
-    std::u32string forms;
-    for (std::size_t at = 0; at < text.size();) forms += next_character(text, at);
+    std::u32string forms = characters_of(text);
     join_syllables(forms);
     const auto joins = [](char32_t c) { return c >= 0x600 && are_joined(c, joiner); };
     if (std::ranges::any_of(forms, joins)) join_letters(forms);
     return forms;
 }
 
-std::vector<StandingForm> put_in_order(const std::u32string& forms, const std::u32string& letters) {
+static std::vector<StandingForm> put_in_order(const std::u32string& forms,
+                                              const std::u32string& letters, bool to_left) {
     std::vector<StandingForm> standing;
     for (std::size_t i = 0; i < forms.size(); ++i)
         standing.push_back({only_guides(forms[i]) ? 0 : forms[i], i});
-    if (std::ranges::none_of(letters, [](char32_t c) { return runs_leftwards(c); }))
+    if (!to_left && std::ranges::none_of(letters, [](char32_t c) { return runs_leftwards(c); }))
         return standing;
     const std::u16string units = in_units(letters);
     const auto size = static_cast<std::int32_t>(units.size());
     const std::unique_ptr<UBiDi, Close> order(ubidi_open());
     UErrorCode error = U_ZERO_ERROR;
     std::vector<std::int32_t> places(letters.size());
-    // Between words of both directions a line goes on to the right, as viewers of SVG have it.
-    ubidi_setPara(order.get(), units.data(), size, 0, nullptr, &error);
+    ubidi_setPara(order.get(), units.data(), size, to_left ? 1 : 0, nullptr, &error);
     ubidi_getVisualMap(order.get(), places.data(), &error);
     if (U_FAILURE(error)) return standing;
     std::vector<StandingForm> turned;
@@ -188,17 +248,22 @@ std::vector<StandingForm> put_in_order(const std::u32string& forms, const std::u
     return turned;
 }
 
-std::vector<ShownCharacter> shown_order(std::string_view line) {
+std::vector<StandingForm> put_in_order(const std::u32string& forms, const std::u32string& letters) {
+    return put_in_order(forms, letters, begins_leftwards(letters));
+}
+
+std::vector<ShownCharacter> shown_order(const TextLine& line) {
     std::vector<ShownCharacter> stored;
     std::u32string characters;
-    for (std::size_t at = 0; at < line.size();) {
+    for (std::size_t at = 0; at < line.text.size();) {
         const std::size_t begin = at;
-        characters += next_character(line, at);
+        characters += next_character(line.text, at);
         stored.push_back({characters.back(), begin, at});
     }
-    if (stands_as_stored(line)) return stored;
+    if (!line.to_left && stands_as_stored(line.text)) return stored;
     std::vector<ShownCharacter> shown;
-    for (const auto [form, place, leftwards] : put_in_order(joined_forms(line), characters))
+    for (const auto [form, place, leftwards] :
+         put_in_order(joined_forms(line.text), characters, line.to_left))
         shown.push_back({form, stored[place].begin, stored[place].end, leftwards});
     return shown;
 }

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <concepts>
 #include <cstddef>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -19,6 +21,29 @@ bool stands_as_stored(std::string_view text);
 /// Whether anything in a text runs from right to left.
 bool runs_leftwards(std::string_view text);
 bool runs_leftwards(char32_t character);
+/// A paragraph runs as its first letter does, whatever follows.
+bool begins_leftwards(std::string_view paragraph);
+/// Signs that show nothing and lead those beside them as a letter would: a Latin one, a Hebrew one,
+/// or an Arabic one, after which numbers run otherwise.
+inline constexpr std::u32string_view rightward_mark = U"\u200E", leftward_mark = U"\u200F",
+                                     arabic_mark = U"\u061C";
+/// Empty for what has no direction of its own.
+std::u32string_view mark_like(char32_t letter);
+/// Puts marks before those lines of a paragraph that would run otherwise by themselves.
+void keep_direction(std::span<std::string> lines);
+
+/// A paragraph, or the part of one that shows on a line and runs as all of it does.
+struct TextLine {
+    std::string_view text;
+    bool to_left;
+
+    TextLine(std::string_view part, bool to_left) : text(part), to_left(to_left) {}
+    template <std::convertible_to<std::string_view> Text>
+    TextLine(const Text& paragraph)  // NOLINT: texts are handed over as they are
+        : TextLine(paragraph, begins_leftwards(paragraph)) {}
+    /// The same as a paragraph of its own.
+    std::string alone() const;
+};
 /// Whether writing joins two letters, which marks don't part.
 bool are_joined(char32_t first, char32_t second);
 bool is_mark(char32_t character);
@@ -29,7 +54,7 @@ struct ShownCharacter {
     bool leftwards = false;
 };
 /// A line from left to right.
-std::vector<ShownCharacter> shown_order(std::string_view line);
+std::vector<ShownCharacter> shown_order(const TextLine& line);
 
 /// Hands out the forms of a line from left to right.
 template <class Take>
@@ -48,7 +73,7 @@ struct StandingForm {
     std::size_t place;  // in the text
     bool leftwards = false;
 };
-/// The forms of a line from left to right; its letters tell which way each of them runs.
+/// The forms of a paragraph from left to right; its letters tell which way each of them runs.
 std::vector<StandingForm> put_in_order(const std::u32string& forms, const std::u32string& letters);
 
 /// The forms of the characters in the order of the text, one for each of them. Syllables stand

@@ -5,7 +5,6 @@
 #include <limits>
 
 #include "base/fonts/text_breaks.h"
-#include "base/fonts/text_order.h"
 
 namespace quv::ui {
 namespace {
@@ -18,11 +17,11 @@ struct Standing {
 };
 
 /// In the order of the text.
-std::vector<Standing> letters_on(std::string_view line, CharacterWidth width) {
+std::vector<Standing> letters_on(const TextLine& line, CharacterWidth width) {
     constexpr float infinity = std::numeric_limits<float>::infinity();
     std::vector<Standing> letters;
-    for (std::size_t at = 0; at < line.size(); at = letters.back().end) {
-        letters.push_back({at, letter_after(line, at), infinity, -infinity, false});
+    for (std::size_t at = 0; at < line.text.size(); at = letters.back().end) {
+        letters.push_back({at, letter_after(line.text, at), infinity, -infinity, false});
     }
     float x = 0;
     for (const ShownCharacter& shown : shown_order(line)) {
@@ -54,7 +53,7 @@ float width_of(std::string_view part, CharacterWidth width) {
     return sum;
 }
 
-PointedAt pointed_at(std::string_view line, float x, CharacterWidth width) {
+PointedAt pointed_at(const TextLine& line, float x, CharacterWidth width) {
     const std::vector<Standing> letters = letters_on(line, width);
     const auto nearest = std::ranges::min_element(letters, {}, [x](const Standing& letter) {
         return std::max(letter.left - x, x - letter.right);
@@ -64,11 +63,11 @@ PointedAt pointed_at(std::string_view line, float x, CharacterWidth width) {
     return {nearest->begin, is_left != nearest->leftwards ? nearest->begin : nearest->end};
 }
 
-float caret_x(std::string_view line, std::size_t place, CharacterWidth width) {
+float caret_x(const TextLine& line, std::size_t place, CharacterWidth width) {
     return behind(letters_on(line, width), place);
 }
 
-std::vector<Stretch> stretches(std::string_view line, std::size_t from, std::size_t to,
+std::vector<Stretch> stretches(const TextLine& line, std::size_t from, std::size_t to,
                                CharacterWidth width) {
     std::vector<Stretch> found;
     for (const Standing& letter : letters_on(line, width)) {
@@ -84,7 +83,7 @@ std::vector<Stretch> stretches(std::string_view line, std::size_t from, std::siz
     return found;
 }
 
-std::size_t place_beside(std::string_view line, std::size_t place, bool to_left) {
+std::size_t place_beside(const TextLine& line, std::size_t place, bool to_left) {
     const std::vector<Standing> letters = letters_on(line, [](char32_t) { return 1.0f; });
     const float from = behind(letters, place);
     const auto apart = [&](std::size_t other) {
@@ -103,7 +102,7 @@ std::size_t place_beside(std::string_view line, std::size_t place, bool to_left)
     return best;
 }
 
-std::size_t outermost_place(std::string_view line, bool on_left) {
+std::size_t outermost_place(const TextLine& line, bool on_left) {
     const std::vector<Standing> letters = letters_on(line, [](char32_t) { return 1.0f; });
     std::size_t best = 0;
     for (const Standing& letter : letters) {

@@ -4,6 +4,8 @@
 #include <string_view>
 #include <vector>
 
+#include "base/fonts/text_order.h"
+
 // Where the letters of one typed line stand, also where some of them run from right to left.
 namespace quv::ui {
 
@@ -17,19 +19,19 @@ struct PointedAt {
     std::size_t letter;   // below it
     std::size_t nearest;  // place between two letters
 };
-PointedAt pointed_at(std::string_view line, float x, CharacterWidth width);
+PointedAt pointed_at(const TextLine& line, float x, CharacterWidth width);
 /// The caret stands behind the letter before it: on its left, where that is Hebrew.
-float caret_x(std::string_view line, std::size_t place, CharacterWidth width);
+float caret_x(const TextLine& line, std::size_t place, CharacterWidth width);
 /// Where the letters between two places stand, from left to right.
 struct Stretch {
     float left, right;
 };
-std::vector<Stretch> stretches(std::string_view line, std::size_t from, std::size_t to,
+std::vector<Stretch> stretches(const TextLine& line, std::size_t from, std::size_t to,
                                CharacterWidth width);
 /// Where an arrow key leads on a line; the place itself at its ends.
-std::size_t place_beside(std::string_view line, std::size_t place, bool to_left);
+std::size_t place_beside(const TextLine& line, std::size_t place, bool to_left);
 /// Where the caret stands at the left or right end of a line.
-std::size_t outermost_place(std::string_view line, bool on_left);
+std::size_t outermost_place(const TextLine& line, bool on_left);
 
 /// As much of a text as fills the room; its last letter may be cut.
 std::string_view first_part(std::string_view text, float room, CharacterWidth width);

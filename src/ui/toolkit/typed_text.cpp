@@ -45,18 +45,18 @@ void select_by_mouse(TextEdit& edit, const std::string& text, std::size_t neares
 }
 
 /// What is selected of a line, and a little more where that goes on in the next one.
-void draw_selected(std::string_view shown, std::string_view selected, ImVec2 at, float height) {
-    const char* shown_end = shown.data() + shown.size();
+void draw_selected(const TextLine& shown, std::string_view selected, ImVec2 at, float height) {
+    const char* shown_end = shown.text.data() + shown.text.size();
     const char* selected_end = selected.data() + selected.size();
-    const char* begin = std::max(shown.data(), selected.data());
+    const char* begin = std::max(shown.text.data(), selected.data());
     const char* end = std::min(shown_end, selected_end);
     if (begin > end) return;
     const auto place = [&](const char* in_line) {
-        return static_cast<std::size_t>(in_line - shown.data());
+        return static_cast<std::size_t>(in_line - shown.text.data());
     };
     std::vector<Stretch> parts = stretches(shown, place(begin), place(end), character_width);
     if (selected_end > shown_end) {
-        const float line_end = width_of(shown, character_width);
+        const float line_end = width_of(shown.text, character_width);
         parts.push_back({line_end, line_end + 4});
     }
     for (const auto [left, right] : parts) {
@@ -81,8 +81,10 @@ std::size_t place_aside(const WrappedText& text, std::size_t caret, bool to_left
 void show_typed_line(const ScreenRect& place, const std::string& line, TextEdit& edit,
                      std::size_t& first, const TypingLook& look) {
     const float room = place.width() - caret_width;
+    const bool to_left = begins_leftwards(line);
     const auto in_sight = [&] {
-        return first_part(std::string_view(line).substr(first), room, character_width);
+        const std::string_view rest = std::string_view(line).substr(first);
+        return TextLine(first_part(rest, room, character_width), to_left);
     };
     first = std::min(first, line.size());
     if (look.held) {
@@ -99,12 +101,12 @@ void show_typed_line(const ScreenRect& place, const std::string& line, TextEdit&
     first = scrolled_line(line, first, caret, room, character_width);
 
     const Clip clip(place);
-    const std::string_view shown = in_sight();
-    want_characters(shown);
+    const TextLine shown = in_sight();
+    want_characters(shown.text);
     const float height = ImGui::GetFontSize();
     const ImVec2 at{place.left, std::round(place.center().y - height / 2)};
     if (look.has_keys) draw_selected(shown, edit.selected(line), at, height);
-    draw_text(at, look.color, replace_all(shown, "\n", "↵"));
+    draw_text(at, look.color, replace_all(shown.alone(), "\n", "↵"));
     if (!look.has_keys) return;
     const float x = caret_x(shown, caret - first, character_width);
     draw_caret(std::round(at.x + x), at.y, height);
@@ -162,7 +164,7 @@ void show_typed_lines(const WrappedText& text, TextEdit& edit, LineMoves& moves,
     for (std::size_t i = line_below(sight.Min.y); i <= line_below(sight.Max.y); ++i) {
         const ImVec2 at{corner.x, top_of(i)};
         if (look.has_keys) draw_selected(text.line(i), selected, at, height);
-        draw_text(at, look.color, text.line(i));
+        draw_text(at, look.color, text.line(i).alone());
     }
     if (look.has_keys)
         draw_caret(std::round(corner.x + text.x_of(caret)), top_of(line_of_caret), height);

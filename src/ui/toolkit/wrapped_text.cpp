@@ -18,7 +18,12 @@ void WrappedText::break_lines() {
         std::size_t end = 0, next = 0;
         float x = 0;
     } gap;
+    const auto runs_to_left = [&](std::size_t paragraph) {
+        return begins_leftwards(
+            std::string_view(text_).substr(paragraph, text_.find('\n', paragraph) - paragraph));
+    };
     std::size_t begin = 0;
+    bool to_left = runs_to_left(0);
     float x = 0;
     char32_t last = 0;
     const std::vector<std::size_t> ends = line_ends(text_);
@@ -29,8 +34,9 @@ void WrappedText::break_lines() {
         std::size_t next = at;
         const char32_t character = next_character(text_, next), shown = *form++;
         if (character == '\n') {
-            lines_.push_back({begin, last == '\r' ? at - 1 : at});
+            lines_.push_back({begin, last == '\r' ? at - 1 : at, to_left});
             begin = next;
+            to_left = runs_to_left(begin);
             x = 0;
         } else if (character == ' ' || character == '\t') {
             x += width_(character);
@@ -45,7 +51,7 @@ void WrappedText::break_lines() {
                        x - width_of(std::string_view(text_).substr(letter, next - letter), width_)};
             }
             if (x > room_ && gap.next > begin) {
-                lines_.push_back({begin, gap.end});
+                lines_.push_back({begin, gap.end, to_left});
                 begin = gap.next;
                 x -= gap.x;
             }
@@ -53,12 +59,12 @@ void WrappedText::break_lines() {
         last = character;
         at = next;
     }
-    lines_.push_back({begin, text_.size()});
+    lines_.push_back({begin, text_.size(), to_left});
 }
 
-std::string_view WrappedText::line(std::size_t number) const {
+TextLine WrappedText::line(std::size_t number) const {
     const Line& line = lines_[number];
-    return std::string_view(text_).substr(line.begin, line.end - line.begin);
+    return {std::string_view(text_).substr(line.begin, line.end - line.begin), line.to_left};
 }
 
 /// Where the caret stands at the end: still in this line, also where a word is cut.

@@ -18,7 +18,7 @@ class WrappedText {
 
     std::size_t count() const { return lines_.size(); }
     /// Without the line end or the blank after it.
-    std::string_view line(std::size_t number) const;
+    TextLine line(std::size_t number) const;
     std::size_t begin(std::size_t number) const { return lines_[number].begin; }
     std::size_t end(std::size_t number) const;
     std::size_t line_of(std::size_t place) const;
@@ -29,6 +29,7 @@ class WrappedText {
   private:
     struct Line {
         std::size_t begin, end;
+        bool to_left;
     };
     void break_lines();
 

@@ -62,14 +62,22 @@ TEST(Fonts, TakeFromOthersWhatTheyLack) {
     EXPECT_FALSE(glyph(*known, U'A').lender);
 }
 
-TEST(Fonts, TellViewersOfARunHowItsLineGoesOn) {
-    // The font of the interface has no Hebrew.
-    const FacePtr latin = face("Inter");
-    std::vector<std::u32string> stored;
-    for (const auto& run : runs(latin, "א, (ב)")) stored.push_back(run.stored);
-    EXPECT_EQ(stored,
-              (std::vector<std::u32string>{U"\u200F)\u200F", U"ב", U"\u200F, (\u200F", U"א"}));
-    EXPECT_EQ(runs(latin, "\u200F1 a")[0].stored, U"\u200F1 a") << "it turns the line";
+/// Viewers put each run in order by themselves, beginning on the left.
+TEST(Fonts, ViewersOfARunSeeWhatStandsInItsLine) {
+    const FacePtr latin = face("Inter");  // the font of the interface has no Hebrew
+    const char* const lines[]{
+        "א, (ב)",          "Room א, (ב) 1:50.", "אולם Inter, 12-14 (ב).", "(12) א",
+        "من 200-240 ملم.", "غرفة200-240",       "a من 200-240 b",         "1. א",
+        "א Ⓐ12 b, c.",     "א (Tom, Ⓐ) ב!",     "a (ב, 3) ג: 5%",         "\u200F1 a"};
+    for (const std::string_view line : lines) {
+        for (const auto& run : runs(latin, line)) {
+            std::string stored = "\u200E";
+            for (const char32_t character : run.stored) append_utf8(stored, character);
+            std::u32string seen;
+            each_shown(stored, [&](char32_t form) { seen += form; });
+            EXPECT_EQ(seen, run.characters) << line;
+        }
+    }
 }
 
 TEST(Fonts, NothingIsSeenOfSoftHyphens) {

@@ -17,7 +17,12 @@ TEST(TextOrder, PutsALineDownFromLeftToRight) {
         {"بب ب", U"\uFE8F \uFE90\uFE91"},
         // A joiner has an effect, and shows nothing itself.
         {"ب\u200Dب\u200Cب", U"\uFE8F\uFE90\uFE91"},
-        {"😀 א", U"😀 א"},
+        {"😀 א", U"א 😀"},
+        // A paragraph runs as its first letter does.
+        {"אין לגעת במוצגים.", U".םיגצומב תעגל ןיא"},
+        {"3. חדר (12 m)", U"(m 12) רדח .3"},
+        {"Inter חדר.", U"Inter רדח."},
+        {"\u200F1 - 2", U"2 - 1"},
     };
     for (const auto& [line, expected] : cases) {
         std::u32string shown;

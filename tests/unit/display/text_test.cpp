@@ -42,6 +42,10 @@ TEST(TextWrap, BreaksBetweenWords) {
         {"図面、部屋 plan", 1, "図\n面、\n部\n屋\nplan"},
         {"ภาษาไทย", 1, "ภาษา\nไทย"},
         {"한국어 도면", 1, "한국어\n도면"},
+        // Each line runs as its paragraph does.
+        {"אולם Inter 3", 1, "אולם\n\u200FInter\n\u200F3"},
+        {"Inter אולם\n3 אולם", 1, "Inter\n\u200Eאולם\n\u200F3\nאולם"},
+        {"من 200-240 ملم", 1, "من\n\u061C200-240\nملم"},
     };
     for (const auto& c : cases) EXPECT_EQ(text::wrap_to_width(c.text, 1, c.width), c.wrapped);
 }

@@ -160,7 +160,7 @@ TEST(Output, WritesTextsForWhoeverReadsThemAgain) {
     for (const auto& [text, from_left] : cases) {
         const PlotPage page = page_with(text_item(text));
         EXPECT_EQ(read_texts(page), from_left);
-        EXPECT_NE(svg_of(page).find(">" + std::string(text) + "<"), std::string::npos);
+        EXPECT_NE(svg_of(page).find(text), std::string::npos);
     }
 }
 

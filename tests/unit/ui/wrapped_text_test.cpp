@@ -32,7 +32,7 @@ TEST(WrappedText, BreakWhereAWordNoLongerFits) {
     for (const Case& c : cases) {
         const WrappedText text(c.text, room, width);
         std::vector<std::string> lines;
-        for (std::size_t i = 0; i < text.count(); ++i) lines.emplace_back(text.line(i));
+        for (std::size_t i = 0; i < text.count(); ++i) lines.emplace_back(text.line(i).text);
         EXPECT_EQ(lines, c.lines) << c.text;
     }
 }
