@@ -5,6 +5,7 @@
 #include "app/app.h"
 #include "app/files/files.h"
 #include "base/text.h"
+#include "formats/output/marks.h"
 #include "model/layouts/layout.h"
 #include "platform/files.h"
 #include "platform/process.h"
@@ -60,22 +61,32 @@ void choose_file(App& app, OutputFile file, FileChooser::Then then) {
 }
 
 void write(App& app, const std::filesystem::path& target, Output output) {
-    const auto simplified = std::make_shared<bool>(false);
-    const auto work = [target, simplified,
-                       output](platform::Cancellation& cancellation) -> Outcome {
+    struct Compromises {
+        bool simple_hatches = false;
+        std::size_t boxes = 0;
+    };
+    const auto made = std::make_shared<Compromises>();
+    const auto work = [target, made, output](platform::Cancellation& cancellation) -> Outcome {
         const auto pages = output.pages();
         if (!pages) return Failure{pages.reason()};
-        *simplified = std::ranges::any_of(*pages, &PlotPage::has_simple_hatches);
+        for (const PlotPage& page : *pages) {
+            made->simple_hatches |= page.has_simple_hatches();
+            made->boxes += output::count_boxes(page);
+        }
         const Result<std::string> bytes = output.bytes(*pages);
         if (!bytes) return Failure{bytes.reason()};
         return platform::replace_file(target, *bytes, {.cancellation = &cancellation});
     };
-    files::write(app,
-                 {output.label, target, work, [simplified, remark = output.remark](App& app) {
-                      if (!remark.empty()) app.say(remark);
-                      if (!*simplified) return;
-                      app.say("Hatches with too many lines for one plot are plain fills there.");
-                  }});
+    files::write(
+        app,
+        {output.label, target, work, [made, remark = output.remark](App& app) {
+             if (!remark.empty()) app.say(remark);
+             if (made->simple_hatches)
+                 app.say("Hatches with too many lines for one plot are plain fills there.");
+             if (made->boxes == 1) app.say("1 letter has no font here and prints as a box.");
+             if (made->boxes > 1)
+                 app.say(message("{} letters have no font here and print as boxes.", made->boxes));
+         }});
 }
 
 }  // namespace quv::plot

@@ -67,9 +67,9 @@ double advance(const Face& face, char32_t character) {
 }
 
 std::uint32_t glyph_code(const Face& face, char32_t character) {
-    // Fonts have their own glyphs at the other end.
-    if (is_syllable(character)) return 0xFFFF - (character - first_syllable);
     const FT_UInt number = face.entry(character).glyph.number;
+    // Fonts have their own glyphs at the other end.
+    if (is_syllable(character) && number != 0) return 0xFFFF - (character - first_syllable);
     const std::lock_guard lock(freetype_mutex());
     FT_UInt code = 0;
     return FT_Get_CID_From_Glyph_Index(face.freetype(), number, &code) == 0 ? code : number;

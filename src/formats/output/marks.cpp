@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "base/fonts/text_order.h"
 #include "base/text.h"
 #include "display/tess/parts.h"
 #include "model/appearance.h"
@@ -79,6 +80,22 @@ std::vector<Lettering> lettering(const PlotText& text) {
         line_start = line_start - left_of(along) * (Text::line_pitch * text.height);
     }
     return pieces;
+}
+
+std::size_t count_boxes(const PlotPage& page) {
+    std::size_t boxes = 0;
+    for (const PlotGroup& group : page.groups) {
+        for (const PlotItem& item : group.items) {
+            const auto* text = std::get_if<PlotText>(&item);
+            if (!text) continue;
+            const fonts::FacePtr face = fonts::face(text->font);
+            each_shown(text->text, [&](char32_t form) {
+                const fonts::Glyph& glyph = fonts::glyph(*face, form);
+                if (glyph.number == 0 && !glyph.contours.empty()) ++boxes;
+            });
+        }
+    }
+    return boxes;
 }
 
 }  // namespace quv::output

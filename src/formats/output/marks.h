@@ -26,5 +26,7 @@ struct Lettering {
     std::u32string characters, stored;  // see `fonts::Run`
 };
 std::vector<Lettering> lettering(const PlotText& text);
+/// How many letters no font has: they show as boxes.
+std::size_t count_boxes(const PlotPage& page);
 
 }  // namespace quv::output

@@ -164,6 +164,14 @@ TEST(Output, WritesTextsForWhoeverReadsThemAgain) {
     }
 }
 
+/// Where no font has a letter, what stands there has the width of a box.
+TEST(Output, ShowsABoxForALetterWithoutFont) {
+    const PlotPage page =
+        page_with(text_item("H\U0010FFFD\u0301H\nH"));  // with its accent one sign
+    EXPECT_NE(pdf_of(page).find("<002B0000002B>"), std::string::npos) << pdf_of(page);
+    EXPECT_EQ(count_boxes(page), 1u);
+}
+
 TEST(Output, ClipsGroupsAndPutsEachPageOnItsOwn) {
     PlotPage page{{{}, {}}, 100, 50};
     page.groups[0].clip = BBox{{10, 10}, {90, 40}};
