@@ -33,6 +33,18 @@ std::string capital(std::string_view letter) {
     return is_only_for_whole_words ? std::string(letter) : upper_case(letter);
 }
 
+std::string folded(std::string_view text) {
+    std::string result;
+    result.reserve(text.size());
+    for (std::size_t at = 0; at < text.size();) {
+        const UChar32 letter = number_of(next_character(text, at));
+        append_utf8(result, static_cast<char32_t>(u_foldCase(letter, U_FOLD_CASE_DEFAULT)));
+    }
+    return result;
+}
+
+bool same_name(std::string_view a, std::string_view b) { return a == b || folded(a) == folded(b); }
+
 bool is_letter(char32_t character) { return u_isUAlphabetic(number_of(character)); }
 bool is_upper_case(char32_t letter) { return u_isUUppercase(number_of(letter)); }
 bool is_lower_case(char32_t letter) { return u_isULowercase(number_of(letter)); }

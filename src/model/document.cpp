@@ -9,6 +9,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "model/blocks/blocks.h"
+#include "model/layers/layer_names.h"
 #include "model/settings.h"
 #include "model/units.h"
 
@@ -51,10 +52,8 @@ Document::Document() : settings(initial_settings()) {
 LayerSet layers_named(std::span<const Layer> layers, const std::vector<std::string>& names) {
     LayerSet named;
     if (names.empty()) return named;
-    std::unordered_set<std::string> wanted;
-    for (const std::string& name : names) wanted.insert(ascii_lower(name));
-    for (std::size_t i = 0; i < layers.size(); ++i) {
-        if (wanted.contains(ascii_lower(layers[i].name))) named.add(static_cast<std::uint32_t>(i));
+    for (const auto& layer : layer_names::find_each(layers, names)) {
+        if (layer) named.add(*layer);
     }
     return named;
 }

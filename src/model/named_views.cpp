@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "base/text.h"
+#include "base/letters.h"
 
 namespace quv::named_views {
 namespace {
@@ -37,10 +37,7 @@ std::vector<std::string> names(const Props& settings) {
 }
 
 std::string written_name(const Props& settings, const std::string& typed) {
-    for (const std::string& name : names(settings)) {
-        if (equal_ignoring_case(name, typed)) return name;
-    }
-    return typed;
+    return spelled(names(settings), typed);
 }
 
 std::optional<NamedView> find(const Props& settings, std::string_view name) {

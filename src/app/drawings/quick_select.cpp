@@ -51,7 +51,9 @@ Name block_of(const Document&, const Entity& entity, std::string&) {
 constexpr Property all_properties[]{
     {.name = "Layer",
      .text = [](const Document& doc, const Entity& e,
-                std::string&) { return Name(doc.layer_of(e).name); }},
+                std::string&) { return Name(doc.layer_of(e).name); },
+     .spelling = [](const Document& doc,
+                    std::string_view typed) { return spelled(doc.layers, typed, &Layer::name); }},
     {.name = "Color",
      .text = [](const Document&, const Entity& e,
                 std::string& room) { return Name(room = e.color.display_name()); }},
@@ -61,7 +63,12 @@ constexpr Property all_properties[]{
     {.name = "Lineweight", .number = lineweight_of},
     {.name = "Linetype scale",
      .number = [](const Entity& e) { return Number(e.linetype_scale()); }},
-    {.name = "Block", .text = block_of},
+    {.name = "Block",
+     .text = block_of,
+     .spelling =
+         [](const Document& doc, std::string_view typed) {
+             return spelled(doc.blocks, typed, &BlockMap::Entry::name);
+         }},
     {.name = "Group", .number = [](const Entity& e) { return Number(e.group); }},
     {.name = "Radius", .number = radius_of, .is_length = true},
     {.name = "Length", .number = length_of, .is_length = true},
@@ -93,11 +100,15 @@ Test compare_texts(const Document& doc, const QuickSelect& filter, std::string_v
         };
     };
     if (filter.comparison == "Contains") {
-        return test([part = lower_case(wanted)](std::string_view x) {
-            return lower_case(x).find(part) != std::string::npos;
+        return test([part = folded(wanted)](std::string_view x) {
+            return folded(x).find(part) != std::string::npos;
         });
     }
     const bool equal = filter.comparison == "=";
+    if (const auto spelling = filter.property->spelling) {
+        return test(
+            [=, name = spelling(doc, wanted)](std::string_view x) { return (x == name) == equal; });
+    }
     return test([=](std::string_view x) { return equal_ignoring_case(x, wanted) == equal; });
 }
 

@@ -22,6 +22,8 @@ struct Property {
     std::optional<std::string_view> (*text)(const Document&, const Entity&,
                                             std::string& room) = nullptr;
     bool is_length = false;
+    /// Names are given by users: a typed one as the drawing spells it.
+    std::string (*spelling)(const Document&, std::string_view typed) = nullptr;
 
     /// "=", "<", "Contains" …
     std::span<const std::string_view> comparisons() const;

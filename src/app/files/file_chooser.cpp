@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/app.h"
+#include "base/letters.h"
 #include "base/text.h"
 #include "platform/process.h"
 
@@ -31,7 +32,7 @@ FileChooser::Found look_into(const fs::path& folder) {
     }
     if (error) found.why_not = why_not(whole, error);
     std::ranges::sort(found.entries, [](const auto& a, const auto& b) {
-        return a.is_folder != b.is_folder ? a.is_folder : ascii_lower(a.name) < ascii_lower(b.name);
+        return a.is_folder != b.is_folder ? a.is_folder : folded(a.name) < folded(b.name);
     });
     return found;
 }

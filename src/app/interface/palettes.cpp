@@ -3,12 +3,13 @@
 #include "app/app.h"
 #include "app/drawings/selecting.h"
 #include "app/interface/interface_options.h"
+#include "base/letters.h"
 #include "base/text.h"
 
 namespace quv {
 
 bool Palettes::finds(std::string_view name) const {
-    return search.empty() || ascii_lower(name).find(ascii_lower(search)) != std::string::npos;
+    return search.empty() || folded(name).find(folded(search)) != std::string::npos;
 }
 
 namespace palettes {

@@ -5,6 +5,7 @@
 #include "app/app.h"
 #include "app/drawings/block_editor.h"
 #include "app/drawings/carry_over.h"
+#include "base/letters.h"
 #include "base/text.h"
 #include "model/blocks/blocks.h"
 #include "model/layers/layer_names.h"
@@ -101,14 +102,8 @@ void freeze_in_viewport(App& app, const std::vector<std::size_t>& chosen, bool f
     app.edit_drawing("VP freeze", [&](EditContext& edit) {
         std::vector<Layout>& layouts = edit.layouts_mut();
         Layout& layout = layouts[*layout::find(layouts, on.sheet->layout)];
-        std::vector<std::string>& names = layout.viewports[*viewport].frozen_layers;
-        for (const std::size_t layer : chosen) {
-            const std::string& name = on.model.doc.layers[layer].name;
-            const auto found = std::ranges::find_if(
-                names, [&](const std::string& other) { return equal_ignoring_case(other, name); });
-            if (frozen && found == names.end()) names.push_back(name);
-            if (!frozen && found != names.end()) names.erase(found);
-        }
+        layer_names::list(layout.viewports[*viewport].frozen_layers, on.model.doc.layers, chosen,
+                          frozen);
     });
 }
 
@@ -182,10 +177,8 @@ void freeze_in_viewports(EditContext& edit, const std::string& name) {
 std::size_t add(App& app, const NewLayer& wanted) {
     const auto make = [&](EditContext& edit) {
         std::vector<Layer>& layers = edit.layers_mut();
-        // Viewports know their frozen layers whatever the letter case.
         const auto is_taken = [&](const std::string& name) {
-            return std::ranges::any_of(
-                layers, [&](const Layer& layer) { return equal_ignoring_case(layer.name, name); });
+            return find_name(layers, name, &Layer::name) != layers.end();
         };
         const std::string name = next_free_name("Layer", is_taken, wanted.first_number);
         layers.emplace_back().name = name;

@@ -7,6 +7,7 @@
 #include "app/interface/interface_options.h"
 #include "app/layers/layer_edits.h"
 #include "base/json.h"
+#include "base/letters.h"
 #include "base/text.h"
 #include "model/layers/layer_names.h"
 
@@ -202,10 +203,9 @@ void rename(App& app, std::size_t layer, std::string_view typed) {
         layers::rename(app, layer, typed, is_new ? std::optional(added->run) : std::nullopt);
     if (renamed) return added.reset();  // else it still waits for its name
     const std::string_view name = trim(typed);
-    const bool is_borne = layers::may_be_renamed(app.space().doc, layer) &&
-                          std::ranges::any_of(app.space().doc.layers, [&](const Layer& present) {
-                              return !name.empty() && equal_ignoring_case(present.name, name);
-                          });
+    const std::vector<Layer>& present = app.space().doc.layers;
+    const bool is_borne = layers::may_be_renamed(app.space().doc, layer) && !name.empty() &&
+                          find_name(present, name, &Layer::name) != present.end();
     app.layers->notice = is_borne ? layer_names::already_there(name) : renamed.reason();
 }
 
@@ -248,8 +248,10 @@ void change_filter(App& app, std::size_t saved, const std::function<void(LayerFi
     if (all != filters(app)) store(app, all);
 }
 
-auto is_name(const std::string& name) {
-    return [&](const std::string& other) { return equal_ignoring_case(name, other); };
+void list_chosen(App& app, std::size_t group, bool listed) {
+    change_filter(app, group, [&](LayerFilter& filter) {
+        layer_names::list(filter.layers, app.space().doc.layers, app.layers->chosen, listed);
+    });
 }
 
 }  // namespace
@@ -289,21 +291,9 @@ void delete_filter(App& app, std::size_t saved) {
     app.layers->filter = 0;
 }
 
-void add_chosen(App& app, std::size_t group) {
-    change_filter(app, group, [&](LayerFilter& filter) {
-        for (const std::string& name : chosen_names(app)) {
-            if (std::ranges::none_of(filter.layers, is_name(name))) filter.layers.push_back(name);
-        }
-    });
-}
+void add_chosen(App& app, std::size_t group) { list_chosen(app, group, true); }
 
-void remove_chosen(App& app, std::size_t group) {
-    change_filter(app, group, [&](LayerFilter& filter) {
-        for (const std::string& name : chosen_names(app)) {
-            std::erase_if(filter.layers, is_name(name));
-        }
-    });
-}
+void remove_chosen(App& app, std::size_t group) { list_chosen(app, group, false); }
 
 const std::vector<bool>& offered(App& app, bool opens) {
     LayerManager& manager = *app.layers;

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/letters.h"
 #include "base/text.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
@@ -128,7 +129,7 @@ Conversation move_to_layer(CommandStart) {
         Answer named = co_await ask_name;
         const std::string_view name = trim(named.text());
         const auto& layers = named.document().layers;
-        const auto found = std::ranges::find(layers, name, &Layer::name);
+        const auto found = find_name(layers, name, &Layer::name);
         if (found == layers.end()) {
             named.refuse(message("There is no layer \"{}\".", name));
         } else {

@@ -13,11 +13,9 @@ namespace {
 
 /// "Plan", or the first free one of "Plan (2)", "Plan (3)" …
 std::string name_here(const std::vector<Layout>& layouts, const std::string& name) {
-    const auto is_taken = [&](const std::string& wanted) {
-        return layout::find_layout(layouts, wanted);
-    };
     std::string free = name;
-    for (std::size_t n = 2; is_taken(free); ++n) free = message("{} ({})", name, n);
+    for (std::size_t n = 2; layout::is_taken(layouts, free); ++n)
+        free = message("{} ({})", name, n);
     return free;
 }
 

@@ -1,4 +1,5 @@
 #include "model/layouts/layout.h"
+#include "base/letters.h"
 #include "base/text.h"
 #include "commands/conversations.h"
 #include "model/layouts/layout_edits.h"
@@ -84,7 +85,7 @@ Conversation choose() {
     for (;;) {
         const Answer a = co_await next;
         const std::string name = typed(a);
-        if (equal_ignoring_case(name, "Model")) co_return a.ask_app(SwitchSpace{});
+        if (same_name(name, "Model")) co_return a.ask_app(SwitchSpace{});
         const Layout* chosen = layout_named(a, name);
         if (chosen) co_return a.ask_app(SwitchSpace{chosen->number});
     }

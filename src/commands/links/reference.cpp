@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/json.h"
+#include "base/letters.h"
 #include "base/text.h"
 #include "commands/clipboard/bring_objects.h"
 #include "commands/drawing/unit_conversion.h"
@@ -201,13 +202,13 @@ Prompt ask_referenced() {
 
 std::string free_reference_name(const Document& document, const std::filesystem::path& file) {
     const auto is_taken = [&](const std::string& name) {
-        const std::string start = name + "|";
+        const std::string start = folded(name + "|");
         const auto stands_under = [&](std::string_view other) {
-            return starts_ignoring_case(other, start);
+            return folded(other).starts_with(start);
         };
         return std::ranges::any_of(document.layers, stands_under, &Layer::name) ||
                std::ranges::any_of(document.blocks, [&](const BlockMap::Entry& entry) {
-                   return equal_ignoring_case(entry.name, name) || stands_under(entry.name);
+                   return same_name(entry.name, name) || stands_under(entry.name);
                });
     };
     const std::string name = clean_utf8(file.stem().string());

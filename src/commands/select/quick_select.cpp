@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/letters.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "commands/conversations.h"
@@ -14,11 +15,14 @@ namespace {
 /// The typed value in all the forms in which it may be compared.
 struct Wanted {
     std::string lower;
+    std::string layer, block;  // as the drawing spells them
     std::optional<double> number, length;
     std::optional<std::uint32_t> whole;
 
     Wanted(std::string_view typed, const Document& document)
         : lower(ascii_lower(trim(typed))),
+          layer(spelled(document.layers, trim(typed), &Layer::name)),
+          block(spelled(document.blocks, trim(typed), &BlockMap::Entry::name)),
           number(parse_number(lower)),
           length(chosen_lengths(document).read(lower)),
           whole(parse_whole<std::uint32_t>(lower)) {}
@@ -29,11 +33,11 @@ bool has_type(const Document&, const Entity& entity, const Wanted& wanted) {
     return ascii_lower(entity.display_name()).starts_with(wanted.lower);
 }
 bool has_layer(const Document& document, const Entity& entity, const Wanted& wanted) {
-    return wanted.is(document.layer_of(entity).name);
+    return document.layer_of(entity).name == wanted.layer;
 }
 bool has_block(const Document&, const Entity& entity, const Wanted& wanted) {
     const Insert* insert = entity.as<Insert>();
-    return insert && wanted.is(insert->name);
+    return insert && insert->name.view() == wanted.block;
 }
 bool has_group(const Document&, const Entity& entity, const Wanted& wanted) {
     return wanted.whole == entity.group;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/json.h"
+#include "base/letters.h"
 #include "display/tess/tess.h"
 #include "formats/dxf/dxf.h"
 #include "formats/dxf/entities.h"
@@ -99,7 +100,7 @@ DimStyles::DimStyles(const DxfGroups& file, const Sections& sections, const Prop
 
 void DimStyles::read_style(const Record& record, const Props& settings) {
     const std::string name = record.name(2);
-    Style& style = styles_[ascii_lower(name)];
+    Style& style = styles_[folded(name)];
     style.name = name;
     style.members = DimStyle::from_settings({}, {});
     const auto set = [&](const char* member, double value) { style.members[member] = value; };
@@ -114,7 +115,7 @@ void DimStyles::read_style(const Record& record, const Props& settings) {
 }
 
 DimStyles::Style* DimStyles::use(std::string_view name) {
-    const auto found = styles_.find(ascii_lower(name.empty() ? "Standard" : name));
+    const auto found = styles_.find(folded(name.empty() ? "Standard" : name));
     if (found == styles_.end()) return nullptr;
     ++found->second.uses;
     return &found->second;

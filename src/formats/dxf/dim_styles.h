@@ -40,7 +40,7 @@ class DimStyles {
 
     const DxfGroups& file_;
     const DimStyle unnamed_;               // what a dimension has whose style isn't in the file
-    std::map<std::string, Style> styles_;  // by name in lower case
+    std::map<std::string, Style> styles_;  // by folded name
     std::unordered_map<std::string, std::size_t> blocks_;  // their records, by name
     std::atomic<std::size_t> kept_texts_ = 0;
 };

@@ -1,6 +1,7 @@
 #include <map>
 
 #include "base/json.h"
+#include "base/letters.h"
 #include "base/tasks.h"
 #include "base/text.h"
 #include "formats/dxf/dim_styles.h"
@@ -151,8 +152,7 @@ class DrawingBuilder {
     }
 
     Layout& layout(const std::string& name) {
-        const auto [place, added] =
-            layouts_.try_emplace(ascii_lower(name), drawing_.layouts.size());
+        const auto [place, added] = layouts_.try_emplace(folded(name), drawing_.layouts.size());
         if (added) {
             Layout sheet;
             sheet.name = name;
@@ -167,7 +167,7 @@ class DrawingBuilder {
     LayerIndex layers_;
     Spellings blocks_;
     DimStyles dim_styles_;
-    std::map<std::string, std::size_t> layouts_;  // by name in lower case
+    std::map<std::string, std::size_t> layouts_;  // by folded name
 };
 
 }  // namespace

@@ -67,13 +67,13 @@ void read_layer(const Record& record, const Linetypes& linetypes, Layer& layer) 
 
 void Spellings::add(const std::string& name, std::uint32_t place) {
     places_.try_emplace(name, place);
-    first_spellings_.try_emplace(lower_case(name), name);
+    first_spellings_.try_emplace(folded(name), name);
 }
 
 const std::pair<const std::string, std::uint32_t>* Spellings::find(std::string_view name) const {
     auto place = places_.find(name);
     if (place == places_.end()) {
-        const auto first = first_spellings_.find(lower_case(name));
+        const auto first = first_spellings_.find(folded(name));
         if (first == first_spellings_.end()) return nullptr;
         place = places_.find(first->second);
     }

@@ -22,7 +22,7 @@ class Spellings {
 
   private:
     std::map<std::string, std::uint32_t, std::less<>> places_;
-    std::map<std::string, std::string, std::less<>> first_spellings_;  // by the lower case
+    std::map<std::string, std::string, std::less<>> first_spellings_;  // by the folded one
 };
 
 /// The layers of a drawing by name. Unlike a search through the drawing's list

@@ -11,18 +11,18 @@ namespace quv::io_dxf {
 namespace {
 
 std::vector<std::string> missing_blocks_of(const Document& document) {
-    std::map<std::string, std::string> missing;  // by the name in lower case
+    std::map<std::string, std::string> missing;  // by folded name
     const auto look_at = [&](const Entity& entity) {
         const Insert* insert = entity.as<Insert>();
         if (!insert || insert->name.view().empty() || document.blocks.find(insert->name)) return;
-        missing.try_emplace(lower_case(insert->name), insert->name);
+        missing.try_emplace(folded(insert->name), insert->name);
     };
     document.entities.for_each([&](EntityIndex, const Entity& entity) { look_at(entity); });
     for (const BlockMap::Entry& entry : document.blocks) {
         std::ranges::for_each(entry.block->entities, look_at);
     }
     if (missing.empty()) return {};
-    for (const BlockMap::Entry& entry : document.blocks) missing.erase(lower_case(entry.name));
+    for (const BlockMap::Entry& entry : document.blocks) missing.erase(folded(entry.name));
     std::vector<std::string> names;
     for (auto& [key, name] : missing) names.push_back(std::move(name));
     return names;
@@ -46,16 +46,16 @@ std::string accepted(std::string_view name, std::string_view allowed_start = {})
 /// The names, but "Door" and "DOOR" as "Door" and "DOOR_2".
 std::vector<std::string> told_apart(std::vector<std::string> names) {
     std::set<std::string> taken, written;
-    for (const std::string& name : names) taken.insert(lower_case(name));
+    for (const std::string& name : names) taken.insert(folded(name));
     if (taken.size() == names.size()) return names;
     std::map<std::string, std::size_t> next_numbers;  // thousands may be called the same
     for (std::string& name : names) {
-        const std::string key = lower_case(name);
+        const std::string key = folded(name);
         if (written.insert(key).second) continue;
         std::size_t& number = next_numbers.try_emplace(key, 2).first->second;
         const auto is_taken = [&](const std::string& wanted) {
             ++number;
-            return !taken.insert(lower_case(wanted)).second;
+            return !taken.insert(folded(wanted)).second;
         };
         name = next_free_name(name + "_", is_taken, number);
     }

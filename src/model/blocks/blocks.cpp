@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "base/letters.h"
 #include "base/text.h"
 #include "model/every_entity.h"
 
@@ -24,12 +25,7 @@ std::vector<std::string> listed_names(const BlockMap& blocks) {
 const BlockMap::Entry* find_typed(const BlockMap& blocks, std::string_view typed) {
     const std::string_view name = blocks.find(typed) ? typed : trim(typed);
     const std::vector<BlockMap::Entry>& entries = blocks.entries();
-    auto found = std::ranges::find(entries, name, &BlockMap::Entry::name);
-    if (found == entries.end()) {
-        found = std::ranges::find_if(entries, [&](const BlockMap::Entry& entry) {
-            return equal_ignoring_case(entry.name, name);
-        });
-    }
+    const auto found = find_name(entries, name, &BlockMap::Entry::name);
     return found == entries.end() ? nullptr : &*found;
 }
 

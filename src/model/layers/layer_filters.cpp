@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/json.h"
+#include "base/letters.h"
 #include "base/text.h"
 
 namespace quv {
@@ -122,7 +123,7 @@ Json to_json(const std::vector<LayerFilter>& filters) {
 }
 
 bool name_fits(std::string_view pattern, std::string_view name) {
-    const std::string wanted = ascii_lower(pattern), present = ascii_lower(name);
+    const std::string wanted = folded(pattern), present = folded(name);
     const bool has_wildcards = wanted.find_first_of("*?") != std::string::npos;
     return has_wildcards ? fits_whole(wanted, present) : present.find(wanted) != std::string::npos;
 }

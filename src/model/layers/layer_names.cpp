@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
-#include <cstdint>
+#include <unordered_map>
 #include <utility>
 
 #include "base/json.h"
@@ -24,68 +24,81 @@ Result<std::string> check(const std::vector<Layer>& layers, std::size_t layer,
     if (name.find_first_of(forbidden) != std::string_view::npos)
         return Failure{R"(Names cannot use < > / \ " : ; ? * | , = or `.)"};
     for (std::size_t i = 0; i < layers.size(); ++i) {
-        if (i != layer && equal_ignoring_case(layers[i].name, name))
-            return Failure{already_there(name)};
+        if (i != layer && same_name(layers[i].name, name)) return Failure{already_there(name)};
     }
     return std::string(name);
 }
 
+// --- lists of names --------------------------------------------------------------
+
+std::vector<std::optional<std::uint32_t>> find_each(std::span<const Layer> layers,
+                                                    const std::vector<std::string>& names) {
+    std::unordered_map<std::string, std::vector<std::uint32_t>> alike;  // by folded name
+    for (const std::string& name : names) alike[folded(name)];
+    for (std::uint32_t i = 0; i < layers.size(); ++i) {
+        const auto wanted = alike.find(folded(layers[i].name));
+        if (wanted != alike.end()) wanted->second.push_back(i);
+    }
+    const auto name_of = [&](std::uint32_t layer) -> const std::string& {
+        return layers[layer].name;
+    };
+    std::vector<std::optional<std::uint32_t>> places;
+    for (const std::string& name : names) {
+        const std::vector<std::uint32_t>& among = alike[folded(name)];
+        const auto place = find_name(among, name, name_of);
+        places.push_back(place == among.end() ? std::nullopt : std::optional(*place));
+    }
+    return places;
+}
+
+bool list(std::vector<std::string>& names, const std::vector<Layer>& layers,
+          const std::vector<std::size_t>& chosen, bool listed) {
+    const std::size_t before = names.size();
+    if (listed) {
+        const LayerSet present = layers_named(layers, names);
+        for (const std::size_t layer : chosen) {
+            if (!present.contains(static_cast<std::uint32_t>(layer)))
+                names.push_back(layers[layer].name);
+        }
+    } else {
+        const auto places = find_each(layers, names);
+        std::size_t row = 0;
+        std::erase_if(names, [&](const std::string&) {
+            const auto place = places[row++];
+            return place && std::ranges::count(chosen, *place) > 0;
+        });
+    }
+    return names.size() != before;
+}
+
+void change_frozen(EditContext& edit,
+                   const std::function<bool(std::vector<std::string>& names)>& change) {
+    const std::vector<Layout>& layouts = edit.document().layouts;
+    for (std::size_t i = 0; i < layouts.size(); ++i) {
+        for (std::size_t j = 0; j < layouts[i].viewports.size(); ++j) {
+            std::vector<std::string> names = layouts[i].viewports[j].frozen_layers;
+            if (change(names)) edit.layouts_mut()[i].viewports[j].frozen_layers = std::move(names);
+        }
+    }
+}
+
 // --- renaming ------------------------------------------------------------------
 
-namespace {
-
-/// In lists of names, where letter case doesn't count.
-struct Renaming {
-    std::string before, now;
-    bool fits_another;  // the old name stays for another layer
-
-    bool concerns(const std::vector<std::string>& names) const {
-        return std::ranges::any_of(names, [&](const std::string& name) { return is_old(name); });
-    }
-    void apply(std::vector<std::string>& names) const {
-        if (!concerns(names)) return;
-        if (!fits_another) std::erase_if(names, [&](const auto& name) { return is_old(name); });
-        names.push_back(now);
-    }
-
-  private:
-    bool is_old(const std::string& name) const { return equal_ignoring_case(name, before); }
-};
-
-void rename_in_viewports(EditContext& edit, const Renaming& renaming) {
-    const auto concerns = [&](const Layout& layout) {
-        return std::ranges::any_of(layout.viewports, [&](const Viewport& viewport) {
-            return renaming.concerns(viewport.frozen_layers);
-        });
-    };
-    if (std::ranges::none_of(edit.document().layouts, concerns)) return;
-    for (Layout& layout : edit.layouts_mut()) {
-        for (Viewport& viewport : layout.viewports) renaming.apply(viewport.frozen_layers);
-    }
-}
-
-void rename_in_filters(EditContext& edit, const Renaming& renaming) {
-    std::vector<LayerFilter> filters = layer_filters::read(edit.document().settings);
-    bool changed = false;
-    for (LayerFilter& filter : filters) {
-        changed |= renaming.concerns(filter.layers);
-        renaming.apply(filter.layers);
-    }
-    if (changed) edit.set_setting(layer_filters::key, layer_filters::to_json(filters));
-}
-
-}  // namespace
-
 void rename(EditContext& edit, std::size_t layer, const std::string& name) {
-    std::vector<Layer>& layers = edit.layers_mut();
-    Renaming renaming{std::exchange(layers[layer].name, name), name, false};
-    if (renaming.before == name) return;
-    for (std::size_t i = 0; i < layers.size(); ++i) {
-        renaming.fits_another |= i != layer && equal_ignoring_case(layers[i].name, renaming.before);
-    }
-    rename_in_viewports(edit, renaming);
-    rename_in_filters(edit, renaming);
-    layer_isolation::rename_layer(edit, renaming.before, renaming.now);
+    const std::string before = edit.document().layers[layer].name;
+    if (before == name) return;
+    const auto follow = [&](std::vector<std::string>& names) {
+        const bool concerned = list(names, edit.document().layers, {layer}, false);
+        if (concerned) names.push_back(name);
+        return concerned;
+    };
+    change_frozen(edit, follow);
+    std::vector<LayerFilter> filters = layer_filters::read(edit.document().settings);
+    bool in_filters = false;
+    for (LayerFilter& filter : filters) in_filters |= follow(filter.layers);
+    if (in_filters) edit.set_setting(layer_filters::key, layer_filters::to_json(filters));
+    layer_isolation::rename_layer(edit, before, name);
+    edit.layers_mut()[layer].name = name;
 }
 
 void rename_like(EditContext& edit, const std::vector<Layer>& renamed) {

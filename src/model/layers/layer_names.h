@@ -2,7 +2,9 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -20,6 +22,17 @@ inline constexpr std::string_view forbidden = "<>/\\\":;?*|,=`";
 Result<std::string> check(const std::vector<Layer>& layers, std::size_t layer,
                           std::string_view typed);
 std::string already_there(std::string_view name);
+
+/// Where the layer of each name stands: the one that is called so, else the first whose name
+/// differs only in letter case.
+std::vector<std::optional<std::uint32_t>> find_each(std::span<const Layer> layers,
+                                                    const std::vector<std::string>& names);
+/// Puts layers on such a list of names, or takes them off it. Whether that has changed it.
+bool list(std::vector<std::string>& names, const std::vector<Layer>& layers,
+          const std::vector<std::size_t>& chosen, bool listed);
+/// Changes the lists of what the viewports hide; `change` says whether it does.
+void change_frozen(EditContext& edit,
+                   const std::function<bool(std::vector<std::string>& names)>& change);
 
 /// All that knows the layer by its name follows, but for saved layer states.
 void rename(EditContext& edit, std::size_t layer, const std::string& name);

@@ -7,6 +7,7 @@
 
 #include "base/text.h"
 #include "model/every_entity.h"
+#include "model/layers/layer_names.h"
 
 namespace quv::manage {
 
@@ -38,30 +39,6 @@ std::vector<bool> layers_in_use(const Document& document) {
     return used;
 }
 
-namespace {
-
-/// Viewports know their frozen layers by name, whatever its letter case. A name that
-/// fits no layer any more would freeze the next one that gets it.
-void forget_frozen(EditContext& edit) {
-    const auto is_gone = [&](const std::string& name) {
-        return std::ranges::none_of(edit.document().layers, [&](const Layer& layer) {
-            return equal_ignoring_case(layer.name, name);
-        });
-    };
-    const auto names_gone = [&](const Viewport& viewport) {
-        return std::ranges::any_of(viewport.frozen_layers, is_gone);
-    };
-    const auto concerns = [&](const Layout& layout) {
-        return std::ranges::any_of(layout.viewports, names_gone);
-    };
-    if (std::ranges::none_of(edit.document().layouts, concerns)) return;
-    for (Layout& layout : edit.layouts_mut()) {
-        for (Viewport& viewport : layout.viewports) std::erase_if(viewport.frozen_layers, is_gone);
-    }
-}
-
-}  // namespace
-
 void delete_layers(EditContext& edit, const std::vector<bool>& kept) {
     std::vector<std::uint32_t> place(kept.size());
     std::uint32_t next = 0;
@@ -73,11 +50,17 @@ void delete_layers(EditContext& edit, const std::vector<bool>& kept) {
         edit, [&](const Entity& entity) { return place_of(entity.layer) != entity.layer; },
         [&](Entity& entity) { entity.layer = place_of(entity.layer); });
     const std::uint32_t current = place_of(edit.document().current_layer);
-    std::vector<Layer>& layers = edit.layers_mut();
+    std::vector<std::size_t> gone;
+    for (std::size_t i = 0; i < kept.size(); ++i) {
+        if (!kept[i]) gone.push_back(i);
+    }
+    // A name that stays on a list would freeze the next layer that gets it.
+    layer_names::change_frozen(edit, [&](std::vector<std::string>& names) {
+        return layer_names::list(names, edit.document().layers, gone, false);
+    });
     std::size_t row = 0;
-    std::erase_if(layers, [&](const Layer&) { return !kept[row++]; });
+    std::erase_if(edit.layers_mut(), [&](const Layer&) { return !kept[row++]; });
     edit.set_current_layer(current);
-    forget_frozen(edit);
 }
 
 namespace {

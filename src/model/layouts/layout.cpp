@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/letters.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "model/geometry/geom.h"
@@ -93,9 +94,15 @@ const Layout* numbered(const std::vector<Layout>& layouts, LayoutNumber number) 
 }
 
 const Layout* find_layout(const std::vector<Layout>& layouts, std::string_view name) {
-    const auto found = std::ranges::find_if(
-        layouts, [&](const Layout& layout) { return equal_ignoring_case(layout.name, name); });
+    const auto found = find_name(layouts, name, &Layout::name);
     return found == layouts.end() ? nullptr : &*found;
+}
+
+bool is_taken(const std::vector<Layout>& layouts, std::string_view name,
+              std::optional<LayoutNumber> own) {
+    return same_name(name, "Model") || std::ranges::any_of(layouts, [&](const Layout& layout) {
+               return layout.number != own && same_name(layout.name, name);
+           });
 }
 
 BBox viewport_area(const Layout& layout) {

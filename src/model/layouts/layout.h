@@ -17,6 +17,9 @@ std::optional<std::size_t> find(const std::vector<Layout>& layouts, LayoutNumber
 const Layout* numbered(const std::vector<Layout>& layouts, LayoutNumber number);
 /// "PLAN" finds "Plan"; null without one.
 const Layout* find_layout(const std::vector<Layout>& layouts, std::string_view name);
+/// Whether another layout than this one, or the tab of the model, has the name.
+bool is_taken(const std::vector<Layout>& layouts, std::string_view name,
+              std::optional<LayoutNumber> own = {});
 
 /// A Letter sheet with one viewport on the model's extents and a title block that
 /// names the drawing.

@@ -50,12 +50,10 @@ void regroup(EditContext& edit, EntityStore& objects) {
 }  // namespace
 
 std::string unique_layout_name(const std::vector<Layout>& layouts, std::string_view wanted) {
-    const auto is_taken = [&](const std::string& name) {
-        return equal_ignoring_case(name, "Model") || find_layout(layouts, name);
-    };
-    if (wanted.empty()) return next_free_name("Layout", is_taken);
+    const auto taken = [&](const std::string& name) { return is_taken(layouts, name); };
+    if (wanted.empty()) return next_free_name("Layout", taken);
     std::string name(wanted);
-    return is_taken(name) ? next_free_name(name + " ", is_taken, 2) : name;
+    return taken(name) ? next_free_name(name + " ", taken, 2) : name;
 }
 
 Result<std::string> copy(EditContext& edit, LayoutNumber original) {
@@ -75,10 +73,8 @@ Result<std::string> rename(EditContext& edit, LayoutNumber layout, std::string_v
     const std::vector<Layout>& layouts = edit.document().layouts;
     const auto place = find(layouts, layout);
     if (!place) return no_such_layout;
-    const Layout* owner = find_layout(layouts, name);
-    if (name.empty() || (owner && owner->number != layout)) {
+    if (name.empty() || is_taken(layouts, name, layout))
         return Failure{"That name is empty or taken."};
-    }
     edit.layouts_mut()[*place].name = name;
     return message("Layout renamed to {}.", name);
 }

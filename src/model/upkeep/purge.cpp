@@ -87,7 +87,7 @@ std::size_t remove_unused_styles(EditContext& edit, const StyleKind& kind,
     if (!stored || !stored->is_object()) return 0;
 
     Names used{"standard"};
-    const auto note = [&](Names& names, std::string_view name) { names.insert(lower_case(name)); };
+    const auto note = [&](Names& names, std::string_view name) { names.insert(folded(name)); };
     if (const auto current = document.settings.text(kind.current)) note(used, *current);
     const auto look = [&](const Entity& entity, const EntityRun&, Names& names) {
         if (const auto own = entity.props.text(kind.current)) note(names, *own);
@@ -102,8 +102,7 @@ std::size_t remove_unused_styles(EditContext& edit, const StyleKind& kind,
 
     Json kept = Json::object();
     for (const auto& [name, style] : stored->items()) {
-        const bool is_used =
-            used.contains(lower_case(name)) || records.find(name) != std::string::npos;
+        const bool is_used = used.contains(folded(name)) || records.find(name) != std::string::npos;
         if (is_used || !may_go(name)) kept[name] = style;
     }
     const std::size_t removed = stored->size() - kept.size();

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "base/json.h"
+#include "base/letters.h"
 #include "base/text.h"
 #include "model/blocks/blocks.h"
 #include "model/every_entity.h"
@@ -35,9 +36,7 @@ std::vector<std::string> deviations(const Document& drawing, const Document& sta
     std::vector<std::string> found;
     for (const Layer& layer : drawing.layers) {
         if (blocks::is_still_attached(drawing.blocks, layer)) continue;
-        const auto wanted = std::ranges::find_if(standard.layers, [&](const Layer& other) {
-            return equal_ignoring_case(other.name, layer.name);
-        });
+        const auto wanted = find_name(standard.layers, layer.name, &Layer::name);
         if (wanted == standard.layers.end()) {
             found.push_back(message("Layer {} is absent from the standard.", layer.name));
         } else if (!agree(layer, *wanted)) {

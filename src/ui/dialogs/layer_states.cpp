@@ -4,6 +4,7 @@
 
 #include "app/layers/layer_manager.h"
 #include "base/json.h"
+#include "base/letters.h"
 #include "base/text.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/toolkit/fields.h"
@@ -33,7 +34,7 @@ std::optional<std::string> free_name(LayerStatesDialog& dialog, const States& st
                                      const LayerState* own = nullptr) {
     std::string name(trim(dialog.name));
     const auto has_name = [&](const LayerState& state) {
-        return &state != own && equal_ignoring_case(state.name, name);
+        return &state != own && same_name(state.name, name);
     };
     if (std::ranges::none_of(states, has_name)) return name;
     dialog.notice =

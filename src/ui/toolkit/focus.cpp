@@ -249,7 +249,7 @@ const Stop* row_that_begins(std::string_view letters, const std::vector<Stop>& r
     const Stop* first = nullptr;
     for (std::size_t i = 0; i < rows.size(); ++i) {
         const Stop& row = rows[(start + i) % rows.size()];
-        const std::string name = lower_case(row.name);
+        const std::string name = folded(row.name);
         if (is_word && name == letters) return &row;
         if (!first && name.starts_with(letters)) first = &row;
     }
@@ -278,7 +278,7 @@ void seek_row(ImGuiID window, std::string_view letter) {
 }
 
 void seek_rows(ImGuiID window, std::string_view typed) {
-    const std::string letters = lower_case(typed);
+    const std::string letters = folded(typed);
     for (std::size_t at = 0; at < letters.size();) {
         const std::size_t begin = at;
         next_character(letters, at);

@@ -14,9 +14,26 @@ TEST(Letters, KnowEveryAlphabet) {
 
 /// No word of Georgian mixes both of its forms.
 TEST(Letters, BeginWords) {
-    const std::pair<const char*, const char*> capitals[] = {
-        {"d", "D"}, {"д", "Д"}, {"ß", "SS"}, {"ა", "ა"}, {"厨", "厨"}, {"7", "7"}};
+    const std::pair<const char*, const char*> capitals[] = {{"d", "D"}, {"д", "Д"},   {"ß", "SS"},
+                                                            {"ა", "ა"}, {"厨", "厨"}, {"7", "7"}};
     for (const auto& [letter, expected] : capitals) EXPECT_EQ(capital(letter), expected);
+}
+
+TEST(Letters, TellNamesApart) {
+    struct Case {
+        const char *one, *other;
+        bool same;
+    };
+    const Case cases[]{{"A-WALL", "a-wall", true}, {"TÜREN", "türen", true},
+                       {"ΤΟΊΧΟΣ", "τοίχος", true}, {"ДВЕРИ", "двери", true},
+                       {"MAẞE", "maße", true},     {"Maße", "Masse", false},
+                       {"Türen", "Turen", false},  {"Wall", "Walls", false}};
+    for (const Case& c : cases) EXPECT_EQ(same_name(c.one, c.other), c.same) << c.one;
+    const std::string names[]{"Walls", "WALLS", "Doors"};
+    EXPECT_EQ(find_name(names, "WALLS") - names, 1);
+    EXPECT_EQ(find_name(names, "walls") - names, 0);
+    EXPECT_EQ(spelled(names, "doors"), "Doors");
+    EXPECT_EQ(spelled(names, "roof"), "roof");
 }
 
 }  // namespace

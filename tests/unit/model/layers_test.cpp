@@ -72,7 +72,7 @@ TEST(Layers, NamePatterns) {
         {"*", "", true},
         {"*ab", "aab", true},
         {"a*?", "a", false},
-        {"Ä*", "äx", false},
+        {"Ä*", "äx", true},
         {many_stars, many_letters, false},
     };
     for (const Case& c : cases)
@@ -109,16 +109,16 @@ TEST(Layers, ARenamedLayerStaysFrozenAndListed) {
     doc.layouts.resize(1);
     doc.layouts[0].viewports.resize(1);
     std::vector<std::string>& frozen = doc.layouts[0].viewports[0].frozen_layers;
-    frozen = {"WALLS", "old"};
+    frozen = {"WALLS", "Old", "OLD"};
     doc.settings.set("layiso", json_parse(R"({"Walls":false,"0":true})"));
     doc.settings.set(layer_filters::key,
                      layer_filters::to_json({{.group = true, .layers = {"walls", "Gone"}}}));
     UndoRecord record;
     EditContext edit(doc, record);
     layer_names::rename(edit, 1, "Bricks");
-    EXPECT_EQ(frozen, (std::vector<std::string>{"old", "Bricks"}));
+    EXPECT_EQ(frozen, (std::vector<std::string>{"Old", "OLD", "Bricks"}));
     layer_names::rename(edit, 2, "New");  // the other one keeps its entry
-    EXPECT_EQ(frozen, (std::vector<std::string>{"old", "Bricks", "New"}));
+    EXPECT_EQ(frozen, (std::vector<std::string>{"OLD", "Bricks", "New"}));
     EXPECT_EQ(json_text(*doc.settings.find("layiso")), R"({"0":true,"Bricks":false})");
     EXPECT_EQ(layer_filters::read(doc.settings)[0].layers,
               (std::vector<std::string>{"Gone", "Bricks"}));
@@ -139,7 +139,7 @@ TEST(Layers, OnlyWhatNobodyUsesIsDeleted) {
     doc.push_entity(on_layer(3));
     doc.layouts.resize(1);
     doc.layouts[0].viewports.resize(1);
-    doc.layouts[0].viewports[0].frozen_layers = {"FREE", "used"};
+    doc.layouts[0].viewports[0].frozen_layers = {"Free", "free", "used"};
     UndoRecord record;
     EditContext edit(doc, record);
     const auto said = manage::delete_chosen_layers(edit, {2, 2, 3, 1, 0, 9});
@@ -148,7 +148,8 @@ TEST(Layers, OnlyWhatNobodyUsesIsDeleted) {
               "Not deleted: Used, DefPoints, 0. Layer 0, Defpoints, the current layer and layers "
               "with objects on them stay.|Used is used in the model.");
     EXPECT_EQ(doc.layers[doc.entity(0)->layer].name, "Used");
-    EXPECT_EQ(doc.layouts[0].viewports[0].frozen_layers.size(), 2U);  // "free" still fits
+    EXPECT_EQ(doc.layouts[0].viewports[0].frozen_layers,
+              (std::vector<std::string>{"free", "used"}));
     manage::delete_chosen_layers(edit, {3});
     EXPECT_EQ(doc.layouts[0].viewports[0].frozen_layers, std::vector<std::string>{"used"});
 }
