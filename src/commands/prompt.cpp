@@ -5,6 +5,7 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
+#include "model/percent_codes.h"
 
 namespace quv {
 namespace {
@@ -103,7 +104,11 @@ Prompt Prompt::else_say(std::string_view sentence) && {
 }
 
 CommandInput Prompt::meaning_of(CommandInput input) const {
-    return std::holds_alternative<Enter>(input) && offered ? *offered : input;
+    if (std::holds_alternative<Enter>(input) && offered) return *offered;
+    const std::string* typed = std::get_if<std::string>(&input);
+    if (!typed || !takes.words) return input;
+    return edit_text ? text::as_meant(*typed, text::Lines::Several, *edit_text)
+                     : text::as_meant(*typed, text::Lines::One);
 }
 
 namespace {
@@ -197,6 +202,10 @@ Prompt whole_number(std::string text, double least, double most) {
 
 Prompt text(std::string text, Options options) {
     return asking(std::move(text), std::move(options), {.text = true});
+}
+
+Prompt words(std::string text) {
+    return asking(std::move(text), {}, {.text = true, .words = true});
 }
 
 Prompt word(std::string text, Options options) {

@@ -66,6 +66,8 @@ struct Prompt {
         bool text = false;    // whatever is typed
         bool word = false;    // … but a blank enters it
         bool blanks = false;  // before and after the text, too
+        bool words = false;   // a text for the drawing, which comes as it was meant
+        bool lines = false;   // of which each is another answer
         bool objects = false;
         bool object = false;
     } takes;
@@ -176,7 +178,7 @@ struct Prompt {
     /// No line leads from the base to the pointer then.
     bool spans_rectangle() const { return goal == Goal::Corner || goal == Goal::Window; }
     std::string shown_text() const { return text_now ? text_now() : text; }
-    /// The input itself, or what Enter stands for.
+    /// The input itself, what Enter stands for, or the words that were meant.
     CommandInput meaning_of(CommandInput input) const;
     /// Why an input is not taken; nothing when it is.
     std::optional<std::string> objection_to(const CommandInput& input,
@@ -196,8 +198,11 @@ Prompt distance(std::string text, Options options = {});
 Prompt angle(std::string text, Options options = {});
 Prompt number(std::string text, Options options = {});
 Prompt whole_number(std::string text, double least, double most);
-/// Names, notes, ratios: blanks belong to them.
+/// Names, ratios: blanks belong to them.
 Prompt text(std::string text, Options options = {});
+/// What is written in the drawing: "%%c50" comes as "Ø50" and, from the "Text editor" window, \P
+/// as another line.
+Prompt words(std::string text);
 /// Colors, names of patterns.
 Prompt word(std::string text, Options options = {});
 Prompt option(std::string text, Options options);

@@ -7,6 +7,7 @@
 #include "base/text.h"
 #include "formats/native/native.h"
 #include "formats/outside.h"
+#include "model/editable_text.h"
 #include "model/styles/dim_style.h"
 #include "platform/process.h"
 
@@ -114,6 +115,16 @@ std::optional<ClipboardContent> read(std::string_view text) {
     content.base = {envelope.coordinate("x"), envelope.coordinate("y")};
     content.from_sheet = json_as_flag(&envelope.sheet).value_or(false);
     return content;
+}
+
+std::string words(const ClipboardContent& content) {
+    std::vector<std::string> lines;
+    for (const Entity& entity : content.objects()) {
+        for (const std::string_view text : geom::texts_of(entity.geom)) {
+            if (!text.empty()) lines.emplace_back(text);
+        }
+    }
+    return join(lines, "\n");
 }
 
 }  // namespace quv::clipboard

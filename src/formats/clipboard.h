@@ -38,6 +38,8 @@ std::string write(const ClipboardContent& content);
 bool holds_objects(std::string_view text);
 /// Nothing for every text but one that `write` has made and that holds objects.
 std::optional<ClipboardContent> read(std::string_view text);
+/// Their texts, a line each, for who pastes them into another text.
+std::string words(const ClipboardContent& content);
 
 }  // namespace clipboard
 }  // namespace quv

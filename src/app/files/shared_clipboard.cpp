@@ -67,4 +67,13 @@ bool hear(App& app) {
     return true;
 }
 
+std::string words(App& app) {
+    if (!app.clipboard->read) return {};
+    const std::shared_ptr<const std::string> text = app.clipboard->read();
+    if (!text) return {};
+    if (!clipboard::holds_objects(*text)) return *text;
+    hear(app);
+    return clipboard::words(app.memory.clipboard);
+}
+
 }  // namespace quv::shared_clipboard

@@ -33,6 +33,8 @@ void finish(App& app);
 /// Objects that another running copy has put there; other text changes nothing. False when
 /// the program that has the clipboard doesn't answer.
 bool hear(App& app);
+/// What fields and prompts for a text take: any text as it is, and of copied objects their texts.
+std::string words(App& app);
 
 }  // namespace shared_clipboard
 }  // namespace quv

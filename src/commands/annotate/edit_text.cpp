@@ -1,5 +1,4 @@
 #include "base/text.h"
-#include "commands/annotate/writing.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
 #include "display/tess/tess.h"
@@ -29,7 +28,7 @@ Conversation edit_text(CommandStart) {
     }
     const EntityIndex index = a.object().index;
 
-    Prompt next = ask::text("Edit text:").enter_ends();
+    Prompt next = ask::words("Edit text:").enter_ends();
     const std::string before = geom::editable_text(a.entity().geom, cell).value_or("");
     next.edit_text = before;
     if (a.entity().dim()) {
@@ -41,7 +40,7 @@ Conversation edit_text(CommandStart) {
         if (a.text() == trim_end(before)) co_return;
         next.edit_text = a.text();
     } while (refuse_locked(a, index));
-    std::string typed(trim_end(with_signs_and_lines(a.text(), before)));
+    std::string typed(trim_end(a.text()));
     // Empty lines below the number of a dimension keep it clear of others.
     if (a.document().entity(index)->dim() && !typed.empty())
         typed += before.substr(trim_end(before).size());

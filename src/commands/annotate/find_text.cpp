@@ -33,22 +33,28 @@ void tell_other_sheets(const Answer& a, std::string_view replaced) {
 }  // namespace
 
 Conversation find_text(CommandStart) {
-    Prompt next = ask::text("Enter text to find:").enter_ends();
+    Prompt next = ask::words("Enter text to find:").enter_ends();
     next.takes.blanks = true;
-    const std::string wanted = (co_await next).text();
+    std::string wanted = (co_await next).text();
     if (wanted.empty()) co_return;
-    next = ask::text("Replace with (press Enter to just select the matches):").offer("");
+    next = ask::words("Replace with (press Enter to just select the matches):").offer("");
     next.takes.blanks = true;
     Answer a = co_await next;
+    std::string replacement = a.text();
     Picks found = texts_with(a.document(), wanted, true);
-    if (a.text().empty()) {
+    if (found.empty() && texts_with(a.document(), wanted, false).empty()) {
+        // In no name of a folder, so that a \P ends a line.
+        wanted = text::with_lines(wanted);
+        replacement = text::with_lines(replacement);
+        found = texts_with(a.document(), wanted, true);
+    }
+    if (replacement.empty()) {
         a.say(message("{} match{} found.", found.size(), found.size() == 1 ? "" : "es"));
         a.ask_app(SetSelection{std::move(found)});
         co_return;
     }
     found = still_editable(a, found);
     tell_hidden(a, a.document().unlocked_only(texts_with(a.document(), wanted, false)).size());
-    const std::string replacement = text::with_signs(a.text());
     a.edit().change_entities(found, [&](Entity& entity) {
         geom::visit_texts(
             entity.geom, [&](std::string& text) { text = replace_all(text, wanted, replacement); });

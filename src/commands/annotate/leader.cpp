@@ -47,14 +47,13 @@ Conversation leader(CommandStart start) {
         if (a.enter()) break;
         points.push_back(a.point());
     }
-    Prompt ask_text = ask::text("Enter text (type \\P for a new line):").offer("");
+    Prompt ask_text = ask::words("Enter text (type \\P for a new line):").offer("");
     ask_text.edit_text = "";
     ask_text.edit_prompt = "Enter text:";  // Enter makes its lines
     ask_text.enter_makes = true;
     Answer a = co_await ask_text;
-    const std::string text = with_signs_and_lines(a.text());
-    a.edit().add_new_entity(Leader{points_with_landing(points, landing), text, text_height});
-    if (!text.empty()) tell_of_dimension_letters(a, text_height);
+    a.edit().add_new_entity(Leader{points_with_landing(points, landing), a.text(), text_height});
+    if (!a.text().empty()) tell_of_dimension_letters(a, text_height);
 }
 
 Conversation center_mark(CommandStart) {

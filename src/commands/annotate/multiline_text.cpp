@@ -39,12 +39,12 @@ Conversation multiline_text(CommandStart) {
     const double height = text_height(a.document());
     Geom text = text_in_box(corner, a.point(), align, height);
 
-    next = ask::text("Enter text:").enter_ends();
+    next = ask::words("Enter text:").enter_ends();
     next.edit_text = "";
     a = co_await next;
-    const std::string typed = with_signs_and_lines(a.text());
-    if (trim_end(typed).empty()) co_return;
-    geom::set_text(text, trim_end(typed));
+    const std::string_view typed = trim_end(a.text());
+    if (typed.empty()) co_return;
+    geom::set_text(text, typed);
     a.edit().add_new_entity(std::move(text));
     tell_of_small_letters(a, height, "STYLE");
 }

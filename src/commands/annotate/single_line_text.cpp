@@ -1,21 +1,23 @@
 #include "base/numbers.h"
 #include "commands/annotate/writing.h"
 #include "commands/conversations.h"
-#include "model/percent_codes.h"
 
 namespace quv::commands {
 namespace {
 
 /// Each text is an object of its own; the next one stands below it.
 Conversation write_lines(Text& line) {
-    Prompt next = ask::text("Enter text:").enter_ends();
+    Prompt next = ask::words("Enter text:").enter_ends();
+    next.takes.lines = true;
     next.enter_makes = true;  // of the line that is being typed
     for (;;) {
         next.base = line.p;
         Answer a = co_await next;
-        line.s = text::with_signs(a.text());
-        a.edit().add_new_entity(line);
-        tell_of_small_letters(a, line.h, "STYLE");
+        line.s = a.text();
+        if (!line.s.empty()) {  // else only the next one stands lower
+            a.edit().add_new_entity(line);
+            tell_of_small_letters(a, line.h, "STYLE");
+        }
         line.p = line.p - left_of(at_angle(line.rot)) * (line.h * Text::line_pitch);
         next.text = "Enter next line of text or press Enter to finish:";
     }

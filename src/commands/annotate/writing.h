@@ -1,6 +1,5 @@
 #pragma once
 
-#include <string>
 #include <string_view>
 
 #include "commands/command.h"
@@ -8,10 +7,6 @@
 
 // What the commands that write texts have in common.
 namespace quv::commands {
-
-/// A typed text with its signs (`text::with_signs`), in which \P begins another line; not where
-/// it stood in the text before, as in the name of a folder.
-std::string with_signs_and_lines(std::string_view typed, std::string_view before = {});
 
 /// Says once in a drawing which command makes letters larger, when new ones of this height
 /// can't be read in the view.

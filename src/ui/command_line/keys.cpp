@@ -1,3 +1,4 @@
+#include "app/files/shared_clipboard.h"
 #include "app/input/command_line.h"
 #include "base/text.h"
 #include "platform/clock.h"
@@ -37,23 +38,34 @@ void take_back(Frame& frame, bool again) {
     frame.app.command_line->suggest();
 }
 
+bool asks_for_text(const App& app) { return app.active && app.active->command.prompt().takes.text; }
+
 /// Several lines, such as a list of points, are as many entries. One that is refused would
 /// be missing among the others, so it is the last.
 void enter(Frame& frame, const std::vector<std::string_view>& lines) {
+    App& app = frame.app;
+    // An empty line is Enter, but in a paragraph it is one of its lines.
+    const bool is_paragraph = asks_for_text(app);
+    const auto enter_line = [&] {
+        if (is_paragraph && !asks_for_text(app)) return false;
+        const bool is_empty = trim(app.command_line->input).empty();
+        return is_paragraph && is_empty ? app.feed(std::string()) : submit(frame);
+    };
     for (std::size_t i = 0; i < lines.size(); ++i) {
-        frame.ui.line.insert(frame.app.command_line->input, lines[i]);
-        if (i + 1 == lines.size() || submit(frame)) continue;
+        frame.ui.line.insert(app.command_line->input, lines[i]);
+        if (i + 1 == lines.size() || enter_line()) continue;
         const std::size_t left = lines.size() - i - lines.back().empty();
-        return frame.app.say(
-            Failure{message("Pasting stopped at line {}: \"{}\". {} line{} not entered.", i + 1,
-                            lines[i], left, left == 1 ? " was" : "s were")});
+        return app.say(Failure{message("Pasting stopped at line {}: \"{}\". {} line{} not entered.",
+                                       i + 1, lines[i], left, left == 1 ? " was" : "s were")});
     }
 }
 
 void paste(Frame& frame) {
-    const std::string pasted = replace_all(clean_utf8(*frame.window.clipboard()), "\r\n", "\n");
-    frame.app.as_one_step([&] { enter(frame, split(pasted, '\n')); });
-    frame.app.command_line->suggest();
+    App& app = frame.app;
+    const bool is_one_answer = asks_for_text(app) && !app.active->command.prompt().takes.lines;
+    const std::string pasted = as_typed(shared_clipboard::words(app), !is_one_answer);
+    app.as_one_step([&] { enter(frame, split(pasted, '\n')); });
+    app.command_line->suggest();
 }
 
 }  // namespace
@@ -88,8 +100,9 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
     std::string& line = app.command_line->input;
     if (press.key == Key::V && press.mods.ctrl) {
         const auto copied = frame.window.clipboard();
-        const bool wants_text = app.active || !line.empty() || !copied->empty();
-        if (wants_text && !clipboard::holds_objects(*copied)) return paste(frame);
+        const bool types = app.active || !line.empty() || !copied->empty();
+        if (asks_for_text(app) || (types && !clipboard::holds_objects(*copied)))
+            return paste(frame);
         return app.start(press.mods.shift ? "PASTEBLOCK" : "PASTECLIP");
     }
     const bool copies = press.key == Key::C || press.key == Key::X;

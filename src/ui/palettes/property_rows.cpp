@@ -7,7 +7,6 @@
 #include "app/layers/layer_manager.h"
 #include "app/properties/typed_values.h"
 #include "base/text.h"
-#include "commands/annotate/writing.h"
 #include "model/percent_codes.h"
 #include "ui/toolkit/colors.h"
 #include "ui/toolkit/fields.h"
@@ -155,10 +154,9 @@ void property_rows(App& app, std::span<const Property> table) {
 }
 
 void enter_text(App& app, const Property& property, std::string_view typed, Among among) {
-    const std::string text = property.has_lines
-                                 ? commands::with_signs_and_lines(typed, text_before_typing())
-                                 : text::with_signs(typed);
-    properties::set(app, property, text, run_of_changes(), among);
+    const auto lines = property.has_lines ? text::Lines::Several : text::Lines::One;
+    properties::set(app, property, text::as_meant(typed, lines, text_before_typing()),
+                    run_of_changes(), among);
 }
 
 void general_rows(App& app) {

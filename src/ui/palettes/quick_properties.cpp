@@ -58,18 +58,9 @@ void key_rows(App& app, const Entity& first) {
     }
 }
 
-/// The text of one object in one line, with the breaks that it has.
-void contents_line(App& app) {
+void contents_row(App& app) {
     for (const Property& property : properties::contents()) {
-        const bool is_text = property.key == "contents", is_override = property.key == "override";
-        if (!is_text && !is_override) continue;
-        const CommonValue common = properties::common(app, property);
-        if (common.state == CommonValue::Missing) continue;
-        auto text = std::get<std::string>(common.value);
-        if (field(property.label, text,
-                  {.hint = is_text ? "Contents" : "Text override (empty: measured)",
-                   .every_letter = true}))
-            properties::set(app, property, text, run_of_changes());
+        if (property.key == "contents" || property.key == "override") property_row(app, property);
     }
 }
 
@@ -101,8 +92,8 @@ void rows(App& app) {
         general_rows(app);
         if (has_annotations) annotative_rows(app);
         if (properties::shows_one_type(app)) key_rows(app, first);
+        if (is_single) contents_row(app);
     }
-    if (is_single) contents_line(app);
     property_message(app);
 }
 

@@ -155,4 +155,19 @@ bool TextEdit::press(std::string& text, Key key, platform::Modifiers mods) {
     }
 }
 
+std::string as_typed(std::string_view text, bool has_lines) {
+    std::string typed = clean_utf8(text);
+    // Other programs have more signs for the end of a line: U+2028, U+2029 and U+0085.
+    for (const std::string_view end : {"\r\n", "\r", "\u2028", "\u2029", "\u0085"})
+        typed = replace_all(typed, end, "\n");
+    std::erase_if(typed, [](char c) {
+        return (static_cast<unsigned char>(c) < ' ' && c != '\n' && c != '\t') || c == 0x7F;
+    });
+    if (has_lines) return typed;
+    while (typed.ends_with('\n')) typed.pop_back();
+    std::ranges::replace_if(
+        typed, [](char c) { return c == '\n' || c == '\t'; }, ' ');
+    return typed;
+}
+
 }  // namespace quv::ui

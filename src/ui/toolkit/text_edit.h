@@ -53,4 +53,8 @@ class TextEdit {
     bool apart_ = true;  // the next change is a step of its own
 };
 
+/// What a text from outside becomes in a field: no signs that nobody sees, and in one
+/// line a blank in place of tabs and line ends.
+std::string as_typed(std::string_view text, bool has_lines);
+
 }  // namespace quv::ui

@@ -31,8 +31,11 @@ void hear_modifiers(ImGuiIO& io, platform::Modifiers mods) {
 
 }  // namespace
 
-Toolkit::Toolkit(platform::Window& window)
-    : window_(window), context_(ImGui::CreateContext()), last_time_(platform::seconds_now()) {
+Toolkit::Toolkit(platform::Window& window, std::function<std::string()> copied)
+    : window_(window),
+      context_(ImGui::CreateContext()),
+      last_time_(platform::seconds_now()),
+      copied_(std::move(copied)) {
     Renewable::renew_all();
     ImGuiIO& io = ImGui::GetIO();
     io.IniFilename = nullptr;
@@ -45,8 +48,8 @@ Toolkit::Toolkit(platform::Window& window)
     io.ClipboardUserData = this;
     io.GetClipboardTextFn = [](void* self) {
         auto& toolkit = *static_cast<Toolkit*>(self);
-        toolkit.clipboard_ = toolkit.window_.clipboard();
-        return toolkit.clipboard_->c_str();
+        toolkit.pasted_ = toolkit.copied_();
+        return toolkit.pasted_.c_str();
     };
     io.SetClipboardTextFn = [](void* self, const char* text) {
         static_cast<Toolkit*>(self)->window_.set_clipboard(text);

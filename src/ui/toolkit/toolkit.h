@@ -1,6 +1,7 @@
 #pragma once
 
-#include <memory>
+#include <functional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -16,7 +17,8 @@ namespace quv::ui {
 /// of the input, and how its draw lists reach the window.
 class Toolkit {
   public:
-    explicit Toolkit(platform::Window& window);
+    /// `copied` is what fields paste.
+    Toolkit(platform::Window& window, std::function<std::string()> copied);
     ~Toolkit();
     Toolkit(const Toolkit&) = delete;
     Toolkit& operator=(const Toolkit&) = delete;
@@ -61,7 +63,8 @@ class Toolkit {
     ScreenPoint pointer_;
     double last_time_;
     float baked_scale_ = 0;
-    std::shared_ptr<const std::string> clipboard_;
+    std::function<std::string()> copied_;
+    std::string pasted_;
 };
 
 }  // namespace quv::ui

@@ -1,9 +1,6 @@
 #include "ui/toolkit/typing.h"
 
-#include <algorithm>
 #include <utility>
-
-#include "base/text.h"
 
 namespace quv::ui {
 namespace {
@@ -72,19 +69,6 @@ bool type(Typing& typing, float room) {
     const bool changed = typing.text != before;
     typing.has_typed |= changed;
     return changed;
-}
-
-std::string as_typed(std::string_view text, bool has_lines) {
-    std::string typed = replace_all(clean_utf8(text), "\r\n", "\n");
-    std::ranges::replace(typed, '\r', '\n');
-    std::erase_if(typed, [](char c) {
-        return (static_cast<unsigned char>(c) < ' ' && c != '\n' && c != '\t') || c == 0x7F;
-    });
-    if (has_lines) return typed;
-    while (typed.ends_with('\n')) typed.pop_back();
-    std::ranges::replace_if(
-        typed, [](char c) { return c == '\n' || c == '\t'; }, ' ');
-    return typed;
 }
 
 }  // namespace quv::ui

@@ -31,8 +31,4 @@ struct Typing {
 /// Whether it has changed.
 bool type(Typing& typing, float room);
 
-/// What a text from outside becomes in a field: no signs that nobody sees, and in one
-/// line a blank in place of tabs and line ends.
-std::string as_typed(std::string_view text, bool has_lines);
-
 }  // namespace quv::ui

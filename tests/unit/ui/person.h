@@ -67,7 +67,7 @@ class Person {
 
   private:
     platform::MemoryWindow window_;
-    Toolkit toolkit_{window_};
+    Toolkit toolkit_{window_, [this] { return *window_.clipboard(); }};
     std::function<void()> layout_;
     bool at_rest_ = false;
 };
